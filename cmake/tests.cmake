@@ -1,0 +1,13 @@
+enable_testing()
+find_package(GTest REQUIRED)
+
+# Tests of tests/NAME as one program, build/bin/test_NAME. They run from the root of the sources.
+function(qor_tests name)
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS tests/${name}/*.cpp)
+    if(sources)
+        add_executable(test_${name} ${sources})
+        target_include_directories(test_${name} PRIVATE src tests)
+        target_link_libraries(test_${name} PRIVATE ${ARGN} GTest::gtest_main GTest::gmock)
+        add_test(NAME ${name} COMMAND test_${name} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+    endif()
+endfunction()
