@@ -1,0 +1,52 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <map>
+
+namespace qor {
+
+// Whole milliseconds since its start. It follows real time, or stands still and is pushed by hand: tests and
+// battles without a screen outrun real time that way.
+class Clock {
+public:
+    enum Mode { real, byHand };
+    explicit Clock(Mode mode = real);
+
+    int64_t now() const;
+    void advance(int64_t milliseconds);  // a clock by hand only
+
+private:
+    Mode m_mode;
+    int64_t m_start;  // by hand: the time itself
+};
+
+// Timers that are looked at once a frame. None fires inside the call that made it, earlier than its delay, or
+// twice in one frame. Ids are never used again; a callback may make and clear timers, its own too.
+class Timers {
+public:
+    explicit Timers(const Clock& clock) : m_clock(clock) {}
+
+    int timeout(double delay, std::function<void()> call);
+    // The next period begins when the call has ended. 0 times: without end.
+    int interval(double delay, std::function<void()> call, unsigned times = 0);
+    bool clear(int id);  // true when it was still to fire
+    void clearAll();
+
+    // The frame driver calls this once a frame.
+    void frame();
+
+private:
+    struct Timer {
+        std::function<void()> call;
+        double delay;
+        int64_t since;
+        unsigned times;  // calls left; 0 without end
+    };
+
+    const Clock& m_clock;
+    std::map<int, Timer> m_timers;
+    int m_lastId = -1;
+};
+
+}  // namespace qor

@@ -1,0 +1,44 @@
+#include "base/log.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <vector>
+
+namespace qor {
+namespace {
+
+struct Target {
+    LogLevel lowest;
+    LogTarget call;
+};
+
+std::vector<Target>& targets() {
+    static std::vector<Target> all;
+    return all;
+}
+
+}  // namespace
+
+void addLogTarget(LogLevel lowest, LogTarget target) {
+    targets().push_back({lowest, std::move(target)});
+    Logger::s_lowest = std::min(Logger::s_lowest, static_cast<int>(lowest));
+}
+
+void removeLogTargets() {
+    targets().clear();
+    Logger::s_lowest = 5;
+}
+
+LogTarget logToStderr() {
+    return [](const LogEvent& event) {
+        static constexpr const char* names[] = {"DEBUG", "INFO", "WARN", "ERROR", "FATAL"};
+        fmt::print(stderr, "{} {}: {}\n", names[static_cast<int>(event.level)], event.logger, event.text);
+    };
+}
+
+void Logger::write(LogLevel level, const std::string& text) const {
+    for (const Target& target : targets())
+        if (level >= target.lowest) target.call({level, m_name, text});
+}
+
+}  // namespace qor
