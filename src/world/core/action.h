@@ -1,0 +1,78 @@
+#pragma once
+
+#include <memory>
+
+#include "base/signal.h"
+
+namespace qor {
+
+class Entity;
+class FireMBasic;
+class HurtMBasic;
+class Owner;
+
+// How the battle's picture draws an action. It is read each time the action is scheduled.
+enum Translation {
+    NO_TRANS,
+    PLACE_UNIT_TRANS,
+    BUILD_TOWER,
+    BASIC_SHOT_TO_LIGHT_LASER,
+    CONTINUAL_LASER_TRANS,
+    AIM_ROCKET_TRANS,
+    SELL_ACTION,
+};
+
+// A piece of game logic that runs at a tick of the battle.
+class IAction {
+public:
+    explicit IAction(int tick) : m_tick(tick) {}
+    virtual ~IAction() = default;
+
+    // True asks to run again, at the tick to which the action has moved itself on by then.
+    virtual bool _execute() = 0;
+    int _getActionTick() const { return m_tick; }
+    virtual int _getTranslateIndex() const { return NO_TRANS; }
+
+protected:
+    int m_tick;
+};
+
+// What the picture asks of an action that it draws, found by a dynamic cast.
+class IActionWithEntity {
+public:
+    virtual ~IActionWithEntity() = default;
+    virtual Entity& _getEntity() const = 0;
+};
+
+class IActionCreatorTarget {
+public:
+    virtual ~IActionCreatorTarget() = default;
+    virtual FireMBasic& _getCreator() const = 0;
+    virtual HurtMBasic& _getTarget() const = 0;
+};
+
+// An action whose progress the player follows on the screen.
+class IGuiAction {
+public:
+    enum Status { UNSET_STATUS, PAUSED, CANCELED, RUNNING, LIMITED };
+
+    virtual ~IGuiAction() = default;
+    virtual const std::string& _getTransactionId() const = 0;  // of the request that caused it
+    virtual int _progress() const = 0;                         // percent
+    virtual Status _status() const = 0;
+
+    Signal<> _progressChanged;
+};
+
+// An action that later orders name by its number: it can be paused, resumed and cancelled.
+class ITxAction {
+public:
+    virtual ~ITxAction() = default;
+    int _getTxID() const { return m_txId; }
+    void _setTxID(int id) { m_txId = id; }
+
+private:
+    int m_txId = -1;
+};
+
+}  // namespace qor
