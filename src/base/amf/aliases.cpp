@@ -1,0 +1,75 @@
+#include "base/amf/aliases.h"
+
+#include "base/amf/fields.h"
+
+namespace qor::amf {
+
+void Aliases::add(Entry entry) {
+    const auto [held, isNew] = m_entries.try_emplace(entry.alias, entry);
+    if (held->second.type != entry.type)
+        throw ArgumentError("two classes for the alias '" + entry.alias + "'");
+    const auto [type, isFirst] = m_types.try_emplace(entry.type, &held->second);
+    if (type->second != &held->second) {
+        if (isNew) m_entries.erase(held);
+        throw ArgumentError("'" + entry.alias + "' has the alias '" + type->second->alias + "' already");
+    }
+}
+
+void Aliases::setConstruct(const std::string& alias, std::any construct) {
+    m_entries.find(alias)->second.construct = std::move(construct);
+}
+
+const std::any& Aliases::constructOf(std::string_view alias, size_t arguments) const {
+    if (arguments > 20)
+        throw IllegalOperationError(
+            "Not implemented yet. Maximal number of injected arguments in constructor is 20");
+    const Entry* entry = find(alias);
+    if (!entry) throw DataError("no class has the alias '" + std::string(alias) + "'");
+    return entry->construct;
+}
+
+void Aliases::complete(std::vector<Value>& arguments, const std::vector<Value>& defaults, size_t wanted) {
+    const size_t given = arguments.size();
+    if (given > wanted || given + defaults.size() < wanted)
+        throw DataError(std::to_string(given) + " arguments for a constructor that takes " +
+                        std::to_string(wanted));
+    arguments.insert(arguments.end(), defaults.end() - static_cast<std::ptrdiff_t>(wanted - given),
+                     defaults.end());
+}
+
+const Aliases::Entry* Aliases::find(std::string_view alias) const {
+    const auto found = m_entries.find(alias);
+    return found == m_entries.end() ? nullptr : &found->second;
+}
+
+const Aliases::Entry* Aliases::find(const std::type_info& type) const {
+    const auto found = m_types.find(type);
+    return found == m_types.end() ? nullptr : found->second;
+}
+
+void Aliases::reset() {
+    m_types.clear();
+    m_entries.clear();
+    add<ArrayCollection>("flex.messaging.io.ArrayCollection", "ArrayCollection");
+    add<IntPointRecord>("com.zarvin.utils.math.element.IntPoint", "IntPoint");
+    add<GridPointRecord>("com.zarvin.utils.math.element.GridPoint", "GridPoint");
+}
+
+Aliases& aliases() {
+    static Aliases table;
+    return table;
+}
+
+std::vector<Value> listOf(const Value& value) {
+    const auto items = [](const auto& list) { return std::vector<Value>(list.begin(), list.end()); };
+    if (value.isNull()) return {};
+    if (const auto array = value.object<Array>()) return array->items;
+    if (const auto vector = value.object<ObjectVector>()) return vector->items;
+    if (const auto vector = value.object<IntVector>()) return items(vector->items);
+    if (const auto vector = value.object<UintVector>()) return items(vector->items);
+    if (const auto vector = value.object<RealVector>()) return items(vector->items);
+    if (const auto collection = value.object<ArrayCollection>()) return listOf(collection->source);
+    throw DataError(value.describe() + " where a list belongs");
+}
+
+}  // namespace qor::amf

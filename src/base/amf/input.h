@@ -1,0 +1,95 @@
+#pragma once
+
+#include <functional>
+#include <set>
+#include <span>
+
+#include "base/amf/value.h"
+
+namespace qor::amf {
+
+using AliasGroup = std::set<std::string, std::less<>>;
+
+// Reads what Output writes, and trusts nothing: whatever can't be read throws DataError.
+class Input {
+public:
+    // The bytes must outlive the input.
+    explicit Input(std::span<const uint8_t> bytes) : m_bytes(bytes) {}
+
+    // Records that hold ticks convert them to the battle's speed when they come from files, not in copies.
+    bool convertTicks = false;
+    // When set, objects of all other aliases are treated as unknown.
+    const AliasGroup* allowed = nullptr;
+
+    size_t left() const { return m_bytes.size() - m_position; }
+
+    uint8_t readByte();
+    bool readBool() { return readByte() != 0; }
+    int32_t readInt() { return static_cast<int32_t>(readUint()); }
+    uint16_t readShort();
+    uint32_t readUint();
+    float readFloat();
+    double readDouble();
+    std::string readText();
+    std::span<const uint8_t> readRaw(size_t size);
+
+    Value readValue();
+
+    // An object of class T or derived from it; null is an error.
+    template <class T>
+    std::shared_ptr<T> readObject() {
+        std::shared_ptr<T> object = readOptional<T>();
+        if (!object) refuse("null", typeid(T));
+        return object;
+    }
+    template <class T>
+    std::shared_ptr<T> readOptional() {
+        const Value value = readValue();
+        std::shared_ptr<T> object = value.object<T>();
+        if (!object && !value.isNull()) refuse(value.describe(), typeid(T));
+        return object;
+    }
+
+    // An int32 count, then `read` that many times. Nothing is reserved: a false count meets the end of the
+    // input.
+    template <class Read>
+    auto readList(Read read) {
+        std::vector<decltype(read())> list;
+        for (int32_t count = readCount(); count > 0; --count) list.push_back(read());
+        return list;
+    }
+    template <class T>
+    std::vector<std::shared_ptr<T>> readObjects() {
+        return readList([this] { return readObject<T>(); });
+    }
+
+private:
+    struct Nested;
+    struct Traits {
+        std::string alias;
+        std::vector<std::string> names;
+        bool dynamic = false;
+        bool selfWriting = false;
+    };
+
+    [[noreturn]] static void refuse(const std::string& found, const std::type_info& wanted);
+    int32_t readCount();
+    uint32_t readNumber29();
+    std::string readShared();
+    std::shared_ptr<Object> readBuiltIn(uint8_t marker, uint32_t count);
+    std::shared_ptr<Object> readInstance(uint32_t head);
+    std::shared_ptr<const Traits> readTraits(uint32_t head);
+    void readNamed(Named& named);
+    void charge(size_t bytes);
+
+    std::span<const uint8_t> m_bytes;
+    size_t m_position = 0;
+    int m_depth = 0;
+    size_t m_copied = 0;
+
+    std::vector<std::string> m_texts;
+    std::vector<std::shared_ptr<const Traits>> m_traits;
+    std::vector<std::shared_ptr<Object>> m_objects;  // null while an object is being read
+};
+
+}  // namespace qor::amf

@@ -1,0 +1,242 @@
+#include "base/amf/output.h"
+
+#include <bit>
+
+#include "base/amf/record.h"
+
+namespace qor::amf {
+namespace {
+
+constexpr int nestingLimit = 100;
+constexpr int smallest = -(1 << 28);  // ints travel in 29 bits
+constexpr int largest = (1 << 28) - 1;
+
+}  // namespace
+
+// The outermost value clears the tables when it is done, also when it fails.
+struct Output::Nested {
+    explicit Nested(Output& output) : out(output) {
+        if (out.m_depth >= nestingLimit) throw IllegalOperationError("records nested too deep");
+        ++out.m_depth;
+    }
+    ~Nested() {
+        if (--out.m_depth > 0) return;
+        out.m_texts.clear();
+        out.m_traits.clear();
+        out.m_objects.clear();
+        out.m_kept.clear();
+    }
+    Output& out;
+};
+
+void Output::writeShort(uint16_t value) {
+    writeByte(static_cast<uint8_t>(value >> 8));
+    writeByte(static_cast<uint8_t>(value));
+}
+
+void Output::writeUint(uint32_t value) {
+    writeShort(static_cast<uint16_t>(value >> 16));
+    writeShort(static_cast<uint16_t>(value));
+}
+
+void Output::writeFloat(float value) { writeUint(std::bit_cast<uint32_t>(value)); }
+
+void Output::writeDouble(double value) {
+    const uint64_t bits = std::bit_cast<uint64_t>(value);
+    writeUint(static_cast<uint32_t>(bits >> 32));
+    writeUint(static_cast<uint32_t>(bits));
+}
+
+void Output::writeText(std::string_view text) {
+    if (text.size() > 65535) throw ArgumentError("a text of more than 65535 bytes");
+    writeShort(static_cast<uint16_t>(text.size()));
+    writeRaw(text.data(), text.size());
+}
+
+void Output::writeRaw(const void* data, size_t size) {
+    const auto* bytes = static_cast<const uint8_t*>(data);
+    m_bytes.insert(m_bytes.end(), bytes, bytes + size);
+}
+
+void Output::writeNumber29(uint32_t value) {
+    if (value >= 1u << 29) throw ArgumentError("a number of more than 29 bits");
+    if (value >= 1u << 21) {
+        writeByte(static_cast<uint8_t>(value >> 22 | 0x80));
+        writeByte(static_cast<uint8_t>(value >> 15 | 0x80));
+        writeByte(static_cast<uint8_t>(value >> 8 | 0x80));
+        writeByte(static_cast<uint8_t>(value));
+        return;
+    }
+    if (value >= 1u << 14) writeByte(static_cast<uint8_t>(value >> 14 | 0x80));
+    if (value >= 1u << 7) writeByte(static_cast<uint8_t>(value >> 7 | 0x80));
+    writeByte(value & 0x7F);
+}
+
+void Output::writeCount(size_t count) {
+    if (count >= 1u << 28) throw ArgumentError("a list or text too long to be sent");
+    writeNumber29(static_cast<uint32_t>(count) << 1 | 1);
+}
+
+void Output::writeShared(std::string_view text) {
+    if (!text.empty()) {  // the empty text is never referred to
+        const auto found = m_texts.find(text);
+        if (found != m_texts.end()) return writeNumber29(found->second << 1);
+        m_texts.emplace(text, static_cast<uint32_t>(m_texts.size()));
+    }
+    writeCount(text.size());
+    writeRaw(text.data(), text.size());
+}
+
+void Output::writeValue(const Value& value) {
+    if (const auto* object = std::get_if<std::shared_ptr<Object>>(&value.data())) return writeObject(*object);
+    const Nested nested(*this);
+    struct Write {
+        Output& out;
+        void operator()(std::nullptr_t) const { out.writeByte(0x01); }
+        void operator()(Undefined) const { out.writeByte(0x00); }
+        void operator()(bool flag) const { out.writeByte(flag ? 0x03 : 0x02); }
+        void operator()(int number) const {
+            if (number < smallest || number > largest) return (*this)(static_cast<double>(number));
+            out.writeByte(0x04);
+            out.writeNumber29(static_cast<uint32_t>(number) & 0x1FFFFFFF);
+        }
+        void operator()(double real) const {
+            out.writeByte(0x05);
+            out.writeDouble(real);
+        }
+        void operator()(const std::string& text) const {
+            out.writeByte(0x06);
+            out.writeShared(text);
+        }
+        void operator()(const std::shared_ptr<Object>&) const {}
+        void operator()(const Link&) const {
+            throw IllegalOperationError("a link to something of the program can't be sent");
+        }
+    };
+    std::visit(Write{*this}, value.data());
+}
+
+void Output::writePointer(const Object* object) {
+    const Nested nested(*this);
+    if (!object) return writeByte(0x01);
+    writeByte(object->marker());
+
+    const void* address = dynamic_cast<const void*>(object);
+    const auto [held, isNew] = m_objects.try_emplace(address, static_cast<uint32_t>(m_objects.size()), false);
+    if (isNew) {
+        writeBody(*object);
+        m_objects[address].second = true;
+    } else if (held->second.second) {
+        writeNumber29(held->second.first << 1);
+    } else {
+        throw IllegalOperationError("an object that holds itself can't be sent");
+    }
+}
+
+void Output::writeBody(const Object& object) {
+    const auto writeNumbers = [this](const auto& vector, auto write) {
+        writeCount(vector.items.size());
+        writeBool(vector.fixed);
+        for (const auto item : vector.items) (this->*write)(item);
+    };
+    switch (object.marker()) {
+        case 0x07:
+        case 0x0B: {
+            const std::string& text = static_cast<const Xml&>(object).text;
+            writeCount(text.size());
+            return writeRaw(text.data(), text.size());
+        }
+        case 0x08:
+            writeNumber29(1);
+            return writeDouble(static_cast<const Date&>(object).milliseconds);
+        case 0x09: {
+            const auto& array = static_cast<const Array&>(object);
+            writeCount(array.items.size());
+            writeNamed(array.named, 0);
+            for (const Value& item : array.items) writeValue(item);
+            return;
+        }
+        case 0x0A:
+            return writeInstance(object);
+        case 0x0C: {
+            const Bytes& bytes = static_cast<const ByteArray&>(object).bytes;
+            writeCount(bytes.size());
+            return writeRaw(bytes.data(), bytes.size());
+        }
+        case 0x0D:
+            return writeNumbers(static_cast<const IntVector&>(object), &Output::writeInt);
+        case 0x0E:
+            return writeNumbers(static_cast<const UintVector&>(object), &Output::writeUint);
+        case 0x0F:
+            return writeNumbers(static_cast<const RealVector&>(object), &Output::writeDouble);
+        case 0x10: {
+            const auto& vector = static_cast<const ObjectVector&>(object);
+            writeCount(vector.items.size());
+            writeBool(vector.fixed);
+            writeShared(vector.type);
+            for (const Value& item : vector.items) writeValue(item);
+            return;
+        }
+        case 0x11: {
+            const auto& dictionary = static_cast<const Dictionary&>(object);
+            writeCount(dictionary.entries.size());
+            writeBool(dictionary.weak);
+            for (const auto& [key, value] : dictionary.entries) {
+                writeValue(key);
+                writeValue(value);
+            }
+            return;
+        }
+    }
+}
+
+void Output::writeInstance(const Object& object) {
+    if (const auto* generic = dynamic_cast<const GenericObject*>(&object)) {
+        const size_t sealed = std::min(generic->sealed, generic->members.size());
+        writeTraits(generic->alias, generic->dynamic ? 0x0B : 0x03, generic->members, sealed);
+        for (size_t i = 0; i < sealed; ++i) writeValue(generic->members[i].second);
+        if (generic->dynamic) writeNamed(generic->members, sealed);
+        return;
+    }
+
+    const Aliases::Entry* entry = aliases().find(typeid(object));
+    if (!entry)
+        throw IllegalOperationError(std::string("no alias is registered for ") + typeid(object).name());
+    if (const auto* record = dynamic_cast<const Record*>(&object)) {
+        writeTraits(entry->alias, 0x07, {}, 0);
+        return record->write(*this);
+    }
+    // One list of members serves both ways; for writing it only looks at them.
+    auto* plain = const_cast<PlainRecord*>(dynamic_cast<const PlainRecord*>(&object));
+    if (!plain) throw IllegalOperationError("'" + entry->alias + "' is no record");
+    Named values;
+    Members members(values, true);
+    plain->members(members);
+    writeTraits(entry->alias, 0x03, values, values.size());
+    for (const auto& [name, value] : values) writeValue(value);
+}
+
+// What a class looks like: its alias and the names of its members, written once.
+void Output::writeTraits(const std::string& alias, uint8_t form, const Named& members, size_t sealed) {
+    std::string key(1, static_cast<char>(form));
+    key += alias;
+    for (size_t i = 0; i < sealed; ++i) (key += '\0') += members[i].first;
+    const auto [held, isNew] = m_traits.try_emplace(std::move(key), static_cast<uint32_t>(m_traits.size()));
+    if (!isNew) return writeNumber29(held->second << 2 | 1);
+    if (sealed >= 1u << 25) throw ArgumentError("an object with too many members to be sent");
+    writeNumber29(static_cast<uint32_t>(sealed) << 4 | form);
+    writeShared(alias);
+    for (size_t i = 0; i < sealed; ++i) writeShared(members[i].first);
+}
+
+// Names with their values, ended by the empty name.
+void Output::writeNamed(const Named& named, size_t from) {
+    for (size_t i = from; i < named.size(); ++i) {
+        if (named[i].first.empty()) throw ArgumentError("a member without a name can't be sent");
+        writeShared(named[i].first);
+        writeValue(named[i].second);
+    }
+    writeShared("");
+}
+
+}  // namespace qor::amf

@@ -1,0 +1,49 @@
+#include "base/amf/value.h"
+
+#include <algorithm>
+
+#include "base/number.h"
+
+namespace qor::amf {
+
+bool Value::toBool() const {
+    if (const bool* flag = std::get_if<bool>(&m_data)) return *flag;
+    throw DataError(describe() + " where a flag belongs");
+}
+
+int Value::toInt() const {
+    if (const int* number = std::get_if<int>(&m_data)) return *number;
+    return toInt32(toReal());
+}
+
+double Value::toReal() const {
+    if (const int* number = std::get_if<int>(&m_data)) return *number;
+    if (const double* real = std::get_if<double>(&m_data)) return *real;
+    throw DataError(describe() + " where a number belongs");
+}
+
+const std::string& Value::toText() const {
+    static const std::string empty;
+    if (const std::string* text = std::get_if<std::string>(&m_data)) return *text;
+    if (isNull()) return empty;
+    throw DataError(describe() + " where a text belongs");
+}
+
+std::string Value::describe() const {
+    static constexpr const char* names[] = {"null", "undefined", "a flag", "an int", "a real", "a text"};
+    if (const auto* object = std::get_if<std::shared_ptr<Object>>(&m_data)) {
+        if (const auto* generic = dynamic_cast<const GenericObject*>(object->get()))
+            return "an object of '" + generic->alias + "'";
+        const Object& held = **object;
+        return std::string("a ") + typeid(held).name();
+    }
+    if (const Link* link = std::get_if<Link>(&m_data)) return std::string("a link to ") + link->type.name();
+    return names[m_data.index()];
+}
+
+const Value* Named::find(std::string_view name) const {
+    const auto found = std::find_if(begin(), end(), [&](const auto& member) { return member.first == name; });
+    return found == end() ? nullptr : &found->second;
+}
+
+}  // namespace qor::amf
