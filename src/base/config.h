@@ -1,0 +1,63 @@
+#pragma once
+
+#include <string_view>
+
+namespace qor {
+
+// The battle's time base and the economy of its configuration. It belongs to the whole program; a battle sets
+// it when it begins, and tests put it back with `GameConfig::reset()`.
+struct GameConfig {
+    static constexpr int REFERENCE_GAME_SPEED = 30;  // ticks a second for which all values are given
+
+    static inline double GAME_SPEED = 1;          // multiplies what happens per tick
+    static inline double GAME_SPEED_DIVIDER = 1;  // multiplies counts of ticks
+    static void _setFrameRate(int framesPerSecond) {
+        GAME_SPEED = static_cast<double>(REFERENCE_GAME_SPEED) / framesPerSecond;
+        GAME_SPEED_DIVIDER = static_cast<double>(framesPerSecond) / REFERENCE_GAME_SPEED;
+    }
+
+    // Set by each battle configuration that is read.
+    struct Economy {
+        double DEFAULT_INCOME = 0.5;  // gold per tick
+        int INITIAL_LIFES = 30;
+        int FINISH_REWARD = 200;
+        int FINISH_REWARD_XP = 100;
+        bool FINISH_REWARD_CONTAINS_PRIZE = false;
+        double SELL_COEFICIENT = 0.75;
+        int ECONOMIC_BONUS_COEF = 10;
+    };
+    static inline Economy economy;
+
+    static void reset() {
+        _setFrameRate(REFERENCE_GAME_SPEED);
+        economy = {};
+    }
+
+    static constexpr int AMOUNT_OF_ACTIONSTACKS_IN_WORLD = 200;
+    static constexpr int PLACE_PENDING_ACTIONS_FREQUENCY = 50;
+    static constexpr int RESOURCE_ADD_FREQUENCY = 24;
+    static constexpr int AUTO_UPGRADE_FREQUENCY = 6;
+    static constexpr int CHECK_PRODUCTION_LIMITED_RATE = 5;
+    static constexpr int REFRESH_MINIMAP_RATE = 8;
+
+    static constexpr double SELL_DURATION_COEFICIENT = 0.5;
+    static constexpr int ECONOMIC_ACCURACY = 2400;  // income is held as a whole number, so many times itself
+    static constexpr int MAX_TOWERS = 100;
+    static constexpr int MAX_UNITS = 130;
+
+    static constexpr int USE_AURA_ALL_THE_TIME = -1;  // the fire mode of what works in all of them
+    static constexpr int TICKS_TO_WAIT_FOR_FREE_ROTATION_MIN = 200;
+    static constexpr int TICKS_TO_WAIT_FOR_FREE_ROTATION_MAX = 400;
+    static constexpr int MIN_FREE_ROTATION = 30;
+    static constexpr int MAX_FREE_ROTATION = 90;
+
+    static constexpr std::string_view NO_BASE_ON_POSITION = "NObaseONposition";
+};
+
+struct MapConfig {
+    static constexpr int TILE_WIDTH = 35;
+    static constexpr int TILE_HEIGHT = 35;
+    static constexpr int TILE_REACHED_RADIUS = 10;
+};
+
+}  // namespace qor
