@@ -1,0 +1,43 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+namespace qor {
+
+// How a picture mixes with what lies beneath it.
+enum class Blend : uint8_t { normal, add, lighten, multiply, overlay };
+
+// Each channel times its factor, plus its offset (in 0 to 255).
+struct ColorTransform {
+    float red = 1, green = 1, blue = 1, alpha = 1;
+    float redOffset = 0, greenOffset = 0, blueOffset = 0, alphaOffset = 0;
+    bool operator==(const ColorTransform&) const = default;
+
+    bool hasOffsets() const {
+        return redOffset != 0 || greenOffset != 0 || blueOffset != 0 || alphaOffset != 0;
+    }
+    // Draws white as this colour, ARGB.
+    static ColorTransform from(uint32_t color) {
+        const auto part = [color](int shift) { return static_cast<float>(color >> shift & 255) / 255; };
+        return {part(16), part(8), part(0), part(24)};
+    }
+};
+
+// What `inner` does, then what `outer` does.
+inline ColorTransform operator*(const ColorTransform& outer, const ColorTransform& inner) {
+    return {outer.red * inner.red,
+            outer.green * inner.green,
+            outer.blue * inner.blue,
+            outer.alpha * inner.alpha,
+            outer.red * inner.redOffset + outer.redOffset,
+            outer.green * inner.greenOffset + outer.greenOffset,
+            outer.blue * inner.blueOffset + outer.blueOffset,
+            outer.alpha * inner.alphaOffset + outer.alphaOffset};
+}
+
+// Four rows (red, green, blue, alpha), each the share of the four channels and an offset in 0 to 255.
+using ColorMatrix = std::array<float, 20>;
+constexpr ColorMatrix SAME_COLORS = {1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 1, 0};
+
+}  // namespace qor

@@ -1,0 +1,117 @@
+#include "display/container.h"
+
+#include "base/errors.h"
+#include "display/painter.h"
+#include "display/stage.h"
+
+namespace qor {
+
+Container::~Container() {
+    removeFromParent();
+    removeAll();
+}
+
+void Container::silence() {
+    Interactive::silence();
+    const auto kept = std::move(m_kept);
+    m_kept.clear();
+}
+
+void Container::add(DisplayObject& child, int index) {
+    if (child.m_parent == this) {
+        const int last = static_cast<int>(m_children.size()) - 1;
+        const int from = child.m_index, to = index < 0 ? last : std::min(index, last);
+        const auto at = m_children.begin();
+        if (from < to)
+            std::rotate(at + from, at + from + 1, at + to + 1);
+        else
+            std::rotate(at + to, at + from, at + from + 1);
+        renumber(std::min(from, to), std::max(from, to) + 1);
+        return;
+    }
+    const auto* inner = dynamic_cast<const Container*>(&child);
+    if (inner && inner->contains(*this)) throw ArgumentError("a container can't hold itself");
+
+    child.removeFromParent();
+    const size_t place =
+        index < 0 ? m_children.size() : std::min(static_cast<size_t>(index), m_children.size());
+    m_children.insert(m_children.begin() + place, &child);
+    child.m_parent = this;
+    renumber(place, m_children.size());
+    if (stage()) child.setStage(stage());
+}
+
+void Container::remove(DisplayObject& child) {
+    if (child.m_parent != this) throw ArgumentError("the object to remove is no child of this container");
+    m_children.erase(m_children.begin() + child.m_index);
+    renumber(child.m_index, m_children.size());
+    child.m_parent = nullptr;
+    child.m_index = -1;
+
+    Own<DisplayObject> kept;  // let go when all have heard that it left
+    const auto owner = std::find_if(m_kept.rbegin(), m_kept.rend(),
+                                    [&](const Own<DisplayObject>& own) { return own.get() == &child; });
+    if (owner != m_kept.rend()) {
+        kept = std::move(*owner);
+        m_kept.erase(std::next(owner).base());
+    }
+    if (child.m_stage) child.setStage(nullptr);
+}
+
+void Container::removeAll() {
+    while (!m_children.empty()) remove(*m_children.back());
+}
+
+void Container::renumber(size_t from, size_t to) {
+    for (size_t i = from; i < to; ++i) m_children[i]->m_index = static_cast<int>(i);
+}
+
+DisplayObject* Container::child(std::string_view wanted) const {
+    for (DisplayObject* child : m_children)
+        if (child->name == wanted) return child;
+    return nullptr;
+}
+
+bool Container::contains(const DisplayObject& object) const {
+    const DisplayObject* at = &object;
+    while (at && at != this) at = at->parent();
+    return at;
+}
+
+Rectangle Container::content() const {
+    if (window) return {0, 0, window->width, window->height};
+    Rectangle all;
+    for (const DisplayObject* child : m_children) all = unite(all, child->bounds());
+    return all;
+}
+
+void Container::paint(Painter& painter, const Brush& brush) const {
+    if (!window) {
+        for (const DisplayObject* child : m_children) painter.draw(*child, brush);
+        return;
+    }
+    Brush inside = brush;
+    inside.clip = brush.clip & nearest(brush.matrix(Rectangle{0, 0, window->width, window->height}));
+    if (inside.clip.empty()) return;
+    inside.matrix = brush.matrix * Matrix::moved(-window->x, -window->y);
+    for (const DisplayObject* child : m_children) painter.draw(*child, inside);
+}
+
+// Listeners may change the list, or end this very container.
+void Container::setStage(Stage* to) {
+    const Ref<Container> self = this;
+    Stage* const where = to ? to : stage();
+    Interactive::setStage(to);
+    if (self && where && stage() == to) (to ? where->containerArrived : where->containerLeft)(*this);
+    for (size_t i = 0; self && stage() == to && i < m_children.size();) {
+        DisplayObject* const child = m_children[i];
+        if (child->stage() == to) {
+            ++i;
+            continue;
+        }
+        child->setStage(to);
+        if (self && (i >= m_children.size() || m_children[i] != child)) i = 0;
+    }
+}
+
+}  // namespace qor

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <span>
+#include <string_view>
+#include <vector>
+
+#include "display/interactive.h"
+
+namespace qor {
+
+// Holds other objects; their order is the order of drawing.
+class Container : public Interactive {
+public:
+    bool childrenTakePointer = true;
+    // Only this part of the content is seen, hit and measured; its corner comes to the origin.
+    std::optional<Rectangle> window;
+
+    ~Container() override;
+    void silence() override;
+
+    // At an index, or on top. A present child moves there, without leaving the stage.
+    void add(DisplayObject& child, int index = -1);
+    void remove(DisplayObject& child);  // one that isn't here: ArgumentError
+    void removeAll();
+
+    // Adds and owns: the child is let go when it is removed.
+    template <class T>
+    T& keep(Own<T> child, int index = -1) {
+        T& kept = *child;
+        m_kept.push_back(std::move(child));
+        add(kept, index);
+        return kept;
+    }
+
+    std::span<DisplayObject* const> children() const { return m_children; }
+    DisplayObject* child(std::string_view name) const;  // null when there is none
+    bool contains(const DisplayObject& object) const;   // at any depth, itself included
+
+    Rectangle content() const override;
+    void paint(Painter& painter, const Brush& brush) const override;
+
+protected:
+    void setStage(Stage* stage) override;
+
+private:
+    friend class DisplayObject;
+    void detach(DisplayObject& child);
+    void renumber(size_t from, size_t to);
+
+    std::vector<DisplayObject*> m_children;
+    std::vector<Own<DisplayObject>> m_kept;
+};
+
+}  // namespace qor

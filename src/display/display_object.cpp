@@ -1,0 +1,75 @@
+#include "display/display_object.h"
+
+#include "base/maths.h"
+#include "display/container.h"
+#include "display/painter.h"
+
+namespace qor {
+
+DisplayObject::DisplayObject() = default;
+
+DisplayObject::~DisplayObject() { removeFromParent(); }
+
+void DisplayObject::silence() {
+    Releasable::silence();
+    removeFromParent();
+}
+
+void DisplayObject::removeFromParent() {
+    if (m_parent) m_parent->remove(*this);
+}
+
+Matrix DisplayObject::turnedMatrix() const {
+    // Quarter turns are exact, so that their pictures stay sharp.
+    const double turn = std::fmod(rotation, 360), angle = turn * PI / 180;
+    double s = std::sin(angle), c = std::cos(angle);
+    if (std::fmod(turn, 90) == 0) {
+        s = std::round(s);
+        c = std::round(c);
+    }
+    return {c * scaleX, s * scaleX, -s * scaleY, c * scaleY, x, y};
+}
+
+Matrix DisplayObject::toRoot() const {
+    Matrix to = matrix();
+    for (const Container* around = m_parent; around; around = around->parent()) {
+        if (around->window) to = Matrix::moved(-around->window->x, -around->window->y) * to;
+        if (around->parent()) to = around->matrix() * to;
+    }
+    return to;
+}
+
+void DisplayObject::resize(double width, double height) {
+    setWidth(width);
+    setHeight(height);
+}
+
+void DisplayObject::setWidth(double width) {
+    const double own = content().width;
+    if (own > 0) scaleX = width / own;
+}
+
+void DisplayObject::setHeight(double height) {
+    const double own = content().height;
+    if (own > 0) scaleY = height / own;
+}
+
+void DisplayObject::setMask(DisplayObject* mask) {
+    if (m_mask) m_mask->m_masked = nullptr;
+    m_mask = mask;
+    if (mask) mask->m_masked = this;
+}
+
+Rectangle DisplayObject::maskArea() const {
+    const DisplayObject& mask = *m_mask;
+    if (!mask.parent() || mask.parent() == m_parent) return mask.bounds();
+    const Rectangle area = mask.toRoot()(mask.content());
+    return m_parent ? (toRoot() * matrix().inverse()).inverse()(area) : area;
+}
+
+void DisplayObject::setStage(Stage* stage) {
+    m_stage = stage;
+    (stage ? arrived : left)();
+}
+
+}  // namespace qor

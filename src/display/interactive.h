@@ -1,0 +1,41 @@
+#pragma once
+
+#include "display/display_object.h"
+
+namespace qor {
+
+class Interactive;
+
+struct PointerEvent {
+    Interactive& target;   // the innermost object under the pointer
+    Interactive* current;  // the one whose signal this is
+    Point at;              // on the stage
+    int touch = 0;         // the finger's id
+    bool ctrl = false, shift = false;
+    bool stopped = false;  // set it, and no container above hears of it
+};
+
+struct KeyEvent {
+    Interactive& target;
+    Interactive* current;
+    int code;
+    bool ctrl = false, shift = false;
+    bool stopped = false;
+    bool prevented = false;  // set it, and the key has no further effect
+};
+
+// What the pointer and the keyboard reach: containers and text fields. Events go to the target, then to the
+// containers around it, at last to the stage; enter, leave and the focus concern only the object itself.
+class Interactive : public DisplayObject {
+public:
+    bool takesPointer = true;
+    bool handCursor = false;
+    bool doubleClicks = false;
+
+    Signal<PointerEvent&> press, move, release, click, doubleClick, enter, leave;
+    Signal<PointerEvent&> touchBegin, touchMove, touchEnd;
+    Signal<KeyEvent&> keyDown, keyUp;
+    Signal<> focusIn, focusOut;
+};
+
+}  // namespace qor

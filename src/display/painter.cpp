@@ -1,0 +1,119 @@
+#include "display/painter.h"
+
+#include "display/bitmap.h"
+#include "display/container.h"
+
+namespace qor {
+
+void Painter::draw(const DisplayObject& object, const Brush& outer) {
+    if (!object.visible || object.alpha <= 0 || object.isMask()) return;
+
+    Brush brush = outer;
+    brush.matrix = outer.matrix * object.matrix();
+    if (object.tint != ColorTransform{}) brush.tint = outer.tint * object.tint;
+    if (object.alpha < 1) brush.tint.alpha *= static_cast<float>(object.alpha);
+    if (object.blend != Blend::normal) brush.blend = object.blend;
+
+    const bool soft = object.mask() && object.softMask;
+    if (object.mask()) {
+        brush.clip = brush.clip & nearest(outer.matrix(object.maskArea()));
+        if (brush.clip.empty()) return;
+    }
+    const auto overlaps = [&] {
+        const auto* container = dynamic_cast<const Container*>(&object);
+        return container && container->children().size() > 1;
+    };
+    if (soft || object.flat || object.filter || (object.blend != Blend::normal && overlaps()))
+        drawLayer(object, brush, soft);
+    else
+        object.paint(*this, brush);
+}
+
+void Painter::drawLayer(const DisplayObject& object, const Brush& brush, bool soft) {
+    if (!object.m_layer) object.m_layer = std::make_unique<Layer>();
+    Layer& layer = *object.m_layer;
+    Matrix mask;  // from the mask's own coordinates to the object's
+    if (soft) {
+        const DisplayObject& from = *object.mask();
+        mask = object.matrix().inverse() *
+               (!from.parent() || from.parent() == object.parent()
+                    ? from.matrix()
+                    : (object.toRoot() * object.matrix().inverse()).inverse() * from.toRoot());
+    }
+    if (!layer.update(object, brush, soft ? &mask : nullptr)) return;
+
+    Brush whole = brush;
+    whole.matrix = Matrix::moved(brush.matrix.tx + layer.corner()._x, brush.matrix.ty + layer.corner()._y);
+    picture(layer.pixels(), layer.pixels().area(), whole);
+}
+
+void Painter::picture(const BitmapData& pixels, const PixelRect& part, const Brush& brush,
+                      const Matrix& local, bool smooth, bool snap) {
+    DrawItem item{&pixels,    pixels.stamp(), brush.matrix * local, brush.tint, part & pixels.area(),
+                  brush.clip, brush.blend,    smooth || brush.smooth};
+    Matrix& m = item.matrix;
+    PixelRect seen;
+    if (snap && m.onlyMoves()) {
+        const int left = roundHalfUp(m.tx), top = roundHalfUp(m.ty);
+        m.tx = left;
+        m.ty = top;
+        seen = {left, top, left + item.part.width(), top + item.part.height()};
+    } else {
+        seen = around(m(item.part.size()));
+    }
+    if (!(seen & brush.clip).empty()) m_list.add(item);
+}
+
+bool Layer::update(const DisplayObject& object, const Brush& brush, const Matrix* maskMatrix) {
+    const Matrix turned = {brush.matrix.a, brush.matrix.b, brush.matrix.c, brush.matrix.d, 0, 0};
+    PixelRect area = around(turned(object.content()));
+    if (maskMatrix) area = area & around((turned * *maskMatrix)(object.mask()->content()));
+    area.right = std::min(area.right, area.left + BitmapData::LARGEST_EDGE);
+    area.bottom = std::min(area.bottom, area.top + BitmapData::LARGEST_EDGE);
+    if (area.empty()) return false;
+
+    Brush inside;
+    inside.matrix = Matrix::moved(-area.left, -area.top) * turned;
+    inside.clip = {0, 0, area.width(), area.height()};
+    inside.smooth = brush.smooth;
+    const auto list = [](DrawList& into, auto paint) {
+        into.begin();
+        Painter painter(into);
+        paint(painter);
+        return into.end();
+    };
+    bool changed = list(m_list, [&](Painter& painter) { painter.content(object, inside); });
+    if (maskMatrix) {
+        Brush masking = inside;
+        masking.matrix = inside.matrix * *maskMatrix;
+        changed |= list(m_maskList, [&](Painter& p) { p.content(*object.mask(), masking); });
+    }
+
+    m_corner = {area.left, area.top};
+    if (!m_pixels || m_pixels->width() != area.width() || m_pixels->height() != area.height())
+        m_pixels = std::make_unique<BitmapData>(area.width(), area.height());
+    else if (!changed && m_filter == object.filter)
+        return true;
+    else
+        m_pixels->fill(0);
+
+    render(m_list, *m_pixels);
+    m_filter = object.filter;
+    if (m_filter) m_pixels->apply(*m_filter);
+    if (maskMatrix) {
+        BitmapData mask(area.width(), area.height());
+        render(m_maskList, mask);
+        m_pixels->multiplyAlpha(mask);
+    }
+    return true;
+}
+
+void Box::paint(Painter& painter, const Brush& brush) const {
+    static const BitmapData white(1, 1, 0xFFFFFFFF);
+    Brush colored = brush;
+    colored.tint = brush.tint * ColorTransform::from(color);
+    painter.picture(white, white.area(), colored,
+                    {area.width, 0, 0, area.height, area.x, area.y});
+}
+
+}  // namespace qor

@@ -1,0 +1,251 @@
+#include <cstring>
+
+#include "display/draw_list.h"
+
+namespace qor {
+namespace {
+
+// Four pixels at once: the compiler turns these into the processor's own vectors.
+using Bytes = uint8_t __attribute__((vector_size(16)));
+using Words = uint16_t __attribute__((vector_size(16)));
+using Pair = uint64_t __attribute__((vector_size(16)));
+
+Bytes load(const uint32_t* from) {
+    Bytes bytes;
+    std::memcpy(&bytes, from, sizeof bytes);
+    return bytes;
+}
+void store(uint32_t* to, Bytes bytes) { std::memcpy(to, &bytes, sizeof bytes); }
+
+Words low(Bytes b) {
+    return reinterpret_cast<Words>(__builtin_shuffle(
+        b, Bytes{}, Bytes{0, 16, 1, 17, 2, 18, 3, 19, 4, 20, 5, 21, 6, 22, 7, 23}));
+}
+Words high(Bytes b) {
+    return reinterpret_cast<Words>(__builtin_shuffle(
+        b, Bytes{}, Bytes{8, 24, 9, 25, 10, 26, 11, 27, 12, 28, 13, 29, 14, 30, 15, 31}));
+}
+// Products of two values of 0 to 255, divided by 255 and rounded.
+Words divided(Words product) {
+    product += 128;
+    return (product + (product >> 8)) >> 8;
+}
+Words alphas(Words w) { return __builtin_shuffle(w, Words{3, 3, 3, 3, 7, 7, 7, 7}); }
+Bytes joined(Words lower, Words upper) {
+    return __builtin_shuffle(reinterpret_cast<Bytes>(lower), reinterpret_cast<Bytes>(upper),
+                             Bytes{0, 2, 4, 6, 8, 10, 12, 14, 16, 18, 20, 22, 24, 26, 28, 30});
+}
+
+// A colour transform as whole numbers for premultiplied pixels.
+struct Tint {
+    explicit Tint(const ColorTransform& t) : plain(t == ColorTransform{}), transform(t) {
+        simple = !t.hasOffsets() && std::max({t.red, t.green, t.blue, t.alpha}) <= 1;
+        const auto whole = [&](float factor) {
+            return static_cast<uint16_t>(std::clamp(factor * t.alpha * 255 + 0.5f, 0.0f, 255.0f));
+        };
+        const uint16_t r = whole(t.red), g = whole(t.green), b = whole(t.blue), a = whole(1);
+        factors = Words{b, g, r, a, b, g, r, a};
+    }
+    bool plain, simple;
+    Words factors;
+    const ColorTransform& transform;
+};
+
+// Any transform, pixel by pixel.
+void tintRow(uint32_t* row, int count, const ColorTransform& t) {
+    for (int i = 0; i < count; ++i) {
+        const uint32_t color = row[i];
+        const float a = static_cast<float>(color >> 24);
+        if (a == 0 && t.alphaOffset <= 0) continue;
+        const float alpha = std::clamp(a * t.alpha + t.alphaOffset, 0.0f, 255.0f);
+        const auto channel = [&](int shift, float factor, float offset) {
+            const float own = a == 0 ? 0 : static_cast<float>(color >> shift & 255) * 255 / a;
+            return static_cast<uint32_t>(std::clamp(own * factor + offset, 0.0f, 255.0f) * alpha / 255 + 0.5f)
+                   << shift;
+        };
+        row[i] = static_cast<uint32_t>(alpha + 0.5f) << 24 | channel(16, t.red, t.redOffset) |
+                 channel(8, t.green, t.greenOffset) | channel(0, t.blue, t.blueOffset);
+    }
+}
+
+template <bool tinted>
+[[gnu::always_inline]] inline void blendFour(uint32_t* to, Bytes from, Words factors) {
+    const Pair both = reinterpret_cast<Pair>(from);
+    if ((both[0] | both[1]) == 0) return;
+    constexpr uint64_t OPAQUE = 0xFF000000FF000000;
+    if (!tinted && (both[0] & both[1] & OPAQUE) == OPAQUE) {
+        store(to, from);
+        return;
+    }
+    Words lower = low(from), upper = high(from);
+    if (tinted) {
+        lower = divided(lower * factors);
+        upper = divided(upper * factors);
+    }
+    const Bytes under = load(to);
+    store(to, joined(lower + divided(low(under) * (255 - alphas(lower))),
+                     upper + divided(high(under) * (255 - alphas(upper)))));
+}
+
+template <bool tinted>
+void blendRow(uint32_t* to, const uint32_t* from, int count, Words factors) {
+    int i = 0;
+    for (; i + 4 <= count; i += 4) blendFour<tinted>(to + i, load(from + i), factors);
+    if (i == count) return;
+    uint32_t source[4] = {}, target[4] = {};
+    std::memcpy(source, from + i, (count - i) * sizeof(uint32_t));
+    std::memcpy(target, to + i, (count - i) * sizeof(uint32_t));
+    blendFour<tinted>(target, load(source), factors);
+    std::memcpy(to + i, target, (count - i) * sizeof(uint32_t));
+}
+
+// One channel of the other blends, on premultiplied values: s and d with their alphas.
+int mixed(Blend blend, int s, int sa, int d, int da) {
+    const int beside = s * (255 - da) + d * (255 - sa);
+    switch (blend) {
+        case Blend::multiply: return (s * d + beside + 127) / 255;
+        case Blend::lighten: return (std::max(s * da, d * sa) + beside + 127) / 255;
+        case Blend::overlay:
+            return ((2 * d <= da ? 2 * s * d : sa * da - 2 * (da - d) * (sa - s)) + beside + 127) / 255;
+        default: return s + d;
+    }
+}
+
+void blendRow(uint32_t* to, const uint32_t* from, int count, Blend blend) {
+    if (blend == Blend::add) {
+        for (int i = 0; i < count; ++i) {
+            // Two channels at a time; what overflows is full.
+            const uint32_t rb = (to[i] & 0xFF00FF) + (from[i] & 0xFF00FF);
+            const uint32_t ag = (to[i] >> 8 & 0xFF00FF) + (from[i] >> 8 & 0xFF00FF);
+            const auto full = [](uint32_t sum) {
+                return (sum | ((sum >> 8 & 0x10001) * 255)) & 0xFF00FF;
+            };
+            to[i] = full(ag) << 8 | full(rb);
+        }
+        return;
+    }
+    for (int i = 0; i < count; ++i) {
+        const int sa = from[i] >> 24, da = to[i] >> 24;
+        if (sa == 0) continue;
+        uint32_t color = static_cast<uint32_t>(sa + da - (sa * da + 127) / 255) << 24;
+        for (int shift = 0; shift < 24; shift += 8)
+            color |= std::min(255, mixed(blend, from[i] >> shift & 255, sa, to[i] >> shift & 255, da)) << shift;
+        to[i] = color;
+    }
+}
+
+void drawRow(uint32_t* to, const uint32_t* from, int count, Blend blend, const Tint& tint,
+             std::vector<uint32_t>& buffer) {
+    if (blend == Blend::normal && tint.plain) return blendRow<false>(to, from, count, tint.factors);
+    if (blend == Blend::normal && tint.simple) return blendRow<true>(to, from, count, tint.factors);
+    if (!tint.plain) {
+        if (from != buffer.data()) buffer.assign(from, from + count);
+        tintRow(buffer.data(), count, tint.transform);
+        from = buffer.data();
+    }
+    if (blend == Blend::normal)
+        blendRow<false>(to, from, count, tint.factors);
+    else
+        blendRow(to, from, count, blend);
+}
+
+// Between four pixels; fractions of 256.
+uint32_t between(uint32_t a, uint32_t b, uint32_t c, uint32_t d, uint32_t fx, uint32_t fy) {
+    const auto line = [](uint32_t one, uint32_t other, uint32_t f) {
+        const uint32_t rb = ((one & 0xFF00FF) * (256 - f) + (other & 0xFF00FF) * f + 0x800080) >> 8 & 0xFF00FF;
+        const uint32_t ag = ((one >> 8 & 0xFF00FF) * (256 - f) + (other >> 8 & 0xFF00FF) * f + 0x800080) & 0xFF00FF00;
+        return rb | ag;
+    };
+    return line(line(a, b, fx), line(c, d, fx), fy);
+}
+
+// Scaled and turned pictures. Each row of the target takes its pixels from along a line through the picture.
+void drawTransformed(const DrawItem& item, BitmapData& target, const Tint& tint,
+                     std::vector<uint32_t>& buffer) {
+    const int width = item.part.width(), height = item.part.height();
+    const Matrix back = item.matrix.inverse();
+    const PixelRect seen = around(item.matrix(item.part.size())) & item.clip &
+                           target.area();
+    if (seen.empty() || back == Matrix{0, 0, 0, 0, 0, 0}) return;
+
+    const BitmapData& picture = *item.picture;
+    // Upright pictures keep hard edges, so that tiles meet without a seam.
+    const bool hard = item.matrix.upright();
+    const auto at = [&](int x, int y) -> uint32_t {
+        if (hard) {
+            x = std::clamp(x, 0, width - 1);
+            y = std::clamp(y, 0, height - 1);
+        } else if (x < 0 || y < 0 || x >= width || y >= height) {
+            return 0;
+        }
+        return picture.row(item.part.top + y)[item.part.left + x];
+    };
+    const double margin = item.smooth && !hard ? 0.5 : 0;
+    buffer.resize(seen.width());
+    for (int y = seen.top; y < seen.bottom; ++y) {
+        // Where the row's pixel centres lie within the picture.
+        const Point start = back(Point{seen.left + 0.5, y + 0.5});
+        double first = 0, last = seen.width();
+        const auto limit = [&](double from, double step, double size) {
+            if (step == 0) {
+                if (from < -margin || from >= size + margin) last = 0;
+                return;
+            }
+            const double one = (-margin - from) / step, other = (size + margin - from) / step;
+            first = std::max(first, std::min(one, other));
+            last = std::min(last, std::max(one, other));
+        };
+        limit(start.x, back.a, width);
+        limit(start.y, back.b, height);
+        const int from = static_cast<int>(std::ceil(first)), to = static_cast<int>(std::ceil(last));
+        if (to <= from) continue;
+
+        for (int i = from; i < to; ++i) {
+            const double px = start.x + back.a * i, py = start.y + back.b * i;
+            if (item.smooth) {
+                const int fx = static_cast<int>(std::floor((px - 0.5) * 256));
+                const int fy = static_cast<int>(std::floor((py - 0.5) * 256));
+                const int sx = fx >> 8, sy = fy >> 8;
+                buffer[i - from] =
+                    between(at(sx, sy), at(sx + 1, sy), at(sx, sy + 1), at(sx + 1, sy + 1), fx & 255, fy & 255);
+            } else {
+                buffer[i - from] = at(std::clamp(static_cast<int>(px), 0, width - 1),
+                                      std::clamp(static_cast<int>(py), 0, height - 1));
+            }
+        }
+        drawRow(target.row(y) + seen.left + from, buffer.data(), to - from, item.blend, tint, buffer);
+    }
+}
+
+// One pixel, stretched: a plain rectangle.
+void drawPlain(const DrawItem& item, BitmapData& target, const Tint& tint, std::vector<uint32_t>& buffer) {
+    const PixelRect seen = nearest(item.matrix(Rectangle{0, 0, 1, 1})) & item.clip & target.area();
+    if (seen.empty()) return;
+    uint32_t color = item.picture->row(item.part.top)[item.part.left];
+    tintRow(&color, tint.plain ? 0 : 1, tint.transform);
+    buffer.assign(seen.width(), color);
+    const Tint none{ColorTransform{}};
+    for (int y = seen.top; y < seen.bottom; ++y)
+        drawRow(target.row(y) + seen.left, buffer.data(), seen.width(), item.blend, none, buffer);
+}
+
+}  // namespace
+
+void render(const DrawItem& item, BitmapData& target) {
+    static std::vector<uint32_t> buffer;
+    const Tint tint(item.tint);
+    const Matrix& m = item.matrix;
+    if (item.part.width() == 1 && item.part.height() == 1 && m.upright())
+        return drawPlain(item, target, tint, buffer);
+    if (!m.onlyMoves() || m.tx != std::floor(m.tx) || m.ty != std::floor(m.ty))
+        return drawTransformed(item, target, tint, buffer);
+
+    const PixelRect place = around({m.tx, m.ty, double(item.part.width()), double(item.part.height())});
+    const PixelRect seen = place & item.clip & target.area();
+    for (int y = seen.top; y < seen.bottom; ++y)
+        drawRow(target.row(y) + seen.left,
+                item.picture->row(item.part.top + y - place.top) + item.part.left + seen.left - place.left,
+                seen.width(), item.blend, tint, buffer);
+}
+
+}  // namespace qor

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "display/container.h"
+
+namespace qor {
+
+// The root of all that is shown. One stage pixel is one pixel of the layout, however large the window is.
+class Stage : public Container {
+public:
+    enum class Quality { low, medium, high };
+
+    Stage(int width, int height);
+    ~Stage() override;
+
+    int stageWidth() const { return m_width; }
+    int stageHeight() const { return m_height; }
+    void setSize(int width, int height);
+
+    Quality quality = Quality::high;
+    double frameRate = 30;
+    uint32_t color = 0xFF000000;  // behind everything
+
+    Signal<> frame;    // once for each displayed frame
+    Signal<> resized;  // the layout has changed
+    // Each container that reaches or leaves the stage, outer ones first: this is where views get mediators.
+    Signal<Container&> containerArrived, containerLeft;
+
+private:
+    int m_width, m_height;
+};
+
+}  // namespace qor
