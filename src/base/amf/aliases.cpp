@@ -1,6 +1,7 @@
 #include "base/amf/aliases.h"
 
 #include "base/amf/fields.h"
+#include "base/amf/queue.h"
 
 namespace qor::amf {
 
@@ -52,6 +53,7 @@ void Aliases::reset() {
     m_entries.clear();
     add<ArrayCollection>("flex.messaging.io.ArrayCollection", "ArrayCollection");
     add<IntPointRecord>("com.zarvin.utils.math.element.IntPoint", "IntPoint");
+    add<Queue>("com.zarvin.utils.collections.Queue", "Queue");
     add<GridPointRecord>("com.zarvin.utils.math.element.GridPoint", "GridPoint");
 }
 

@@ -67,7 +67,7 @@ public:
     const Entry* find(std::string_view alias) const;
     const Entry* find(const std::type_info& type) const;  // typeid(T) or typeid(object)
 
-    void reset();  // for tests: only lists and points remain
+    void reset();  // for tests: only the records of this folder remain
 
 private:
     template <class Base, class T, class... Parameters, size_t... index>

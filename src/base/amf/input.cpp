@@ -8,6 +8,7 @@ namespace qor::amf {
 namespace {
 
 constexpr int nestingLimit = 100;
+constexpr size_t copyLimit = 64 << 20;
 
 // No text from outside may be anything but UTF-8: whatever shows it relies on that.
 bool isUtf8(std::span<const uint8_t> text) {
@@ -25,11 +26,6 @@ bool isUtf8(std::span<const uint8_t> text) {
         if (code < least || code > 0x10FFFF || (code >= 0xD800 && code < 0xE000)) return false;
     }
     return true;
-}
-
-std::string toString(std::span<const uint8_t> text) {
-    if (!isUtf8(text)) throw DataError("a text that is no UTF-8");
-    return {text.begin(), text.end()};
 }
 
 }  // namespace
@@ -79,7 +75,11 @@ double Input::readDouble() {
     return std::bit_cast<double>(high << 32 | readUint());
 }
 
-std::string Input::readText() { return toString(readRaw(readShort())); }
+std::string Input::readUtf8(size_t size) {
+    const auto text = readRaw(size);
+    if (!isUtf8(text)) throw DataError("a text that is no UTF-8");
+    return {text.begin(), text.end()};
+}
 
 int32_t Input::readCount() {
     const int32_t count = readInt();
@@ -97,16 +97,16 @@ uint32_t Input::readNumber29() {
     return value << 8 | readByte();
 }
 
-// References make much out of few bytes; together they may not copy more than this.
+// References make much out of few bytes: together they may copy no more than this.
 void Input::charge(size_t bytes) {
     m_copied += bytes;
-    if (m_copied > (1u << 20) + 32 * m_bytes.size()) throw DataError("texts repeated too often");
+    if (m_copied > copyLimit) throw DataError("texts repeated too often");
 }
 
 std::string Input::readShared() {
     const uint32_t head = readNumber29();
     if (head & 1) {
-        std::string text = toString(readRaw(head >> 1));
+        std::string text = readUtf8(head >> 1);
         if (!text.empty()) m_texts.push_back(text);
         return text;
     }
@@ -184,7 +184,7 @@ std::shared_ptr<Object> Input::readBuiltIn(uint8_t marker, uint32_t count) {
         case 0x07:
         case 0x0B: {
             const auto xml = std::make_shared<Xml>();
-            xml->text = toString(readRaw(count));
+            xml->text = readUtf8(count);
             xml->document = marker == 0x07;
             return xml;
         }

@@ -30,7 +30,8 @@ public:
     uint32_t readUint();
     float readFloat();
     double readDouble();
-    std::string readText();
+    std::string readText() { return readUtf8(readShort()); }
+    std::string readUtf8(size_t size);
     std::span<const uint8_t> readRaw(size_t size);
 
     Value readValue();

@@ -218,9 +218,12 @@ void Output::writeInstance(const Object& object) {
 
 // What a class looks like: its alias and the names of its members, written once.
 void Output::writeTraits(const std::string& alias, uint8_t form, const Named& members, size_t sealed) {
-    std::string key(1, static_cast<char>(form));
-    key += alias;
-    for (size_t i = 0; i < sealed; ++i) (key += '\0') += members[i].first;
+    std::string key = std::to_string(form);
+    const auto add = [&key](const std::string& text) {
+        key += ' ' + std::to_string(text.size()) + ' ' + text;
+    };
+    add(alias);
+    for (size_t i = 0; i < sealed; ++i) add(members[i].first);
     const auto [held, isNew] = m_traits.try_emplace(std::move(key), static_cast<uint32_t>(m_traits.size()));
     if (!isNew) return writeNumber29(held->second << 2 | 1);
     if (sealed >= 1u << 25) throw ArgumentError("an object with too many members to be sent");

@@ -68,11 +68,16 @@ struct PlainRecord : Object {
     virtual void members(Members& members) = 0;
 };
 
-// The object alone, as bytes, and back. The reader ignores what follows it.
+// One object or value alone, as bytes, and back. The reader ignores what follows it.
 template <class T>
 Bytes toBytes(const T& object) {
     Output out;
     out.writeObject(object);
+    return out.take();
+}
+inline Bytes toBytes(const Value& value) {
+    Output out;
+    out.writeValue(value);
     return out.take();
 }
 template <class T>

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/amf/aliases.h"
 #include "base/number.h"
 
 namespace qor::amf {
@@ -30,15 +31,21 @@ const std::string& Value::toText() const {
 }
 
 std::string Value::describe() const {
-    static constexpr const char* names[] = {"null", "undefined", "a flag", "an int", "a real", "a text"};
-    if (const auto* object = std::get_if<std::shared_ptr<Object>>(&m_data)) {
-        if (const auto* generic = dynamic_cast<const GenericObject*>(object->get()))
-            return "an object of '" + generic->alias + "'";
-        const Object& held = **object;
-        return std::string("a ") + typeid(held).name();
-    }
+    static constexpr const char* simple[] = {"null", "undefined", "a flag", "an int", "a real", "a text"};
+    static constexpr const char* objects[] = {"XML",           "a date",
+                                              "an array",      "an object",
+                                              "XML",           "bytes",
+                                              "an int vector", "a uint vector",
+                                              "a real vector", "an object vector",
+                                              "a dictionary"};  // from marker 7 on
+    if (m_data.index() < std::size(simple)) return simple[m_data.index()];
     if (const Link* link = std::get_if<Link>(&m_data)) return std::string("a link to ") + link->type.name();
-    return names[m_data.index()];
+
+    const Object& held = *std::get<std::shared_ptr<Object>>(m_data);
+    if (const auto* generic = dynamic_cast<const GenericObject*>(&held))
+        return "an unknown '" + generic->alias + "'";
+    if (const Aliases::Entry* entry = aliases().find(typeid(held))) return "a " + entry->name;
+    return objects[held.marker() - 7];
 }
 
 const Value* Named::find(std::string_view name) const {

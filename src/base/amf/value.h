@@ -24,6 +24,7 @@ struct Object {
 
 protected:
     friend class Output;
+    friend class Value;
     virtual uint8_t marker() const { return 0x0A; }
 };
 
@@ -63,7 +64,7 @@ public:
         if (object) m_data = std::shared_ptr<Object>(std::move(object));
     }
     template <class T>
-    Value(T* program) {
+    requires(!std::is_const_v<T>) Value(T* program) {
         if (program) m_data = Link{program, typeid(T)};
     }
 

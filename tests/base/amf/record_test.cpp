@@ -3,6 +3,8 @@
 #include <gmock/gmock.h>
 
 #include "base/amf/fields.h"
+#include "base/amf/queue.h"
+#include "hex.h"
 
 namespace qor::amf {
 namespace {
@@ -57,7 +59,7 @@ struct Drawing : Record {
     Value m_note;
 };
 
-class Records : public testing::Test {
+class RecordTest : public testing::Test {
 protected:
     void SetUp() override {
         aliases().add<Disc>("test::Disc", "Disc");
@@ -67,7 +69,7 @@ protected:
     void TearDown() override { aliases().reset(); }
 };
 
-TEST_F(Records, holdOthersAndKeepWhatStandsTwiceOneObject) {
+TEST_F(RecordTest, KeepsWhatStandsTwiceOneObject) {
     const auto disc = std::make_shared<Disc>(3, "žlutý");
     Drawing drawing;
     drawing.m_shapes = {disc, std::make_shared<Disc>(4, ""), disc};
@@ -85,6 +87,79 @@ TEST_F(Records, holdOthersAndKeepWhatStandsTwiceOneObject) {
 
     drawing.m_options = nullptr;
     EXPECT_EQ(copy(drawing)->m_options, nullptr);
+}
+
+TEST_F(RecordTest, TakesPlainMembersAsOthersWriteThem) {
+    GenericObject sent;
+    sent.alias = "test.Options";
+    sent.members = {{"_volume", 1}, {"_name", nullptr}, {"_added", "later"}};
+    const auto options = fromBytes<Options>(toBytes(sent));
+    EXPECT_EQ(options->m_volume, 1.0);
+    EXPECT_EQ(options->m_name, "");
+    EXPECT_FALSE(options->m_muted);
+
+    sent.members = {{"_muted", "yes"}};
+    EXPECT_THROW(fromBytes<Options>(toBytes(sent)), DataError);
+}
+
+TEST_F(RecordTest, AsksTheReaderWhetherToConvertTicks) {
+    const Disc disc(10, "");
+    const Bytes bytes = toBytes(disc);
+    Input file(bytes);
+    file.convertTicks = true;
+    EXPECT_EQ(file.readObject<Disc>()->m_radius, 5);
+    EXPECT_EQ(copy(disc)->m_radius, 10);
+}
+
+TEST_F(RecordTest, ReadsOnlyTheAllowedAliases) {
+    const AliasGroup group{"test.Options"};
+    const Bytes disc = toBytes(Disc(1, "")), options = toBytes(Options());
+    Input in(disc);
+    in.allowed = &group;
+    EXPECT_THROW(in.readValue(), DataError);
+    in = Input(options);
+    in.allowed = &group;
+    EXPECT_TRUE(in.readObject<Options>());
+}
+
+TEST_F(RecordTest, GivesUnknownPlainObjectsAsTheyAre) {
+    const Bytes disc = toBytes(Disc(1, "")), options = toBytes(Options());
+    aliases().reset();
+    const auto generic = fromBytes<GenericObject>(options);
+    EXPECT_EQ(generic->alias, "test.Options");
+    EXPECT_EQ(*generic->members.find("_volume"), Value(0.5));
+    EXPECT_THROW(fromBytes<Object>(disc), DataError);
+    EXPECT_THROW(toBytes(Disc(1, "")), IllegalOperationError);
+}
+
+TEST_F(RecordTest, WritesFieldsByteForByte) {
+    Output out;
+    _serializeIntPoint({-1, 2}, out);
+    _serializeVectorOfBools({true, false}, out);
+    _serializeVectorOfStrings({"ab"}, out);
+    _serializePoint({0.5, -2}, out);
+    out.writeFloat(1.5f);
+    EXPECT_EQ(out.bytes(), hex("ffffffff00000002 000000020100 0000000100026162"
+                               "3fe0000000000000c000000000000000 3fc00000"));
+    Input in(out.bytes());
+    EXPECT_EQ(_deserializeIntPoint(in), (IntPoint{-1, 2}));
+    EXPECT_EQ(_deserializeVectorOfBools(in), (std::vector{true, false}));
+    EXPECT_EQ(_deserializeVectorOfStrings(in), std::vector<std::string>{"ab"});
+    EXPECT_EQ(_deserializePoint(in), (Point{0.5, -2}));
+    EXPECT_EQ(in.readFloat(), 1.5f);
+    EXPECT_THROW(out.writeText(std::string(65536, 'x')), ArgumentError);
+}
+
+TEST_F(RecordTest, QueueComesBackInItsOrder) {
+    Queue queue;
+    for (const char* text : {"a", "b", "c"}) queue._offer(text);
+    queue._removeItem("b");
+    const auto read = copy(queue);
+    EXPECT_EQ(read->length(), 2);
+    EXPECT_EQ(read->_poll(), Value("a"));
+    EXPECT_EQ(read->_remove(), Value("c"));
+    EXPECT_EQ(read->_poll(), Value());
+    EXPECT_THROW(read->_remove(), IllegalOperationError);
 }
 
 }  // namespace

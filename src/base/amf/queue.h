@@ -1,0 +1,26 @@
+#pragma once
+
+#include <deque>
+
+#include "base/amf/record.h"
+
+namespace qor {
+
+// First in, first out; stored as a record.
+class Queue : public amf::Record {
+public:
+    void _offer(amf::Value element) { m_queue.push_back(std::move(element)); }
+    amf::Value _peek() const { return m_queue.empty() ? amf::Value() : m_queue.front(); }
+    amf::Value _poll();                           // null when there is none
+    amf::Value _remove();                         // throws when that is null
+    void _removeItem(const amf::Value& element);  // the first that is the same
+    int length() const { return static_cast<int>(m_queue.size()); }
+
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+
+private:
+    std::deque<amf::Value> m_queue;
+};
+
+}  // namespace qor

@@ -1,0 +1,112 @@
+#include <gmock/gmock.h>
+
+#include "base/amf/fields.h"
+#include "base/amf/remoting.h"
+#include "base/amf/zip.h"
+#include "hex.h"
+
+namespace qor::amf {
+namespace {
+
+std::string errorOf(const Bytes& bytes) {
+    try {
+        Input(bytes).readValue();
+    } catch (const DataError& error) {
+        return error.what();
+    }
+    return "none";
+}
+
+TEST(StrangerTest, IsRefusedWithAReason) {
+    const std::string gridPoint =
+        "0a07 4f636f6d2e7a617276696e2e7574696c732e6d6174682e656c656d656e742e47726964506f696e74";
+    const std::string queue = "0a07 45636f6d2e7a617276696e2e7574696c732e636f6c6c656374696f6e732e5175657565";
+    const struct {
+        std::string bytes;
+        const char* error;
+    } cases[] = {
+        {"", "the data end too early"},
+        {"12", "no kind of value has the number 18"},
+        {"06 7f 61", "the data end too early"},
+        {"06 03 ff", "a text that is no UTF-8"},
+        {"06 07 eda080", "a text that is no UTF-8"},  // half of a surrogate pair
+        {"06 00", "a reference to a text that never came"},
+        {"09 02", "a reference to an object that never came"},
+        {"0a 05", "a reference to a class that never came"},
+        {"09 03 01 09 00", "an object that holds itself"},
+        {"09 ffffffff 01 01", "a list longer than the data"},
+        {"0f ffffffff 00 00", "a list longer than the data"},
+        {"0a fffffff3 01", "a list longer than the data"},
+        {"11 ffffffff 00 01 01", "a list longer than the data"},
+        {"0a07 0361", "'a' is no record that can be read here"},
+        {gridPoint + "00000001 000000", "the data end too early"},
+        {queue + "ffffffff", "a list of less than nothing"},
+        {queue + "7fffffff 01 01", "the data end too early"},
+    };
+    for (const auto& [bytes, error] : cases) EXPECT_EQ(errorOf(hex(bytes)), error) << bytes;
+}
+
+TEST(StrangerTest, NestsAtMostAHundredDeep) {
+    const auto nested = [](int depth) {
+        Bytes bytes;
+        for (int i = 1; i < depth; ++i) bytes.insert(bytes.end(), {0x09, 0x03, 0x01});
+        bytes.push_back(0x01);
+        return bytes;
+    };
+    EXPECT_EQ(errorOf(nested(100)), "none");
+    EXPECT_EQ(errorOf(nested(101)), "records nested too deep");
+}
+
+// Few bytes that mean gigabytes.
+TEST(StrangerTest, CantFillTheMemory) {
+    const std::string text(60000, 'x');
+    Bytes bytes = hex("09 818001 01");
+    const Bytes first = toBytes(Value(text));
+    bytes.insert(bytes.end(), first.begin(), first.end());
+    for (int i = 1; i < 8192; ++i) bytes.insert(bytes.end(), {0x06, 0x00});
+    EXPECT_EQ(errorOf(bytes), "texts repeated too often");
+
+    const Bytes bomb = pack(Bytes(8 << 20));
+    EXPECT_LT(bomb.size(), 100000u);
+    EXPECT_THROW(unpack(bomb, peerLimit), DataError);
+}
+
+TEST(StrangerTest, PackedDataMustBeWhole) {
+    const Bytes bytes(peerLimit, 7);
+    Bytes packed = pack(bytes);
+    EXPECT_EQ(unpack(packed, peerLimit), bytes);
+    EXPECT_THROW(unpack(packed, peerLimit - 1), DataError);
+    packed.pop_back();
+    EXPECT_THROW(unpack(packed, peerLimit), DataError);
+    EXPECT_THROW(unpack({}, peerLimit), DataError);
+}
+
+// A network analyser reads each of the two messages the same way.
+TEST(RemotingTest, WrapsCallsInPackets) {
+    const auto body = std::make_shared<GenericObject>();
+    body->alias = "test.Gun";
+    body->dynamic = false;
+    body->sealed = 1;
+    body->members = {{"range", 5}};
+    Packet packet;
+    packet.headers.push_back({"ticket", true, "abc"});
+    packet.messages.push_back({"a", "", std::make_shared<Array>(std::vector<Value>{1, true, nullptr})});
+    packet.messages.push_back({"null", "/1", std::make_shared<Array>(std::vector<Value>{body})});
+    Output out;
+    packet.write(out);
+    EXPECT_EQ(out.bytes(), hex("0003 0001 0006 7469636b6574 01 00000006 02 0003 616263 0002"
+                               "0001 61 0000 00000011 0a 00000003 00 3ff0000000000000 0101 05"
+                               "0004 6e756c6c 0002 2f31 00000019 0a 00000001"
+                               "11 0a13 11746573742e47756e 0b72616e6765 0405"));
+
+    Packet read;
+    Input in(out.bytes());
+    read.read(in);
+    EXPECT_EQ(read.headers.at(0).value, Value("abc"));
+    EXPECT_THAT(read.messages.at(0).value.object<Array>()->items, testing::ElementsAre(1.0, true, nullptr));
+    const auto gun = read.messages.at(1).value.object<Array>()->items.at(0).object<GenericObject>();
+    EXPECT_EQ(gun->members, body->members);
+}
+
+}  // namespace
+}  // namespace qor::amf
