@@ -1,6 +1,7 @@
 #include "base/amf/aliases.h"
 
 #include "base/amf/fields.h"
+#include "base/amf/polygons.h"
 #include "base/amf/queue.h"
 
 namespace qor::amf {
@@ -55,6 +56,9 @@ void Aliases::reset() {
     add<IntPointRecord>("com.zarvin.utils.math.element.IntPoint", "IntPoint");
     add<Queue>("com.zarvin.utils.collections.Queue", "Queue");
     add<GridPointRecord>("com.zarvin.utils.math.element.GridPoint", "GridPoint");
+    add<LineRecord>("com.zarvin.utils.math.element.Line", "Line");
+    add<PseudoPolygonRecord>("com.zarvin.utils.math.element", "PseudoPolygon");
+    add<PhysicalPolygonDefinition>("com.zarvin.utils.math", "PhysicalPolygonDefinition");
 }
 
 Aliases& aliases() {

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "base/amf/fields.h"
+#include "base/amf/polygons.h"
 #include "base/amf/queue.h"
 #include "hex.h"
 
@@ -148,6 +149,28 @@ TEST_F(RecordTest, WritesFieldsByteForByte) {
     EXPECT_EQ(_deserializePoint(in), (Point{0.5, -2}));
     EXPECT_EQ(in.readFloat(), 1.5f);
     EXPECT_THROW(out.writeText(std::string(65536, 'x')), ArgumentError);
+}
+
+TEST_F(RecordTest, CarriesPolygonsInBothForms) {
+    const PhysicalPolygonDefinition obstacle({10, 20}, {{0, 0}, {5, 0}, {5, 5}});
+    Output out;
+    _serializePhysicalPolygonDefinition(obstacle, out);
+    EXPECT_EQ(out.bytes().size(), 68u);
+    EXPECT_EQ(copy(obstacle)->_getRealPoints(), (std::vector<Point>{{10, 20}, {15, 20}, {15, 25}}));
+
+    const PseudoPolygon outline({10, 20}, obstacle._getPoints());
+    const auto read = copy(PseudoPolygonRecord(outline));
+    EXPECT_EQ(read->polygon->_getRectangle(), outline._getRectangle());
+    EXPECT_EQ(read->polygon->_getAllLines().size(), 3u);
+
+    Output twoCorners;
+    _serializePhysicalPolygonDefinition({{0, 0}, {{0, 0}, {5, 0}}}, twoCorners);
+    Input in(twoCorners.bytes());
+    EXPECT_THROW(_deserializePseudoPolygon(in), DataError);
+
+    Output rectangle;
+    _serializeRectangle(rectangle, {1.9, -1.9, 10.5, 3});
+    EXPECT_EQ(rectangle.bytes(), hex("00000001 ffffffff 0000000a 00000003"));
 }
 
 TEST_F(RecordTest, QueueComesBackInItsOrder) {

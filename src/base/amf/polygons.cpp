@@ -1,0 +1,110 @@
+#include "base/amf/polygons.h"
+
+#include "base/amf/fields.h"
+
+namespace qor {
+namespace {
+
+PseudoPolygon makeOutline(Point position, std::vector<Point> points) {
+    if (points.size() < 3) throw DataError("an outline of fewer than 3 points");
+    return {position, std::move(points)};
+}
+
+}  // namespace
+
+void PhysicalPolygonDefinition::write(amf::Output& out) const {
+    _serializePoint(m_position, out);
+    _serializeVectorOfPoints(m_points, out);
+}
+
+void PhysicalPolygonDefinition::read(amf::Input& in) {
+    m_position = _deserializePoint(in);
+    m_points = _deserializeVectorOfPoints(in);
+}
+
+std::vector<Point> PhysicalPolygonDefinition::_getRealPoints() const {
+    std::vector<Point> points = m_points;
+    for (Point& point : points) point = {point.x + m_position.x, point.y + m_position.y};
+    return points;
+}
+
+void _serializeRectangle(amf::Output& out, const Rectangle& rectangle) {
+    for (const double edge : {rectangle.x, rectangle.y, rectangle.width, rectangle.height})
+        out.writeInt(toInt32(edge));
+}
+
+Rectangle _deserializeRectangle(amf::Input& in) {
+    Rectangle rectangle;
+    for (double* edge : {&rectangle.x, &rectangle.y, &rectangle.width, &rectangle.height})
+        *edge = in.readInt();
+    return rectangle;
+}
+
+void _serializeVectorOfLines(amf::Output& out, const std::vector<Line>& lines) {
+    out.writeInt(static_cast<int>(lines.size()));
+    for (const Line& line : lines) out.writeObject(std::make_shared<amf::LineRecord>(line));
+}
+
+std::vector<Line> _deserializeVectorOfLines(amf::Input& in) {
+    return in.readList([&] { return in.readObject<amf::LineRecord>()->line; });
+}
+
+void _serializePseudoPolygon(const PseudoPolygon& polygon, amf::Output& out) {
+    _serializePoint(polygon._getPosition(), out);
+    _serializeVectorOfPoints(polygon._getPseudoPolygonalDefinition(), out);
+}
+
+PseudoPolygon _deserializePseudoPolygon(amf::Input& in) {
+    const Point position = _deserializePoint(in);
+    return makeOutline(position, _deserializeVectorOfPoints(in));
+}
+
+void _serializePhysicalPolygonDefinition(const PhysicalPolygonDefinition& polygon, amf::Output& out) {
+    polygon.write(out);
+}
+
+PhysicalPolygonDefinition _deserializePhysicalPolygonDefinition(amf::Input& in) {
+    PhysicalPolygonDefinition polygon;
+    polygon.read(in);
+    return polygon;
+}
+
+namespace amf {
+
+void PseudoPolygonRecord::write(Output& out) const {
+    if (!polygon) throw IllegalOperationError("an outline that was never set can't be written");
+    const std::array<Point, 4> corners = polygon->_getRectangle().corners();
+    _serializeVectorOfLines(out, polygon->_getAllLines());
+    _serializeRectangle(out, polygon->_getRectangle());
+    _serializeVectorOfLines(out, {{corners[0], corners[1]},
+                                  {corners[1], corners[2]},
+                                  {corners[2], corners[3]},
+                                  {corners[3], corners[0]}});
+    _serializeVectorOfPoints({corners.begin(), corners.end()}, out);
+    out.writeInt(0);  // points of the last collision, which nobody keeps
+    _serializeVectorOfPoints(polygon->_getPseudoPolygonalDefinition(), out);
+    _serializePoint(polygon->_getPosition(), out);
+}
+
+void PseudoPolygonRecord::read(Input& in) {
+    _deserializeVectorOfLines(in);
+    _deserializeRectangle(in);
+    _deserializeVectorOfLines(in);
+    _deserializeVectorOfPoints(in);
+    _deserializeVectorOfPoints(in);
+    std::vector<Point> points = _deserializeVectorOfPoints(in);
+    polygon = makeOutline(_deserializePoint(in), std::move(points));
+}
+
+void LineRecord::write(Output& out) const {
+    _serializePoint(line.a, out);
+    _serializePoint(line.b, out);
+}
+
+void LineRecord::read(Input& in) {
+    line.a = _deserializePoint(in);
+    line.b = _deserializePoint(in);
+}
+
+}  // namespace amf
+}  // namespace qor

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "base/amf/record.h"
+#include "base/geometry.h"
+
+namespace qor {
+
+// An obstacle for moving units: corners relative to a position.
+struct PhysicalPolygonDefinition : amf::Record {
+    PhysicalPolygonDefinition() = default;
+    PhysicalPolygonDefinition(Point place, std::vector<Point> corners)
+        : m_position(place), m_points(std::move(corners)) {}
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+
+    Point _getPosition() const { return m_position; }
+    void _setPosition(int x, int y) { m_position = _getPointFromIntPoint({x, y}); }
+    const std::vector<Point>& _getPoints() const { return m_points; }
+    std::vector<Point> _getRealPoints() const;  // on the battlefield
+
+private:
+    Point m_position;
+    std::vector<Point> m_points;
+};
+
+void _serializeRectangle(amf::Output& out, const Rectangle& rectangle);  // in whole pixels
+void _serializeVectorOfLines(amf::Output& out, const std::vector<Line>& lines);
+void _serializePseudoPolygon(const PseudoPolygon& polygon, amf::Output& out);
+void _serializePhysicalPolygonDefinition(const PhysicalPolygonDefinition& polygon, amf::Output& out);
+
+Rectangle _deserializeRectangle(amf::Input& in);
+std::vector<Line> _deserializeVectorOfLines(amf::Input& in);
+PseudoPolygon _deserializePseudoPolygon(amf::Input& in);
+PhysicalPolygonDefinition _deserializePhysicalPolygonDefinition(amf::Input& in);
+
+namespace amf {
+
+// Outlines and their edges where a record holds them as objects. This form carries what follows from the
+// outline too; it is derived anew when read.
+struct PseudoPolygonRecord : Record {
+    PseudoPolygonRecord() = default;
+    explicit PseudoPolygonRecord(PseudoPolygon outline) : polygon(std::move(outline)) {}
+    void write(Output& out) const override;
+    void read(Input& in) override;
+    std::optional<PseudoPolygon> polygon;  // there is one once it is read
+};
+
+struct LineRecord : Record {
+    explicit LineRecord(Line segment = {}) : line(segment) {}
+    void write(Output& out) const override;
+    void read(Input& in) override;
+    Line line;
+};
+
+}  // namespace amf
+}  // namespace qor
