@@ -81,15 +81,22 @@ void BitmapData::copy(const BitmapData& from, PixelRect part, IntPoint to, bool 
     part = part & from.area() & PixelRect{-dx, -dy, m_width - dx, m_height - dy};
     if (part.empty()) return;
     if (blend && &from != this) {
-        render({&from, from.stamp(), Matrix::moved(part.left + dx, part.top + dy), {}, part, area(),
-                Blend::normal, false},
+        render({&from,
+                from.stamp(),
+                Matrix::moved(part.left + dx, part.top + dy),
+                {},
+                part,
+                area(),
+                Blend::normal,
+                false},
                *this);
     } else {
         // Within one bitmap rows must not be overwritten before they are read.
         const bool upward = &from == this && dy > 0;
         for (int i = 0; i < part.height(); ++i) {
             const int y = upward ? part.bottom - 1 - i : part.top + i;
-            std::memmove(row(y + dy) + part.left + dx, from.row(y) + part.left, part.width() * sizeof(uint32_t));
+            std::memmove(row(y + dy) + part.left + dx, from.row(y) + part.left,
+                         part.width() * sizeof(uint32_t));
         }
     }
     changed();
@@ -112,8 +119,8 @@ void BitmapData::draw(const BitmapData& picture, const Matrix& matrix, Blend ble
 }
 
 void BitmapData::apply(const ColorTransform& t) {
-    apply(ColorMatrix{t.red, 0, 0, 0, t.redOffset, 0, t.green, 0, 0, t.greenOffset,
-                      0, 0, t.blue, 0, t.blueOffset, 0, 0, 0, t.alpha, t.alphaOffset});
+    apply(ColorMatrix{t.red, 0, 0,      0, t.redOffset,  0, t.green, 0, 0,       t.greenOffset,
+                      0,     0, t.blue, 0, t.blueOffset, 0, 0,       0, t.alpha, t.alphaOffset});
 }
 
 void BitmapData::apply(const ColorMatrix& m) {
@@ -140,17 +147,15 @@ void BitmapData::multiplyAlpha(const BitmapData& mask) {
 
 namespace {
 
-// One pass along a line of pixels, `step` apart: the mean over a window of 1 + 2 * radius pixels, whose outermost
-// ones count in part when the radius is broken.
+// One pass along a line of pixels, `step` apart: the mean over a window of 1 + 2 * radius pixels, whose
+// outermost ones count in part when the radius is broken.
 void blurLine(uint32_t* line, int count, size_t step, double radius, std::vector<uint32_t>& copy) {
     const int whole = static_cast<int>(radius);
     const uint32_t part = static_cast<uint32_t>((radius - whole) * 256);
     const uint32_t total = (1 + 2 * whole) * 256 + 2 * part;
     copy.resize(count);
     for (int i = 0; i < count; ++i) copy[i] = line[i * step];
-    const auto at = [&](int i, int shift) {
-        return i < 0 || i >= count ? 0u : copy[i] >> shift & 255;
-    };
+    const auto at = [&](int i, int shift) { return i < 0 || i >= count ? 0u : copy[i] >> shift & 255; };
     uint32_t sums[4] = {};
     for (int channel = 0; channel < 4; ++channel)
         for (int i = -whole; i <= whole; ++i) sums[channel] += at(i, channel * 8);
@@ -191,7 +196,8 @@ std::shared_ptr<BitmapData> readPng(const std::string& path) {
     const bool alpha = cairo_image_surface_get_format(file.get()) == CAIRO_FORMAT_ARGB32;
     for (int y = 0; y < height; ++y) {
         uint32_t* row = bitmap->row(y);
-        std::memcpy(row, cairo_image_surface_get_data(file.get()) + y * cairo_image_surface_get_stride(file.get()),
+        std::memcpy(row,
+                    cairo_image_surface_get_data(file.get()) + y * cairo_image_surface_get_stride(file.get()),
                     width * sizeof(uint32_t));
         if (!alpha)
             for (int x = 0; x < width; ++x) row[x] |= 0xFF000000;

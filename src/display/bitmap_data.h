@@ -13,8 +13,8 @@ namespace qor {
 
 class DisplayObject;
 
-// Pixels, shared by all that show them. Colours given and taken are ARGB, not multiplied by alpha. Inside they
-// are multiplied, since that draws quickest: where alpha is low, colours come back a little coarser.
+// Pixels, shared by all that show them. Colours given and taken are ARGB, not multiplied by alpha. Inside
+// they are multiplied, since that draws quickest: where alpha is low, colours come back a little coarser.
 class BitmapData {
 public:
     static constexpr int LARGEST_EDGE = 8192;

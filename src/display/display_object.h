@@ -26,7 +26,7 @@ public:
     bool visible = true;
     Blend blend = Blend::normal;
     bool softMask = false;  // the mask's alpha counts, not only its rectangle
-    bool flat = false;      // drawn as one picture, kept until something in it changes: alpha acts on the whole
+    bool flat = false;  // drawn as one picture, kept until something in it changes: alpha acts on the whole
     ColorTransform tint;
     std::string name;
     std::optional<ColorMatrix> filter;

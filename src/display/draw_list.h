@@ -28,6 +28,7 @@ public:
     void begin() {
         m_count = 0;
         m_changed = false;
+        m_kept.clear();
     }
     void add(const DrawItem& item) {
         if (m_count == m_items.size()) {
@@ -47,10 +48,14 @@ public:
         }
         return m_changed;
     }
+    // Until the next frame begins.
+    void keep(std::shared_ptr<const BitmapData> pixels) { m_kept.push_back(std::move(pixels)); }
+
     const std::vector<DrawItem>& items() const { return m_items; }
 
 private:
     std::vector<DrawItem> m_items;
+    std::vector<std::shared_ptr<const BitmapData>> m_kept;
     size_t m_count = 0;
     bool m_changed = false;
 };

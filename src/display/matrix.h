@@ -28,7 +28,11 @@ struct Matrix {
 // What `inner` does, then what `outer` does.
 inline Matrix operator*(const Matrix& outer, const Matrix& inner) {
     if (outer.upright() && inner.upright())
-        return {outer.a * inner.a, 0, 0, outer.d * inner.d, outer.a * inner.tx + outer.tx,
+        return {outer.a * inner.a,
+                0,
+                0,
+                outer.d * inner.d,
+                outer.a * inner.tx + outer.tx,
                 outer.d * inner.ty + outer.ty};
     return {outer.a * inner.a + outer.c * inner.b,
             outer.b * inner.a + outer.d * inner.b,
@@ -50,7 +54,7 @@ inline Rectangle Matrix::operator()(const Rectangle& r) const {
 inline Matrix Matrix::inverse() const {
     const double size = a * d - b * c;
     if (size == 0) return {0, 0, 0, 0, 0, 0};
-    return {d / size,  -b / size, -c / size, a / size, (c * ty - d * tx) / size, (b * tx - a * ty) / size};
+    return {d / size, -b / size, -c / size, a / size, (c * ty - d * tx) / size, (b * tx - a * ty) / size};
 }
 
 inline bool isEmpty(const Rectangle& r) { return r.width == 0 && r.height == 0; }

@@ -49,7 +49,7 @@ void Painter::drawLayer(const DisplayObject& object, const Brush& brush, bool so
 
 void Painter::picture(const BitmapData& pixels, const PixelRect& part, const Brush& brush,
                       const Matrix& local, bool smooth, bool snap) {
-    DrawItem item{&pixels,    pixels.stamp(), brush.matrix * local, brush.tint, part & pixels.area(),
+    DrawItem item{&pixels,    pixels.stamp(), brush.matrix * local,  brush.tint, part & pixels.area(),
                   brush.clip, brush.blend,    smooth || brush.smooth};
     Matrix& m = item.matrix;
     PixelRect seen;
@@ -112,8 +112,7 @@ void Box::paint(Painter& painter, const Brush& brush) const {
     static const BitmapData white(1, 1, 0xFFFFFFFF);
     Brush colored = brush;
     colored.tint = brush.tint * ColorTransform::from(color);
-    painter.picture(white, white.area(), colored,
-                    {area.width, 0, 0, area.height, area.x, area.y});
+    painter.picture(white, white.area(), colored, {area.width, 0, 0, area.height, area.x, area.y});
 }
 
 }  // namespace qor

@@ -23,10 +23,13 @@ public:
     void draw(const DisplayObject& object, const Brush& outer);
     void content(const DisplayObject& object, const Brush& brush) { object.paint(*this, brush); }
 
-    // A part of a picture. `local` leads from its top left corner to the brush's coordinates. Pictures that are
-    // only moved go to whole pixels, unless `snap` is off.
-    void picture(const BitmapData& pixels, const PixelRect& part, const Brush& brush, const Matrix& local = {},
-                 bool smooth = false, bool snap = true);
+    // A part of a picture. `local` leads from its top left corner to the brush's coordinates. Pictures that
+    // are only moved go to whole pixels, unless `snap` is off.
+    void picture(const BitmapData& pixels, const PixelRect& part, const Brush& brush,
+                 const Matrix& local = {}, bool smooth = false, bool snap = true);
+
+    // Pixels that might go before the frame is drawn.
+    void keep(std::shared_ptr<const BitmapData> pixels) { m_list.keep(std::move(pixels)); }
 
 private:
     void drawLayer(const DisplayObject& object, const Brush& brush, bool soft);

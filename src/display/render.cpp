@@ -18,12 +18,12 @@ Bytes load(const uint32_t* from) {
 void store(uint32_t* to, Bytes bytes) { std::memcpy(to, &bytes, sizeof bytes); }
 
 Words low(Bytes b) {
-    return reinterpret_cast<Words>(__builtin_shuffle(
-        b, Bytes{}, Bytes{0, 16, 1, 17, 2, 18, 3, 19, 4, 20, 5, 21, 6, 22, 7, 23}));
+    return reinterpret_cast<Words>(
+        __builtin_shuffle(b, Bytes{}, Bytes{0, 16, 1, 17, 2, 18, 3, 19, 4, 20, 5, 21, 6, 22, 7, 23}));
 }
 Words high(Bytes b) {
-    return reinterpret_cast<Words>(__builtin_shuffle(
-        b, Bytes{}, Bytes{8, 24, 9, 25, 10, 26, 11, 27, 12, 28, 13, 29, 14, 30, 15, 31}));
+    return reinterpret_cast<Words>(
+        __builtin_shuffle(b, Bytes{}, Bytes{8, 24, 9, 25, 10, 26, 11, 27, 12, 28, 13, 29, 14, 30, 15, 31}));
 }
 // Products of two values of 0 to 255, divided by 255 and rounded.
 Words divided(Words product) {
@@ -103,11 +103,14 @@ void blendRow(uint32_t* to, const uint32_t* from, int count, Words factors) {
 int mixed(Blend blend, int s, int sa, int d, int da) {
     const int beside = s * (255 - da) + d * (255 - sa);
     switch (blend) {
-        case Blend::multiply: return (s * d + beside + 127) / 255;
-        case Blend::lighten: return (std::max(s * da, d * sa) + beside + 127) / 255;
+        case Blend::multiply:
+            return (s * d + beside + 127) / 255;
+        case Blend::lighten:
+            return (std::max(s * da, d * sa) + beside + 127) / 255;
         case Blend::overlay:
             return ((2 * d <= da ? 2 * s * d : sa * da - 2 * (da - d) * (sa - s)) + beside + 127) / 255;
-        default: return s + d;
+        default:
+            return s + d;
     }
 }
 
@@ -117,9 +120,7 @@ void blendRow(uint32_t* to, const uint32_t* from, int count, Blend blend) {
             // Two channels at a time; what overflows is full.
             const uint32_t rb = (to[i] & 0xFF00FF) + (from[i] & 0xFF00FF);
             const uint32_t ag = (to[i] >> 8 & 0xFF00FF) + (from[i] >> 8 & 0xFF00FF);
-            const auto full = [](uint32_t sum) {
-                return (sum | ((sum >> 8 & 0x10001) * 255)) & 0xFF00FF;
-            };
+            const auto full = [](uint32_t sum) { return (sum | ((sum >> 8 & 0x10001) * 255)) & 0xFF00FF; };
             to[i] = full(ag) << 8 | full(rb);
         }
         return;
@@ -129,7 +130,8 @@ void blendRow(uint32_t* to, const uint32_t* from, int count, Blend blend) {
         if (sa == 0) continue;
         uint32_t color = static_cast<uint32_t>(sa + da - (sa * da + 127) / 255) << 24;
         for (int shift = 0; shift < 24; shift += 8)
-            color |= std::min(255, mixed(blend, from[i] >> shift & 255, sa, to[i] >> shift & 255, da)) << shift;
+            color |= std::min(255, mixed(blend, from[i] >> shift & 255, sa, to[i] >> shift & 255, da))
+                     << shift;
         to[i] = color;
     }
 }
@@ -152,8 +154,10 @@ void drawRow(uint32_t* to, const uint32_t* from, int count, Blend blend, const T
 // Between four pixels; fractions of 256.
 uint32_t between(uint32_t a, uint32_t b, uint32_t c, uint32_t d, uint32_t fx, uint32_t fy) {
     const auto line = [](uint32_t one, uint32_t other, uint32_t f) {
-        const uint32_t rb = ((one & 0xFF00FF) * (256 - f) + (other & 0xFF00FF) * f + 0x800080) >> 8 & 0xFF00FF;
-        const uint32_t ag = ((one >> 8 & 0xFF00FF) * (256 - f) + (other >> 8 & 0xFF00FF) * f + 0x800080) & 0xFF00FF00;
+        const uint32_t rb =
+            ((one & 0xFF00FF) * (256 - f) + (other & 0xFF00FF) * f + 0x800080) >> 8 & 0xFF00FF;
+        const uint32_t ag =
+            ((one >> 8 & 0xFF00FF) * (256 - f) + (other >> 8 & 0xFF00FF) * f + 0x800080) & 0xFF00FF00;
         return rb | ag;
     };
     return line(line(a, b, fx), line(c, d, fx), fy);
@@ -164,8 +168,7 @@ void drawTransformed(const DrawItem& item, BitmapData& target, const Tint& tint,
                      std::vector<uint32_t>& buffer) {
     const int width = item.part.width(), height = item.part.height();
     const Matrix back = item.matrix.inverse();
-    const PixelRect seen = around(item.matrix(item.part.size())) & item.clip &
-                           target.area();
+    const PixelRect seen = around(item.matrix(item.part.size())) & item.clip & target.area();
     if (seen.empty() || back == Matrix{0, 0, 0, 0, 0, 0}) return;
 
     const BitmapData& picture = *item.picture;
@@ -206,8 +209,8 @@ void drawTransformed(const DrawItem& item, BitmapData& target, const Tint& tint,
                 const int fx = static_cast<int>(std::floor((px - 0.5) * 256));
                 const int fy = static_cast<int>(std::floor((py - 0.5) * 256));
                 const int sx = fx >> 8, sy = fy >> 8;
-                buffer[i - from] =
-                    between(at(sx, sy), at(sx + 1, sy), at(sx, sy + 1), at(sx + 1, sy + 1), fx & 255, fy & 255);
+                buffer[i - from] = between(at(sx, sy), at(sx + 1, sy), at(sx, sy + 1), at(sx + 1, sy + 1),
+                                           fx & 255, fy & 255);
             } else {
                 buffer[i - from] = at(std::clamp(static_cast<int>(px), 0, width - 1),
                                       std::clamp(static_cast<int>(py), 0, height - 1));

@@ -11,7 +11,8 @@ using namespace qor;
 
 namespace {
 
-constexpr uint32_t RED = 0xFFFF0000, GREEN = 0xFF00FF00, BLUE = 0xFF0000FF, WHITE = 0xFFFFFFFF, BLACK = 0xFF000000;
+constexpr uint32_t RED = 0xFFFF0000, GREEN = 0xFF00FF00, BLUE = 0xFF0000FF, WHITE = 0xFFFFFFFF,
+                   BLACK = 0xFF000000;
 
 struct Note : Container {
     Note(std::string called, std::string& into) : heard(into) {

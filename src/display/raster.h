@@ -1,0 +1,46 @@
+#pragma once
+
+#include <cairo.h>
+
+#include <functional>
+
+#include "display/painter.h"
+
+namespace qor {
+
+// A pen on a bitmap's pixels.
+class BitmapPen {
+public:
+    explicit BitmapPen(BitmapData& bitmap);
+    ~BitmapPen();
+    BitmapPen(const BitmapPen&) = delete;
+    BitmapPen& operator=(const BitmapPen&) = delete;
+    operator cairo_t*() const { return m_pen; }
+
+private:
+    BitmapData& m_bitmap;
+    cairo_surface_t* m_surface;
+    cairo_t* m_pen;
+};
+
+// What lines and letters look like at one size: drawn as sharp as the screen allows, and kept for as long as
+// content and size stay the same.
+class Raster {
+public:
+    // `draw` draws the content, which lies within `area`, in its own coordinates.
+    void paint(Painter& painter, const Brush& brush, const Rectangle& area, uint64_t version,
+               const std::function<void(cairo_t*)>& draw);
+
+    bool fits(const Brush& brush) const {
+        return m_matrix.a == brush.matrix.a && m_matrix.b == brush.matrix.b && m_matrix.c == brush.matrix.c &&
+               m_matrix.d == brush.matrix.d;
+    }
+
+private:
+    std::shared_ptr<BitmapData> m_pixels;
+    Matrix m_matrix = {0, 0, 0, 0, 0, 0};
+    PixelRect m_area;
+    uint64_t m_version = 0;
+};
+
+}  // namespace qor

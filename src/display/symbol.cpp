@@ -1,0 +1,230 @@
+#include "display/symbol.h"
+
+#include <fmt/format.h>
+
+#include <charconv>
+#include <filesystem>
+#include <map>
+
+#include "base/errors.h"
+#include "base/log.h"
+#include "base/maths.h"
+#include "display/stage.h"
+#include "display/symbol_part.h"
+
+namespace qor {
+namespace {
+
+const Logger log{"display.Symbols"};
+
+class DrawingView : public DisplayObject {
+public:
+    explicit DrawingView(std::shared_ptr<Drawing> art) : m_art(std::move(art)) {}
+    Rectangle content() const override { return m_art->area(); }
+    void paint(Painter& painter, const Brush& brush) const override { m_art->paint(painter, brush); }
+
+private:
+    std::shared_ptr<Drawing> m_art;
+};
+
+void place(DisplayObject& object, const Matrix& at) {
+    object.x = at.tx;
+    object.y = at.ty;
+    object.scaleX = std::hypot(at.a, at.b);
+    object.scaleY = (at.a * at.d - at.b * at.c) / (object.scaleX == 0 ? 1 : object.scaleX);
+    object.rotation = std::atan2(at.b, at.a) * 180 / PI;
+}
+
+// A pink box with a cross: what is missing shall be seen.
+std::shared_ptr<SymbolPart> placeholder() {
+    constexpr int SIZE = 32;
+    auto pixels = std::make_shared<BitmapData>(SIZE, SIZE, 0xFFFF40C0);
+    for (int i = 0; i < SIZE; ++i) {
+        pixels->setPixel(i, i, 0xFF000000);
+        pixels->setPixel(SIZE - 1 - i, i, 0xFF000000);
+    }
+    auto part = std::make_shared<SymbolPart>();
+    part->kind = SymbolPart::sheet;
+    part->pixels = pixels;
+    return part;
+}
+
+}  // namespace
+
+// All symbols that the folders hold, each read when it is first asked for.
+class Symbols {
+public:
+    static Symbols& all() {
+        static Symbols symbols;
+        return symbols;
+    }
+
+    void open(const std::string& folder) {
+        m_files.clear();
+        m_read.clear();
+        find(folder + "/sheets", ".png");
+        find(folder + "/symbols", ".svg");
+        m_open = true;
+    }
+
+    const std::map<std::string, std::string, std::less<>>& files() {
+        if (!m_open) open("assets");
+        return m_files;
+    }
+
+    std::shared_ptr<const SymbolPart> get(std::string_view name) {
+        const auto known = m_read.find(name);
+        if (known != m_read.end()) return known->second;
+        const auto file = files().find(name);
+        std::shared_ptr<SymbolPart> part;
+        if (file == m_files.end()) {
+            log.error("there is no symbol \"{}\"", name);
+        } else {
+            try {
+                part = file->second.ends_with(".svg") ? readSvgSymbol(file->second) : readSheet(file->second);
+            } catch (const DataError& error) {
+                log.error("symbol {}: {}", file->second, error.what());
+            }
+        }
+        if (!part) part = placeholder();
+        return m_read.emplace(name, part).first->second;
+    }
+
+    static Own<Clip> instance(std::shared_ptr<const SymbolPart> part) {
+        Own<Clip> clip(new Clip);
+        clip->m_symbol = part;
+        clip->m_frames = part->frames;
+        if (part->kind == SymbolPart::sheet) {
+            clip->m_sheet = make<Bitmap>(part->pixels);
+            clip->m_sheet->x = part->place.tx;
+            clip->m_sheet->y = part->place.ty;
+            clip->add(*clip->m_sheet);
+        } else {
+            for (const SymbolPart::Inner& inner : part->parts)
+                clip->m_pieces.push_back({inner.part.get(), inner.frame, nullptr});
+        }
+        clip->place();
+        return clip;
+    }
+
+    static Own<DisplayObject> object(const SymbolPart& part) {
+        if (part.kind == SymbolPart::drawing) return make<DrawingView>(part.art);
+        // The symbol itself owns its parts, and the clip keeps the symbol.
+        Own<Clip> clip = instance(std::shared_ptr<const SymbolPart>(std::shared_ptr<void>(), &part));
+        clip->name = part.name;
+        qor::place(*clip, part.place);
+        return clip;
+    }
+
+private:
+    // NAME, NAME.N, NAME@X,Y or NAME@X,Y.N
+    void find(const std::string& folder, const char* ending) {
+        std::error_code none;
+        for (const auto& entry : std::filesystem::directory_iterator(folder, none)) {
+            if (entry.path().extension() != ending) continue;
+            const std::string stem = entry.path().stem().string();
+            m_files[stem.substr(0, stem.find_first_of("@."))] = entry.path().string();
+        }
+    }
+
+    static std::shared_ptr<SymbolPart> readSheet(const std::string& path) {
+        const std::string stem = std::filesystem::path(path).stem().string();
+        const auto number = [&](size_t mark) {
+            int value = 0;
+            if (mark != std::string::npos)
+                std::from_chars(stem.data() + mark + 1, stem.data() + stem.size(), value);
+            return value;
+        };
+        const size_t at = stem.find('@');
+        auto part = std::make_shared<SymbolPart>();
+        part->kind = SymbolPart::sheet;
+        part->pixels = readPng(path);
+        part->frames = std::max(1, number(stem.rfind('.')));
+        if (at != std::string::npos) part->place = Matrix::moved(-number(at), -number(stem.find(',', at)));
+        if (part->pixels->width() % part->frames != 0)
+            throw DataError(fmt::format("{} frames don't divide its width of {} pixels", part->frames,
+                                        part->pixels->width()));
+        return part;
+    }
+
+    bool m_open = false;
+    std::map<std::string, std::string, std::less<>> m_files;  // by symbol
+    std::map<std::string, std::shared_ptr<const SymbolPart>, std::less<>> m_read;
+};
+
+Own<Clip> symbol(std::string_view name) { return Symbols::instance(Symbols::all().get(name)); }
+
+bool hasSymbol(std::string_view name) { return Symbols::all().files().contains(name); }
+
+std::vector<std::string> symbolNames() {
+    std::vector<std::string> names;
+    for (const auto& [name, file] : Symbols::all().files()) names.push_back(name);
+    return names;
+}
+
+void setSymbolFolder(const std::string& folder) { Symbols::all().open(folder); }
+
+Clip::~Clip() = default;
+
+void Clip::show(int frame) {
+    const int wanted = std::clamp(frame, 1, m_frames);
+    if (wanted != m_frame) {
+        m_frame = wanted;
+        place();
+    }
+    for (const Piece& piece : m_pieces)
+        if (auto* inner = dynamic_cast<Clip*>(piece.object.get())) inner->show(frame);
+}
+
+void Clip::place() {
+    if (m_sheet) {
+        const int width = m_sheet->pixels->width() / m_frames;
+        m_sheet->part = PixelRect{(m_frame - 1) * width, 0, m_frame * width, m_sheet->pixels->height()};
+        return;
+    }
+    const DisplayObject* below = nullptr;
+    for (Piece& piece : m_pieces) {
+        if (piece.frame != 0 && piece.frame != m_frame) {
+            if (piece.object && piece.object->parent() == this) remove(*piece.object);
+            continue;
+        }
+        const bool fresh = !piece.object;
+        if (fresh) piece.object = Symbols::object(*piece.part);
+        // What others have taken out of the clip stays out.
+        if (fresh || (piece.frame != 0 && piece.object->parent() != this))
+            add(*piece.object, below ? below->index() + 1 : 0);
+        if (piece.object->parent() == this) below = piece.object.get();
+    }
+}
+
+void Clip::play(int from, bool circles) {
+    show(from);
+    m_circles = circles;
+    m_playing = m_frames > 1;
+    if (m_playing && stage()) stage()->frame.add(*this, &Clip::next);
+}
+
+void Clip::stopAll() {
+    stop();
+    for (const Piece& piece : m_pieces)
+        if (auto* inner = dynamic_cast<Clip*>(piece.object.get())) inner->stopAll();
+}
+
+void Clip::setStage(Stage* to) {
+    if (stage()) stage()->frame.remove(*this, &Clip::next);
+    if (to && m_playing) to->frame.add(*this, &Clip::next);
+    Container::setStage(to);
+}
+
+void Clip::next() {
+    if (m_playing && m_frame == m_frames && !m_circles) m_playing = false;
+    if (!m_playing) {
+        stage()->frame.remove(*this, &Clip::next);
+        return;
+    }
+    const int following = m_frame == m_frames ? 1 : m_frame + 1;
+    m_frame = following;
+    place();
+}
+
+}  // namespace qor

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "display/bitmap.h"
+#include "display/container.h"
+
+namespace qor {
+
+struct SymbolPart;
+
+// An instance of a symbol: numbered frames, counted from 1, and named parts, which are its children. It
+// stands still until it is played. Parts that only some frames have stay valid as long as the clip does.
+class Clip : public Container {
+public:
+    ~Clip() override;
+
+    int frame() const { return m_frame; }
+    int frames() const { return m_frames; }
+    // Shows a frame, in all clips within too; beyond the last one: the last.
+    void show(int frame);
+    // A frame for each one of the stage, in circles or once.
+    void play(int from = 1, bool circles = true);
+    void stop() { m_playing = false; }
+    void stopAll();  // with all clips within
+    bool playing() const { return m_playing; }
+
+protected:
+    void setStage(Stage* stage) override;
+
+private:
+    friend class Symbols;
+    struct Piece {
+        const SymbolPart* part;
+        int frame;  // 0: in all of them
+        Own<DisplayObject> object;
+    };
+
+    Clip() = default;
+    void place();  // what belongs to the present frame, in its order
+    void next();
+
+    std::shared_ptr<const SymbolPart> m_symbol;  // keeps what the pieces are made from
+    std::vector<Piece> m_pieces;
+    Own<Bitmap> m_sheet;  // instead of pieces: the frames side by side
+    int m_frame = 1, m_frames = 1;
+    bool m_playing = false, m_circles = true;
+};
+
+// A new instance. An unknown or broken symbol is logged with its name and shows as a crossed pink box.
+// Sheets: assets/sheets/NAME.png, NAME.N.png with N frames side by side, or NAME@X,Y.png and NAME@X,Y.N.png
+// with the origin X, Y pixels from the top left. Drawings: assets/symbols/NAME.svg, see there how they are
+// built.
+Own<Clip> symbol(std::string_view name);
+bool hasSymbol(std::string_view name);
+std::vector<std::string> symbolNames();
+
+// Where "sheets" and "symbols" lie; forgets everything that was read.
+void setSymbolFolder(const std::string& folder);
+
+}  // namespace qor

@@ -1,0 +1,86 @@
+#include "display/symbol.h"
+
+#include <gtest/gtest.h>
+
+#include "base/log.h"
+#include "display/memory_screen.h"
+
+using namespace qor;
+
+namespace {
+
+struct SymbolTest : testing::Test {
+    SymbolTest() {
+        setSymbolFolder("tests/display/data");
+        addLogTarget(LogLevel::debug, [this](const LogEvent& event) { logged += event.text; });
+    }
+    ~SymbolTest() override {
+        removeLogTargets();
+        setSymbolFolder("assets");
+    }
+    uint32_t at(int x, int y) {
+        screen.draw();
+        return screen.pixels().pixel(x, y);
+    }
+    Stage stage{120, 80};
+    MemoryScreen screen{stage};
+    std::string logged;
+};
+
+}  // namespace
+
+TEST_F(SymbolTest, SheetsHaveFramesAndAnOrigin) {
+    const Own<Clip> dot = symbol("dot");
+    stage.add(*dot);
+    dot->x = dot->y = 10;
+    EXPECT_EQ(dot->frames(), 3);
+    EXPECT_EQ(dot->bounds(), (Rectangle{8, 9, 4, 4}));
+    EXPECT_EQ(at(8, 9), 0xFFFF0000);
+    dot->show(7);
+    EXPECT_EQ(dot->frame(), 3);
+    EXPECT_EQ(at(11, 12), 0xFF0000FF);
+
+    dot->play(2, false);
+    stage.frame();
+    EXPECT_EQ(dot->frame(), 3);
+    stage.frame();
+    EXPECT_FALSE(dot->playing());
+    dot->play(3);
+    stage.frame();
+    EXPECT_EQ(dot->frame(), 1);
+}
+
+TEST_F(SymbolTest, DrawingsHaveNamedPartsAndFramesThatFollow) {
+    const Own<Clip> lamp = symbol("lamp");
+    stage.add(*lamp);
+    EXPECT_EQ(lamp->frames(), 2);
+    EXPECT_EQ(lamp->bounds(), (Rectangle{0, 0, 100, 60}));
+    EXPECT_EQ(lamp->child("_spark"), nullptr);
+    DisplayObject& knob = *lamp->child("_knob");
+    EXPECT_EQ(knob.bounds(), (Rectangle{60, 20, 20, 20}));
+    EXPECT_EQ(at(57, 30), 0xFF203040);
+
+    lamp->show(2);
+    EXPECT_EQ(lamp->child("_knob"), &knob);
+    EXPECT_EQ(knob.bounds(), (Rectangle{55, 15, 30, 30}));
+    DisplayObject& spark = *lamp->child("_spark");
+    EXPECT_LT(spark.index(), knob.index());
+    EXPECT_EQ(spark.bounds(), (Rectangle{26, 26, 8, 8}));
+    EXPECT_EQ(at(57, 30), 0xFF80FF80);
+    EXPECT_EQ(at(33, 33), 0xFFFFFFFF);
+
+    lamp->remove(knob);  // a part that was taken out doesn't come back
+    lamp->show(1);
+    EXPECT_EQ(at(70, 30), 0xFF203040);
+}
+
+TEST_F(SymbolTest, WhatIsMissingOrBrokenIsNamedAndSeen) {
+    for (const char* name : {"nowhere", "broken"}) {
+        logged.clear();
+        const Own<Clip> missing = symbol(name);
+        stage.add(*missing);
+        EXPECT_EQ(at(16, 2), 0xFFFF40C0);
+        EXPECT_NE(logged.find(name), std::string::npos) << logged;
+        stage.remove(*missing);
+    }
+}
