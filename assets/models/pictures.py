@@ -1,0 +1,62 @@
+"""What is drawn: every picture of the models, with its size and the point that stands on the ground."""
+
+# stem: file, macro, body (w, h, x, y), shadow (w, h, x, y, length where it must be shorter) or None, frames.
+# Turning ones show frame 1 looking up and go on clockwise; looping ones play through time.
+TURNING = {
+    "GEntity_Light_Level1": ("zabak", "Zabak", (23, 21, 12.5, 12.5), (25, 25, 16.5, 10.5)),
+    "GEntity_Light_Level3": ("buggy", "Buggy", (25, 23, 13.5, 12.5), (28, 25, 17, 10.5)),
+    "GEntity_Medium_Level1": ("tank", "Tank", (34, 29, 18, 15.5), (34, 34, 21, 14)),
+    "GEntity_Heavy_Level1": ("fractor", "Fractor", (50, 45, 26, 24.5), (43, 43, 28, 14)),
+    "GEntity_Air_Level1": ("kamikaze", "Kamikaze", (40, 36, 20, 23), None),
+    "GEntity_Air_Level2": ("raptor", "Raptor", (50, 44, 25, 22), None),
+    "GEntity_tower_metal_level1": ("rocket", "Rocket", (36, 43, 20, 28.5), (31, 29, 25, 4, 0.75)),
+    "GEntity_tower_nometal_level1": ("laser", "Laser", (35, 48, 19.5, 30), (35, 31, 29, 6, 0.75)),
+    "GEntity_tower_nometal_O_level1": ("laser", "LaserRing", (36, 48, 18, 32), (19, 25, 22.5, 7.5, 0.5)),
+    "GEntity_tower_antiAir_level1": ("antiair", "AntiAir", (43, 52, 23.5, 35), (47, 42, 30, 16, 0.65)),
+}
+LOOPING = {
+    "GEntity_tower_parez": ("parez", "Parez", (35, 35, 19.5, 19.5), (19, 14, 21.5, 0), 1, 1),
+    "GEntity_tower_parez_critical": ("healer", "Healer", (33, 44, 17.5, 29), (26, 25, 28, 3.5), 30, 30),
+    "GEntity_tower_parez_slow": ("slow", "Slow", (35, 44, 18.5, 28), (23, 22, 26.5, 2), 30, 1),
+}
+# Guns that turn by themselves: stem of the hull, macro, size and ground point.
+GUNS = {
+    "GEntity_Light_Level3": ("buggy", "BuggyGun", (23, 19, 11.5, 14.5)),
+    "GEntity_Medium_Level1": ("tank", "TankGun", (41, 35, 21.5, 22.5)),
+}
+HEADINGS = 36
+BODY, SKIN, SHADOW = 0, 1, 2
+
+
+class Picture:
+    """One sheet: frames of one macro, seen in one way."""
+
+    def __init__(self, name, model, macro, frame, look=BODY, count=1, turning=False, origin=None):
+        self.name, self.model, self.macro, self.look = name, model, macro, look
+        self.width, self.height, self.x, self.y = frame[:4]
+        self.fall = frame[4] if len(frame) > 4 else 1
+        self.count, self.turning, self.origin = count, turning, origin
+
+    def file(self):
+        name = self.name
+        if self.origin:
+            name += "@%d,%d" % self.origin
+        if self.count > 1:
+            name += ".%d" % self.count
+        return name + ".png"
+
+
+def pictures():
+    found = []
+    for stem, (model, macro, body, shadow) in TURNING.items():
+        found.append(Picture(stem + "_comp", model, macro, body, BODY, HEADINGS, True))
+        found.append(Picture(stem + "_skin", model, macro, body, SKIN, HEADINGS, True))
+        if shadow:
+            found.append(Picture(stem + "_shadow", model, macro, shadow, SHADOW, HEADINGS, True))
+    for stem, (model, macro, gun) in GUNS.items():
+        found.append(Picture(stem + "_comp_top", model, macro, gun, BODY, HEADINGS, True))
+    for stem, (model, macro, body, shadow, count, shadows) in LOOPING.items():
+        found.append(Picture(stem + "_comp", model, macro, body, BODY, count))
+        found.append(Picture(stem + "_skin", model, macro, body, SKIN, count))
+        found.append(Picture(stem + "_shadow", model, macro, shadow, SHADOW, shadows))
+    return found
