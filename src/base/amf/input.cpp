@@ -1,5 +1,6 @@
 #include "base/amf/input.h"
 
+#include <algorithm>
 #include <bit>
 
 #include "base/amf/record.h"
@@ -8,7 +9,7 @@ namespace qor::amf {
 namespace {
 
 constexpr int nestingLimit = 100;
-constexpr size_t copyLimit = 64 << 20;
+constexpr size_t memoryLimit = 64 << 20;
 
 // No text from outside may be anything but UTF-8: whatever shows it relies on that.
 bool isUtf8(std::span<const uint8_t> text) {
@@ -33,17 +34,24 @@ bool isUtf8(std::span<const uint8_t> text) {
 // The outermost value clears the tables when it is done, also when it fails.
 struct Input::Nested {
     explicit Nested(Input& input) : in(input) {
-        if (in.m_depth >= nestingLimit) throw DataError("records nested too deep");
+        in.reach(in.m_depth + 1);
         ++in.m_depth;
     }
     ~Nested() {
         if (--in.m_depth > 0) return;
+        in.m_deepest = 0;
         in.m_texts.clear();
         in.m_traits.clear();
         in.m_objects.clear();
     }
     Input& in;
 };
+
+// References count as what they stand for: a chain of them would end the stack when it is freed.
+void Input::reach(int depth) {
+    if (depth > nestingLimit) throw DataError("records nested too deep");
+    m_deepest = std::max(m_deepest, depth);
+}
 
 void Input::refuse(const std::string& found, const std::type_info& wanted) {
     const Aliases::Entry* entry = aliases().find(wanted);
@@ -97,10 +105,10 @@ uint32_t Input::readNumber29() {
     return value << 8 | readByte();
 }
 
-// References make much out of few bytes: together they may copy no more than this.
+// Few bytes can mean much: small objects, and references to long texts. What all of them take is limited.
 void Input::charge(size_t bytes) {
-    m_copied += bytes;
-    if (m_copied > copyLimit) throw DataError("texts repeated too often");
+    m_memory += bytes;
+    if (m_memory > memoryLimit) throw DataError("data that take too much memory");
 }
 
 std::string Input::readShared() {
@@ -118,6 +126,7 @@ std::string Input::readShared() {
 
 Value Input::readValue() {
     const Nested nested(*this);
+    charge(sizeof(Value));
     const uint8_t marker = readByte();
     switch (marker) {
         case 0x00:
@@ -153,13 +162,18 @@ Value Input::readValue() {
     const uint32_t head = readNumber29();
     if (!(head & 1)) {
         if (head >> 1 >= m_objects.size()) throw DataError("a reference to an object that never came");
-        if (!m_objects[head >> 1]) throw DataError("an object that holds itself");
-        return m_objects[head >> 1];
+        const Read& read = m_objects[head >> 1];
+        if (!read.object) throw DataError("an object that holds itself");
+        reach(m_depth + read.levels);
+        return read.object;
     }
+    charge(sizeof(GenericObject));
     const size_t slot = m_objects.size();
     m_objects.emplace_back();
+    const int deepest = std::exchange(m_deepest, m_depth);
     std::shared_ptr<Object> object = marker == 0x0A ? readInstance(head) : readBuiltIn(marker, head >> 1);
-    m_objects[slot] = object;
+    m_objects[slot] = {object, m_deepest - m_depth};
+    m_deepest = std::max(m_deepest, deepest);
     return object;
 }
 

@@ -81,16 +81,22 @@ private:
     std::shared_ptr<Object> readInstance(uint32_t head);
     std::shared_ptr<const Traits> readTraits(uint32_t head);
     void readNamed(Named& named);
+    void reach(int depth);
     void charge(size_t bytes);
 
     std::span<const uint8_t> m_bytes;
     size_t m_position = 0;
     int m_depth = 0;
-    size_t m_copied = 0;
+    int m_deepest = 0;  // level that the present object reaches, references included
+    size_t m_memory = 0;
 
     std::vector<std::string> m_texts;
     std::vector<std::shared_ptr<const Traits>> m_traits;
-    std::vector<std::shared_ptr<Object>> m_objects;  // null while an object is being read
+    struct Read {
+        std::shared_ptr<Object> object;  // null while it is being read
+        int levels = 0;                  // of objects below it
+    };
+    std::vector<Read> m_objects;
 };
 
 }  // namespace qor::amf

@@ -57,6 +57,24 @@ TEST(StrangerTest, NestsAtMostAHundredDeep) {
     EXPECT_EQ(errorOf(nested(101)), "records nested too deep");
 }
 
+// Each list holds the one before it, which was read already: a chain that would end the stack when it is
+// freed.
+TEST(StrangerTest, CantNestDeeperByReferences) {
+    const uint32_t length = 400000;
+    const auto writeNumber = [](Bytes& bytes, uint32_t value) {
+        for (const int shift : {14, 7}) bytes.push_back(static_cast<uint8_t>(value >> shift | 0x80));
+        bytes.push_back(value & 0x7F);
+    };
+    Bytes bytes{0x09};
+    writeNumber(bytes, length << 1 | 1);
+    bytes.insert(bytes.end(), {0x01, 0x09, 0x01, 0x01});
+    for (uint32_t i = 1; i < length; ++i) {
+        bytes.insert(bytes.end(), {0x09, 0x03, 0x01, 0x09});
+        writeNumber(bytes, i << 1);
+    }
+    EXPECT_EQ(errorOf(bytes), "records nested too deep");
+}
+
 // Few bytes that mean gigabytes.
 TEST(StrangerTest, CantFillTheMemory) {
     const std::string text(60000, 'x');
@@ -64,7 +82,7 @@ TEST(StrangerTest, CantFillTheMemory) {
     const Bytes first = toBytes(Value(text));
     bytes.insert(bytes.end(), first.begin(), first.end());
     for (int i = 1; i < 8192; ++i) bytes.insert(bytes.end(), {0x06, 0x00});
-    EXPECT_EQ(errorOf(bytes), "texts repeated too often");
+    EXPECT_EQ(errorOf(bytes), "data that take too much memory");
 
     const Bytes bomb = pack(Bytes(8 << 20));
     EXPECT_LT(bomb.size(), 100000u);
