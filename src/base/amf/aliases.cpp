@@ -66,6 +66,11 @@ Aliases& aliases() {
     return table;
 }
 
+void refuse(const Value& value, const std::type_info& wanted) {
+    const Aliases::Entry* entry = aliases().find(wanted);
+    throw DataError(value.describe() + " where a " + (entry ? entry->name : wanted.name()) + " belongs");
+}
+
 std::vector<Value> listOf(const Value& value) {
     const auto items = [](const auto& list) { return std::vector<Value>(list.begin(), list.end()); };
     if (value.isNull()) return {};

@@ -87,6 +87,8 @@ private:
 
 Aliases& aliases();
 
+[[noreturn]] void refuse(const Value& value, const std::type_info& wanted);
+
 template <>
 struct Convert<Value> {
     static const Value& from(const Value& value) { return value; }
@@ -113,8 +115,7 @@ struct Convert<T*> {
     static T* from(const Value& value) {
         if (value.isNull()) return nullptr;
         const Link* link = std::get_if<Link>(&value.data());
-        if (!link || link->type != typeid(T))
-            throw DataError(value.describe() + " for a " + typeid(T).name());
+        if (!link || link->type != typeid(T)) refuse(value, typeid(T));
         return static_cast<T*>(link->pointer);
     }
 };
@@ -122,7 +123,7 @@ template <class T>
 struct Convert<std::shared_ptr<T>> {
     static std::shared_ptr<T> from(const Value& value) {
         std::shared_ptr<T> object = value.object<T>();
-        if (!object && !value.isNull()) throw DataError(value.describe() + " for a " + typeid(T).name());
+        if (!object && !value.isNull()) refuse(value, typeid(T));
         return object;
     }
 };

@@ -53,11 +53,6 @@ void Input::reach(int depth) {
     m_deepest = std::max(m_deepest, depth);
 }
 
-void Input::refuse(const std::string& found, const std::type_info& wanted) {
-    const Aliases::Entry* entry = aliases().find(wanted);
-    throw DataError(found + " where a " + (entry ? entry->name : wanted.name()) + " belongs");
-}
-
 std::span<const uint8_t> Input::readRaw(size_t size) {
     if (size > left()) throw DataError("the data end too early");
     m_position += size;

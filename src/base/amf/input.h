@@ -4,7 +4,7 @@
 #include <set>
 #include <span>
 
-#include "base/amf/value.h"
+#include "base/amf/aliases.h"
 
 namespace qor::amf {
 
@@ -40,15 +40,12 @@ public:
     template <class T>
     std::shared_ptr<T> readObject() {
         std::shared_ptr<T> object = readOptional<T>();
-        if (!object) refuse("null", typeid(T));
+        if (!object) refuse(nullptr, typeid(T));
         return object;
     }
     template <class T>
     std::shared_ptr<T> readOptional() {
-        const Value value = readValue();
-        std::shared_ptr<T> object = value.object<T>();
-        if (!object && !value.isNull()) refuse(value.describe(), typeid(T));
-        return object;
+        return Convert<std::shared_ptr<T>>::from(readValue());
     }
 
     // An int32 count, then `read` that many times. Nothing is reserved: a false count meets the end of the
@@ -73,7 +70,6 @@ private:
         bool selfWriting = false;
     };
 
-    [[noreturn]] static void refuse(const std::string& found, const std::type_info& wanted);
     int32_t readCount();
     uint32_t readNumber29();
     std::string readShared();

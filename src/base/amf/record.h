@@ -37,27 +37,18 @@ struct ArrayCollection : Record {
 // stream lacks keeps its value, one that the record lacks is passed over.
 class Members {
 public:
-    void operator()(const char* name, bool& field);
-    void operator()(const char* name, int& field);
-    void operator()(const char* name, double& field);
-    void operator()(const char* name, std::string& field);
-    void operator()(const char* name, Value& field);
     template <class T>
-    void operator()(const char* name, std::shared_ptr<T>& field) {
-        if (m_writing) return add(name, field);
-        if (const Value* value = m_values.find(name)) {
-            field = value->object<T>();
-            if (!field && !value->isNull()) refuse(name, *value);
-        }
+    void operator()(const char* name, T& field) {
+        if (m_writing)
+            m_values.emplace_back(name, Value(field));
+        else if (const Value* value = m_values.find(name))
+            field = Convert<T>::from(*value);
     }
 
 private:
     friend class Input;
     friend class Output;
     Members(Named& values, bool writing) : m_values(values), m_writing(writing) {}
-
-    void add(const char* name, Value value) { m_values.emplace_back(name, std::move(value)); }
-    [[noreturn]] static void refuse(const char* name, const Value& value);
 
     Named& m_values;
     bool m_writing;
