@@ -51,7 +51,10 @@ void Timers::frame() {
             ~Settle() {
                 const auto timer = timers.m_timers.find(id);
                 if (timer == timers.m_timers.end()) return;
-                timer->second.since = timers.m_clock.now();
+                const int64_t now = timers.m_clock.now();
+                int64_t& since = timer->second.since;
+                const auto delay = static_cast<int64_t>(timer->second.delay);
+                since = timers.m_pace == keepPhase && delay > 0 ? now - (now - since) % delay : now;
                 if (timer->second.times == 1)
                     timers.m_timers.erase(timer);
                 else if (timer->second.times > 1)

@@ -25,10 +25,12 @@ private:
 // twice in one frame. Ids are never used again; a callback may make and clear timers, its own too.
 class Timers {
 public:
-    explicit Timers(const Clock& clock) : m_clock(clock) {}
+    // When a period of an interval begins: with the end of the last call, or in step with the first period.
+    enum Pace { afterCall, keepPhase };
+    explicit Timers(const Clock& clock, Pace pace = afterCall) : m_clock(clock), m_pace(pace) {}
 
     int timeout(double delay, std::function<void()> call);
-    // The next period begins when the call has ended. 0 times: without end.
+    // 0 times: without end.
     int interval(double delay, std::function<void()> call, unsigned times = 0);
     bool clear(int id);  // true when it was still to fire
     void clearAll();
@@ -45,6 +47,7 @@ private:
     };
 
     const Clock& m_clock;
+    Pace m_pace;
     std::map<int, Timer> m_timers;
     int m_lastId = -1;
 };
