@@ -7,6 +7,7 @@
 namespace qor {
 
 Container::~Container() {
+    Releasable::silence();
     removeFromParent();
     removeAll();
 }

@@ -8,7 +8,10 @@ namespace qor {
 
 DisplayObject::DisplayObject() = default;
 
-DisplayObject::~DisplayObject() { removeFromParent(); }
+DisplayObject::~DisplayObject() {
+    Releasable::silence();  // what it was before can't hear any more that it leaves
+    removeFromParent();
+}
 
 void DisplayObject::silence() {
     Releasable::silence();

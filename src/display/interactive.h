@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string_view>
+
 #include "display/display_object.h"
 
 namespace qor {
@@ -36,6 +38,15 @@ public:
     Signal<PointerEvent&> touchBegin, touchMove, touchEnd;
     Signal<KeyEvent&> keyDown, keyUp;
     Signal<> focusIn, focusOut;
+
+protected:
+    // What text fields do with them, after the signals.
+    friend class Input;
+    virtual bool takesFocus() const { return false; }  // when pressed
+    virtual void pointed(Point, bool /*dragging*/) {}
+    virtual void keyed(const KeyEvent&) {}
+    virtual void typed(std::string_view) {}
+    virtual void composed(std::string_view, int) {}
 };
 
 }  // namespace qor

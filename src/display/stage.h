@@ -1,6 +1,7 @@
 #pragma once
 
 #include "display/container.h"
+#include "display/input.h"
 
 namespace qor {
 
@@ -20,8 +21,12 @@ public:
     double frameRate = 30;
     uint32_t color = 0xFF000000;  // behind everything
 
-    Signal<> frame;    // once for each displayed frame
-    Signal<> resized;  // the layout has changed
+    Input input{*this};
+    Point pointer() const { return input.pointer(); }
+
+    Signal<> frame;        // once for each displayed frame
+    Signal<> resized;      // the layout has changed
+    Signal<> pointerLeft;  // the window
     // Each container that reaches or leaves the stage, outer ones first: this is where views get mediators.
     Signal<Container&> containerArrived, containerLeft;
 

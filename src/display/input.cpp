@@ -1,0 +1,225 @@
+#include "display/input.h"
+
+#include <algorithm>
+
+#include "display/container.h"
+#include "display/stage.h"
+
+namespace qor {
+namespace {
+
+struct Hit {
+    Interactive* target = nullptr;
+    bool solid = false;  // something is there, though it may be deaf
+};
+
+bool reachable(const DisplayObject& object, Point inParent) {
+    return object.visible && !object.isMask() && (!object.mask() || contains(object.maskArea(), inParent));
+}
+
+// What is deaf lets an object beneath it have the pointer, else the nearest container around that isn't.
+Hit find(Container& container, Point at) {
+    if (container.window) {
+        if (!contains(container.content(), at)) return {};
+        at = {at.x + container.window->x, at.y + container.window->y};
+    }
+    bool solid = false;
+    const auto children = container.children();
+    for (auto each = children.rbegin(); each != children.rend(); ++each) {
+        DisplayObject& child = **each;
+        if (!reachable(child, at)) continue;
+        const Point inside = child.matrix().inverse()(at);
+        Hit hit;
+        auto* const interactive = dynamic_cast<Interactive*>(&child);
+        if (auto* const inner = dynamic_cast<Container*>(interactive)) {
+            hit = find(*inner, inside);
+        } else if (contains(child.content(), inside)) {
+            hit = {interactive && interactive->takesPointer ? interactive : nullptr, true};
+        }
+        if (!hit.solid) continue;
+        solid = true;
+        if (!container.childrenTakePointer) break;
+        if (hit.target) return hit;
+        if (!interactive && container.takesPointer) break;
+    }
+    return {solid && container.takesPointer ? &container : nullptr, solid};
+}
+
+}  // namespace
+
+Interactive& Input::at(Point place) const {
+    const Hit hit = find(m_stage, place);
+    return hit.target ? *hit.target : m_stage;
+}
+
+Input::Path Input::pathOf(Interactive& target) {
+    Path path;
+    for (Interactive* at = &target; at; at = at->parent()) path.push_back(at);
+    return path;
+}
+
+PointerEvent Input::event(Interactive& target, int finger) const {
+    return {target, &target, m_pointer, finger, m_ctrl, m_shift};
+}
+
+void Input::send(PointerSignal signal, const Path& path, int finger) {
+    if (!path.front()) return;
+    PointerEvent event = this->event(*path.front(), finger);
+    for (const Ref<Interactive>& each : path) {
+        if (!each) continue;
+        event.current = each.get();
+        (each.get()->*signal)(event);
+        if (event.stopped) return;
+    }
+}
+
+void Input::changeOver(Path now) {
+    const Path before = std::move(m_over);
+    m_over = now;
+    const auto in = [](const Path& path, const Ref<Interactive>& object) {
+        return std::find(path.begin(), path.end(), object) != path.end();
+    };
+    for (const Ref<Interactive>& each : before)
+        if (each && !in(now, each)) {
+            PointerEvent left = event(*each);
+            each->leave(left);
+        }
+    for (auto each = now.rbegin(); each != now.rend(); ++each)
+        if (*each && !in(before, *each)) {
+            PointerEvent entered = event(**each);
+            (*each)->enter(entered);
+        }
+}
+
+void Input::refresh() { changeOver(m_inside ? pathOf(at(m_pointer)) : Path{}); }
+
+void Input::frame() {
+    ++m_sinceClick;
+    refresh();
+}
+
+void Input::move(Point to) {
+    m_pointer = to;
+    m_inside = true;
+    if (m_dragged && m_dragged->parent()) {
+        const Point place = m_dragged->parent()->fromStage(to);
+        m_dragged->x = std::clamp(place.x, m_dragArea.x, m_dragArea.x + m_dragArea.width);
+        m_dragged->y = std::clamp(place.y, m_dragArea.y, m_dragArea.y + m_dragArea.height);
+    }
+    refresh();
+    if (m_down && m_pressedOn) m_pressedOn->pointed(to, true);
+    send(&Interactive::move, pathOf(at(to)));
+}
+
+void Input::press(Point at) {
+    m_pointer = at;
+    m_inside = m_down = true;
+    refresh();
+    Interactive& target = this->at(at);
+    const Path path = pathOf(target);
+    m_pressedOn = target;
+    if (target.takesFocus()) focus(&target);
+    target.pointed(at, false);
+    send(&Interactive::press, path);
+}
+
+void Input::release(Point at, bool outside) {
+    m_pointer = at;
+    m_inside = !outside;
+    m_down = false;
+    refresh();
+    const Path path = pathOf(outside ? m_stage : this->at(at));
+    const bool clicked = !outside && m_pressedOn == path.front();
+    m_pressedOn = nullptr;
+    send(&Interactive::release, path);
+    if (outside) m_stage.pointerLeft();
+    if (!clicked) return;
+    send(&Interactive::click, path);
+
+    // Half a second for the second click.
+    const bool again = m_clickedOn == path.front() && m_sinceClick <= m_stage.frameRate / 2;
+    m_clickedOn = again ? nullptr : path.front();
+    m_sinceClick = 0;
+    if (again && path.front() && path.front()->doubleClicks) send(&Interactive::doubleClick, path);
+}
+
+void Input::leaveWindow() {
+    if (!m_inside || m_down) return;
+    m_inside = false;
+    refresh();
+    m_stage.pointerLeft();
+}
+
+void Input::touchBegin(int finger, Point at) {
+    m_pointer = at;
+    send(&Interactive::touchBegin, pathOf(this->at(at)), finger);
+}
+
+void Input::touchMove(int finger, Point at) {
+    m_pointer = at;
+    send(&Interactive::touchMove, pathOf(this->at(at)), finger);
+}
+
+void Input::touchEnd(int finger, Point at) {
+    m_pointer = at;
+    send(&Interactive::touchEnd, pathOf(this->at(at)), finger);
+}
+
+bool Input::handCursor() const {
+    return std::any_of(m_over.begin(), m_over.end(),
+                       [](const Ref<Interactive>& each) { return each && each->handCursor; });
+}
+
+void Input::drag(DisplayObject& object, const Rectangle& within) {
+    m_dragged = object;
+    m_dragArea = within;
+}
+
+void Input::setModifiers(bool ctrl, bool shift) {
+    m_ctrl = ctrl;
+    m_shift = shift;
+}
+
+KeyEvent Input::send(KeySignal signal, int code) {
+    Interactive& target = focused();
+    KeyEvent event = {target, &target, code, m_ctrl, m_shift};
+    for (const Ref<Interactive>& each : pathOf(target)) {
+        if (!each) continue;
+        event.current = each.get();
+        (each.get()->*signal)(event);
+        if (event.stopped) break;
+    }
+    return event;
+}
+
+void Input::keyDown(int code) {
+    const Ref<Interactive> target = focused();
+    const KeyEvent event = send(&Interactive::keyDown, code);
+    if (!event.prevented && target && target == m_focus) target->keyed(event);
+}
+
+void Input::keyUp(int code) { send(&Interactive::keyUp, code); }
+
+void Input::type(std::string_view text) { focused().typed(text); }
+
+void Input::compose(std::string_view text, int caret) { focused().composed(text, caret); }
+
+Interactive& Input::focused() const { return m_focus ? *m_focus : m_stage; }
+
+void Input::focus(Interactive* object) {
+    if (object == &m_stage) object = nullptr;
+    if (m_focus == object) return;
+    const Ref<Interactive> before = m_focus;
+    m_focus = object;
+    if (before) {
+        before->left.remove(*this, &Input::loseFocus);
+        before->focusOut();
+    }
+    if (!object || !(m_focus == object)) return;
+    object->left.add(*this, &Input::loseFocus);
+    object->focusIn();
+}
+
+void Input::loseFocus() { focus(nullptr); }
+
+}  // namespace qor

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <functional>
+#include <mutex>
+#include <string>
+#include <vector>
+
+#include "base/clock.h"
+#include "display/stage.h"
+
+namespace qor {
+
+// What a callback threw and nobody caught.
+struct UncaughtError {
+    std::string message;
+    bool handled = false;  // set it, and the error isn't logged
+};
+
+// Where a stage is shown and where its input comes from.
+class Screen {
+public:
+    virtual ~Screen() = default;
+    virtual void readInput() = 0;
+    virtual void draw() = 0;
+    virtual void wait(int milliseconds) = 0;  // less when there is input
+    virtual bool closed() const = 0;
+};
+
+// Drives the program. One pass: what other threads posted, event timers, input; then, when one is due, a
+// frame: frame timers, the frame signal, tweens, freeing, drawing. Frames come at the stage's rate whatever
+// the monitor does; missed ones are not caught up. Whatever a callback throws goes to `uncaughtError`, and
+// the loop goes on.
+class Loop {
+public:
+    Loop(Stage& stage, const Clock& clock, Screen* screen = nullptr);
+
+    void step();  // one pass
+    void run();   // until the window is closed or stop()
+    void stop() { m_running = false; }
+
+    // From any thread: runs in a later pass.
+    void post(std::function<void()> call);
+
+    Timers frameTimers;  // looked at once a frame
+    Timers eventTimers;  // looked at between frames; they keep their phase
+
+    Signal<UncaughtError&> uncaughtError;
+
+private:
+    void frame();
+    void guard(const std::function<void()>& call);
+
+    Stage& m_stage;
+    const Clock& m_clock;
+    Screen* m_screen;
+    double m_due = 0;  // the next frame's time
+    bool m_running = false;
+    std::mutex m_mutex;
+    std::vector<std::function<void()>> m_posted;
+};
+
+}  // namespace qor

@@ -1,0 +1,66 @@
+#include "display/loop.h"
+
+#include <gtest/gtest.h>
+
+#include <stdexcept>
+
+#include "display/bitmap.h"
+#include "display/tween.h"
+
+using namespace qor;
+
+namespace {
+
+struct Ear : Listener {
+    std::string heard;
+    void frame() { heard += "f"; }
+    void fail(UncaughtError& error) {
+        heard += "(" + error.message + ")";
+        error.handled = true;
+    }
+};
+
+}  // namespace
+
+TEST(Loop, FramesKeepTheirRateAndAreNotCaughtUp) {
+    Stage stage(10, 10);
+    Clock clock(Clock::byHand);
+    Loop loop(stage, clock);
+    Ear ear;
+    stage.frame.add(ear, &Ear::frame);
+    for (int ms = 0; ms < 1000; ++ms, clock.advance(1)) loop.step();
+    EXPECT_EQ(ear.heard.size(), 30u);
+    clock.advance(500);
+    loop.step();
+    loop.step();
+    EXPECT_EQ(ear.heard.size(), 31u);
+    stage.frameRate = 24;
+    for (int ms = 0; ms < 1000; ++ms, clock.advance(1)) loop.step();
+    EXPECT_EQ(ear.heard.size(), 55u);
+}
+
+TEST(Loop, AnErrorIsToldOnceAndTheLoopGoesOn) {
+    Stage stage(10, 10);
+    Clock clock(Clock::byHand);
+    Loop loop(stage, clock);
+    Ear ear;
+    stage.frame.add(ear, &Ear::frame);
+    loop.uncaughtError.add(ear, &Ear::fail);
+    loop.post([] { throw std::runtime_error("lost"); });
+    loop.frameTimers.timeout(0, [] { throw 5; });
+    loop.step();
+    EXPECT_EQ(ear.heard, "(lost)(something that is no error)f");
+}
+
+TEST(Loop, EventTimersKeepTheirPhase) {
+    Stage stage(10, 10);
+    Clock clock(Clock::byHand);
+    Loop loop(stage, clock);
+    std::vector<int64_t> calls;
+    loop.eventTimers.interval(25, [&] { calls.push_back(clock.now()); });
+    for (const int pause : {30, 22, 60, 13}) {
+        clock.advance(pause);
+        loop.step();
+    }
+    EXPECT_EQ(calls, (std::vector<int64_t>{30, 52, 112, 125}));
+}
