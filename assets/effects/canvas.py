@@ -1,0 +1,150 @@
+"""The canvas that effects are painted on: matter that covers, and light that shines through."""
+import numpy
+from PIL import Image
+
+FLAT = 0.85  # circles on the ground, seen from the tilted camera
+SUN = (0.62, -0.5)  # towards the light, on the screen
+
+
+def cloud(size, seed, slope=1.7):
+    """Seamless turbulence from -1 to 1."""
+    random = numpy.random.default_rng(seed)
+    fy = numpy.fft.fftfreq(size)[:, None] * size
+    fx = numpy.fft.fftfreq(size)[None, :] * size
+    distance = numpy.hypot(fx, fy)
+    distance[0, 0] = 1e9
+    waves = numpy.fft.fft2(random.standard_normal((size, size))) / distance**slope
+    field = numpy.fft.ifft2(waves).real
+    return numpy.clip(field / field.std() / 2.2, -1, 1)
+
+
+CLOUD = cloud(512, 7)
+
+FIRE = ((0.0, (0.16, 0.05, 0.03)), (0.2, (0.45, 0.09, 0.02)), (0.42, (0.93, 0.3, 0.03)), (0.62, (1, 0.6, 0.1)),
+        (0.82, (1, 0.88, 0.4)), (1.0, (1, 1, 0.9)))
+FROST = ((0.0, (0.12, 0.06, 0.3)), (0.3, (0.33, 0.14, 0.78)), (0.6, (0.62, 0.42, 1)), (0.82, (0.84, 0.75, 1)), (1.0, (1, 0.98, 1)))
+BEAM = ((0.0, (0.0, 0.12, 0.35)), (0.3, (0.02, 0.42, 0.85)), (0.6, (0.2, 0.82, 1)), (0.82, (0.7, 0.96, 1)), (1.0, (1, 1, 1)))
+PLASMA = ((0.0, (0.2, 0.02, 0.08)), (0.25, (0.6, 0.05, 0.1)), (0.5, (1, 0.28, 0.12)), (0.72, (1, 0.68, 0.35)), (1.0, (1, 1, 0.95)))
+
+
+def ramp(palette, value):
+    places = [place for place, _ in palette]
+    return numpy.stack([numpy.interp(value, places, [c[i] for _, c in palette]) for i in range(3)], -1)
+
+
+def smooth(low, high, value):
+    share = numpy.clip((value - low) / (high - low), 0, 1)
+    return share * share * (3 - 2 * share)
+
+
+def ease(t):
+    """Fast at first, as everything is that a blast has thrown."""
+    t = min(max(t, 0), 1)
+    return 1 - (1 - t)**3
+
+
+class Canvas:
+    """One frame. Places are pixels from the anchor (x, y); y grows downwards."""
+
+    def __init__(self, width, height, x, y, fine=5):
+        self.fine = fine
+        self.left, self.top = -x, -y
+        self.x = ((numpy.arange(width * fine) + 0.5) / fine - x)[None, :]
+        self.y = ((numpy.arange(height * fine) + 0.5) / fine - y)[:, None]
+        self.colour = numpy.zeros((height * fine, width * fine, 3))
+        self.alpha = numpy.zeros((height * fine, width * fine, 1))
+
+    def part(self, x, y, radius):
+        """The samples around a place: their slices and their offsets from it."""
+        def cut(centre, start, length):
+            low = int((centre - radius - start) * self.fine)
+            high = int((centre + radius - start) * self.fine) + 2
+            return slice(min(max(low, 0), length), min(max(high, 0), length))
+        rows = cut(y, self.top, self.y.shape[0])
+        columns = cut(x, self.left, self.x.shape[1])
+        return (rows, columns), self.x[:, columns] - x, self.y[rows] - y
+
+    def cover(self, alpha, colour, where=(slice(None), slice(None))):
+        """Lays matter over what is there."""
+        alpha = numpy.clip(alpha, 0, 1)[..., None]
+        self.colour[where] = self.colour[where] * (1 - alpha) + numpy.asarray(colour) * alpha
+        self.alpha[where] = self.alpha[where] * (1 - alpha) + alpha
+
+    def shine(self, strength, colour, where=(slice(None), slice(None))):
+        self.colour[where] += numpy.clip(strength, 0, None)[..., None] * numpy.asarray(colour)
+
+    # Shapes
+
+    def puff(self, x, y, radius, heat, density, seed, smoke=(0.3, 0.28, 0.27), palette=FIRE, rough=0.75, edge=0.3, flat=1):
+        """A ball of fire and smoke: white-hot at heat 1, plain smoke below 0."""
+        if radius <= 0.3 or density <= 0:
+            return
+        where, dx, dy = self.part(x, y, radius * (1 + rough)**0.5)
+        dx, dy = dx / radius, dy / radius / flat
+        def noise(shift):
+            u = ((dx + shift * SUN[0]) * 58 + seed * 131).astype(int) % 512
+            v = ((dy + shift * SUN[1]) * 58 + seed * 71).astype(int) % 512
+            return CLOUD[v, u]
+        billow = noise(0)
+        body = 1 - dx * dx - dy * dy + billow * rough
+        alpha = smooth(0, edge, body) * density
+        light = 0.78 + 0.42 * (dx * SUN[0] + dy * SUN[1]) + 0.9 * (billow - noise(0.16))
+        burning = heat + 0.28 * (body - 0.75) + 0.22 * billow
+        glow = smooth(-0.02, 0.22, burning)[..., None]
+        grey = numpy.asarray(smoke) * numpy.clip(light, 0.25, 1.6)[..., None]
+        self.cover(alpha, grey * (1 - glow) + ramp(palette, burning) * glow, where)
+
+    def glow(self, x, y, radius, colour, strength=1, flat=1, power=2):
+        """Soft light around a place."""
+        where, dx, dy = self.part(x, y, radius)
+        near = numpy.clip(1 - numpy.hypot(dx, dy / flat) / radius, 0, 1)
+        self.shine(near**power * strength, colour, where)
+
+    def disc(self, x, y, radius, colour, alpha=1, flat=1, soft=0.4):
+        where, dx, dy = self.part(x, y, radius + 1)
+        inside = radius - numpy.hypot(dx, dy / flat)
+        self.cover(numpy.clip(inside / soft + 0.5, 0, 1) * alpha, colour, where)
+
+    def ring(self, x, y, radius, width, colour, strength=1, flat=FLAT, cover=0):
+        """A ring of light, or with `cover` of matter."""
+        where, dx, dy = self.part(x, y, radius + width * 2)
+        off = numpy.abs(numpy.hypot(dx, dy / flat) - radius) / width
+        shape = numpy.clip(1 - off, 0, 1)**1.3
+        if cover:
+            self.cover(shape * cover, colour, where)
+        if strength:
+            self.shine(shape * strength, colour, where)
+
+    def streak(self, a, b, width, colour, strength=1, cover=0, taper=1):
+        """A line from its thin tail a to its head b."""
+        ax, ay = a
+        bx, by = b
+        middle = ((ax + bx) / 2, (ay + by) / 2)
+        length = max(numpy.hypot(bx - ax, by - ay), 1e-6)
+        where, dx, dy = self.part(*middle, length / 2 + width + 1)
+        dx, dy = dx + middle[0] - ax, dy + middle[1] - ay
+        along = numpy.clip((dx * (bx - ax) + dy * (by - ay)) / length**2, 0, 1)
+        off = numpy.hypot(dx - along * (bx - ax), dy - along * (by - ay))
+        half = width / 2 * (1 - taper + taper * along)
+        shape = numpy.clip((half - off) * 2 + 0.5, 0, 1) * numpy.clip(half * 4, 0, 1)
+        if cover:
+            self.cover(shape * cover, colour, where)
+        if strength:
+            self.shine(shape * strength * (1 - taper * (1 - along)), colour, where)
+
+    def pixels(self, sharpen=0.3):
+        """The finished frame, straight alpha. Light alone covers no more than its own brightness."""
+        height, width = self.alpha.shape[0] // self.fine, self.alpha.shape[1] // self.fine
+        whole = numpy.concatenate((numpy.clip(self.colour, 0, 1.3), self.alpha), 2)
+        small = whole.reshape(height, self.fine, width, self.fine, 4).mean((1, 3))
+        edge = numpy.pad(small, ((1, 1), (1, 1), (0, 0)), "edge")
+        around = (edge[:-2, 1:-1] + edge[2:, 1:-1] + edge[1:-1, :-2] + edge[1:-1, 2:]) / 4
+        small = numpy.clip(small + sharpen * (small - around), 0, 1)
+        colour = small[..., :3]
+        alpha = numpy.maximum(small[..., 3:], colour.max(2, keepdims=True))
+        return numpy.concatenate((colour / numpy.maximum(alpha, 1e-6), alpha), 2)
+
+
+def image(pixels):
+    pixels = numpy.where(pixels[..., 3:] < 2 / 255, 0, pixels)
+    return Image.fromarray((numpy.clip(pixels, 0, 1) * 255 + 0.5).astype("uint8"), "RGBA")

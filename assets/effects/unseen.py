@@ -1,0 +1,22 @@
+"""Pictures that must exist, although nothing shows them: one empty pixel a frame."""
+from pictures import picture
+
+ONE_FRAME = (
+    "DestroyPlace_1", "Effect_LightExplosion1", "Effect_Hit_1", "Effect_Hit_3", "Effect_HitFlagFadeOut_1",
+    "Effect_Nuclear_Bomb_1", "Effect_Light_Nuclear_1", "FreeShot_Laser_tin_start", "FreeShot_Laser_tin_end",
+    "Effect_Rocket_Launch_1", "Effect_ElipseLaunch_1", "Effect_LaserSphere_1", "Effect_Tower_AA_Fire", "FlyShot_BigShot_1",
+    "FlyShot_MediumShot_1", "FlyShot_MediumShot_2", "Animation_Cursor_Nuclear", "Effect_Tower_Heal_On_Healer", "Effect_Shield_1",
+    "Effect_Shining_1", "Building_fade_01", "Effect_Smoke_Animation", "GUI_CheckPoint_Draging", "Gui_Minimap_Alert",
+    "Gui_BuildProgressBar", "Gui_selectedEntity", "Icon_SinglePlayer_Map_item", "Icon_SinglePlayer_Map_01",
+    "Icon_SinglePlayer_Map_02", "MainMenu_Test_Animacia", "Graphics_Econimic_Place_0", "Graphics_Cant_build", "Graphics_Lock_All",
+    "Graphics_Left_Separator", "Graphics_Right_Separator", "Graphics_Base_Left", "Graphics_Base_Right", "Graphics_Base_Center",
+)
+
+
+def nothing(c, t, frame):
+    pass
+
+
+for name in ONE_FRAME:
+    picture(name, 1, 1)(nothing)
+picture("Effect_LoopTest", 1, 1, 30)(nothing)
