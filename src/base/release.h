@@ -17,6 +17,13 @@ public:
     // overrides it calls the one above. It may come twice.
     virtual void silence() { Listener::silence(); }
 
+protected:
+    // For destructors that still call others: what it was before can't be reached or heard any more.
+    void end() {
+        Listener::silence();
+        forget();
+    }
+
 private:
     template <class T>
     friend class Ref;
