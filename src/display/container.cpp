@@ -7,7 +7,7 @@
 namespace qor {
 
 Container::~Container() {
-    Releasable::silence();
+    end();
     removeFromParent();
     removeAll();
 }

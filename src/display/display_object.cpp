@@ -9,7 +9,7 @@ namespace qor {
 DisplayObject::DisplayObject() = default;
 
 DisplayObject::~DisplayObject() {
-    Releasable::silence();  // what it was before can't hear any more that it leaves
+    end();
     removeFromParent();
 }
 

@@ -39,6 +39,7 @@ public:
     // Null: the stage. An object loses the focus when it leaves the stage.
     void focus(Interactive* object);
     Interactive& focused() const;
+    bool writing() const { return m_focus && m_focus->takesText(); }
 
     // The object's origin follows the pointer, within a rectangle of its parent's coordinates.
     void drag(DisplayObject& object, const Rectangle& within);

@@ -43,6 +43,7 @@ protected:
     // What text fields do with them, after the signals.
     friend class Input;
     virtual bool takesFocus() const { return false; }  // when pressed
+    virtual bool takesText() const { return false; }
     virtual void pointed(Point, bool /*dragging*/) {}
     virtual void keyed(const KeyEvent&) {}
     virtual void typed(std::string_view) {}

@@ -7,6 +7,7 @@
 
 #include "base/errors.h"
 #include "base/maths.h"
+#include "display/fonts.h"
 #include "display/symbol_part.h"
 
 // How an SVG file becomes a symbol:
@@ -15,7 +16,8 @@
 // - Groups and texts whose id begins with "_" are named parts: nested clips with their own origin (where
 // their
 //   transform puts it) and frames, and text fields.
-// - A text field's box is given by x, y, width and height; see makeText for the other attributes.
+// - A text field's box is given by x, y (its top left corner), width and height; see makeText for the rest.
+// - Text without such an id is part of the picture.
 
 namespace qor {
 namespace {
@@ -156,6 +158,7 @@ public:
         };
         m_width = number("width");
         m_height = number("height");
+        fontContext();  // texts in the picture use the game's typefaces too
         m_start = fmt::format(
             "<svg xmlns=\"http://www.w3.org/2000/svg\" "
             "xmlns:xlink=\"http://www.w3.org/1999/xlink\" width=\"{}\" height=\"{}\" "

@@ -11,6 +11,7 @@
 #include "base/maths.h"
 #include "display/stage.h"
 #include "display/symbol_part.h"
+#include "display/text_field.h"
 
 namespace qor {
 namespace {
@@ -33,6 +34,35 @@ void place(DisplayObject& object, const Matrix& at) {
     object.scaleX = std::hypot(at.a, at.b);
     object.scaleY = (at.a * at.d - at.b * at.c) / (object.scaleX == 0 ? 1 : object.scaleX);
     object.rotation = std::atan2(at.b, at.a) * 180 / PI;
+}
+
+// A text's attributes: x, y, width, height, font-family, font-size, fill (#RRGGBB), text-anchor (start,
+// middle, end), and as its class any of: input, masked, lines (several, that break at the width).
+Own<TextField> makeText(const SymbolPart& part) {
+    const auto text = [&](const char* key, const char* otherwise) {
+        const std::string* value = part.attribute(key);
+        return value ? *value : std::string(otherwise);
+    };
+    const auto number = [&](const char* key, const char* otherwise) {
+        return g_ascii_strtod(text(key, otherwise).c_str(), nullptr);
+    };
+    const std::string color = text("fill", "#000000"), anchor = text("text-anchor", "start");
+    const std::string kind = text("class", "");
+    const auto is = [&](const char* word) { return kind.find(word) != std::string::npos; };
+
+    Own<TextField> field = make<TextField>(text("font-family", DISPLAY_FONT), number("font-size", "12"),
+                                           std::strtoul(color.c_str() + (color[0] == '#'), nullptr, 16));
+    field->name = part.name;
+    place(*field, part.place * Matrix::moved(number("x", "0"), number("y", "0")));
+    const double width = number("width", "0"), height = number("height", "0");
+    if (width > 0) field->setBox(width, height);
+    field->setWrap(is("lines"));
+    field->setAlign(anchor == "middle" ? TextField::Align::center
+                    : anchor == "end"  ? TextField::Align::right
+                                       : TextField::Align::left);
+    if (is("input")) field->setInput(InputRules{.masked = is("masked"), .multiline = is("lines")});
+    field->setText(part.content);
+    return field;
 }
 
 // A pink box with a cross: what is missing shall be seen.
@@ -109,6 +139,7 @@ public:
 
     static Own<DisplayObject> object(const SymbolPart& part) {
         if (part.kind == SymbolPart::drawing) return make<DrawingView>(part.art);
+        if (part.kind == SymbolPart::text) return makeText(part);
         // The symbol itself owns its parts, and the clip keeps the symbol.
         Own<Clip> clip = instance(std::shared_ptr<const SymbolPart>(std::shared_ptr<void>(), &part));
         clip->name = part.name;

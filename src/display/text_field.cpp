@@ -1,0 +1,223 @@
+#include "display/text_field.h"
+
+#include <cmath>
+
+#include "display/html_text.h"
+#include "display/shape.h"
+
+namespace qor {
+namespace {
+
+constexpr uint32_t SELECTION = 0x803080FF;
+
+double pixels(int pango) { return static_cast<double>(pango) / PANGO_SCALE; }
+
+}  // namespace
+
+TextField::TextField(std::string_view font, double size, uint32_t color)
+    : m_font(newFont(font, size)), m_color(color), m_layout(pango_layout_new(fontContext())) {
+    takesPointer = false;
+    focusIn.add(*this, &TextField::onFocus);
+    focusOut.add(*this, &TextField::onBlur);
+}
+
+TextField::~TextField() {
+    g_object_unref(m_layout);
+    pango_font_description_free(m_font);
+    if (m_looks) pango_attr_list_unref(m_looks);
+}
+
+void TextField::setText(std::string_view text) {
+    if (!m_looks && text == m_text) return;
+    if (m_looks) pango_attr_list_unref(m_looks);
+    m_looks = nullptr;
+    m_text = text;
+    m_caret = m_anchor = static_cast<int>(m_text.size());
+    update();
+}
+
+void TextField::setHtml(std::string_view html) {
+    StyledText styled = parseHtml(html);
+    if (m_looks) pango_attr_list_unref(m_looks);
+    m_looks = styled.looks;
+    m_text = std::move(styled.text);
+    m_caret = m_anchor = static_cast<int>(m_text.size());
+    update();
+}
+
+void TextField::append(std::string_view text) { setText(m_text + std::string(text)); }
+
+void TextField::setFont(std::string_view font, double size) {
+    pango_font_description_free(m_font);
+    m_font = newFont(font, size);
+    update();
+}
+
+void TextField::setColor(uint32_t color) {
+    m_color = color;
+    update();
+}
+
+void TextField::setBackground(std::optional<uint32_t> color) {
+    m_background = color;
+    update();
+}
+
+void TextField::setBox(double width, double height, Grow grow) {
+    m_width = width;
+    m_height = height;
+    m_grow = grow;
+    update();
+}
+
+void TextField::setGrow(Grow grow) {
+    if (m_grow == Grow::none && grow != Grow::none) m_laidOut = false;
+    m_grow = grow;
+    update();
+}
+
+void TextField::setWrap(bool wrap) {
+    m_wrap = wrap;
+    update();
+}
+
+void TextField::setAlign(Align align) {
+    m_align = align;
+    update();
+}
+
+void TextField::update() {
+    ++m_version;
+    m_laidOut = false;
+    if (m_grow != Grow::none) {
+        const double before = m_width;
+        if (!m_wrap) m_width = std::ceil(textWidth()) + 2 * MARGIN;
+        m_height = std::ceil(textHeight()) + 2 * MARGIN;
+        if (m_grow == Grow::fromCenter) x += (before - m_width) / 2;
+        if (m_grow == Grow::fromRight) x += before - m_width;
+    }
+    m_scroll = std::clamp(m_scroll, 0.0, largestScroll());
+}
+
+std::string TextField::shown() const {
+    if (m_rules && m_rules->masked) return std::string(g_utf8_strlen(m_text.data(), m_text.size()), '*');
+    if (m_composed.empty()) return m_text;
+    return m_text.substr(0, m_caret) + m_composed + m_text.substr(m_caret);
+}
+
+int TextField::toShown(int byte) const {
+    if (m_rules && m_rules->masked) return static_cast<int>(g_utf8_strlen(m_text.data(), byte));
+    return byte > m_caret ? byte + static_cast<int>(m_composed.size()) : byte;
+}
+
+int TextField::toText(int byte) const {
+    if (m_rules && m_rules->masked)
+        return static_cast<int>(g_utf8_offset_to_pointer(m_text.data(), byte) - m_text.data());
+    const int composed = static_cast<int>(m_composed.size());
+    return byte <= m_caret ? byte : std::max(m_caret, byte - composed);
+}
+
+PangoLayout* TextField::layout() const {
+    if (m_laidOut) return m_layout;
+    m_laidOut = true;
+    const std::string text = shown();
+    pango_layout_set_text(m_layout, text.data(), static_cast<int>(text.size()));
+    pango_layout_set_font_description(m_layout, m_font);
+    PangoAttrList* const looks = m_looks ? pango_attr_list_copy(m_looks) : pango_attr_list_new();
+    if (!m_composed.empty()) {
+        PangoAttribute* line = pango_attr_underline_new(PANGO_UNDERLINE_SINGLE);
+        line->start_index = m_caret;
+        line->end_index = m_caret + static_cast<guint>(m_composed.size());
+        pango_attr_list_insert(looks, line);
+    }
+    pango_layout_set_attributes(m_layout, looks);
+    pango_attr_list_unref(looks);
+    const bool boxed = m_wrap || m_grow == Grow::none;
+    const bool oneLine = m_rules && !m_rules->multiline;
+    pango_layout_set_single_paragraph_mode(m_layout, oneLine);
+    // Without wrapping the text is laid out as wide as it is, and put into the box by offset().
+    pango_layout_set_width(m_layout, boxed && m_wrap && !oneLine
+                                         ? static_cast<int>(std::max(1.0, m_width - 2 * MARGIN) * PANGO_SCALE)
+                                         : -1);
+    pango_layout_set_wrap(m_layout, PANGO_WRAP_WORD_CHAR);
+    pango_layout_set_alignment(m_layout, m_align == Align::left     ? PANGO_ALIGN_LEFT
+                                         : m_align == Align::center ? PANGO_ALIGN_CENTER
+                                                                    : PANGO_ALIGN_RIGHT);
+    return m_layout;
+}
+
+double TextField::textWidth() const {
+    int width = 0, height = 0;
+    pango_layout_get_size(layout(), &width, &height);
+    return pixels(width);
+}
+
+double TextField::textHeight() const {
+    int width = 0, height = 0;
+    pango_layout_get_size(layout(), &width, &height);
+    return pixels(height);
+}
+
+double TextField::largestScroll() const { return std::max(0.0, textHeight() + 2 * MARGIN - m_height); }
+
+void TextField::setScroll(double to) {
+    m_scroll = std::clamp(to, 0.0, largestScroll());
+    ++m_version;
+}
+
+Point TextField::offset() const {
+    double start = MARGIN - m_sideways;
+    if (pango_layout_get_width(layout()) < 0 && m_align != Align::left) {
+        const double free = std::max(0.0, m_width - 2 * MARGIN - textWidth());
+        start += m_align == Align::center ? free / 2 : free;
+    }
+    return {start, MARGIN - std::round(m_scroll)};
+}
+
+Rectangle TextField::content() const { return {0, 0, m_width, m_height}; }
+
+void TextField::paint(Painter& painter, const Brush& brush) const {
+    if (m_text.empty() && m_composed.empty() && !m_background && !m_focused) return;
+    m_raster.paint(painter, brush, content(), m_version, [this](cairo_t* pen) { draw(pen); });
+}
+
+void TextField::draw(cairo_t* pen) const {
+    cairo_rectangle(pen, 0, 0, m_width, m_height);
+    if (m_background) {
+        qor::setColor(pen, *m_background);
+        cairo_fill_preserve(pen);
+    }
+    cairo_clip(pen);
+    const Point at = offset();
+    cairo_translate(pen, at.x, at.y);
+
+    if (m_anchor != m_caret && m_focused) {
+        const int from = toShown(std::min(m_anchor, m_caret)), to = toShown(std::max(m_anchor, m_caret));
+        qor::setColor(pen, SELECTION);
+        PangoLayoutIter* line = pango_layout_get_iter(layout());
+        do {
+            PangoRectangle box;
+            pango_layout_iter_get_line_extents(line, nullptr, &box);
+            int* ranges = nullptr;
+            int count = 0;
+            pango_layout_line_get_x_ranges(pango_layout_iter_get_line_readonly(line), from, to, &ranges,
+                                           &count);
+            for (int i = 0; i < count; ++i)
+                cairo_rectangle(pen, pixels(ranges[2 * i]), pixels(box.y),
+                                pixels(ranges[2 * i + 1] - ranges[2 * i]), pixels(box.height));
+            g_free(ranges);
+        } while (pango_layout_iter_next_line(line));
+        pango_layout_iter_free(line);
+        cairo_fill(pen);
+    }
+
+    qor::setColor(pen, 0xFF000000 | m_color);
+    pango_cairo_show_layout(pen, layout());
+    if (!m_focused || !isInput() || m_blink % 30 >= 18) return;
+    const Rectangle line = caret();
+    qor::setColor(pen, 0xFF000000 | m_color);
+    cairo_rectangle(pen, line.x - at.x, line.y - at.y, 1, line.height);
+    cairo_fill(pen);
+}
+
+}  // namespace qor

@@ -1,0 +1,122 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "display/fonts.h"
+#include "display/interactive.h"
+#include "display/raster.h"
+
+namespace qor {
+
+// What the player may type.
+struct InputRules {
+    int longest = 0;           // characters; 0: any number
+    bool masked = false;       // shown as stars
+    bool multiline = false;    // Enter begins a new line
+    std::string refused = {};  // characters that can't be typed
+};
+
+// A box of text. It keeps a margin of 2 pixels around the text, also in its width and height. Sizes can be
+// read right after each change.
+class TextField : public Interactive {
+public:
+    enum class Align { left, center, right };
+    // Which side stays when the box grows with its text; `none` keeps the box and cuts the text.
+    enum class Grow { none, fromLeft, fromCenter, fromRight };
+    static constexpr double MARGIN = 2;
+
+    // The colour is 0xRRGGBB.
+    explicit TextField(std::string_view font = DISPLAY_FONT, double size = 12, uint32_t color = 0);
+    ~TextField() override;
+
+    void setText(std::string_view text);
+    void setHtml(std::string_view html);  // see html_text.h
+    void append(std::string_view text);
+    const std::string& text() const { return m_text; }  // without markup
+
+    void setFont(std::string_view font, double size);
+    void setColor(uint32_t color);
+    void setBackground(std::optional<uint32_t> color);  // ARGB
+    void setBox(double width, double height, Grow grow = Grow::none);
+    void setGrow(Grow grow);
+    void setWrap(bool wrap);  // lines break at the box's width; a growing box then grows downward only
+    void setAlign(Align align);
+
+    double textWidth() const;
+    double textHeight() const;
+
+    // Text that is higher than its box.
+    double scroll() const { return m_scroll; }
+    double largestScroll() const;
+    void setScroll(double pixels);
+
+    // For the player to select and copy, and to write in. Both make it take the pointer.
+    void setSelectable(bool selectable);
+    void setInput(std::optional<InputRules> rules);
+    bool isInput() const { return m_rules.has_value(); }
+    void select(int from, int to);  // characters; the caret comes to `to`
+    std::string selected() const;
+    Rectangle caret() const;  // in own coordinates; where the system shows its list of words
+
+    Signal<> changed;  // by the player
+
+    Rectangle content() const override;
+    void paint(Painter& painter, const Brush& brush) const override;
+
+protected:
+    bool takesFocus() const override { return m_rules || m_selectable; }
+    bool takesText() const override { return isInput(); }
+    void pointed(Point at, bool dragging) override;
+    void keyed(const KeyEvent& event) override;
+    void typed(std::string_view text) override;
+    void composed(std::string_view text, int caret) override;
+
+private:
+    PangoLayout* layout() const;  // up to date
+    void update();                // after each change
+    void draw(cairo_t* pen) const;
+    std::string shown() const;
+    int toShown(int byte) const;  // places in the text and in what is shown of it
+    int toText(int byte) const;
+    Point offset() const;  // of the text within the box
+
+    void onFocus();
+    void onBlur();
+    void blink();
+    void placeCaret(int byte, bool selecting);
+    void replaceSelection(std::string_view by);
+    int step(int from, bool forward, bool word) const;
+    int vertically(int from, int lines) const;
+    void keepCaretSeen();
+
+    std::string m_text;
+    PangoAttrList* m_looks = nullptr;  // of HTML
+    PangoFontDescription* m_font;
+    uint32_t m_color;
+    std::optional<uint32_t> m_background;
+    double m_width = 0, m_height = 0;
+    Grow m_grow = Grow::fromLeft;
+    Align m_align = Align::left;
+    bool m_wrap = false, m_selectable = false;
+    double m_scroll = 0, m_sideways = 0;
+
+    std::optional<InputRules> m_rules;
+    int m_caret = 0, m_anchor = 0;  // bytes; between them lies the selection
+    std::string m_composed;         // not yet part of the text
+    int m_composedCaret = 0;
+    bool m_focused = false;
+    int m_blink = 0;
+
+    PangoLayout* m_layout;
+    mutable bool m_laidOut = false;
+    uint64_t m_version = 1;
+    mutable Raster m_raster;
+};
+
+// The system's clipboard; without a window one of our own.
+std::string clipboardText();
+void setClipboardText(const std::string& text);
+
+}  // namespace qor

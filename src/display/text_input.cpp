@@ -1,0 +1,243 @@
+#include <SDL.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "display/stage.h"
+#include "display/text_field.h"
+
+// How the player writes, selects and copies in a text field.
+
+namespace qor {
+namespace {
+
+std::string& ownClipboard() {
+    static std::string text;
+    return text;
+}
+
+int characters(const std::string& text) {
+    return static_cast<int>(g_utf8_strlen(text.data(), static_cast<gssize>(text.size())));
+}
+
+}  // namespace
+
+std::string clipboardText() {
+    if (!SDL_WasInit(SDL_INIT_VIDEO)) return ownClipboard();
+    char* const text = SDL_GetClipboardText();
+    const std::string result = text ? text : "";
+    SDL_free(text);
+    return result;
+}
+
+void setClipboardText(const std::string& text) {
+    if (SDL_WasInit(SDL_INIT_VIDEO))
+        SDL_SetClipboardText(text.c_str());
+    else
+        ownClipboard() = text;
+}
+
+void TextField::setSelectable(bool selectable) {
+    m_selectable = selectable;
+    takesPointer = selectable || m_rules;
+}
+
+void TextField::setInput(std::optional<InputRules> rules) {
+    m_rules = std::move(rules);
+    takesPointer = m_selectable || m_rules;
+    update();
+}
+
+void TextField::onFocus() {
+    m_focused = true;
+    m_blink = 0;
+    ++m_version;
+    if (stage() && isInput()) stage()->frame.add(*this, &TextField::blink);
+}
+
+void TextField::onBlur() {
+    m_focused = false;
+    m_composed.clear();
+    m_anchor = m_caret;
+    update();
+    if (stage()) stage()->frame.remove(*this, &TextField::blink);
+}
+
+void TextField::blink() {
+    if (!m_focused) return;
+    if (++m_blink % 30 == 0 || m_blink % 30 == 18) ++m_version;
+}
+
+void TextField::select(int from, int to) {
+    const int last = characters(m_text);
+    const auto byte = [&](int index) {
+        return static_cast<int>(g_utf8_offset_to_pointer(m_text.data(), std::clamp(index, 0, last)) -
+                                m_text.data());
+    };
+    m_anchor = byte(from);
+    placeCaret(byte(to), true);
+}
+
+std::string TextField::selected() const {
+    return m_text.substr(std::min(m_anchor, m_caret), std::abs(m_anchor - m_caret));
+}
+
+Rectangle TextField::caret() const {
+    const Point at = offset();
+    PangoRectangle strong;
+    pango_layout_get_cursor_pos(layout(), toShown(m_caret) + m_composedCaret, &strong, nullptr);
+    const auto pixels = [](int value) { return static_cast<double>(value) / PANGO_SCALE; };
+    return {std::round(at.x + pixels(strong.x)), at.y + pixels(strong.y), 1, pixels(strong.height)};
+}
+
+void TextField::placeCaret(int byte, bool selecting) {
+    m_caret = byte;
+    if (!selecting) m_anchor = byte;
+    m_blink = 0;
+    ++m_version;
+    keepCaretSeen();
+}
+
+void TextField::keepCaretSeen() {
+    if (!isInput()) return;
+    const Rectangle line = caret();
+    const double right = m_width - MARGIN - 1;
+    if (!m_rules->multiline) {
+        if (line.x > right) m_sideways += line.x - right;
+        if (line.x < MARGIN) m_sideways = std::max(0.0, m_sideways - (MARGIN - line.x));
+        if (textWidth() <= right - MARGIN) m_sideways = 0;
+    } else if (line.y < MARGIN) {
+        setScroll(m_scroll - (MARGIN - line.y));
+    } else if (line.y + line.height > m_height - MARGIN) {
+        setScroll(m_scroll + line.y + line.height - m_height + MARGIN);
+    }
+}
+
+void TextField::replaceSelection(std::string_view by) {
+    std::string added;
+    const bool readable = g_utf8_validate(by.data(), static_cast<gssize>(by.size()), nullptr);
+    const std::string valid(readable ? by : std::string_view());
+    int free =
+        m_rules->longest > 0 ? m_rules->longest - characters(m_text) + characters(selected()) : INT32_MAX;
+    for (const char* at = valid.c_str(); *at && free > 0; at = g_utf8_next_char(at)) {
+        const std::string one(at, g_utf8_next_char(at) - at);
+        const bool control = static_cast<unsigned char>(one[0]) < 32 && !(one == "\n" && m_rules->multiline);
+        if (control || m_rules->refused.find(one) != std::string::npos) continue;
+        added += one;
+        --free;
+    }
+    if (added.empty() && m_anchor == m_caret) return;
+    const int from = std::min(m_anchor, m_caret);
+    m_text.replace(from, std::abs(m_anchor - m_caret), added);
+    if (m_looks) pango_attr_list_unref(m_looks);
+    m_looks = nullptr;
+    m_caret = m_anchor = from + static_cast<int>(added.size());
+    update();
+    placeCaret(m_caret, false);
+    changed();
+}
+
+void TextField::typed(std::string_view text) {
+    if (!isInput()) return;
+    m_composed.clear();
+    m_composedCaret = 0;
+    replaceSelection(text);
+    update();
+}
+
+void TextField::composed(std::string_view text, int caret) {
+    if (!isInput() || m_rules->masked) return;
+    if (!text.empty() && m_anchor != m_caret) replaceSelection("");
+    m_composed = text;
+    const int last = characters(m_composed);
+    m_composedCaret = static_cast<int>(
+        g_utf8_offset_to_pointer(m_composed.data(), std::clamp(caret, 0, last)) - m_composed.data());
+    update();
+    keepCaretSeen();
+}
+
+void TextField::pointed(Point at, bool dragging) {
+    if (!takesFocus()) return;
+    const Point own = fromStage(at), text = offset();
+    int index = 0, trailing = 0;
+    pango_layout_xy_to_index(layout(), static_cast<int>((own.x - text.x) * PANGO_SCALE),
+                             static_cast<int>((own.y - text.y) * PANGO_SCALE), &index, &trailing);
+    const char* const shown = pango_layout_get_text(layout());
+    const char* place = shown + index;
+    while (trailing-- > 0 && *place) place = g_utf8_next_char(place);
+    placeCaret(toText(static_cast<int>(place - shown)), dragging);
+}
+
+int TextField::step(int from, bool forward, bool word) const {
+    const char *const start = m_text.c_str(), *const end = start + m_text.size();
+    const auto letter = [](const char* at) { return g_unichar_isalnum(g_utf8_get_char(at)); };
+    const char* at = start + from;
+    if (forward) {
+        if (at < end) at = g_utf8_next_char(at);
+        while (word && at < end && !(letter(at) && !letter(g_utf8_prev_char(at)))) at = g_utf8_next_char(at);
+    } else {
+        if (at > start) at = g_utf8_prev_char(at);
+        while (word && at > start && !(letter(at) && !letter(g_utf8_prev_char(at))))
+            at = g_utf8_prev_char(at);
+    }
+    return static_cast<int>(at - start);
+}
+
+int TextField::vertically(int from, int lines) const {
+    int line = 0, along = 0;
+    pango_layout_index_to_line_x(layout(), toShown(from), false, &line, &along);
+    line += lines;
+    if (line < 0) return 0;
+    if (line >= pango_layout_get_line_count(layout())) return static_cast<int>(m_text.size());
+    int index = 0, trailing = 0;
+    pango_layout_line_x_to_index(pango_layout_get_line_readonly(layout(), line), along, &index, &trailing);
+    const char* const shown = pango_layout_get_text(layout());
+    const char* place = shown + index;
+    while (trailing-- > 0 && *place) place = g_utf8_next_char(place);
+    return toText(static_cast<int>(place - shown));
+}
+
+void TextField::keyed(const KeyEvent& event) {
+    if (!m_composed.empty()) return;  // the keys belong to the input method
+    if (event.ctrl && (event.code == 'C' || event.code == 'X')) {
+        if (m_anchor == m_caret || (m_rules && m_rules->masked)) return;
+        setClipboardText(selected());
+        if (event.code == 'X' && isInput()) replaceSelection("");
+        return;
+    }
+    if (event.ctrl && event.code == 'A') {
+        m_anchor = 0;
+        return placeCaret(static_cast<int>(m_text.size()), true);
+    }
+    const bool marked = m_anchor != m_caret;
+    const auto line = [&](int lines) {
+        if (isInput() && m_rules->multiline) placeCaret(vertically(m_caret, lines), event.shift);
+    };
+    switch (event.code) {
+        case Key::LEFT:
+        case Key::RIGHT: {
+            const bool forward = event.code == Key::RIGHT;
+            if (marked && !event.shift && !event.ctrl)
+                return placeCaret(forward ? std::max(m_anchor, m_caret) : std::min(m_anchor, m_caret), false);
+            return placeCaret(step(m_caret, forward, event.ctrl), event.shift);
+        }
+        case Key::UP:
+            return line(-1);
+        case Key::DOWN:
+            return line(1);
+        case Key::HOME:
+            return placeCaret(0, event.shift);
+        case Key::END:
+            return placeCaret(static_cast<int>(m_text.size()), event.shift);
+        default:
+            break;
+    }
+    if (!isInput()) return;
+    if (event.ctrl && event.code == 'V') return replaceSelection(clipboardText());
+    if (event.code == Key::ENTER && m_rules->multiline) return replaceSelection("\n");
+    if (event.code != Key::BACKSPACE && event.code != Key::DELETE) return;
+    if (!marked) m_anchor = step(m_caret, event.code == Key::DELETE, event.ctrl);
+    if (m_anchor != m_caret) replaceSelection("");
+}
+
+}  // namespace qor
