@@ -1,6 +1,6 @@
 """The canvas that effects are painted on: matter that covers, and light that shines through."""
 import numpy
-from PIL import Image
+from PIL import Image, ImageDraw
 
 FLAT = 0.85  # circles on the ground, seen from the tilted camera
 SUN = (0.62, -0.5)  # towards the light, on the screen
@@ -131,6 +131,21 @@ class Canvas:
             self.cover(shape * cover, colour, where)
         if strength:
             self.shine(shape * strength * (1 - taper * (1 - along)), colour, where)
+
+    def polygon(self, points, colour, strength=0, cover=1):
+        mask = Image.new("L", (self.alpha.shape[1], self.alpha.shape[0]))
+        ImageDraw.Draw(mask).polygon([((x - self.left) * self.fine - 0.5, (y - self.top) * self.fine - 0.5) for x, y in points], 255)
+        shape = numpy.asarray(mask, float) / 255
+        if cover:
+            self.cover(shape * cover, colour)
+        if strength:
+            self.shine(shape * strength, colour)
+
+    def box(self, left, top, right, bottom, colour, cover=1):
+        """A rectangle whose edges may lie between pixels."""
+        def inside(places, low, high):
+            return numpy.clip((places - low) * self.fine + 0.5, 0, 1) * numpy.clip((high - places) * self.fine + 0.5, 0, 1)
+        self.cover(inside(self.x, left, right) * inside(self.y, top, bottom) * cover, colour)
 
     def pixels(self, sharpen=0.3):
         """The finished frame, straight alpha. Light alone covers no more than its own brightness."""

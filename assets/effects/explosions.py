@@ -4,7 +4,7 @@ import math
 import numpy
 
 from canvas import CLOUD, FIRE, FLAT, PLASMA, ease, ramp, smooth
-from pictures import once, picture
+from register import once, picture
 
 
 def blast(c, t, seed, size, puffs=14, sparks=10, ring=1.0, palette=FIRE, smoke=(0.3, 0.28, 0.27), cool=1.55, chunks=0,

@@ -1,5 +1,5 @@
 """Pictures that must exist, although nothing shows them: one empty pixel a frame."""
-from pictures import picture
+from register import picture
 
 ONE_FRAME = (
     "DestroyPlace_1", "Effect_LightExplosion1", "Effect_Hit_1", "Effect_Hit_3", "Effect_HitFlagFadeOut_1",

@@ -4,7 +4,7 @@ import math
 import numpy
 
 from canvas import BEAM, FIRE, FLAT, FROST, PLASMA, ease, ramp, smooth
-from pictures import once, picture
+from register import once, picture
 
 CYAN = (0.25, 0.85, 1)
 VIOLET = (0.62, 0.35, 1)
