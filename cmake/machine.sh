@@ -1,0 +1,38 @@
+# Used by play, test and .ci/run, from the root of the project: the packages of the machine, and builds.
+
+# install_missing PACKAGE...: those that are missing
+install_missing() {
+    there=" $(dpkg-query -W -f '${db:Status-Status}:${Package} ' "$@" 2>/dev/null || true)"
+    missing=
+    for package; do
+        case "$there" in
+            *" installed:$package "*) ;;
+            *) missing="$missing $package" ;;
+        esac
+    done
+    [ "$missing" ] || return 0
+
+    echo "Installing Debian packages:$missing"
+    as_root=
+    if [ "$(id -u)" != 0 ]; then
+        command -v sudo >/dev/null || { echo "This needs root or sudo." >&2; return 1; }
+        as_root=sudo
+    fi
+    $as_root apt-get update -q
+    $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -qy --no-install-recommends $missing
+}
+
+# build FOLDER TARGET [CMAKE_OPTION...]: with all cores, or CMAKE_BUILD_PARALLEL_LEVEL
+build() {
+    folder=$1 target=$2
+    shift 2
+    install_missing g++ cmake ninja-build ccache pkg-config libfmt-dev zlib1g-dev \
+        libsdl2-dev libcairo2-dev libpango1.0-dev librsvg2-dev libvorbis-dev libjpeg62-turbo-dev \
+        libgtest-dev libgmock-dev libbenchmark-dev
+    [ -f "$folder/build.ninja" ] || cmake -S . -B "$folder" -G Ninja "$@"
+    cmake --build "$folder" --target "$target"
+}
+
+run_tests() {
+    ctest --test-dir "$1" --output-on-failure --parallel "${CMAKE_BUILD_PARALLEL_LEVEL:-$(nproc)}"
+}
