@@ -4,6 +4,17 @@
 
 namespace qor {
 
+// Set by each battle configuration that is read.
+struct BattleEconomy {
+    double DEFAULT_INCOME = 0.5;  // gold per tick
+    int INITIAL_LIFES = 30;
+    int FINISH_REWARD = 200;
+    int FINISH_REWARD_XP = 100;
+    bool FINISH_REWARD_CONTAINS_PRIZE = false;
+    double SELL_COEFICIENT = 0.75;
+    int ECONOMIC_BONUS_COEF = 10;
+};
+
 // The battle's time base and the economy of its configuration. It belongs to the whole program; a battle sets
 // it when it begins, and tests put it back with `GameConfig::reset()`.
 struct GameConfig {
@@ -16,17 +27,7 @@ struct GameConfig {
         GAME_SPEED_DIVIDER = static_cast<double>(framesPerSecond) / REFERENCE_GAME_SPEED;
     }
 
-    // Set by each battle configuration that is read.
-    struct Economy {
-        double DEFAULT_INCOME = 0.5;  // gold per tick
-        int INITIAL_LIFES = 30;
-        int FINISH_REWARD = 200;
-        int FINISH_REWARD_XP = 100;
-        bool FINISH_REWARD_CONTAINS_PRIZE = false;
-        double SELL_COEFICIENT = 0.75;
-        int ECONOMIC_BONUS_COEF = 10;
-    };
-    static inline Economy economy;
+    static inline BattleEconomy economy;
 
     static void reset() {
         _setFrameRate(REFERENCE_GAME_SPEED);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 
 #include "base/signal.h"
 
@@ -9,6 +10,7 @@ namespace qor {
 class Entity;
 class FireMBasic;
 class HurtMBasic;
+class LogicalWorld;
 class Owner;
 
 // How the battle's picture draws an action. It is read each time the action is scheduled.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <initializer_list>
 #include <memory>
 #include <string_view>
 
@@ -20,16 +21,16 @@ public:
     virtual void _tickMe() {}  // a tick of the world has run
 
     virtual void _addSound(std::string_view /*id*/, Point /*at*/) {}
-    virtual void _addRepeatingSound(std::string_view /*id*/, int /*firstTick*/, int /*period*/,
-                                    Point /*at*/) {}
+    // At its first tick and in each period after, one of the sounds.
+    virtual void _addRepeatingSounds(std::initializer_list<std::string_view> /*ids*/, int /*firstTick*/,
+                                     int /*period*/, Point /*at*/) {}
     virtual void _addAnimation(std::string_view /*id*/, IntPoint /*at*/) {}
 
     // Towers being built, and sold.
     virtual void _buildProgress(Entity& /*tower*/, int /*percent*/) {}
-    virtual void _buildPaused(Entity& /*tower*/, bool /*paused*/) {}
     virtual void _buildFinished(Entity& /*tower*/) {}
     virtual void _buildCancelled(Entity& /*tower*/) {}
-    virtual void _sellProgress(Entity& /*tower*/, int /*percent*/) {}
+    virtual void _saleEnded(Entity& /*tower*/) {}
 
     // A held beam goes on for another period, or ends with this one.
     virtual void _setRepeat(const IAction& /*beam*/, bool /*goesOn*/) {}
@@ -45,7 +46,7 @@ public:
     virtual void _setGraphicsShowPromotion(Entity& /*tower*/, int /*level*/) {}
     virtual void _setGraphicsShowUpgreat(Entity& /*tower*/) {}
     virtual void _setGraphicsSwithMode(Entity& /*tower*/, int /*mode: 1 or 2*/) {}
-    virtual void _setGraphicsGoldMining(Entity& /*tower*/, bool /*mines*/) {}
+    virtual void _turretSweeps(Entity& /*idle*/) {}
 };
 
 }  // namespace qor

@@ -1,24 +1,24 @@
 #pragma once
 
+#include <array>
 #include <memory>
 #include <string>
 #include <vector>
 
-#include "base/point.h"
+#include "base/maths.h"
 #include "base/signal.h"
 #include "world/core/action.h"
+#include "world/core/action_keepers.h"
+#include "world/core/counters.h"
+#include "world/core/entity_keeper.h"
+#include "world/core/references.h"
+#include "world/map/route_caching.h"
 
 namespace qor {
 
-class EntityKeeper;
-class GlobalCounter;
 class IBattleView;
 class IGuiNotifier;
-class MapLogic;
-class Owner;
 class Player;
-class Random;
-class ReferencesDictionary;
 
 // Sends orders and brings those that all peers have agreed on; called after each tick.
 class IDispatcher {
@@ -39,25 +39,26 @@ public:
 class LogicalWorld {
 public:
     LogicalWorld(std::vector<Owner*> owners, MapLogic& map, IBattleView& view, IGuiNotifier& notifier,
-                 std::vector<std::shared_ptr<IActionInitializer>> initializers = {});
+                 const std::vector<std::shared_ptr<IActionInitializer>>& initializers = {});
     ~LogicalWorld();
 
     // One frame: runs the next tick, or waits for the network.
     void _tickWorld();
 
+    // For this tick or a later one. Between ticks an action runs one tick after its own.
     void _addAction(std::shared_ptr<IAction> action);
     // Agreed orders of the next tick: they run before all else, the last handed over first.
     void _addDispatcherAction(std::shared_ptr<IAction> action);
 
-    int _getCurrentTick() const;
-    int _getStopTick() const;
+    int _getCurrentTick() const { return m_currentTick; }
+    int _getStopTick() const { return m_stopTick; }
     void _setStopTick(int tick);  // only ever raises it
-    void _setDispatcher(IDispatcher* dispatcher);
+    void _setDispatcher(IDispatcher* dispatcher) { m_dispatcher = dispatcher; }
 
     // A weapon aims and fires at the ticks for which it has put itself down, 1 to 200 ticks ahead.
-    void _registerAim(FireMBasic& weapon, int tick);
+    void _registerAim(FireMBasic& weapon, int tick) { stackOf(tick).aims.push_back(&weapon); }
+    void _registerFire(FireMBasic& weapon, int tick) { stackOf(tick).fires.push_back(&weapon); }
     void _unregisterAim(FireMBasic& weapon, int tick);
-    void _registerFire(FireMBasic& weapon, int tick);
     void _unregisterFire(FireMBasic& weapon, int tick);
 
     // Entities enter and leave the battle here only.
@@ -67,18 +68,19 @@ public:
     void _removeEntity(Entity& entity, bool freeTile = true, bool fromLimiter = true);
     void _removeBuildingEntity(Entity& tower);
     void _entityFinished(Entity& unit);
+    void _runActionKeepers(Entity& entity, const ActionKeepers& keepers);
     // Would a tower there cut the way of this player's opponent? Asked between ticks; leaves no trace.
     bool _checkBlocking(IntPoint pixel, const Player& builder);
 
-    const std::vector<Owner*>& _getOwners() const;
+    const std::vector<Owner*>& _getOwners() const { return m_owners; }
     const std::vector<Owner*>& _returnOponents(const Owner& owner) const;
-    EntityKeeper& _getEntityKeeper();
-    GlobalCounter& _getGlobalCounter();
-    MapLogic& _getMapLogic();
-    ReferencesDictionary& _getReferencesDictionary();
-    Random& _getRandom();  // drawn from by world actions only
-    IBattleView& _getView();
-    IGuiNotifier& _getGuiNotifier();
+    EntityKeeper& _getEntityKeeper() { return m_keeper; }
+    const PlayerCounter& _getCounter(const Owner& owner) const;
+    MapLogic& _getMapLogic() { return m_map; }
+    ReferencesDictionary& _getReferencesDictionary() { return m_references; }
+    Random& _getRandom() { return m_random; }  // drawn from by world actions only
+    IBattleView& _getView() { return m_view; }
+    IGuiNotifier& _getGuiNotifier() { return m_notifier; }
 
     // Of everything that decides how the battle goes on. Equal on all peers after every tick.
     uint64_t hash() const;
@@ -87,8 +89,51 @@ public:
     Signal<const std::string&> _aborted;
 
 private:
-    struct Parts;
-    std::unique_ptr<Parts> m;
+    // All that happens in one tick.
+    struct ActionStack {
+        std::vector<std::shared_ptr<IAction>> actions;
+        std::vector<FireMBasic*> aims;
+        std::vector<FireMBasic*> fires;
+    };
+    static constexpr int WINDOW = 256;  // stacks for this tick and at least 200 after it; a power of 2
+
+    ActionStack& stackOf(int tick) { return m_stacks[tick & (WINDOW - 1)]; }
+    int firstTickOfWindow() const { return m_running ? m_currentTick : m_nextTick; }
+    int windowLength() const;
+    void placePending();
+    void makeTick();
+    void runGroups(ActionStack& stack);
+    void runActions(ActionStack& stack);
+    void moveBodies();
+    void initModules(Entity& entity);
+    void changeGround(GridPoint cell, bool filled);
+
+    std::vector<Owner*> m_owners;
+    std::vector<std::vector<Owner*>> m_opponents;  // of each owner
+    std::vector<PlayerCounter> m_counters;
+    MapLogic& m_map;
+    IBattleView& m_view;
+    IGuiNotifier& m_notifier;
+    ReferencesDictionary m_references;
+    RouteCaching m_routes;
+    EntityKeeper m_keeper;
+    Random m_random;
+    IDispatcher* m_dispatcher = nullptr;
+
+    int m_currentTick = 0;  // the last one that ran, or runs
+    int m_nextTick = 0;
+    int m_stopTick = 2;
+    bool m_running = false;
+    bool m_failed = false;
+    int m_framesWaited = 0;
+
+    std::vector<ActionStack> m_stacks;
+    std::vector<std::shared_ptr<IAction>> m_pending;     // beyond the window
+    std::vector<std::shared_ptr<IAction>> m_dispatched;  // agreed orders of the next tick
+    std::vector<Entity*> m_bodies;  // units move on with these, a last time when they are gone
+    std::vector<Entity*> m_leaving;
+
+    friend class ActionPlacePending;
 };
 
 }  // namespace qor

@@ -3,7 +3,6 @@
 #include <memory>
 #include <optional>
 
-#include "base/point.h"
 #include "world/map/map_definition.h"
 #include "world/map/pathfinding_controler.h"
 
@@ -16,9 +15,9 @@ class MapLogic {
 public:
     explicit MapLogic(std::unique_ptr<MapDefinition> map);
 
-    void _setNotifier(IGuiNotifier& notifier);
-    PathfindingControler& _getPathfinding();
-    const MapDefinition& _getMapDefinition() const;
+    void _setNotifier(IGuiNotifier& notifier) { m_notifier = &notifier; }
+    PathfindingControler& _getPathfinding() { return m_pathfinding; }
+    const MapDefinition& _getMapDefinition() const { return *m_map; }
 
     // Beside the grid both answer one tile that is off the map: nothing can be built there.
     GridTileDefinition& _getMapObjectByPixel(IntPoint pixel);
@@ -27,6 +26,12 @@ public:
 
     void _tileFilled(GridPoint cell);
     void _tileFreed(GridPoint cell);
+
+private:
+    std::unique_ptr<MapDefinition> m_map;
+    PathfindingControler m_pathfinding;
+    GridTileDefinition m_outOfMap;
+    IGuiNotifier* m_notifier = nullptr;
 };
 
 }  // namespace qor

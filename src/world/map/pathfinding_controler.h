@@ -1,8 +1,12 @@
 #pragma once
 
+#include <unordered_map>
 #include <vector>
 
 #include "base/point.h"
+#include "world/map/found_ways.h"
+#include "world/map/straight_line.h"
+#include "world/map/tile_graph.h"
 
 namespace qor {
 
@@ -22,14 +26,33 @@ class PathfindingControler {
 public:
     explicit PathfindingControler(const MapDefinition& map);
 
-    void _findPathToWaypointAsynch(IWaySeeker& seeker, GridPoint from);
+    void _findPathToWaypointAsynch(IWaySeeker& seeker, GridPoint from) { m_queue.push_back({&seeker, from}); }
     void _stopWaitForPathfinding(IWaySeeker& seeker);  // takes back its first request
     void _tickPathfindingControler();
 
+    // The shortest way over the tiles, with neither short cuts nor what was found before.
     std::vector<GridPoint> _getPathFromAstar(GridPoint from, GridPoint to);
-    void _tileFilled(GridPoint cell);
-    void _tileIsFree(GridPoint cell);
-    void _changeWalkableForTest(GridPoint cell, bool walkable);
+    void _tileFilled(GridPoint cell) { changeWalkable(cell, false); }
+    void _tileIsFree(GridPoint cell) { changeWalkable(cell, true); }
+    // For a trial between ticks: the caller puts it back.
+    bool _isWalkable(GridPoint cell) const { return m_graph._isWalkable(cell); }
+    void _changeWalkableForTest(GridPoint cell, bool walkable) { m_graph._setWalkable(cell, walkable); }
+
+private:
+    struct Request {
+        IWaySeeker* seeker;
+        GridPoint from;
+    };
+
+    const std::vector<GridPoint>& answer(GridPoint from, GridPoint to);
+    std::vector<GridPoint> findWay(GridPoint from, GridPoint to);
+    void changeWalkable(GridPoint cell, bool walkable);
+
+    TileGraph m_graph;
+    GeometricPathfinding m_straight;
+    FoundedPath m_found;
+    std::unordered_map<uint64_t, std::vector<GridPoint>> m_answers;  // as long as no tile changes
+    std::vector<Request> m_queue;
 };
 
 }  // namespace qor

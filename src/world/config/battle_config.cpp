@@ -1,0 +1,174 @@
+#include "world/config/battle_config.h"
+
+#include <algorithm>
+
+#include "base/amf/zip.h"
+#include "base/log.h"
+#include "world/map/map_definition.h"
+#include "world/upgrades/rpg_logic.h"
+
+namespace qor {
+namespace {
+
+const Logger logger("world.config.BattleConfig");
+
+constexpr size_t LARGEST_FILE = 16 << 20;  // unpacked
+
+void check(bool sound, const TowerFactorySettings& type, const char* what) {
+    if (!sound) throw DataError(type.factoryName + ": " + what);
+}
+
+bool canBeScheduled(int interval) {
+    return interval >= 1 && interval <= GameConfig::AMOUNT_OF_ACTIONSTACKS_IN_WORLD;
+}
+
+// Values that would stop a battle in its middle.
+void checkType(const TowerFactorySettings& type, const EmptyBattleConfig& config) {
+    check(type.factoryName.find_first_not_of(" \t") != std::string::npos, type, "FactoryName is invalid");
+    check(type.production->duration >= 1, type, "a build duration below 1");
+    check(type.hurt->health->_getMaxHitPoints() >= 1, type, "hit points below 1");
+    for (const auto& weapon : type.fire) {
+        const FireParts& parts = weapon->parts;
+        if (parts.fireMode < 0) continue;  // set off by the unit itself
+        check(canBeScheduled(parts.aiming->frequency), type, "a weapon aims every 1 to 200 ticks");
+        check(canBeScheduled(parts.fireRate->_getBasicRate()), type, "a weapon fires every 1 to 200 ticks");
+        check(parts.rotationSpeed >= 1, type, "a weapon turns at least 1 degree a tick");
+        check(parts.attackFactory->_getShotDuration() >= 0, type, "a shot takes no time below 0");
+    }
+    for (const auto& module : type.extraModules)
+        if (const auto* repair = dynamic_cast<RepairModuleSettings*>(module->settings.get()))
+            check(repair->frequency >= 1, type, "repairs come at least 1 tick apart");
+
+    const auto towerExists = [&](const Upgrade& upgrade) {
+        return std::any_of(config.settings.begin(), config.settings.end(), [&](const auto& other) {
+            return !other->moveSettings() && other->factoryName == upgrade.upgradeFactoryId;
+        });
+    };
+    for (const auto& upgrade : type.production->upgrades)
+        check(towerExists(*upgrade), type, "an upgrade to a tower that doesn't exist");
+    if (type.production->autoUpgrade)
+        check(towerExists(*type.production->autoUpgrade), type, "an upgrade to a tower that doesn't exist");
+}
+
+template <class T>
+void add(const char* name) {
+    amf::aliases().add<T>(BATTLE_ALIAS + name, name);
+}
+
+}  // namespace
+
+void EconomicConfig::write(amf::Output& out) const {
+    out.writeBool(finishRewardContainsPrize);
+    out.writeDouble(defaultIncome);
+    out.writeDouble(sellCoeficient);
+    for (const int value : {finishReward, finishRewardXP, initialLifes, econBonusCoef}) out.writeInt(value);
+}
+
+void EconomicConfig::read(amf::Input& in) {
+    finishRewardContainsPrize = in.readBool();
+    defaultIncome = in.readDouble();
+    sellCoeficient = in.readDouble();
+    for (int* value : {&finishReward, &finishRewardXP, &initialLifes, &econBonusCoef}) *value = in.readInt();
+}
+
+void EconomicConfig::_applyConfig() const {
+    GameConfig::economy = {
+        defaultIncome,  initialLifes, finishReward, finishRewardXP, finishRewardContainsPrize,
+        sellCoeficient, econBonusCoef};
+}
+
+EmptyBattleConfig::EmptyBattleConfig()
+    : rpg(std::make_shared<RpgLogic>(std::vector<std::shared_ptr<RpgUpgradeGroup>>(),
+                                     std::make_shared<LevelTemplatesKeeper>())) {}
+
+EmptyBattleConfig::~EmptyBattleConfig() = default;
+
+void EmptyBattleConfig::write(amf::Output& out) const {
+    out.writeObjects(settings);
+    out.writeObjects(rpg->_getUpgradeGroups());
+    out.writeObject(rpg->_getLevelTemplateKeepes());
+    out.writeObject(economy);
+}
+
+void EmptyBattleConfig::read(amf::Input& in) {
+    settings = in.readObjects<TowerFactorySettings>();
+    auto groups = in.readObjects<RpgUpgradeGroup>();
+    rpg = std::make_shared<RpgLogic>(std::move(groups), in.readObject<LevelTemplatesKeeper>());
+    economy = in.readObject<EconomicConfig>();
+}
+
+void registerBattleAliases() {
+    registerMapAliases();
+    registerRpgAliases();
+    add<EmptyBattleConfig>("EmptyBattleConfig");
+    amf::aliases().add<EconomicConfig>(RPG_ALIAS + "EconomicConfig", "EconomicConfig");
+    add<TowerFactorySettings>("TowerFactorySettings");
+    add<UnitFactorySettings>("UnitFactorySettings");
+    add<ProductionInfo>("ProductionInfo");
+    add<GuiSettings>("GuiSettings");
+    add<HurtModuleSettings>("HurtModuleSettings");
+    add<FireModuleSettings>("FireModuleSettings");
+    add<EconomicModuleSettings>("EconomicModuleSettings");
+    add<MoveModuleSettings>("MoveModuleSettings");
+    add<AnonymousModulePair>("AnonymousModulePair");
+    add<RepairModuleSettings>("RepairModuleSettings");
+    add<SpecEfModuleSettings>("SpecEfModuleSettings");
+    add<PhysicalEntityDefinitionSettings>("PhysicalEntityDefinitionSettings");
+    add<CircleShapeDefinition>("CircleShapeDefinition");
+    add<GraphicalDescriptionSettings>("GraphicalDescriptionSettings");
+    add<Upgrade>("Upgrade");
+    add<BonusManager>("BonusManager");
+    add<BonusKeeper>("BonusKeeper");
+    add<ArmorClass>("ArmorClass");
+    add<HealthClass>("HealthClass");
+    add<AttackCoeficientPair>("AttackCoeficientPair");
+    add<TargetSettings>("TargetSettings");
+    add<BasicAim>("BasicAim");
+    add<AimSelectionPair>("AimSelectionPair");
+    add<RangeBasic>("RangeBasic");
+    add<RangeAreaCircle>("RangeAreaCircle");
+    add<RangeKeeper>("RangeKeeper");
+    add<BasicFireRate>("BasicFireRate");
+    add<SpecEfCritical>("SpecEfCritical");
+    add<SpecEfSlowPerc>("SpecEfSlowPerc");
+    add<AttackFactoryBasic>("AttackFactoryBasic");
+    add<AttackFactoryRandom>("AttackFactoryRandom");
+    add<AttackFactoryKamikaze>("AttackFactoryKamikaze");
+    add<FlyShotFactoryBasic>("FlyShotFactoryBasic");
+    add<FlyShotFactorySplash>("FlyShotFactorySplash");
+    add<FreeShotFactoryContinual>("FreeShotFactoryContinual");
+    add<FreeShotFactoryContinualSlow>("FreeShotFactoryContinualSlow");
+    add<FreeShotDefinition>("FreeShotDefinition");
+    add<FlyShotDefinition>("FlyShotDefinition");
+    add<SpeedClass>("SpeedClass");
+
+    const std::string waypoints = "world.entity.modules.moveModules.waypoints.";
+    amf::aliases().add<WaypointBasic>(waypoints + "WaypointBasic", "WaypointBasic");
+    amf::aliases().add<WaypointTargetPoint>(waypoints + "WaypointTargetPoint", "WaypointTargetPoint");
+    amf::aliases().add<WaypointTargetEntity>(waypoints + "WaypointTargetEntity", "WaypointTargetEntity");
+}
+
+std::shared_ptr<EmptyBattleConfig> readBattleConfig(std::span<const uint8_t> file) {
+    registerBattleAliases();
+    try {
+        const amf::Bytes packed = amf::fromBytes<amf::ByteArray>(file)->bytes;
+        const amf::Bytes unpacked = amf::unpack(packed, LARGEST_FILE);
+        amf::Input in(unpacked);
+        in.convertTicks = true;
+        const auto config = in.readObject<EmptyBattleConfig>();
+        for (const auto& type : config->settings) checkType(*type, *config);
+        config->economy->_applyConfig();
+        return config;
+    } catch (const std::exception& error) {
+        logger.error("{0}", error.what());
+        throw;
+    }
+}
+
+amf::Bytes writeBattleConfig(const EmptyBattleConfig& config) {
+    amf::Output out;
+    out.writeValue(std::make_shared<amf::ByteArray>(amf::pack(amf::toBytes(config))));
+    return out.take();
+}
+
+}  // namespace qor

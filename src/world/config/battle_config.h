@@ -1,0 +1,52 @@
+#pragma once
+
+#include <memory>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "world/config/settings.h"
+
+namespace qor {
+
+class RpgLogic;
+
+inline const std::string BATTLE_ALIAS = "Orvantia.Server.Model.BattleConfigurationModel.";
+inline const std::string RPG_ALIAS = "Orvantia.Server.Model.RpgConfigurationModel.";
+
+struct EconomicConfig : amf::Record {
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+    void _applyConfig() const;  // for the whole battle; the last one counts
+
+    bool finishRewardContainsPrize = false;
+    double defaultIncome = 0.5;
+    double sellCoeficient = 0.75;
+    int finishReward = 0;
+    int finishRewardXP = 0;
+    int initialLifes = 30;
+    int econBonusCoef = 10;
+};
+
+// All that one player can own and become. Each player of each battle reads its own: upgrades change it.
+class EmptyBattleConfig : public amf::Record {
+public:
+    EmptyBattleConfig();
+    ~EmptyBattleConfig() override;
+
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+
+    std::vector<std::shared_ptr<TowerFactorySettings>> settings;
+    std::shared_ptr<RpgLogic> rpg;
+    std::shared_ptr<EconomicConfig> economy = std::make_shared<EconomicConfig>();
+};
+
+void registerBattleAliases();
+
+// A configuration file, read for a battle at the present speed. Throws DataError with the reason when it
+// would not make a sound battle.
+std::shared_ptr<EmptyBattleConfig> readBattleConfig(std::span<const uint8_t> file);
+amf::Bytes writeBattleConfig(const EmptyBattleConfig& config);
+
+}  // namespace qor

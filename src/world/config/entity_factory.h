@@ -1,0 +1,36 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "world/config/settings.h"
+
+namespace qor {
+
+class Entity;
+class Player;
+
+// Makes the entities of one type for one player, from copies of the type's prototypes.
+class BaseEntityFactory {
+public:
+    BaseEntityFactory(Player& player, std::shared_ptr<TowerFactorySettings> settings)
+        : m_player(player), m_settings(std::move(settings)) {}
+
+    // For the player. The new entity has its number and belongs to the battle.
+    Entity& _createEntity();
+
+    bool isTowerFactory() const { return !m_settings->moveSettings(); }
+    const std::string& _getFactoryName() const { return m_settings->factoryName; }
+    TowerFactorySettings& _getSettings() const { return *m_settings; }
+    const ProductionInfo& _getProductionInfo() const { return *m_settings->production; }
+    Player& _getPlayer() const { return m_player; }
+    int _getTxID() const { return m_txId; }
+    void _setTxID(int id) { m_txId = id; }
+
+private:
+    Player& m_player;
+    std::shared_ptr<TowerFactorySettings> m_settings;
+    int m_txId = -1;
+};
+
+}  // namespace qor

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+namespace qor {
+
+class Entity;
+class IAction;
+class Owner;
+
+// A template from which missions make world actions when something happens to an entity.
+class IActionKeeper {
+public:
+    virtual ~IActionKeeper() = default;
+    // None when it can't be made; the reason is logged.
+    virtual std::shared_ptr<IAction> _generateAction(Owner& owner, Entity* entity, int tick) const = 0;
+};
+using ActionKeepers = std::vector<std::shared_ptr<const IActionKeeper>>;
+
+// The templates for the four moments of an entity's life. Each entity has copies of its factory's lists.
+class EntityActionKeepers {
+public:
+    enum Moment { BUILD_START_ACTIONS, BUILD_FINISH_ACTIONS, DESTROY_ACTIONS, FINISH_ACTIONS };
+
+    ActionKeepers& at(Moment moment) { return m_lists[moment]; }
+    const ActionKeepers& _getBuildStartedActionKeepers() const { return m_lists[BUILD_START_ACTIONS]; }
+    const ActionKeepers& _getBuildFinishedActionKeepers() const { return m_lists[BUILD_FINISH_ACTIONS]; }
+    const ActionKeepers& _getDestroyActionKeepers() const { return m_lists[DESTROY_ACTIONS]; }
+    const ActionKeepers& _getFinishActionKeeper() const { return m_lists[FINISH_ACTIONS]; }
+
+    // Its templates come behind the present ones.
+    void _mergeActionKeepers(const EntityActionKeepers& other) {
+        for (int moment = BUILD_START_ACTIONS; moment <= FINISH_ACTIONS; ++moment)
+            m_lists[moment].insert(m_lists[moment].end(), other.m_lists[moment].begin(),
+                                   other.m_lists[moment].end());
+    }
+
+private:
+    ActionKeepers m_lists[4];
+};
+
+}  // namespace qor

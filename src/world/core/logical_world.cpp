@@ -1,0 +1,340 @@
+#include "world/core/logical_world.h"
+
+#include <algorithm>
+#include <bit>
+#include <climits>
+
+#include "base/log.h"
+#include "world/config/entity_factory.h"
+#include "world/core/battle_view.h"
+#include "world/core/gui_notifier.h"
+#include "world/core/player.h"
+#include "world/orders/tower_orders.h"
+#include "world/upgrades/rpg_logic.h"
+
+namespace qor {
+namespace {
+
+const Logger logger("world.LogicalWorld");
+
+constexpr int FRAMES_BEFORE_NOTICE = 50;  // of waiting for the network
+
+// Something that the world does for all sides at regular intervals.
+template <class Work>
+class RepeatingAction : public IAction {
+public:
+    RepeatingAction(int firstTick, int period, Work work)
+        : IAction(firstTick), m_period(period), m_work(work) {}
+    bool _execute() override {
+        m_tick += m_period;
+        m_work();
+        return true;
+    }
+
+private:
+    int m_period;
+    Work m_work;
+};
+
+template <class Work>
+std::shared_ptr<IAction> every(int period, int firstTick, Work work) {
+    return std::make_shared<RepeatingAction<Work>>(firstTick, period, work);
+}
+
+}  // namespace
+
+LogicalWorld::LogicalWorld(std::vector<Owner*> owners, MapLogic& map, IBattleView& view,
+                           IGuiNotifier& notifier,
+                           const std::vector<std::shared_ptr<IActionInitializer>>& initializers)
+    : m_owners(std::move(owners)),
+      m_counters(m_owners.size()),
+      m_map(map),
+      m_view(view),
+      m_notifier(notifier),
+      m_references(m_owners),
+      m_routes(map),
+      m_stacks(WINDOW) {
+    map._setNotifier(notifier);
+    for (const Owner* owner : m_owners) {
+        m_opponents.emplace_back();
+        std::copy_if(m_owners.begin(), m_owners.end(), std::back_inserter(m_opponents.back()),
+                     [&](const Owner* other) { return other != owner; });
+    }
+
+    const int period = GameConfig::PLACE_PENDING_ACTIONS_FREQUENCY;
+    _addAction(every(period, period, [this] { placePending(); }));
+    _addAction(every(GameConfig::RESOURCE_ADD_FREQUENCY, 1, [this] {
+        for (Owner* owner : m_owners) owner->_getPlayer()._getResourceLogic()._increaseResources();
+    }));
+    _addAction(std::make_shared<ActionAutoLeveling>(1, *this));
+    _addAction(every(1, 1, [this] {
+        for (Owner* owner : m_owners) owner->_getPlayer()._getRpgLogic()._checkNextLevel();
+    }));
+    _addAction(every(1, 1, [this] {
+        for (Owner* owner : m_owners) owner->_getPlayer()._getRpgLogic()._checkUpgradeLocks();
+    }));
+
+    for (size_t i = 0; i < m_owners.size(); ++i) m_owners[i]->_setWorld(*this, m_counters[i]);
+    for (const auto& initializer : initializers) {
+        initializer->_offerOwners(m_owners);
+        _addAction(initializer);
+    }
+    for (const auto& position : map._getMapDefinition().positions) {
+        if (!position->hasBase()) continue;
+        const Point base = _getPointFromIntPoint(position->basePosition);
+        const Point below{base.x + 40, base.y + 300}, above{base.x + 40, base.y + 30};
+        view._addRepeatingSounds({"Radar"}, 47, 61, below);
+        view._addRepeatingSounds({"Reaktor"}, 5, 102, above);
+        view._addRepeatingSounds({"Zakladna_1", "Zakladna_2", "Tazba_surovin"}, 5, 720, above);
+    }
+}
+
+LogicalWorld::~LogicalWorld() = default;
+
+void LogicalWorld::_tickWorld() {
+    if (m_failed) return;
+    if (m_nextTick > m_stopTick) {
+        if (++m_framesWaited == FRAMES_BEFORE_NOTICE) m_notifier._writeToConsole("Verifying network...");
+        return;
+    }
+    m_framesWaited = 0;
+    try {
+        makeTick();
+        if (m_dispatcher) m_dispatcher->_tick(m_currentTick);
+    } catch (const std::exception& error) {
+        m_running = false;
+        m_failed = true;
+        const std::string reason = error.what();
+        logger.fatal("tick {0}: {1}", m_currentTick, reason);
+        _aborted(reason);
+    }
+}
+
+void LogicalWorld::_setStopTick(int tick) { m_stopTick = std::max(m_stopTick, tick); }
+
+int LogicalWorld::windowLength() const {
+    return GameConfig::AMOUNT_OF_ACTIONSTACKS_IN_WORLD + (m_running ? 1 : 0);
+}
+
+void LogicalWorld::_addAction(std::shared_ptr<IAction> action) {
+    const int offset = action->_getActionTick() - m_currentTick;
+    if (offset < 0) throw ArgumentError("an action for a tick that is over");
+    if (action->_getTranslateIndex() != NO_TRANS) m_view._drawAction(action);
+    if (offset < windowLength() - 1)
+        stackOf(firstTickOfWindow() + offset).actions.push_back(std::move(action));
+    else
+        m_pending.push_back(std::move(action));
+}
+
+void LogicalWorld::_addDispatcherAction(std::shared_ptr<IAction> action) {
+    if (action->_getTranslateIndex() != NO_TRANS) m_view._drawAction(action);
+    m_dispatched.push_back(std::move(action));
+}
+
+void LogicalWorld::placePending() {
+    std::erase_if(m_pending, [this](std::shared_ptr<IAction>& action) {
+        const int tick = action->_getActionTick();
+        if (tick - firstTickOfWindow() >= windowLength() - 1) return false;
+        stackOf(tick).actions.push_back(std::move(action));
+        return true;
+    });
+}
+
+void LogicalWorld::_unregisterAim(FireMBasic& weapon, int tick) {
+    if (tick >= m_currentTick) std::erase(stackOf(tick).aims, &weapon);
+}
+
+void LogicalWorld::_unregisterFire(FireMBasic& weapon, int tick) {
+    if (tick >= m_currentTick) std::erase(stackOf(tick).fires, &weapon);
+}
+
+void LogicalWorld::makeTick() {
+    m_currentTick = m_nextTick++;
+    m_running = true;
+    ActionStack& stack = stackOf(m_currentTick);
+    for (auto& action : m_dispatched) stack.actions.insert(stack.actions.begin(), std::move(action));
+    m_dispatched.clear();
+
+    runGroups(stack);
+    runActions(stack);
+    m_map._getPathfinding()._tickPathfindingControler();
+    moveBodies();
+    m_view._tickMe();
+
+    stack.actions.clear();
+    stack.aims.clear();
+    stack.fires.clear();
+    m_running = false;
+}
+
+// The lists change while they are walked: what is added is visited, and behind what is removed one is passed
+// over. All peers do the same.
+void LogicalWorld::runGroups(ActionStack& stack) {
+    const auto& moving = m_keeper._getMoveEntities();
+    for (size_t i = 0; i < moving.size(); ++i) moving[i]->_prepareStep();
+    for (size_t i = 0; i < stack.aims.size(); ++i)
+        if (stack.aims[i]->_getEntity()._getCanBeUsed()) stack.aims[i]->_aim();
+    const auto& turning = m_keeper._getCannonMoveEntities();
+    for (size_t i = 0; i < turning.size(); ++i) turning[i]->_rotateCanon();
+    for (size_t i = 0; i < stack.fires.size(); ++i) stack.fires[i]->_fire();
+}
+
+void LogicalWorld::runActions(ActionStack& stack) {
+    for (size_t i = 0; i < stack.actions.size(); ++i) {
+        const std::shared_ptr<IAction> action = stack.actions[i];
+        if (!action->_execute()) continue;
+        if (action->_getActionTick() < m_currentTick)
+            throw ArgumentError(std::string(typeid(*action).name()) +
+                                ":Pokus o zarazeni recyklovane akce s nizsim tickem nez je ten nasledujici");
+        _addAction(action);
+    }
+}
+
+void LogicalWorld::moveBodies() {
+    for (Entity* unit : m_bodies) {
+        PhysicalBody& body = unit->_getBody();
+        body.position.x += body.step.x;
+        body.position.y += body.step.y;
+    }
+    for (Entity* gone : m_leaving) std::erase(m_bodies, gone);
+    m_leaving.clear();
+}
+
+void LogicalWorld::_placeUnit(Entity& unit) {
+    unit._getOwner()._removeUnitFromPrereleaseUnits(unit);
+    unit._getOwner()._addEntity(unit);
+    unit.setOnMap();
+    m_bodies.push_back(&unit);
+    initModules(unit);
+}
+
+void LogicalWorld::_placeTower(Entity& tower, bool fillPath) {
+    tower._getOwner()._addBuildingTower(tower);
+    tower.setOnMap();
+    const IntPoint position = tower._getLogicalPositionAsIntPoint();
+    tower._setGridTile(m_map._getMapObjectByPixel(position));
+    if (fillPath) changeGround(_screenToGrid(position, MapConfig::TILE_WIDTH), true);
+}
+
+void LogicalWorld::_runTower(Entity& tower) {
+    Owner& owner = tower._getOwner();
+    owner._removeTowerFromBuildingTowers(tower);
+    owner._addEntity(tower);
+    initModules(tower);
+    for (const auto& bonus : tower._getGridTile()->buildBonuses) bonus->_placeBonus(tower);
+    for (IAuraModule* aura : m_keeper._getAuraModules())
+        if (&aura->_getEntity()._getOwner() == &owner && aura->_shouldPlaceAura(tower))
+            aura->_placeAura(tower);
+    _runActionKeepers(tower, tower._getEntityActionKeepers()._getBuildFinishedActionKeepers());
+    m_notifier._continualRangeChanged(tower);
+}
+
+void LogicalWorld::initModules(Entity& entity) {
+    if (MoveMBasic* move = entity._getMoveModule()) {
+        m_keeper._addMoveModule(*move);
+        move->_init();
+    }
+    const int mode = entity._getCurrentFireModeIndex();
+    for (const auto& weapon : entity._getFireModules())
+        if (weapon->_getFireModeIndex() == mode) weapon->_init();
+    for (const auto& module : entity._getModules()) {
+        const auto* aura = dynamic_cast<IAuraModule*>(module.get());
+        if (!aura || aura->_getFireModeIndex() == mode ||
+            aura->_getFireModeIndex() == GameConfig::USE_AURA_ALL_THE_TIME)
+            module->_init();
+    }
+    entity._setFirstTick(m_currentTick);
+}
+
+void LogicalWorld::_removeEntity(Entity& entity, bool freeTile, bool fromLimiter) {
+    m_keeper._removeEntity(entity);
+    if (!entity.isTower()) m_leaving.push_back(&entity);
+    entity._getOwner()._removeEntity(entity);
+    entity._getHurtModule()._dismiss();
+    for (const auto& weapon : entity._getFireModules()) weapon->_dismiss();
+    for (const auto& module : entity._getModules()) module->_dismiss();
+    if (freeTile && entity._getGridTile()) changeGround(entity._getGridTile()->position, false);
+    if (fromLimiter) entity._getOwner()._getPlayer()._getLimiter()._entityRemoved(entity._getParentFactory());
+    entity._setCanBeUsed(false);
+    if (entity.isTower()) m_notifier._continualRangeChanged(entity);
+}
+
+void LogicalWorld::_removeBuildingEntity(Entity& tower) {
+    tower._getOwner()._removeTowerFromBuildingTowers(tower);
+    changeGround(tower._getGridTile()->position, false);
+}
+
+void LogicalWorld::_entityFinished(Entity& unit) {
+    for (Owner* opponent : _returnOponents(unit._getOwner()))
+        opponent->_getPlayer()._getResourceLogic()._removeLifes(unit._getLiveDecrease());
+    ResourceLogic& resources = unit._getOwner()._getPlayer()._getResourceLogic();
+    const BattleEconomy& rules = GameConfig::economy;
+    if (rules.FINISH_REWARD_CONTAINS_PRIZE)
+        resources._addGold(unit._getParentFactory()._getProductionInfo().requiredGold);
+    resources._addGold(rules.FINISH_REWARD);
+    resources._addExperiences(rules.FINISH_REWARD_XP);
+    _runActionKeepers(unit, unit._getEntityActionKeepers()._getFinishActionKeeper());
+}
+
+void LogicalWorld::_runActionKeepers(Entity& entity, const ActionKeepers& keepers) {
+    for (const auto& keeper : keepers)
+        if (auto action = keeper->_generateAction(entity._getOwner(), &entity, m_currentTick))
+            _addAction(std::move(action));
+}
+
+// Units whose way may lead over the cell ask for a new one.
+void LogicalWorld::changeGround(GridPoint cell, bool filled) {
+    filled ? m_map._tileFilled(cell) : m_map._tileFreed(cell);
+    for (MoveMBasic* unit : m_keeper._getMoveEntities()) unit->_pathfindingNodeChanged(cell);
+}
+
+bool LogicalWorld::_checkBlocking(IntPoint pixel, const Player& builder) {
+    const Player& opponent = _returnOponents(builder._getOwner()).front()->_getPlayer();
+    return m_routes._isItBlocking(_screenToGrid(pixel, MapConfig::TILE_WIDTH), opponent._getMapPosition());
+}
+
+const std::vector<Owner*>& LogicalWorld::_returnOponents(const Owner& owner) const {
+    return m_opponents[owner._getTxID()];
+}
+
+const PlayerCounter& LogicalWorld::_getCounter(const Owner& owner) const {
+    return m_counters[owner._getTxID()];
+}
+
+uint64_t LogicalWorld::hash() const {
+    uint64_t sum = 0xcbf29ce484222325ULL;
+    const auto add = [&](uint64_t value) { sum = (sum ^ value) * 0x100000001b3ULL; };
+    const auto addReal = [&](double value) { add(std::bit_cast<uint64_t>(value)); };
+
+    add(m_currentTick);
+    add(m_random.state());
+    for (const Owner* owner : m_owners) {
+        const Player& player = owner->_getPlayer();
+        const ResourcesContainer& resources = player._getResources();
+        addReal(resources._gold());
+        addReal(resources._income());
+        add(resources._lifes());
+        add(resources._experiences());
+        add(resources._skillPoints());
+        for (const auto& factory : player._getUnitFactories())
+            add(player._getContainer(factory->_getFactoryName())->_count());
+        for (const auto* list : {&owner->_getTowers(), &owner->_getBuildingTowers(), &owner->_getUnits(),
+                                 &owner->_getPrereleaseUnits()}) {
+            add(list->size());
+            for (const Entity* entity : *list) {
+                add(entity->_getTxID());
+                addReal(entity->_getLogicalPosition().x);
+                addReal(entity->_getLogicalPosition().y);
+                add(entity->_getHurtModule()._getHealthClass()._getActualHitPoints());
+                add(entity->_getEconomicModule()._getExperiences());
+                for (const auto& weapon : entity->_getFireModules()) {
+                    add(weapon->_getTargetedUnit() ? weapon->_getTargetedUnit()->_getTxID() : -1);
+                    add(weapon->_getCanonAngle());
+                }
+            }
+        }
+    }
+    return sum;
+}
+
+}  // namespace qor

@@ -1,0 +1,63 @@
+#include "world/core/owner.h"
+
+#include <algorithm>
+
+#include "base/log.h"
+#include "world/config/entity_factory.h"
+#include "world/core/counters.h"
+#include "world/core/logical_world.h"
+#include "world/entities/entity.h"
+
+namespace qor {
+
+static const Logger logger("world.Owner");
+
+void Owner::_setWorld(LogicalWorld& world, PlayerCounter& counter) {
+    m_world = &world;
+    m_counter = &counter;
+}
+
+void Owner::_addEntity(Entity& entity) {
+    (entity.isTower() ? m_towers : m_units).push_back(&entity);
+    if (entity.isTower()) m_numOfTowersChanged = true;
+}
+
+void Owner::_removeEntity(Entity& entity) {
+    if (!std::erase(entity.isTower() ? m_towers : m_units, &entity)) {
+        logger.fatal("{0} is not in {1} list", entity._getParentFactory()._getFactoryName(),
+                     entity.isTower() ? "m_towers" : "m_units");
+    } else if (entity.isTower()) {
+        m_numOfTowersChanged = true;
+    }
+}
+
+void Owner::_addBuildingTower(Entity& tower) {
+    m_buildingTowers.push_back(&tower);
+    m_numOfTowersChanged = true;
+}
+
+void Owner::_removeTowerFromBuildingTowers(Entity& tower) {
+    if (std::erase(m_buildingTowers, &tower)) m_numOfTowersChanged = true;
+}
+
+void Owner::_removeUnitFromPrereleaseUnits(Entity& unit) { std::erase(m_prereleaseUnits, &unit); }
+
+int Owner::_getFirstTickForPortalSending(int portalId) const {
+    const auto sends = m_portalSends.find(portalId);
+    return sends == m_portalSends.end() || sends->second.empty() ? 0 : sends->second.back().finalTick;
+}
+
+void Owner::_registerActionPortalSend(int portalId, const IAction& send, int finalTick) {
+    m_portalSends[portalId].push_back({&send, finalTick});
+}
+
+void Owner::_unregisterPortalSend(int portalId, const IAction& send) {
+    std::erase_if(m_portalSends[portalId], [&](const PortalSend& held) { return held.action == &send; });
+}
+
+void Owner::_addBuildEntityToStats(const Entity& own) { m_counter->_countBuilt(own); }
+void Owner::_addLostUnit(const Entity& own) { m_counter->_countLost(own); }
+void Owner::_addDestroyedUnit(const Entity& enemy) { m_counter->_countDestroyed(enemy); }
+void Owner::_levelReached() { m_counter->levelsReached.push_back(m_world->_getCurrentTick()); }
+
+}  // namespace qor

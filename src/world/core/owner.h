@@ -1,0 +1,72 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+namespace qor {
+
+class Entity;
+class IAction;
+class LogicalWorld;
+class Player;
+struct PlayerCounter;
+
+// One side of a battle as the world sees it: its entities, each list in the order of joining it. The lists
+// are part of the battle's state.
+class Owner {
+public:
+    Owner(std::string name, std::string color, Player& player)
+        : m_name(std::move(name)), m_color(std::move(color)), m_player(player) {}
+
+    const std::string& _getName() const { return m_name; }
+    const std::string& _getColor() const { return m_color; }  // "1" to "5"
+    Player& _getPlayer() const { return m_player; }
+    LogicalWorld& _getLogicalWorld() const { return *m_world; }
+    void _setWorld(LogicalWorld& world, PlayerCounter& counter);
+    int _getTxID() const { return m_txId; }
+    void _setTxID(int id) { m_txId = id; }
+
+    const std::vector<Entity*>& _getTowers() const { return m_towers; }                  // complete
+    const std::vector<Entity*>& _getBuildingTowers() const { return m_buildingTowers; }  // being built
+    const std::vector<Entity*>& _getUnits() const { return m_units; }                    // on the map
+    const std::vector<Entity*>& _getPrereleaseUnits() const {
+        return m_prereleaseUnits;
+    }  // on their way there
+
+    void _addEntity(Entity& entity);
+    void _removeEntity(Entity& entity);
+    void _addBuildingTower(Entity& tower);
+    void _removeTowerFromBuildingTowers(Entity& tower);
+    void _addPrereleaseUnit(Entity& unit) { m_prereleaseUnits.push_back(&unit); }
+    void _removeUnitFromPrereleaseUnits(Entity& unit);
+
+    // Sends through one portal run one after the other.
+    int _getFirstTickForPortalSending(int portalId) const;
+    void _registerActionPortalSend(int portalId, const IAction& send, int finalTick);
+    void _unregisterPortalSend(int portalId, const IAction& send);
+
+    void _addBuildEntityToStats(const Entity& own);
+    void _addLostUnit(const Entity& own);
+    void _addDestroyedUnit(const Entity& enemy);
+    void _levelReached();
+
+    bool m_numOfTowersChanged = false;  // since the minimap last looked
+
+private:
+    struct PortalSend {
+        const IAction* action;
+        int finalTick;
+    };
+
+    std::string m_name;
+    std::string m_color;
+    Player& m_player;
+    LogicalWorld* m_world = nullptr;
+    PlayerCounter* m_counter = nullptr;
+    int m_txId = 0;
+    std::vector<Entity*> m_towers, m_buildingTowers, m_units, m_prereleaseUnits;
+    std::map<int, std::vector<PortalSend>> m_portalSends;
+};
+
+}  // namespace qor

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+namespace qor {
+
+class BaseEntityFactory;
+class Entity;
+class IAction;
+class ITxAction;
+class Owner;
+
+// Numbers what orders name: sides, factories, entities and productions, each kind from 0 in the order of
+// coming here, which is the same on every peer. It owns the entities. An unknown number finds nothing.
+class ReferencesDictionary {
+public:
+    explicit ReferencesDictionary(const std::vector<Owner*>& owners);
+    ~ReferencesDictionary();
+
+    Entity& _addEntity(std::unique_ptr<Entity> entity);
+    void _addAction(std::shared_ptr<ITxAction> action);
+
+    Owner* _getOwner(int id) const { return find(m_owners, id); }
+    BaseEntityFactory* _getEntityFactory(int id) const { return find(m_factories, id); }
+    Entity* _getEntity(int id) const;
+    std::shared_ptr<ITxAction> _getAction(int id) const;
+    const std::vector<std::unique_ptr<Entity>>& entities() const { return m_entities; }
+
+private:
+    template <class T>
+    static T* find(const std::vector<T*>& list, int id) {
+        return id >= 0 && id < static_cast<int>(list.size()) ? list[id] : nullptr;
+    }
+
+    std::vector<Owner*> m_owners;
+    std::vector<BaseEntityFactory*> m_factories;
+    std::vector<std::unique_ptr<Entity>> m_entities;
+    std::vector<std::shared_ptr<ITxAction>> m_actions;
+};
+
+}  // namespace qor

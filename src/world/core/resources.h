@@ -1,0 +1,83 @@
+#pragma once
+
+#include "base/signal.h"
+#include "world/entities/bonus.h"
+
+namespace qor {
+
+class IGuiNotifier;
+class Player;
+
+// Gold, experience, skill points, lives and income of one side. Changes are announced, but for the small
+// payments of productions: the screen catches up with the next change.
+class ResourcesContainer : public BonusUser {
+public:
+    ResourcesContainer(int gold, int lives, double income);
+
+    double _gold() const { return m_gold; }
+    void _setGold(double gold) { set(m_gold, gold, _goldChanged); }
+    void _setRealGold(double gold) { m_gold = gold; }  // unannounced
+    int _experiences() const { return m_experiences; }
+    void _setExperiences(int value) { set(m_experiences, value, _xpChanged); }
+    int _skillPoints() const { return m_skillPoints; }
+    void _setSkillPoints(int value) { set(m_skillPoints, value, _skillPointsChanged); }
+    int _lifes() const { return m_lifes; }
+    int _totalLifes() const { return m_totalLifes; }  // at the start
+    void _setLifes(int lives) {
+        if (lives >= 0) set(m_lifes, lives, _lifesChanged);
+    }
+    double _income() const { return m_income; }    // gold per tick
+    double _outcome() const { return m_outcome; }  // what running productions want to spend per tick
+    void _setOutcome(double outcome) { set(m_outcome, outcome, _outcomeChanged); }
+
+    BonusManager& _getBonusManager() { return m_incomeManager; }
+    void _setCurrentValue(int value) override;
+
+    Signal<double> _goldChanged, _incomeChanged, _outcomeChanged;
+    Signal<int> _xpChanged, _skillPointsChanged, _lifesChanged;
+
+private:
+    template <class T>
+    static void set(T& field, T value, const Signal<T>& changed) {
+        if (field == value) return;
+        field = value;
+        changed(value);
+    }
+
+    double m_gold;
+    int m_experiences = 0;
+    int m_skillPoints = 0;
+    int m_lifes;
+    int m_totalLifes;
+    double m_income = 0;
+    double m_outcome = 0;
+    BonusManager m_incomeManager;
+};
+
+// The rules by which a side earns and spends.
+class ResourceLogic {
+public:
+    ResourceLogic(ResourcesContainer& resources, IGuiNotifier& notifier, Player& player)
+        : m_resources(resources), m_notifier(notifier), m_player(player) {}
+
+    void _increaseResources();  // an income payment
+    void _addGold(double amount) { m_resources._setGold(m_resources._gold() + amount); }
+    void _substractGold(double amount) { m_resources._setRealGold(m_resources._gold() - amount); }
+    void _refundGold(double amount) { m_resources._setRealGold(m_resources._gold() + amount); }
+    bool _hasEnoughtGold(double amount) const { return m_resources._gold() >= amount; }
+    void _addExperiences(int amount) { m_resources._setExperiences(m_resources._experiences() + amount); }
+    void _addCurrentOutcome(double amount) { m_resources._setOutcome(m_resources._outcome() + amount); }
+    // Without lives the player has lost, and that is said at every call.
+    void _removeLifes(int count);
+
+    int _getTotalGoldMinded() const;  // by income
+    ResourcesContainer& _getResourceContainer() const { return m_resources; }
+
+private:
+    ResourcesContainer& m_resources;
+    IGuiNotifier& m_notifier;
+    Player& m_player;
+    double m_totalGoldMinded = 0;
+};
+
+}  // namespace qor

@@ -1,0 +1,73 @@
+#include "world/entities/aiming.h"
+
+#include "base/config.h"
+#include "base/number.h"
+#include "world/entities/entity.h"
+#include "world/entities/hurt.h"
+#include "world/entities/move.h"
+
+namespace qor {
+namespace {
+
+constexpr const char* CRITERION_NAMES[] = {"HealthSelection", "SpeedSelection"};
+
+double valueOf(const Entity& entity, AimSelectionPair::Criterion criterion) {
+    return criterion == AimSelectionPair::HEALTH
+               ? entity._getHurtModule()._getHealthClass()._getActualHitPoints()
+               : entity._getMoveModule()->_getSpeedClass()._getRealCurrentSpeed();
+}
+
+}  // namespace
+
+void AimSelectionPair::write(amf::Output& out) const {
+    out.writeBool(descending);
+    out.writeText(CRITERION_NAMES[criterion]);
+}
+
+void AimSelectionPair::read(amf::Input& in) {
+    descending = in.readBool();
+    const std::string name = in.readText();
+    if (name != CRITERION_NAMES[HEALTH] && name != CRITERION_NAMES[SPEED])
+        throw DataError("nothing selects targets by '" + name + "'");
+    criterion = name == CRITERION_NAMES[HEALTH] ? HEALTH : SPEED;
+}
+
+void AimSelectionPair::_returnTargets(std::vector<Entity*>& candidates) const {
+    if (criterion == SPEED)
+        std::erase_if(candidates, [](const Entity* entity) { return !entity->_getMoveModule(); });
+    double best = 0;
+    size_t kept = 0;
+    for (Entity* candidate : candidates) {
+        const double value = valueOf(*candidate, criterion);
+        if (kept == 0 || (descending ? value < best : value > best)) {
+            best = value;
+            kept = 0;
+        } else if (value != best) {
+            continue;
+        }
+        candidates[kept++] = candidate;
+    }
+    candidates.resize(kept);
+}
+
+void BasicAim::write(amf::Output& out) const {
+    out.writeInt(frequency);
+    out.writeObjects(steps);
+}
+
+void BasicAim::read(amf::Input& in) {
+    frequency = in.readInt();
+    steps = in.readObjects<AimSelectionPair>();
+}
+
+Entity* BasicAim::_selectTarget(std::vector<Entity*>& candidates) const {
+    for (const auto& step : steps) {
+        if (candidates.size() < 2) break;
+        step->_returnTargets(candidates);
+    }
+    return candidates.empty() ? nullptr : candidates.front();
+}
+
+int BasicAim::_getAimFrequency() const { return toInt32(frequency * GameConfig::GAME_SPEED_DIVIDER); }
+
+}  // namespace qor

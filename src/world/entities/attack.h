@@ -1,0 +1,161 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "world/core/action.h"
+#include "world/entities/special_effects.h"
+
+namespace qor {
+
+class ActionContinualLaserFire;
+class AttackFactoryAbstract;
+
+// A hit under way. It carries whatever effects its weapon has when it lands.
+struct Shot {
+    int damage;
+    AttackFactoryAbstract* factory;
+};
+
+// What the picture draws of a rocket, and of a beam.
+struct FlyShotDefinition : amf::Record {
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+
+    std::string id;
+    std::string soundId;
+    std::string explosionSoundId;
+};
+struct FreeShotDefinition : amf::Record {
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+
+    std::string id;
+    int startLayer = 0;
+    int goalLayer = 0;
+    int laserLayer = 0;
+    std::string soundId;
+    std::string explosionSoundId;
+};
+
+// What a weapon does when it fires.
+class AttackFactoryAbstract : public amf::Record {
+public:
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+
+    virtual void _runShot() = 0;         // at the weapon's target
+    virtual void _targetOutOfRange() {}  // the weapon has lost its target
+    virtual void _deactivate() {}        // the weapon stops working
+
+    int _getMinDamage() const { return m_minDamage; }
+    int _getMaxDamage() const { return m_maxDamage; }
+    void _setMinDamage(int damage) { m_minDamage = damage; }
+    void _setMaxDamage(int damage) { m_maxDamage = damage; }
+    int _getShotDuration() const { return m_shotDuration; }
+    void setShotDuration(int ticks) { m_shotDuration = ticks; }
+    std::vector<std::string>& _getAttackTypes() { return m_attackTypes; }
+
+    void _addSpecialEffect(std::shared_ptr<ISpecialEffect> effect) { m_effects.push_back(std::move(effect)); }
+    void _removeSpecialEffect(const ISpecialEffect& effect);  // once
+    const std::vector<std::shared_ptr<ISpecialEffect>>& _getSpecialEffects() const { return m_effects; }
+
+    FireMBasic& _getFireModule() const { return *m_weapon; }
+    void _setFireModule(FireMBasic& weapon) { m_weapon = &weapon; }
+
+    virtual const FlyShotDefinition* _getFlyShotDefinition() const { return nullptr; }
+    virtual const FreeShotDefinition* _getFreeShotDefinition() const { return nullptr; }
+
+protected:
+    Shot rollShot();  // one draw
+    LogicalWorld& world() const;
+    HurtMBasic& target() const;
+
+private:
+    int m_minDamage = 0;
+    int m_maxDamage = 0;
+    int m_shotDuration = 1;  // ticks of this battle, at least 1
+    std::vector<std::string> m_attackTypes;
+    std::vector<std::shared_ptr<ISpecialEffect>> m_effects;
+    FireMBasic* m_weapon = nullptr;
+};
+
+// Hits at once.
+class AttackFactoryBasic : public AttackFactoryAbstract {
+public:
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+    void _runShot() override;
+    const FreeShotDefinition* _getFreeShotDefinition() const override { return definition.get(); }
+
+    std::shared_ptr<FreeShotDefinition> definition = std::make_shared<FreeShotDefinition>();
+};
+class AttackFactoryRandom : public AttackFactoryBasic {};
+
+// A rocket that follows its target. Its flight takes the same time over any distance.
+class FlyShotFactoryBasic : public AttackFactoryAbstract {
+public:
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+    void _runShot() override;
+    const FlyShotDefinition* _getFlyShotDefinition() const override { return definition.get(); }
+
+    std::shared_ptr<FlyShotDefinition> definition = std::make_shared<FlyShotDefinition>();
+};
+
+// A rocket to the place where its target stood.
+class FlyShotFactorySplash : public FlyShotFactoryBasic {
+public:
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+    void _runShot() override;
+
+    int splashRange = 0;
+};
+
+// A beam that goes on hurting while the weapon keeps its target.
+class FreeShotFactoryContinual : public AttackFactoryAbstract {
+public:
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+    void _runShot() override;
+    void _targetOutOfRange() override { release(); }
+    void _deactivate() override { release(); }
+    const FreeShotDefinition* _getFreeShotDefinition() const override { return definition.get(); }
+
+    std::shared_ptr<FreeShotDefinition> definition = std::make_shared<FreeShotDefinition>();
+
+protected:
+    virtual std::shared_ptr<ActionContinualLaserFire> beam(int tick, Shot shot);
+
+private:
+    void release();
+
+    std::shared_ptr<ActionContinualLaserFire> m_beam;
+    HurtMBasic* m_lastTarget = nullptr;
+};
+
+class FreeShotFactoryContinualSlow : public FreeShotFactoryContinual {
+public:
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+
+    int slowAmount = 0;  // percent
+
+protected:
+    std::shared_ptr<ActionContinualLaserFire> beam(int tick, Shot shot) override;
+};
+
+// The unit itself explodes; its move module sets it off.
+class AttackFactoryKamikaze : public AttackFactoryAbstract {
+public:
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+    void _runShot() override;
+
+    int splashRange = 0;
+    std::string animationId;
+    std::string soundId;
+};
+
+}  // namespace qor

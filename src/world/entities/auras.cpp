@@ -1,0 +1,145 @@
+#include "world/entities/auras.h"
+
+#include <algorithm>
+
+#include "base/config.h"
+#include "base/maths.h"
+#include "base/number.h"
+#include "world/core/battle_view.h"
+#include "world/core/entity_keeper.h"
+#include "world/core/logical_world.h"
+#include "world/core/owner.h"
+#include "world/core/player.h"
+#include "world/entities/entity.h"
+#include "world/entities/fire.h"
+#include "world/entities/hurt.h"
+
+namespace qor {
+namespace {
+
+template <class T>
+void eraseFirst(std::vector<T*>& list, const T* gone) {
+    const auto found = std::find(list.begin(), list.end(), gone);
+    if (found != list.end()) list.erase(found);
+}
+
+std::vector<Entity*> ownTowersInRange(const Entity& entity, const RangeBasic& range) {
+    std::vector<Entity*> towers = entity._getOwner()._getTowers();
+    std::erase_if(towers,
+                  [&](Entity* tower) { return !range._isInRange(entity._getLogicalPosition(), *tower); });
+    return towers;
+}
+
+}  // namespace
+
+class ActionInitRepair : public IAction {
+public:
+    ActionInitRepair(int tick, int period, RepairModule& module)
+        : IAction(tick), m_period(period), m_module(&module) {}
+
+    bool _execute() override {
+        if (!m_module) return false;
+        m_module->_repair();
+        m_tick += m_period;
+        return true;
+    }
+    void _disable() { m_module = nullptr; }
+
+private:
+    int m_period;
+    RepairModule* m_module;
+};
+
+bool IAuraModule::_shouldPlaceAura(const Entity& tower) const {
+    return &tower != m_entity && _getRange()._isInRange(m_entity->_getLogicalPosition(), tower);
+}
+
+RepairModule::RepairModule(int minHeal, int maxHeal, std::shared_ptr<RangeBasic> range, int fireMode,
+                           std::shared_ptr<BasicAim> aiming, int frequency)
+    : IAuraModule(fireMode),
+      m_minHeal(minHeal),
+      m_maxHeal(maxHeal),
+      m_range(std::move(range)),
+      m_aiming(std::move(aiming)),
+      m_frequency(frequency) {}
+
+void RepairModule::_init() {
+    LogicalWorld& world = m_entity->_getWorld();
+    m_towers = ownTowersInRange(*m_entity, *m_range);
+    world._getEntityKeeper()._addAuraModule(*this);
+    const int period = std::max(1, toInt32(m_frequency * GameConfig::GAME_SPEED_DIVIDER));
+    m_action = std::make_shared<ActionInitRepair>(world._getCurrentTick(), period, *this);
+    world._addAction(m_action);
+    m_running = true;
+}
+
+void RepairModule::_dismiss() {
+    m_towers.clear();
+    m_entity->_getWorld()._getEntityKeeper()._removeAuraModule(*this);
+    if (m_action) m_action->_disable();
+    m_running = false;
+}
+
+void RepairModule::_removeAura(Entity& tower) { eraseFirst(m_towers, &tower); }
+
+void RepairModule::_repair() {
+    thread_local std::vector<Entity*> damaged;
+    damaged.clear();
+    for (Entity* tower : m_towers) {
+        const HealthClass& health = tower->_getHurtModule()._getHealthClass();
+        if (tower->_getCanBeUsed() && health._getActualHitPoints() < health._getMaxHitPoints())
+            damaged.push_back(tower);
+    }
+    Entity* target = m_aiming->_selectTarget(damaged);
+    if (!target) return;
+
+    LogicalWorld& world = m_entity->_getWorld();
+    HealthClass& health = target->_getHurtModule()._getHealthClass();
+    const int healed = health._getActualHitPoints() + world._getRandom().between(m_minHeal, m_maxHeal);
+    health._setActualHitPoints(std::min(healed, health._getMaxHitPoints()));
+
+    IBattleView& view = world._getView();
+    view._addSound("Heal", m_entity->_getLogicalPosition());
+    view._setGraphicsHealing(*target);
+    const double part = health._getActualHitPoints() / static_cast<double>(health._getMaxHitPoints());
+    view._setHealthBar(*target, toInt32(part * 100));
+}
+
+void SpecialEffectPlacerModule::_init() {
+    for (Entity* tower : ownTowersInRange(*m_entity, *m_range)) _placeAura(*tower);
+    m_entity->_getWorld()._getEntityKeeper()._addAuraModule(*this);
+    m_running = true;
+}
+
+void SpecialEffectPlacerModule::_dismiss() {
+    for (AttackFactoryAbstract* weapon : m_affected) weapon->_removeSpecialEffect(*m_effect);
+    m_affected.clear();
+    m_entity->_getWorld()._getEntityKeeper()._removeAuraModule(*this);
+    m_running = false;
+}
+
+void SpecialEffectPlacerModule::_placeAura(Entity& tower) {
+    for (const auto& weapon : tower._getFireModules()) {
+        weapon->_getAttackFactory()._addSpecialEffect(m_effect);
+        m_affected.push_back(&weapon->_getAttackFactory());
+    }
+}
+
+// The tower is leaving: its weapons may keep the effect.
+void SpecialEffectPlacerModule::_removeAura(Entity& tower) {
+    for (const auto& weapon : tower._getFireModules()) eraseFirst(m_affected, &weapon->_getAttackFactory());
+}
+
+EconomicBonusKeeperModule::EconomicBonusKeeperModule(const Bonus& ofTile)
+    : m_bonus(std::make_shared<Bonus>(ofTile.amount * GameConfig::economy.ECONOMIC_BONUS_COEF,
+                                      ofTile.percentual, PLAYER_INCOME)) {}
+
+void EconomicBonusKeeperModule::_init() {
+    m_entity->_getOwner()._getPlayer()._getResources()._getBonusManager()._addBonus(m_bonus);
+}
+
+void EconomicBonusKeeperModule::_dismiss() {
+    m_entity->_getOwner()._getPlayer()._getResources()._getBonusManager()._removeBonus(*m_bonus);
+}
+
+}  // namespace qor

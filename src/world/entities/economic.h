@@ -1,0 +1,41 @@
+#pragma once
+
+#include "base/signal.h"
+#include "world/entities/module.h"
+
+namespace qor {
+
+// An entity's experience, what its destruction pays, and what it cost.
+class EconMBasic : public IModule {
+public:
+    EconMBasic(int goldCost, int buildDuration, int destroyGold, int destroyExperience)
+        : m_goldCost(goldCost),
+          m_buildDuration(buildDuration),
+          m_destroyGold(destroyGold),
+          m_destroyExperience(destroyExperience) {}
+
+    // Whoever takes hit points gains as much experience, and its player too.
+    void _acceptHitReward(int damage);
+    // Whoever destroyed this entity earns its reward for the player, nothing for itself.
+    void _sendDestroyReward(const EconMBasic& attacker) const;
+
+    int _getExperiences() const { return m_experiences; }
+    void _setExperiances(int value);
+    int _getLastLevelExperiences() const { return m_lastLevelExperiences; }
+    void _setLastLevelExperiences(int value) { m_lastLevelExperiences = value; }
+
+    int _getBuildGoldCost() const { return m_goldCost; }
+    int _getBuildDuration() const { return m_buildDuration; }
+
+    Signal<int> _experiencesChanged;
+
+private:
+    int m_goldCost;
+    int m_buildDuration;
+    int m_destroyGold;
+    int m_destroyExperience;
+    int m_experiences = 0;
+    int m_lastLevelExperiences = 0;
+};
+
+}  // namespace qor

@@ -1,0 +1,133 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "base/geometry.h"
+#include "base/signal.h"
+#include "world/core/action_keepers.h"
+#include "world/entities/economic.h"
+#include "world/entities/module.h"
+
+namespace qor {
+
+class BaseEntityFactory;
+class FireMBasic;
+class GridTileDefinition;
+class HurtMBasic;
+class LogicalWorld;
+class MoveMBasic;
+class Owner;
+
+// Which of a selected tower's buttons can be pressed.
+class TowerGuiModel {
+public:
+    bool _getToggleModeButtonEnabled() const { return !m_allDisabled && m_toggleMode; }
+    bool _getLevelUpButtonEnabled() const { return !m_allDisabled && m_levelUp; }
+    bool _getSellButtonEnabled() const { return !m_allDisabled && m_sell; }
+    void _setToggleModeButtonEnabled(bool enabled) {
+        set(m_toggleMode, enabled, _toggleModeButtonEnabledChanged);
+    }
+    void _setLevelUpButtonEnabled(bool enabled) { set(m_levelUp, enabled, _levelUpButtonEnabledChanged); }
+    void _setSellButtonEnabled(bool enabled) { set(m_sell, enabled, _sellButtonEnabledChanged); }
+    void _setAllButtonsDisabled(bool disabled) { m_allDisabled = disabled; }
+
+    Signal<> _toggleModeButtonEnabledChanged, _levelUpButtonEnabledChanged, _sellButtonEnabledChanged;
+
+private:
+    static void set(bool& flag, bool value, const Signal<>& changed) {
+        if (flag == value) return;
+        flag = value;
+        changed();
+    }
+
+    bool m_toggleMode = true, m_levelUp = true, m_sell = true;
+    bool m_allDisabled = false;
+};
+
+// Where an entity is, and how far it goes in each tick.
+struct PhysicalBody {
+    Point position;
+    Point step;
+};
+
+// What an entity is made of.
+struct EntityParts {
+    std::unique_ptr<HurtMBasic> hurt;
+    std::vector<std::unique_ptr<FireMBasic>> fire;
+    std::unique_ptr<MoveMBasic> move;  // units only
+    std::unique_ptr<EconMBasic> economic;
+    std::vector<std::unique_ptr<IModule>> extra;
+    EntityActionKeepers keepers;
+};
+
+// A unit or a tower. What it does is done by its modules; it ties them together and to its side. It stays
+// valid until the battle ends, however dead.
+class Entity {
+public:
+    Entity(BaseEntityFactory& factory, Owner& owner, EntityParts parts);
+    ~Entity();
+
+    bool isTower() const { return !m_parts.move; }
+    int _getTxID() const { return m_txId; }
+    void _setTxID(int id) { m_txId = id; }
+    Owner& _getOwner() const { return m_owner; }
+    LogicalWorld& _getWorld() const { return m_world; }
+    BaseEntityFactory& _getParentFactory() const { return m_factory; }
+
+    HurtMBasic& _getHurtModule() const { return *m_parts.hurt; }
+    MoveMBasic* _getMoveModule() const { return m_parts.move.get(); }
+    EconMBasic& _getEconomicModule() const { return *m_parts.economic; }
+    const std::vector<std::unique_ptr<FireMBasic>>& _getFireModules() const { return m_parts.fire; }
+    const std::vector<std::unique_ptr<IModule>>& _getModules() const { return m_parts.extra; }
+    void _addModule(std::unique_ptr<IModule> module);  // and starts it
+    EntityActionKeepers& _getEntityActionKeepers() { return m_parts.keepers; }
+
+    std::vector<int> _getAllIndexes() const;  // the fire modes, as they first appear
+    int _getCurrentFireModeIndex() const { return m_fireMode; }
+    void _setCurrentFireModeIndex(int mode) { m_fireMode = mode; }
+    int currentCanonAngle() const;  // of the first weapon in use
+    void _disableFire();
+
+    Point _getLogicalPosition() const { return m_body.position; }
+    IntPoint _getLogicalPositionAsIntPoint() const { return _getIntPointFromPoint(m_body.position); }
+    PhysicalBody& _getBody() { return m_body; }
+    // Where it will stand. It is set before the entity enters the battle.
+    void setStartPosition(Point position) { m_body.position = position; }
+    bool isOnMap() const { return m_onMap; }
+    void setOnMap() { m_onMap = true; }
+    GridTileDefinition* _getGridTile() const { return m_tile; }
+    void _setGridTile(GridTileDefinition& tile) { m_tile = &tile; }
+
+    int _getFirstTick() const { return m_firstTick; }
+    void _setFirstTick(int tick) { m_firstTick = tick; }
+    int _getLiveDecrease() const { return 1; }  // lives that its arrival costs
+    bool _isSold() const { return m_sold; }
+    void _setSold() { m_sold = true; }
+    bool _canBeUpgraded() const { return m_canBeUpgraded; }
+    void _disableUpgrading() { m_canBeUpgraded = false; }
+    // False for good once it has been destroyed or has left the battle.
+    bool _getCanBeUsed() const { return m_canBeUsed; }
+    void _setCanBeUsed(bool usable) { m_canBeUsed = usable; }
+
+    TowerGuiModel& _getGuiModel() { return m_guiModel; }
+
+private:
+    BaseEntityFactory& m_factory;
+    Owner& m_owner;
+    LogicalWorld& m_world;
+    EntityParts m_parts;
+    int m_txId = -1;
+    int m_fireMode = 0;
+    int m_firstTick = 0;
+    PhysicalBody m_body;
+    GridTileDefinition* m_tile = nullptr;  // of a tower
+    bool m_onMap = false;
+    bool m_sold = false;
+    bool m_canBeUpgraded = true;
+    bool m_canBeUsed = true;
+    TowerGuiModel m_guiModel;
+};
+
+}  // namespace qor

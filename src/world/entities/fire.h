@@ -1,0 +1,91 @@
+#pragma once
+
+#include <vector>
+
+#include "world/entities/aiming.h"
+#include "world/entities/attack.h"
+#include "world/entities/module.h"
+#include "world/entities/range.h"
+
+namespace qor {
+
+struct TargetSettings : amf::Record {
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+
+    bool towerAsTarget = false;
+    bool unitAsTarget = true;
+};
+
+// What a weapon is made of.
+struct FireParts {
+    std::shared_ptr<RangeBasic> range;
+    std::shared_ptr<BasicAim> aiming;
+    std::shared_ptr<BasicFireRate> fireRate;
+    std::shared_ptr<AttackFactoryAbstract> attackFactory;
+    std::shared_ptr<TargetSettings> targets;
+    int fireMode = 0;
+    int rotationSpeed = 1;  // degrees per reference tick
+    bool finishTargetFirst = false;
+};
+
+// A weapon: it chooses a target, turns its cannon to it and fires. Aiming and firing are not asked for in
+// every tick: the weapon puts itself down for the next ones. Only the turning is.
+class FireMBasic : public IModule {
+public:
+    explicit FireMBasic(FireParts parts);
+
+    void _setEntity(Entity& entity) override;
+    void _init() override;
+    void _dismiss() override;
+    bool _isActive() const { return m_active; }
+
+    void _aim();
+    void _fire();
+    void _rotateCanon();
+
+    Entity* _getTargetedUnit() const { return m_target; }
+    // Of every opponent the units, then the towers, as far as the weapon aims at them.
+    void _getPossibleTargets(std::vector<Entity*>& targets) const;
+
+    const RangeBasic& _getRange() const { return *m_parts.range; }
+    BasicFireRate& _getFireRate() const { return *m_parts.fireRate; }
+    AttackFactoryAbstract& _getAttackFactory() const { return *m_parts.attackFactory; }
+    int _getFireModeIndex() const { return m_parts.fireMode; }
+
+    int _getCanonAngle() const { return m_angle; }
+    int _getRotationDuration() const { return m_ticksToTurn; }
+    // A new weapon goes on where the old one pointed.
+    void takeOverAngle(int angle) { m_angle = m_targetAngle = angle; }
+
+private:
+    Entity* selectNextTarget() const;
+    bool canHit(const Entity& target) const;
+    void registerAim();
+    void registerFire();
+    void turn();
+    void sweep();
+
+    FireParts m_parts;
+    Entity* m_target = nullptr;
+    bool m_active = false;
+    int m_aimTick = -1;  // the last for which the weapon has put itself down
+    int m_fireTick = -1;
+    bool m_waitsForTarget = false;
+    bool m_waitsForRotation = false;
+
+    int m_defaultSpeed;
+    int m_speed;  // degrees per tick
+    int m_angle = 0;
+    int m_targetAngle = 0;
+    int m_ticksToTurn = 0;
+    bool m_rotatedWell = false;  // the latest step reached the target angle
+
+    // Sweeping about while there is nothing to do.
+    int m_idleTicks = 0;
+    int m_nextSweep;
+    int m_lastAimedAngle = 0;
+    bool m_firstSweep = true;
+};
+
+}  // namespace qor

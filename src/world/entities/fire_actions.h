@@ -1,0 +1,105 @@
+#pragma once
+
+#include "base/point.h"
+#include "world/core/action.h"
+#include "world/entities/attack.h"
+#include "world/entities/bonus.h"
+
+namespace qor {
+
+class MoveMBasic;
+
+// A shot on its way to a target, wherever that goes meanwhile.
+class ActionBasicFire : public IAction, public IActionCreatorTarget {
+public:
+    ActionBasicFire(int tick, Shot shot, HurtMBasic& target, Translation drawnAs)
+        : IAction(tick), m_shot(shot), m_target(target), m_drawnAs(drawnAs) {}
+
+    bool _execute() override;
+    int _getTranslateIndex() const override { return m_drawnAs; }
+    FireMBasic& _getCreator() const override { return m_shot.factory->_getFireModule(); }
+    HurtMBasic& _getTarget() const override { return m_target; }
+
+protected:
+    Shot m_shot;
+    HurtMBasic& m_target;
+
+private:
+    Translation m_drawnAs;
+};
+
+// Explodes where the target stood, and hurts less the farther away.
+class ActionSplashFire : public ActionBasicFire {
+public:
+    ActionSplashFire(int tick, Shot shot, HurtMBasic& target, int range);
+    bool _execute() override;
+
+private:
+    IntPoint m_place;
+    int m_range;
+};
+
+// A kamikaze unit's end. It hurts towers only.
+class ActionSplashExplosion : public IAction {
+public:
+    ActionSplashExplosion(int tick, AttackFactoryKamikaze& weapon, IntPoint place)
+        : IAction(tick), m_weapon(weapon), m_place(place) {}
+    bool _execute() override;
+
+private:
+    AttackFactoryKamikaze& m_weapon;
+    IntPoint m_place;
+};
+
+// Hurts at its first tick and then once in each shot duration, for as long as its weapon wants.
+class ActionContinualLaserFire : public IAction, public IActionCreatorTarget {
+public:
+    ActionContinualLaserFire(int tick, Shot shot, HurtMBasic& target)
+        : IAction(tick), m_shot(shot), m_target(target), m_period(shot.factory->_getShotDuration()) {}
+
+    bool _execute() override;
+    int _getTranslateIndex() const override { return m_drawn ? NO_TRANS : CONTINUAL_LASER_TRANS; }
+    FireMBasic& _getCreator() const override { return m_shot.factory->_getFireModule(); }
+    HurtMBasic& _getTarget() const override { return m_target; }
+    void _setRepeat(bool repeat) { m_repeat = repeat; }
+
+protected:
+    virtual void hit();
+    virtual void end();
+
+    Shot m_shot;
+    HurtMBasic& m_target;
+
+private:
+    int m_period;
+    bool m_repeat = true;
+    bool m_drawn = false;
+};
+
+class ActionContinualSlow : public ActionContinualLaserFire {
+public:
+    ActionContinualSlow(int tick, Shot shot, HurtMBasic& target, int slowAmount)
+        : ActionContinualLaserFire(tick, shot, target), m_slowAmount(slowAmount) {}
+
+protected:
+    void hit() override;
+    void end() override;
+
+private:
+    int m_slowAmount;
+    bool m_applied = false;
+    int m_decrease = 0;
+};
+
+class ActionRemoveSlowBonus : public IAction {
+public:
+    ActionRemoveSlowBonus(int tick, std::shared_ptr<Bonus> bonus, MoveMBasic& unit)
+        : IAction(tick), m_bonus(std::move(bonus)), m_unit(unit) {}
+    bool _execute() override;
+
+private:
+    std::shared_ptr<Bonus> m_bonus;
+    MoveMBasic& m_unit;
+};
+
+}  // namespace qor

@@ -1,0 +1,89 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "base/signal.h"
+#include "world/entities/bonus.h"
+#include "world/entities/module.h"
+
+namespace qor {
+
+struct Shot;
+
+// Less damage (or more, below 0) from attacks of one type.
+struct AttackCoeficientPair : amf::Record {
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+
+    std::string keyword;
+    std::shared_ptr<BonusKeeper> bonuses = std::make_shared<BonusKeeper>();
+};
+
+class HealthClass : public amf::Record {
+public:
+    explicit HealthClass(int max = 0) : m_max(max), m_actual(max) {}
+
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;  // always in full health
+
+    int _decreaseHealth(int amount);  // what was left to take
+    void _setActualHitPoints(int value);
+    int _getActualHitPoints() const { return m_actual; }
+    int _getMaxHitPoints() const { return m_max; }
+    const std::vector<std::shared_ptr<AttackCoeficientPair>>& _getAttackCoeficients() const {
+        return m_coefficients;
+    }
+
+    Signal<int> _healthChanged;
+
+private:
+    int m_max;
+    int m_actual;
+    std::vector<std::shared_ptr<AttackCoeficientPair>> m_coefficients;
+};
+
+// Bonuses on the damage taken: negative ones protect.
+class ArmorClass : public amf::Record {
+public:
+    void write(amf::Output& out) const override { out.writeObject(m_keeper); }
+    void read(amf::Input& in) override { m_keeper = in.readObject<BonusKeeper>(); }
+
+    BonusKeeper& _getBonusKeeper() const { return *m_keeper; }
+
+private:
+    std::shared_ptr<BonusKeeper> m_keeper = std::make_shared<BonusKeeper>();
+};
+
+// What an entity can take, and who may aim at it.
+class HurtMBasic : public IModule {
+public:
+    HurtMBasic(std::shared_ptr<ArmorClass> armor, std::shared_ptr<HealthClass> health,
+               std::vector<std::string> needsToBeAimed);
+
+    void _dismiss() override { m_destroyed = true; }
+
+    void _hurt(const Shot& shot);
+    // Pre-damaged towers of missions: never destroys.
+    void _artificalHealthChange(int amount);
+    void _destroyUnit();
+    void _destroyUnitWithoutAnimation();
+
+    bool _isDestroyed() const { return m_destroyed; }
+    // An attacker needs every word that the entity asks for.
+    bool _canBeAimed(const std::vector<std::string>& attackTypes) const;
+    HealthClass& _getHealthClass() const { return *m_health; }
+    ArmorClass& _getArmorClass() const { return *m_armor; }
+
+private:
+    int afterCoefficients(int damage, const std::vector<std::string>& attackTypes) const;
+    void destroy();
+    void showHealth();
+
+    std::shared_ptr<ArmorClass> m_armor;
+    std::shared_ptr<HealthClass> m_health;
+    std::vector<std::string> m_needsToBeAimed;
+    bool m_destroyed = false;
+};
+
+}  // namespace qor

@@ -1,0 +1,198 @@
+#include "world/entities/move.h"
+
+#include <algorithm>
+
+#include "base/angles.h"
+#include "base/config.h"
+#include "base/geometry.h"
+#include "base/maths.h"
+#include "world/core/logical_world.h"
+#include "world/core/owner.h"
+#include "world/entities/entity.h"
+#include "world/entities/fire.h"
+#include "world/entities/hurt.h"
+#include "world/map/map_logic.h"
+
+namespace qor {
+namespace {
+
+constexpr int MAXIMAL_TURN = 18;      // degrees in one step
+constexpr int STEPS_TO_RECOUNT = 48;  // without a reason for it
+constexpr double WAITING_PACE = 0.3;  // of a unit that waits for its way
+constexpr int KAMIKAZE_FIRE_MODE = -1;
+constexpr double KAMIKAZE_REACH = MapConfig::TILE_HEIGHT * 0.65;
+
+}  // namespace
+
+void SpeedClass::write(amf::Output& out) const {
+    out.writeInt(m_version);
+    out.writeInt(_getBasicSpeed());
+    m_manager.write(out);  // in place, as no object of its own
+}
+
+void SpeedClass::read(amf::Input& in) {
+    m_version = in.readInt();
+    const int basic = in.readInt();
+    m_manager.read(in);
+    m_manager._setBasicValue(basic);
+}
+
+double SpeedClass::_getRealCurrentSpeed() const { return m_current / 100.0 / 2.4 * GameConfig::GAME_SPEED; }
+
+MoveMBasic::MoveMBasic(std::shared_ptr<SpeedClass> speed, std::unique_ptr<RouteClass> route, bool kamikaze)
+    : m_speed(std::move(speed)), m_route(std::move(route)), m_kamikaze(kamikaze) {}
+
+void MoveMBasic::_init() {
+    m_route->_setMoveModule(*this, m_entity->_getWorld()._getMapLogic());
+    m_route->_setWayToWaypoint({m_route->_getPathfindingPoint()}, ownCell());
+    m_recount = true;
+    _prepareStep();
+}
+
+void MoveMBasic::_dismiss() { m_route->_stopWaitingForPathfinding(); }
+
+Point MoveMBasic::position() const { return m_entity->_getLogicalPosition(); }
+
+GridPoint MoveMBasic::ownCell() const {
+    return _screenToGrid(m_entity->_getLogicalPositionAsIntPoint(), MapConfig::TILE_WIDTH);
+}
+
+double MoveMBasic::stepLength() const { return m_speed->_getRealCurrentSpeed() / 10; }
+
+void MoveMBasic::_prepareStep() {
+    if (m_stopped) return;
+    ++m_sinceRecount;
+    if (m_finishes) {
+        if (!goForFinishPlace()) return;
+    } else if (m_route->_getWaitsForPathfinding()) {
+        m_entity->_getBody().step = {m_step.x * WAITING_PACE, m_step.y * WAITING_PACE};
+        turn();
+        return;
+    } else if (m_attacks) {
+        prepareKamikazeStep();
+        return;
+    } else {
+        if (m_route->_isTilePointReached(m_speed->_getRealCurrentSpeed(), position()) && !reachTilePoint())
+            return;
+        if (m_recount || m_sinceRecount > STEPS_TO_RECOUNT) {
+            m_recount = false;
+            m_sinceRecount = 0;
+            if (!m_route->isWayEmpty())
+                aimAt(_gridToScreenCenter(m_route->nextCell(), MapConfig::TILE_WIDTH));
+        }
+        if (!m_route->_isTilePointReached(m_speed->_getRealCurrentSpeed(), position())) turn();
+    }
+    if (m_directionChanged) {
+        m_directionChanged = false;
+        m_entity->_getBody().step = m_step;
+    }
+}
+
+bool MoveMBasic::reachTilePoint() {
+    m_recount = true;
+    IWaypointTarget& target = *m_route->_getCurrentWaypoint().target;
+    bool onTarget = false;
+    if (!m_route->isWayEmpty()) {
+        onTarget = m_route->nextCell() == target._getPathfindingPoint();
+        m_route->_dropTilePoint();
+    }
+    if (!m_route->isWayEmpty()) return true;
+    if (!onTarget && target._isAchievable()) {  // it has moved away meanwhile
+        m_route->_askWayToWaypointAsynch(ownCell());
+        return true;
+    }
+    if (m_route->_isFinished()) {
+        m_finishes = true;
+        m_finish = target._getPoint();
+        return goForFinishPlace();
+    }
+    if (m_kamikaze && startsKamikaze()) {
+        m_attacks = true;
+        m_step = {};
+        return false;
+    }
+    if (m_route->isAtLastWaypoint()) {
+        m_stopped = true;
+        m_entity->_getBody().step = {};
+        return false;
+    }
+    m_route->nextWaypoint();
+    m_route->_askWayToWaypointAsynch(ownCell());
+    return true;
+}
+
+void MoveMBasic::aimAt(IntPoint goal) {
+    const double dx = goal._x - position().x, dy = goal._y - position().y;
+    m_targetAngle = arcTangent2(dx, dy);
+    const double distance = std::sqrt(dx * dx + dy * dy);
+    if (distance == 0) {
+        m_step = {0.1, 0.1};
+        return;
+    }
+    m_directionChanged = true;
+    m_step = {dx * stepLength() / distance, dy * stepLength() / distance};
+}
+
+void MoveMBasic::turn() {
+    const double from = _anglePosition(m_heading);
+    const double difference = _getAnglesDiff(from, _anglePosition(_radiansToDegree180(m_targetAngle)));
+    const double part = difference == 0 ? 1 : std::min(1.0, std::fabs(MAXIMAL_TURN / difference));
+    m_heading = toInt32(_getRotationAngle(from, difference, part));
+}
+
+bool MoveMBasic::goForFinishPlace() {
+    if (_getDistanceByPoint(position(), _getPointFromIntPoint(m_finish)) < stepLength()) {
+        LogicalWorld& world = m_entity->_getWorld();
+        m_entity->_getHurtModule()._destroyUnit();
+        world._entityFinished(*m_entity);
+        return false;
+    }
+    aimAt(m_finish);
+    turn();
+    return true;
+}
+
+// An enemy tower stands on the waypoint, next to the unit, and is complete.
+bool MoveMBasic::startsKamikaze() const {
+    const GridPoint goal = m_route->_getPathfindingPoint();
+    LogicalWorld& world = m_entity->_getWorld();
+    const GridTileDefinition& tile = world._getMapLogic()._getMapObjectByPosition(goal);
+    const bool reachable = tile._getDefaultWalkable() || !m_route->_isInterestedInPathfinding();
+    if (!reachable || !tile._isUsedByBuilding()) return false;
+    for (const Owner* opponent : world._returnOponents(m_entity->_getOwner()))
+        for (const Entity* tower : opponent->_getBuildingTowers())
+            if (tower->_getGridTile() == &tile) return false;
+    const GridPoint own = ownCell();
+    return std::abs(goal._x - own._x) <= 1 && std::abs(goal._y - own._y) <= 1;
+}
+
+void MoveMBasic::prepareKamikazeStep() {
+    const IntPoint goal = m_route->_getCurrentWaypoint().target->_getPoint();
+    if (_getDistanceByPoint(position(), _getPointFromIntPoint(goal)) < KAMIKAZE_REACH) {
+        MapLogic& map = m_entity->_getWorld()._getMapLogic();
+        if (map._getMapObjectByPosition(m_route->_getPathfindingPoint())._isUsedByBuilding()) {
+            explode();
+            return;
+        }
+        m_attacks = false;  // the tower is gone: on to the next waypoint
+    } else {
+        aimAt(goal);
+    }
+    m_recount = true;
+    m_entity->_getBody().step = m_step;
+}
+
+void MoveMBasic::explode() {
+    for (const auto& weapon : m_entity->_getFireModules())
+        if (weapon->_getFireModeIndex() == KAMIKAZE_FIRE_MODE &&
+            dynamic_cast<AttackFactoryKamikaze*>(&weapon->_getAttackFactory()))
+            weapon->_getAttackFactory()._runShot();
+    m_entity->_getHurtModule()._destroyUnitWithoutAnimation();
+}
+
+void MoveMBasic::_pathfindingNodeChanged(GridPoint cell) {
+    if (m_stopped || !m_route->_isInterestedInPathfinding()) return;
+    if (m_route->_canChangeMyWay(cell, ownCell())) m_route->_askWayToWaypointAsynch(ownCell());
+}
+
+}  // namespace qor

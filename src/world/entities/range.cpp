@@ -1,0 +1,80 @@
+#include "world/entities/range.h"
+
+#include "base/config.h"
+#include "world/entities/entity.h"
+
+namespace qor {
+
+void RangeKeeper::write(amf::Output& out) const {
+    out.writeInt(m_manager._getBasicValue());
+    m_manager.write(out);  // in place, as no object of its own
+}
+
+void RangeKeeper::read(amf::Input& in) {
+    const int basic = in.readInt();
+    m_manager.read(in);
+    m_manager._setBasicValue(basic);
+}
+
+void RangeAreaCircle::write(amf::Output& out) const {
+    out.writeObject(m_min);
+    out.writeObject(m_max);
+}
+
+void RangeAreaCircle::read(amf::Input& in) {
+    m_min = in.readObject<RangeKeeper>();
+    m_max = in.readObject<RangeKeeper>();
+}
+
+bool RangeAreaCircle::_isInRange(Point from, const Entity& entity) const {
+    const Point at = entity._getLogicalPosition();
+    const double dx = at.x - from.x, dy = at.y - from.y;
+    const double max = m_max->_getActualValue();
+    if (std::fabs(dx) > max || std::fabs(dy) > max) return false;  // most are far away
+    const double distance = std::sqrt(dx * dx + dy * dy);
+    return distance <= max && distance >= m_min->_getActualValue();
+}
+
+void RangeBasic::write(amf::Output& out) const {
+    out.writeObject(m_fire);
+    out.writeObject(m_aim);
+}
+
+void RangeBasic::read(amf::Input& in) {
+    m_fire = in.readObject<RangeAreaCircle>();
+    m_aim = in.readObject<RangeAreaCircle>();
+}
+
+void RangeBasic::addMaxBonus(const std::shared_ptr<Bonus>& bonus) const {
+    m_aim->_getMaxRangeKeeper()._getBonusManager()._addBonus(bonus);
+    m_fire->_getMaxRangeKeeper()._getBonusManager()._addBonus(bonus);
+}
+
+BasicFireRate::BasicFireRate(int rate)
+    : m_rate(rate), m_manager(std::make_shared<BonusManager>(rate, *this)) {
+    _setCurrentValue(rate);
+}
+
+void BasicFireRate::write(amf::Output& out) const {
+    out.writeInt(m_rate);
+    out.writeObject(m_manager);
+}
+
+void BasicFireRate::read(amf::Input& in) {
+    m_rate = in.readInt();
+    m_manager = in.readOptional<BonusManager>();
+    if (!m_manager) m_manager = std::make_shared<BonusManager>();
+    m_manager->_setBonusUser(*this);
+    m_manager->_setBasicValue(m_rate);
+}
+
+void BasicFireRate::_setBasicRate(int rate) {
+    m_rate = rate;
+    m_manager->_setBasicValue(rate);
+}
+
+void BasicFireRate::_setCurrentValue(int value) {
+    m_actual = toInt32(value * GameConfig::GAME_SPEED_DIVIDER);
+}
+
+}  // namespace qor

@@ -1,0 +1,87 @@
+#pragma once
+
+#include "base/point.h"
+#include "world/entities/bonus.h"
+
+namespace qor {
+
+class Entity;
+
+// A distance in pixels that bonuses change.
+class RangeKeeper : public amf::Record, public BonusUser {
+public:
+    explicit RangeKeeper(int basic = 0) : m_manager(basic, *this), m_actual(basic) {}
+
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+
+    int _getActualValue() const { return m_actual; }
+    BonusManager& _getBonusManager() { return m_manager; }
+    void _setCurrentValue(int value) override { m_actual = value; }
+
+private:
+    BonusManager m_manager;
+    int m_actual;
+};
+
+// The ring between two distances, both included.
+class RangeAreaCircle : public amf::Record {
+public:
+    explicit RangeAreaCircle(int min = 0, int max = 0)
+        : m_min(std::make_shared<RangeKeeper>(min)), m_max(std::make_shared<RangeKeeper>(max)) {}
+
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+
+    bool _isInRange(Point from, const Entity& entity) const;
+    RangeKeeper& _getMinRangeKeeper() const { return *m_min; }
+    RangeKeeper& _getMaxRangeKeeper() const { return *m_max; }
+
+private:
+    std::shared_ptr<RangeKeeper> m_min;
+    std::shared_ptr<RangeKeeper> m_max;
+};
+
+// Where a weapon chooses and keeps its targets, and where it hits them.
+class RangeBasic : public amf::Record {
+public:
+    RangeBasic() = default;
+    RangeBasic(int min, int max)
+        : m_fire(std::make_shared<RangeAreaCircle>(min, max)),
+          m_aim(std::make_shared<RangeAreaCircle>(min, max)) {}
+
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+
+    bool _isInRange(Point from, const Entity& entity) const { return m_aim->_isInRange(from, entity); }
+    RangeAreaCircle& _getFireRangeArea() const { return *m_fire; }
+    RangeAreaCircle& _getAimRangeArea() const { return *m_aim; }
+    // Both areas reach farther.
+    void addMaxBonus(const std::shared_ptr<Bonus>& bonus) const;
+
+private:
+    std::shared_ptr<RangeAreaCircle> m_fire;
+    std::shared_ptr<RangeAreaCircle> m_aim;
+};
+
+// Ticks between two shots.
+class BasicFireRate : public amf::Record, public BonusUser {
+public:
+    explicit BasicFireRate(int rate = 0);
+
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+
+    int _getActualFireRate() const { return m_actual; }
+    int _getBasicRate() const { return m_rate; }
+    void _setBasicRate(int rate);
+    BonusManager& _getBonusManager() { return *m_manager; }
+    void _setCurrentValue(int value) override;
+
+private:
+    int m_rate;
+    int m_actual = 0;
+    std::shared_ptr<BonusManager> m_manager;
+};
+
+}  // namespace qor

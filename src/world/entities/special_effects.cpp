@@ -1,0 +1,70 @@
+#include "world/entities/special_effects.h"
+
+#include "base/config.h"
+#include "base/maths.h"
+#include "base/number.h"
+#include "world/core/battle_view.h"
+#include "world/core/logical_world.h"
+#include "world/entities/attack.h"
+#include "world/entities/entity.h"
+#include "world/entities/fire.h"
+#include "world/entities/fire_actions.h"
+#include "world/entities/hurt.h"
+#include "world/entities/move.h"
+
+namespace qor {
+
+void SpecEfCritical::write(amf::Output& out) const {
+    out.writeInt(probability);
+    out.writeInt(points);
+    out.writeInt(percent);
+}
+
+void SpecEfCritical::read(amf::Input& in) {
+    probability = in.readInt();
+    points = in.readInt();
+    percent = in.readInt();
+}
+
+// The dice are thrown for each hit, so that all later throws stay in step.
+int SpecEfCritical::_applyEffect(HurtMBasic& target, int damage, AttackFactoryAbstract& weapon) const {
+    LogicalWorld& world = target._getEntity()._getWorld();
+    if (world._getRandom().between(0, 100) >= probability) return 0;
+
+    Entity& attacker = weapon._getFireModule()._getEntity();
+    if (attacker._getCanBeUsed()) {
+        world._getView()._setGraphicsShowCriticalShot(attacker);
+        world._getView()._addSound("Critikal", attacker._getLogicalPosition());
+    }
+    return toInt32(damage * (percent / 100.0)) + points;
+}
+
+void SpecEfSlowPerc::write(amf::Output& out) const {
+    out.writeInt(power);
+    out.writeInt(duration);
+}
+
+void SpecEfSlowPerc::read(amf::Input& in) {
+    power = in.readInt();
+    duration = in.readInt();
+}
+
+int SpecEfSlowPerc::_applyEffect(HurtMBasic& target, int, AttackFactoryAbstract&) const {
+    Entity& unit = target._getEntity();
+    MoveMBasic* move = unit._getMoveModule();
+    if (!move) return 0;
+
+    const auto slow = std::make_shared<Bonus>(-power, true, SLOW);
+    BonusManager& speed = move->_getSpeedClass()._getBonusManager();
+    speed._getPercBonuses().clear();  // of every kind, and for good
+    speed._addBonus(slow);
+    move->_collised();
+
+    LogicalWorld& world = unit._getWorld();
+    world._getView()._setGraphicsFreeze(unit, true);
+    const int end = toInt32(world._getCurrentTick() + duration * GameConfig::GAME_SPEED_DIVIDER);
+    world._addAction(std::make_shared<ActionRemoveSlowBonus>(end, slow, *move));
+    return 0;
+}
+
+}  // namespace qor

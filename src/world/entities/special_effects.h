@@ -1,0 +1,42 @@
+#pragma once
+
+#include "base/amf/record.h"
+
+namespace qor {
+
+class AttackFactoryAbstract;
+class HurtMBasic;
+
+// Rides on every shot of a weapon and acts where it hits.
+class ISpecialEffect : public amf::Record {
+public:
+    // What it adds to the damage.
+    virtual int _applyEffect(HurtMBasic& target, int damage, AttackFactoryAbstract& weapon) const = 0;
+};
+
+struct SpecEfCritical : ISpecialEffect {
+    SpecEfCritical() = default;
+    SpecEfCritical(int chance, int extraPercent, int extraPoints)
+        : probability(chance), points(extraPoints), percent(extraPercent) {}
+
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+    int _applyEffect(HurtMBasic& target, int damage, AttackFactoryAbstract& weapon) const override;
+
+    int probability = 0;
+    int points = 0;
+    int percent = 0;
+};
+
+struct SpecEfSlowPerc : ISpecialEffect {
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+    int _applyEffect(HurtMBasic& target, int damage, AttackFactoryAbstract& weapon) const override;
+
+    int power = 0;     // percent
+    int duration = 0;  // reference ticks
+};
+
+inline const char* const SLOW = "slow";  // what a slowing bonus is marked with
+
+}  // namespace qor

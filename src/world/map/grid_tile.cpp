@@ -1,0 +1,69 @@
+#include "world/map/grid_tile.h"
+
+#include "base/amf/fields.h"
+#include "world/entities/auras.h"
+#include "world/entities/entity.h"
+#include "world/entities/fire.h"
+
+namespace qor {
+
+static constexpr int VERSION = 1;
+
+void BonusPlacerPair::write(amf::Output& out) const {
+    out.writeObject(bonus);
+    out.writeText(placement);
+}
+
+void BonusPlacerPair::read(amf::Input& in) {
+    bonus = in.readObject<Bonus>();
+    placement = in.readText();
+}
+
+void BonusPlacerPair::_placeBonus(Entity& tower) const {
+    if (placement == PLAYER_INCOME) {
+        tower._addModule(std::make_unique<EconomicBonusKeeperModule>(*bonus));
+        return;
+    }
+    const auto keeperOf = [&](const RangeAreaCircle& area) {
+        return placement == "max_range"   ? &area._getMaxRangeKeeper()
+               : placement == "min_range" ? &area._getMinRangeKeeper()
+                                          : nullptr;
+    };
+    for (const auto& weapon : tower._getFireModules())
+        for (const RangeAreaCircle* area :
+             {&weapon->_getRange()._getAimRangeArea(), &weapon->_getRange()._getFireRangeArea()})
+            if (RangeKeeper* keeper = keeperOf(*area)) keeper->_getBonusManager()._addBonus(bonus);
+}
+
+void GridTileDefinition::write(amf::Output& out) const {
+    out.writeInt(VERSION);
+    _serializeVectorOfBools(airWaypoint, out);
+    _serializeVectorOfBools(groundWaypoint, out);
+    _serializeVectorOfBools(build, out);
+    out.writeInt(content);
+    _serializeGridPoint(position, out);
+    out.writeBool(walkable);
+    out.writeObjects(buildBonuses);
+    out.writeUint(buildBit);
+}
+
+void GridTileDefinition::read(amf::Input& in) {
+    const int version = in.readInt();
+    airWaypoint = _deserializeVectorOfBools(in);
+    groundWaypoint = _deserializeVectorOfBools(in);
+    build = _deserializeVectorOfBools(in);
+    if (airWaypoint.size() < 2 || groundWaypoint.size() < 2 || build.size() < 2)
+        throw DataError("a tile without permissions for both positions");
+    content = in.readInt();
+    position = _deserializeGridPoint(in);
+    walkable = in.readBool();
+    buildBonuses = in.readObjects<BonusPlacerPair>();
+    buildBit = version >= 1 ? in.readUint() : EVERY_BUILD_BIT;
+}
+
+bool GridTileDefinition::_canBuild(int player, uint32_t bits) const {
+    const bool free = !m_occupied || player > 1;  // buildings close a tile to both sides
+    return free && build[player] && _canBeBuildByBits(bits);
+}
+
+}  // namespace qor

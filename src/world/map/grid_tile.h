@@ -1,0 +1,64 @@
+#pragma once
+
+#include <array>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "base/point.h"
+#include "world/entities/bonus.h"
+
+namespace qor {
+
+class Entity;
+
+// What a tile gives to a tower that is finished on it.
+struct BonusPlacerPair : amf::Record {
+    BonusPlacerPair() = default;
+    BonusPlacerPair(std::string onWhat, int amount)
+        : placement(std::move(onWhat)), bonus(new Bonus(amount, false)) {}
+
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+    void _placeBonus(Entity& tower) const;
+
+    std::string placement;  // "max_range", "min_range" or "player_income"
+    std::shared_ptr<Bonus> bonus;
+};
+
+// One cell of the map: what each position may do there, and whether a building has taken it.
+class GridTileDefinition : public amf::Record {
+public:
+    static constexpr uint32_t EVERY_BUILD_BIT = 0xFFFFFFFF;
+
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+
+    bool _canBuild(int player, uint32_t bits) const;
+    bool _canBeBuildByBits(uint32_t bits) const { return !outOfMap && (bits & buildBit) == bits; }
+    bool _canBeGroundWaypointPlaced(int player) const { return !outOfMap && groundWaypoint[player]; }
+    bool _canBeAirWaypointPlaced(int player) const { return !outOfMap && airWaypoint[player]; }
+    bool _isWalkable() const { return walkable && !m_occupied; }
+    bool _getDefaultWalkable() const { return walkable; }
+    // Tiles on which nobody may build never say so.
+    bool _isUsedByBuilding() const { return m_occupied && (build[0] || build[1]); }
+
+    void _ocupate() { m_occupied = true; }
+    void _freed() { m_occupied = false; }
+
+    // As the map has it. Permissions by position.
+    GridPoint position;
+    bool walkable = true;
+    std::vector<bool> build{true, true};
+    std::vector<bool> groundWaypoint{true, true};
+    std::vector<bool> airWaypoint{true, true};
+    uint32_t buildBit = EVERY_BUILD_BIT;
+    std::vector<std::shared_ptr<BonusPlacerPair>> buildBonuses;
+    int content = 0;
+    bool outOfMap = false;  // stands for everything beside the grid
+
+private:
+    bool m_occupied = false;
+};
+
+}  // namespace qor

@@ -1,0 +1,230 @@
+#include "world/map/map_definition.h"
+
+#include "base/amf/fields.h"
+#include "base/log.h"
+
+namespace qor {
+namespace {
+
+const Logger logger("world.map.MapDefinition");
+
+constexpr int VERSION = 8;
+constexpr int PORTAL_VERSION = 1;
+constexpr int PLACEMENT_VERSION = 1;
+constexpr int MOST_CELLS = 1000;    // a side
+constexpr int MOST_PIXELS = 35000;  // a side
+
+void checkSize(int size, int most, const char* what) {
+    if (size < 0 || size > most) throw DataError(std::string(what) + " of " + std::to_string(size));
+}
+
+}  // namespace
+
+void registerMapObjectAliases();
+
+int MapDefinition::CURRENT_VERSION = -1;
+
+void PortalDefinition::write(amf::Output& out) const {
+    out.writeInt(PORTAL_VERSION);
+    _serializeIntPoint(position, out);
+    _serializeGridPoint(firstGridTile, out);
+    _serializeIntPoint(buttonPosition, out);
+    out.writeText(pictureId);
+}
+
+void PortalDefinition::read(amf::Input& in) {
+    const int version = in.readInt();
+    position = _deserializeIntPoint(in);
+    firstGridTile = _deserializeGridPoint(in);
+    if (version >= 1) buttonPosition = _deserializeIntPoint(in);
+    pictureId = in.readText();
+}
+
+void FinishPlace::write(amf::Output& out) const {
+    _serializeGridPoint(gridCoordinate, out);
+    _serializeIntPoint(finishAnimPoint, out);
+}
+
+void FinishPlace::read(amf::Input& in) {
+    gridCoordinate = _deserializeGridPoint(in);
+    finishAnimPoint = _deserializeIntPoint(in);
+}
+
+void PositionDefinition::write(amf::Output& out) const {
+    out.writeInt(m_version);
+    out.writeInt(positionIndex);
+    out.writeObjects(portals);
+    out.writeObjects(finishPlaces);
+    out.writeText(baseGraphicId);
+    out.writeObject(std::make_shared<amf::IntPointRecord>(basePosition));
+}
+
+void PositionDefinition::read(amf::Input& in) {
+    m_version = in.readInt();
+    positionIndex = in.readInt();
+    portals = in.readObjects<PortalDefinition>();
+    finishPlaces = in.readObjects<FinishPlace>();
+    baseGraphicId = in.readText();
+    basePosition = in.readObject<amf::IntPointRecord>()->point;
+}
+
+void MapDimensions::write(amf::Output& out) const {
+    for (const int value : {gridStartX, gridStartY, gridWidth, gridHeight, tileWidth, tileHeight,
+                            physicalWidth, physicalHeight})
+        out.writeInt(value);
+}
+
+void MapDimensions::read(amf::Input& in) {
+    for (int* value : {&gridStartX, &gridStartY, &gridWidth, &gridHeight, &tileWidth, &tileHeight,
+                       &physicalWidth, &physicalHeight})
+        *value = in.readInt();
+    for (const int size : {gridWidth, gridHeight}) checkSize(size, MOST_CELLS, "a grid");
+    for (const int size : {physicalWidth, physicalHeight}) checkSize(size, MOST_PIXELS, "a battlefield");
+}
+
+void GraphicalElementPlacement::write(amf::Output& out) const {
+    out.writeInt(PLACEMENT_VERSION);
+    out.writeText(graphicId);
+    out.writeText(libraryClassAlias);
+    out.writeBool(isGridPoint);
+    for (const int value : {x, y, playersPositionIndex, rotation}) out.writeInt(value);
+    for (const double value : {scaleX, scaleY, registrationPoint.x, registrationPoint.y})
+        out.writeDouble(value);
+    out.writeText(otherDescription);
+}
+
+void GraphicalElementPlacement::read(amf::Input& in) {
+    const int version = in.readInt();
+    graphicId = in.readText();
+    libraryClassAlias = in.readText();
+    isGridPoint = in.readBool();
+    for (int* value : {&x, &y, &playersPositionIndex, &rotation}) *value = in.readInt();
+    scaleX = in.readDouble();
+    scaleY = in.readDouble();
+    if (version == 0)
+        in.readValue();
+    else
+        registrationPoint = _deserializePoint(in);
+    otherDescription = in.readText();
+}
+
+IntPoint GraphicalElementPlacement::pixel() const {
+    return isGridPoint ? _gridToScreenCenter({x, y}, MapConfig::TILE_WIDTH) : IntPoint{x, y};
+}
+
+void GridOwner::write(amf::Output& out) const {
+    _serializeIntPoint(position, out);
+    _serializeVectorOfBools(playerOwners, out);
+}
+
+void GridOwner::read(amf::Input& in) {
+    position = _deserializeIntPoint(in);
+    playerOwners = _deserializeVectorOfBools(in);
+}
+
+void MapDefinition::write(amf::Output& out) const {
+    out.writeInt(VERSION);
+    out.writeText(backgroundPictureId);
+    out.writeInt(gridWidth);
+    out.writeInt(gridHeight);
+    out.writeObject(dimensions);
+    out.writeObjects(positions);
+    out.writeInt(static_cast<int>(tiles.size()));
+    for (const auto& column : tiles) out.writeObjects(column);
+    out.writeInt(static_cast<int>(pseudoPolygons.size()));
+    for (const PseudoPolygon& polygon : pseudoPolygons) _serializePseudoPolygon(polygon, out);
+    out.writeInt(static_cast<int>(physicalPolygons.size()));
+    for (const PhysicalPolygonDefinition& polygon : physicalPolygons) polygon.write(out);
+    out.writeObjects(placements);
+    out.writeObjects(mapObjects);
+    out.writeInt(static_cast<int>(gridOwners.size()));
+    for (const auto& group : gridOwners) out.writeObjects(group);
+    out.writeText(mapFileName);
+    out.writeObject(bitmapPlaceData);
+}
+
+void MapDefinition::read(amf::Input& in) {
+    const int version = CURRENT_VERSION = in.readInt();
+    backgroundPictureId = in.readText();
+    gridWidth = in.readInt();
+    gridHeight = in.readInt();
+    dimensions = in.readObject<MapDimensions>();
+
+    if (version == 1) {
+        positions = amf::Convert<std::vector<std::shared_ptr<PositionDefinition>>>::from(in.readValue());
+    } else {
+        positions = in.readObjects<PositionDefinition>();
+    }
+    tiles = in.readList([&] {
+        auto column = in.readObjects<GridTileDefinition>();
+        checkSize(static_cast<int>(column.size()), MOST_CELLS, "a column");
+        return column;
+    });
+    checkSize(static_cast<int>(tiles.size()), MOST_CELLS, "a grid");
+
+    pseudoPolygons = in.readList([&] { return _deserializePseudoPolygon(in); });
+    physicalPolygons = in.readList([&] { return _deserializePhysicalPolygonDefinition(in); });
+    if (version >= 1) placements = in.readObjects<GraphicalElementPlacement>();
+    if (version >= 4) {
+        mapObjects = in.readObjects<MapObjectIdetificator>();
+        gridOwners = in.readList([&] { return in.readObjects<GridOwner>(); });
+    }
+    if (version >= 5) mapFileName = in.readText();
+    if (version >= 8) bitmapPlaceData = in.readObject<BitmapPlaceData>();
+}
+
+void MapDefinition::_generateDefaultMapy(int width, int height) {
+    gridWidth = dimensions->gridWidth = width;
+    gridHeight = dimensions->gridHeight = height;
+    dimensions->physicalWidth = width * dimensions->tileWidth;
+    dimensions->physicalHeight = height * dimensions->tileHeight;
+    tiles.assign(width, {});
+    for (int x = 0; x < width; ++x)
+        for (int y = 0; y < height; ++y) {
+            tiles[x].push_back(std::make_shared<GridTileDefinition>());
+            tiles[x][y]->position = {x, y};
+        }
+}
+
+GridTileDefinition* MapDefinition::tileAt(GridPoint cell) const {
+    const bool inside = cell._x >= 0 && cell._x < static_cast<int>(tiles.size()) && cell._y >= 0 &&
+                        cell._y < static_cast<int>(tiles[cell._x].size());
+    return inside ? tiles[cell._x][cell._y].get() : nullptr;
+}
+
+std::vector<GridPoint> MapDefinition::_getUnwalkablePositions() const {
+    std::vector<GridPoint> cells;
+    for (const auto& column : tiles)
+        for (const auto& tile : column)
+            if (!tile->_isWalkable()) cells.push_back(tile->position);
+    return cells;
+}
+
+void registerMapAliases() {
+    auto& all = amf::aliases();
+    all.add<MapDefinition>("world.map.MapDefinition", "MapDefinition");
+    all.add<MapDimensions>("world.map.MapDimensions", "MapDimensions");
+    all.add<PositionDefinition>("world.map.PositionDefinition", "PositionDefinition");
+    all.add<PortalDefinition>("world.map.PortalDefinition", "PortalDefinition");
+    all.add<FinishPlace>("world.map.FinishPlace", "FinishPlace");
+    all.add<GridTileDefinition>("world.map.GridTileDefinition", "GridTileDefinition");
+    all.add<BonusPlacerPair>("world.map.BonusPlacerPair", "BonusPlacerPair");
+    all.add<Bonus>("world.dataStructures.Bonus", "Bonus");
+    all.add<GraphicalElementPlacement>("world.map.GraphicalElementPlacement", "GraphicalElementPlacement");
+    all.add<GridOwner>("com.zarvin.qor.mapObjectControler.structure.GridOwner", "GridOwner");
+    all.add<amf::IntPointRecord>("com.zarvin.utils.math.element.IntPoint", "IntPoint");
+    all.add<amf::GridPointRecord>("com.zarvin.utils.math.element.GridPoint", "GridPoint");
+    registerMapObjectAliases();
+}
+
+std::unique_ptr<MapDefinition> readMap(std::span<const uint8_t> file) {
+    registerMapAliases();
+    try {
+        return std::make_unique<MapDefinition>(*amf::fromBytes<MapDefinition>(file));
+    } catch (const std::exception& error) {
+        logger.error("{0}", error.what());
+        throw;
+    }
+}
+
+}  // namespace qor

@@ -1,0 +1,119 @@
+#pragma once
+
+#include <array>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "base/config.h"
+#include "world/map/grid_tile.h"
+#include "world/map/map_objects.h"
+
+namespace qor {
+
+// Where a side's units enter the battlefield.
+struct PortalDefinition : amf::Record {
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+
+    IntPoint position;        // where a unit's body begins
+    GridPoint firstGridTile;  // where its route begins
+    IntPoint buttonPosition;
+    std::string pictureId;
+};
+
+// Where the routes of a position's own units end.
+struct FinishPlace : amf::Record {
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+
+    GridPoint gridCoordinate;
+    IntPoint finishAnimPoint;
+};
+
+// A start position: entry i of the map serves the player who plays from position i.
+struct PositionDefinition : amf::Record {
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+    bool hasBase() const { return baseGraphicId != GameConfig::NO_BASE_ON_POSITION; }
+
+    int positionIndex = 0;
+    std::vector<std::shared_ptr<PortalDefinition>> portals;
+    std::vector<std::shared_ptr<FinishPlace>> finishPlaces;
+    IntPoint basePosition;
+    std::string baseGraphicId;
+
+private:
+    int m_version = 0;
+};
+
+struct MapDimensions : amf::Record {
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+
+    int gridStartX = 0, gridStartY = 0;  // pixels
+    int gridWidth = 0, gridHeight = 0;   // cells
+    int tileWidth = MapConfig::TILE_WIDTH, tileHeight = MapConfig::TILE_HEIGHT;
+    int physicalWidth = 1, physicalHeight = 1;  // pixels
+};
+
+// A decoration, named by its animation.
+struct GraphicalElementPlacement : amf::Record {
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+    IntPoint pixel() const;  // a cell's centre, or the point itself
+
+    std::string graphicId;
+    std::string libraryClassAlias;
+    bool isGridPoint = false;
+    int x = 0, y = 0;
+    int playersPositionIndex = -1;
+    int rotation = 0;
+    double scaleX = 1, scaleY = 1;
+    Point registrationPoint;
+    std::string otherDescription;
+};
+
+// Whose a point of the map is. No rule asks.
+struct GridOwner : amf::Record {
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+
+    IntPoint position;
+    std::vector<bool> playerOwners;
+};
+
+// One battlefield, as its file tells it. During a battle only the state of its tiles changes.
+class MapDefinition : public amf::Record {
+public:
+    // Of the file being read: older ones hold less, in their nested records too.
+    static int CURRENT_VERSION;
+
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+
+    // A grid of default tiles, and dimensions to match.
+    void _generateDefaultMapy(int width, int height);
+    GridTileDefinition* tileAt(GridPoint cell) const;  // none beside the grid
+    std::vector<GridPoint> _getUnwalkablePositions() const;
+    const PositionDefinition& positionOf(int mapPosition) const { return *positions[mapPosition]; }
+
+    std::string backgroundPictureId;
+    int gridWidth = 0, gridHeight = 0;  // stored beside the grid; the dimensions are what counts
+    std::shared_ptr<MapDimensions> dimensions = std::make_shared<MapDimensions>();
+    std::vector<std::shared_ptr<PositionDefinition>> positions;
+    std::vector<std::vector<std::shared_ptr<GridTileDefinition>>> tiles;  // columns of rows
+    std::vector<PseudoPolygon> pseudoPolygons;
+    std::vector<PhysicalPolygonDefinition> physicalPolygons;
+    std::vector<std::shared_ptr<GraphicalElementPlacement>> placements;
+    std::vector<std::shared_ptr<MapObjectIdetificator>> mapObjects;
+    std::vector<std::vector<std::shared_ptr<GridOwner>>> gridOwners;
+    std::string mapFileName = "mapDefaultName";
+    std::shared_ptr<BitmapPlaceData> bitmapPlaceData = std::make_shared<BitmapPlaceData>();
+};
+
+void registerMapAliases();
+// The whole file. Throws DataError with the reason when it is no sound map.
+std::unique_ptr<MapDefinition> readMap(std::span<const uint8_t> file);
+
+}  // namespace qor

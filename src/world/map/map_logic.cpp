@@ -1,0 +1,44 @@
+#include "world/map/map_logic.h"
+
+#include "world/core/gui_notifier.h"
+
+namespace qor {
+
+MapLogic::MapLogic(std::unique_ptr<MapDefinition> map) : m_map(std::move(map)), m_pathfinding(*m_map) {
+    m_outOfMap.outOfMap = true;
+}
+
+GridTileDefinition& MapLogic::_getMapObjectByPixel(IntPoint pixel) {
+    const int x = pixel._x - m_map->dimensions->gridStartX, y = pixel._y - m_map->dimensions->gridStartY;
+    return x < 0 || y < 0 ? m_outOfMap
+                          : _getMapObjectByPosition(_screenToGrid({x, y}, MapConfig::TILE_WIDTH));
+}
+
+GridTileDefinition& MapLogic::_getMapObjectByPosition(GridPoint cell) {
+    GridTileDefinition* tile = m_map->tileAt(cell);
+    return tile ? *tile : m_outOfMap;
+}
+
+std::optional<IntPoint> MapLogic::_getFinishPlacePositionByGrid(GridPoint cell) const {
+    for (const auto& position : m_map->positions)
+        for (const auto& place : position->finishPlaces)
+            if (place->gridCoordinate == cell) return place->finishAnimPoint;
+    return {};
+}
+
+void MapLogic::_tileFilled(GridPoint cell) {
+    GridTileDefinition& tile = _getMapObjectByPosition(cell);
+    const bool wasWalkable = tile._isWalkable();
+    if (!tile.outOfMap) tile._ocupate();
+    if (wasWalkable) m_pathfinding._tileFilled(cell);
+    m_notifier->_mapDefChanged(tile);
+}
+
+void MapLogic::_tileFreed(GridPoint cell) {
+    GridTileDefinition& tile = _getMapObjectByPosition(cell);
+    tile._freed();
+    if (tile._isWalkable()) m_pathfinding._tileIsFree(cell);
+    m_notifier->_mapDefChanged(tile);
+}
+
+}  // namespace qor

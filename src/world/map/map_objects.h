@@ -1,0 +1,73 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "base/amf/polygons.h"
+
+namespace qor {
+
+class GridTileDefinition;
+struct GraphicalElementPlacement;
+struct PositionDefinition;
+
+// One cell of a map object's footprint.
+struct TileInfo : amf::Record {
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+
+    IntPoint position;  // in cells, from the object's own
+    std::shared_ptr<GridTileDefinition> gridTile;
+    bool writeToGrid = true;
+};
+struct ModelInfo : amf::Record {
+    void write(amf::Output& out) const override { out.writeObjects(model); }
+    void read(amf::Input& in) override;
+
+    std::vector<std::shared_ptr<TileInfo>> model;
+};
+
+struct MapObjectSettings : amf::Record {
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+
+    std::vector<std::shared_ptr<GraphicalElementPlacement>> placements;
+    std::shared_ptr<ModelInfo> model = std::make_shared<ModelInfo>();
+    std::vector<std::shared_ptr<PhysicalPolygonDefinition>> physicalPolygons;
+    std::vector<std::shared_ptr<amf::PseudoPolygonRecord>> pseudoPolygons;
+    bool roundToTile = false;
+    bool modified = false;
+    std::vector<std::shared_ptr<PositionDefinition>> positions;
+};
+
+// Something that stands on the map: the battlefield's ground is drawn from these. The settings are carried
+// along and change nothing.
+struct MapObjectIdetificator : amf::Record {
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+
+    int id = -1;
+    IntPoint position;
+    int infoBoxId = -1;
+    std::shared_ptr<MapObjectSettings> settings = std::make_shared<MapObjectSettings>();
+};
+
+// Pictures of the ground that a map file may bring along.
+struct BitmapPlaceData : amf::Record {
+    struct Bitmap {
+        int x = 0, y = 0;
+        bool smoothing = false;
+        int width = 0;
+        std::vector<uint32_t> pixels;  // ARGB, row by row
+    };
+
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+
+    int width = 0, height = 0;
+    int tileSize = 0;
+    bool smoothing = false;
+    std::vector<Bitmap> bitmaps;
+};
+
+}  // namespace qor

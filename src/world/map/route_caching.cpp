@@ -1,0 +1,41 @@
+#include "world/map/route_caching.h"
+
+#include <algorithm>
+
+namespace qor {
+
+RouteCaching::RouteCaching(MapLogic& map) : m_map(map) {
+    for (size_t position = 0; position < map._getMapDefinition().positions.size(); ++position)
+        m_routes.push_back(search(static_cast<int>(position)));
+}
+
+RouteCaching::Ends RouteCaching::endsOf(int mapPosition) const {
+    const PositionDefinition& position = m_map._getMapDefinition().positionOf(mapPosition);
+    return {position.portals.front()->firstGridTile, position.finishPlaces.front()->gridCoordinate};
+}
+
+std::vector<GridPoint> RouteCaching::search(int mapPosition) const {
+    const Ends ends = endsOf(mapPosition);
+    return m_map._getPathfinding()._getPathFromAstar(ends.start, ends.goal);
+}
+
+bool RouteCaching::_isItBlocking(GridPoint cell, int mapPosition) {
+    std::vector<GridPoint>& known = m_routes[mapPosition];
+    if (std::find(known.begin(), known.end(), cell) == known.end()) return false;
+
+    struct Trial {
+        PathfindingControler& ways;
+        GridPoint cell;
+        bool before = ways._isWalkable(cell);
+        ~Trial() { ways._changeWalkableForTest(cell, before); }
+    } trial{m_map._getPathfinding(), cell};
+    trial.ways._changeWalkableForTest(cell, false);
+
+    const Ends ends = endsOf(mapPosition);
+    std::vector<GridPoint> detour = search(mapPosition);
+    if (detour.front() != ends.start || detour.back() != ends.goal) return true;
+    known = std::move(detour);
+    return false;
+}
+
+}  // namespace qor

@@ -1,0 +1,201 @@
+#include "world/orders/production.h"
+
+#include <algorithm>
+
+#include "base/config.h"
+#include "base/number.h"
+#include "world/config/entity_factory.h"
+#include "world/core/battle_view.h"
+#include "world/core/entity_keeper.h"
+#include "world/core/gui_notifier.h"
+#include "world/core/logical_world.h"
+#include "world/core/player.h"
+#include "world/map/map_logic.h"
+
+namespace qor {
+
+ActionAbstractProduction::ActionAbstractProduction(int tick, Entity& entity, std::string transactionId)
+    : ActionAbstractGui(tick, std::move(transactionId), entity._getOwner()),
+      m_entity(entity),
+      m_goldCost(entity._getParentFactory()._getProductionInfo().requiredGold),
+      m_duration(std::max(1, entity._getParentFactory()._getProductionInfo().duration)),
+      m_goldRate(m_goldCost / static_cast<double>(m_duration)),
+      m_lastTick(tick) {}
+
+IGuiAction::Status ActionAbstractProduction::_status() const {
+    return m_cancelled ? CANCELED : m_paused ? PAUSED : m_limited ? LIMITED : RUNNING;
+}
+
+bool ActionAbstractProduction::_execute() {
+    m_scheduled = m_started ? laterRun() : firstRun();
+    return m_scheduled;
+}
+
+bool ActionAbstractProduction::isLimited() const {
+    return !m_owner._getPlayer()._getLimiter()._canBuild(m_entity._getParentFactory());
+}
+
+void ActionAbstractProduction::takeSlot() {
+    m_owner._getPlayer()._getLimiter()._entityAdded(m_entity._getParentFactory());
+    m_inLimiter = true;
+}
+
+bool ActionAbstractProduction::firstRun() {
+    notifier()._actionFirstRound(*this);
+    if (!begins()) {
+        m_cancelled = true;
+        notifier()._actionCancelled(*this);
+        return false;
+    }
+    world()._runActionKeepers(m_entity, m_entity._getEntityActionKeepers()._getBuildStartedActionKeepers());
+    m_started = true;
+    m_lastTick = m_tick;
+    m_owner._getPlayer()._getResourceLogic()._addCurrentOutcome(m_goldRate);
+    m_limited = isLimited();
+    if (m_limited)
+        notifier()._writeToConsole(m_entity.isTower() ? "Tower limit reached." : "Unit limit reached.",
+                                   m_owner._getName());
+    else
+        takeSlot();
+    ++m_tick;
+    return true;
+}
+
+bool ActionAbstractProduction::laterRun() {
+    if (m_limited) {
+        if (stops()) return false;
+        if (isLimited()) {
+            m_lastTick = m_tick;
+            m_tick += GameConfig::CHECK_PRODUCTION_LIMITED_RATE;
+            return true;
+        }
+        m_limited = false;
+        takeSlot();
+    }
+    pay(m_tick - m_lastTick);
+    m_lastTick = m_tick;
+
+    if (stops()) return false;
+    if (m_goldCost <= m_goldPaid) {
+        finish();
+        return false;
+    }
+    if (m_goldCost < m_goldPaid + m_goldRate)
+        m_tick += toInt32(std::ceil((m_goldCost - m_goldPaid) / m_goldRate));
+    else
+        ++m_tick;
+    return true;
+}
+
+void ActionAbstractProduction::pay(int ticks) {
+    ResourceLogic& resources = m_owner._getPlayer()._getResourceLogic();
+    double payment = ticks * m_goldRate;
+    if (m_goldPaid + payment > m_goldCost) payment = m_goldCost - m_goldPaid;
+    if (!resources._hasEnoughtGold(payment)) payment = resources._getResourceContainer()._gold();
+    resources._substractGold(payment);
+    m_goldPaid += payment;
+    const int percent = m_goldCost == 0 ? 100 : toInt32(m_goldPaid / m_goldCost * 100);
+    _setProgress(std::clamp(percent, _progress(), 100));
+    if (m_goldCost > m_goldPaid) advanced(percent);
+}
+
+bool ActionAbstractProduction::stops() {
+    if (m_paused && !m_cancelled) notifier()._actionPaused(*this);
+    return m_paused || m_cancelled;
+}
+
+void ActionAbstractProduction::finish() {
+    m_finished = true;
+    m_owner._getPlayer()._getResourceLogic()._addCurrentOutcome(-m_goldRate);
+    m_owner._addBuildEntityToStats(m_entity);
+    notifier()._actionFinished(*this);
+    finished();
+}
+
+void ActionAbstractProduction::_pause() {
+    if (!m_started || m_paused || m_finished || m_cancelled) return;
+    m_owner._getPlayer()._getResourceLogic()._addCurrentOutcome(-m_goldRate);
+    m_paused = true;
+}
+
+void ActionAbstractProduction::_resume() {
+    if (_status() != PAUSED) return;
+    m_paused = false;
+    m_owner._getPlayer()._getResourceLogic()._addCurrentOutcome(m_goldRate);
+    if (!m_scheduled) {  // else the pause came and went unnoticed
+        m_scheduled = true;
+        m_lastTick = m_tick = world()._getCurrentTick();
+        world()._addAction(shared_from_this());
+    }
+    notifier()._actionResumed(*this);
+}
+
+void ActionAbstractProduction::_cancel() {
+    if (!m_started || m_finished || m_cancelled) return;
+    ResourceLogic& resources = m_owner._getPlayer()._getResourceLogic();
+    resources._refundGold(m_goldPaid);
+    if (!m_paused) resources._addCurrentOutcome(-m_goldRate);
+    m_cancelled = true;
+    if (m_inLimiter) m_owner._getPlayer()._getLimiter()._entityRemoved(m_entity._getParentFactory());
+    notifier()._actionCancelled(*this);
+    cancelled();
+}
+
+ActionTowerBuild::ActionTowerBuild(int tick, Entity& tower, IntPoint position, std::string transactionId,
+                                   std::string name)
+    : ActionAbstractProduction(tick, tower, std::move(transactionId)),
+      m_position(position),
+      m_name(std::move(name)) {
+    tower.setStartPosition(_getPointFromIntPoint(position));
+}
+
+// Two builds may have been ordered for one tile.
+bool ActionTowerBuild::begins() {
+    m_drawn = true;
+    const GridTileDefinition& tile = world()._getMapLogic()._getMapObjectByPixel(m_position);
+    if (tile.outOfMap || tile._isUsedByBuilding()) {
+        world()._getView()._buildCancelled(m_entity);
+        return false;
+    }
+    world()._placeTower(m_entity);
+    return true;
+}
+
+void ActionTowerBuild::advanced(int percent) { world()._getView()._buildProgress(m_entity, percent); }
+
+void ActionTowerBuild::finished() {
+    IBattleView& view = world()._getView();
+    view._addSound("Postavenie_veze", _getPointFromIntPoint(m_position));
+    world()._runTower(m_entity);
+    view._addGEntity(m_entity);
+    view._setGraphicsShowPromotion(m_entity, m_entity._getParentFactory()._getProductionInfo().entityLevel);
+    view._buildFinished(m_entity);
+    if (!m_name.empty()) world()._getEntityKeeper().named[m_name] = &m_entity;
+}
+
+void ActionTowerBuild::cancelled() {
+    world()._removeBuildingEntity(m_entity);
+    world()._getView()._buildCancelled(m_entity);
+}
+
+void ActionUnitProduce::finished() {
+    m_owner._getPlayer()._addUnitToEntityContainer(m_entity);
+    world()._runActionKeepers(m_entity, m_entity._getEntityActionKeepers()._getBuildFinishedActionKeepers());
+}
+
+bool ActionProduceChange::_execute() {
+    switch (m_change) {
+        case PAUSE:
+            m_production->_pause();
+            break;
+        case RESUME:
+            m_production->_resume();
+            break;
+        case CANCEL:
+            m_production->_cancel();
+            break;
+    }
+    return false;
+}
+
+}  // namespace qor

@@ -1,0 +1,100 @@
+#pragma once
+
+#include <memory>
+
+#include "base/point.h"
+#include "world/orders/gui_action.h"
+
+namespace qor {
+
+// Makes a tower or a unit while it is being paid for: each tick takes its share of the price, or whatever
+// gold there is. Held up while the army is full; can be paused, resumed and cancelled.
+class ActionAbstractProduction : public ActionAbstractGui,
+                                 public IActionWithEntity,
+                                 public ITxAction,
+                                 public std::enable_shared_from_this<ActionAbstractProduction> {
+public:
+    ActionAbstractProduction(int tick, Entity& entity, std::string transactionId);
+
+    bool _execute() override;
+    Entity& _getEntity() const override { return m_entity; }
+    Status _status() const override;
+
+    void _pause();
+    void _resume();
+    void _cancel();
+
+protected:
+    virtual bool begins() { return true; }  // false: it can't be made here
+    virtual void advanced(int /*percent*/) {}
+    virtual void finished() = 0;
+    virtual void cancelled() {}
+
+    Entity& m_entity;
+
+private:
+    bool firstRun();
+    bool laterRun();
+    bool isLimited() const;
+    void takeSlot();
+    void pay(int ticks);
+    bool stops();  // paused or cancelled meanwhile
+    void finish();
+
+    int m_goldCost;
+    int m_duration;
+    double m_goldRate;  // per tick
+    double m_goldPaid = 0;
+    int m_lastTick;
+    bool m_started = false;
+    bool m_scheduled = true;  // the world will run it again
+    bool m_paused = false;
+    bool m_cancelled = false;
+    bool m_limited = false;
+    bool m_inLimiter = false;
+    bool m_finished = false;
+};
+
+class ActionTowerBuild : public ActionAbstractProduction {
+public:
+    // At the centre of a tile. Missions find the tower again by a name, if they give one.
+    ActionTowerBuild(int tick, Entity& tower, IntPoint position, std::string transactionId,
+                     std::string name = {});
+
+    int _getTranslateIndex() const override { return m_drawn ? NO_TRANS : BUILD_TOWER; }
+
+protected:
+    bool begins() override;
+    void advanced(int percent) override;
+    void finished() override;
+    void cancelled() override;
+
+private:
+    IntPoint m_position;
+    std::string m_name;
+    bool m_drawn = false;
+};
+
+// The unit then waits in its player's base.
+class ActionUnitProduce : public ActionAbstractProduction {
+public:
+    using ActionAbstractProduction::ActionAbstractProduction;
+
+protected:
+    void finished() override;
+};
+
+// A player's word about a running production.
+class ActionProduceChange : public IAction {
+public:
+    enum Change { PAUSE, RESUME, CANCEL };
+    ActionProduceChange(int tick, std::shared_ptr<ActionAbstractProduction> production, Change change)
+        : IAction(tick), m_production(std::move(production)), m_change(change) {}
+    bool _execute() override;
+
+private:
+    std::shared_ptr<ActionAbstractProduction> m_production;
+    Change m_change;
+};
+
+}  // namespace qor

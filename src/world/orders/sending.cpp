@@ -1,0 +1,74 @@
+#include "world/orders/sending.h"
+
+#include <algorithm>
+
+#include "base/number.h"
+#include "world/config/entity_factory.h"
+#include "world/core/gui_notifier.h"
+#include "world/core/logical_world.h"
+#include "world/core/player.h"
+
+namespace qor {
+namespace {
+
+int portalDelay(const Entity& unit) { return unit._getParentFactory()._getProductionInfo().portalDelay; }
+
+}  // namespace
+
+ActionPortalSend::ActionPortalSend(int tick, Owner& owner, int portalId, const UnitAmounts& units,
+                                   Waypoints path, std::string transactionId)
+    : ActionAbstractGui(tick, std::move(transactionId), owner),
+      m_portal(*owner._getPlayer()._getPortals()[portalId]),
+      m_path(std::move(path)) {
+    for (const auto& [name, amount] : units) {
+        if (amount <= 0) continue;
+        m_portal._getPortalUnitsContainer(name)->_release(amount);
+        UnitsContainer& waiting = *owner._getPlayer()._getContainer(name);
+        for (int i = 0; i < amount; ++i) {
+            Entity* unit = waiting._popUnit();
+            if (!unit) break;
+            m_units.push_back(unit);
+            owner._addPrereleaseUnit(*unit);
+        }
+    }
+    std::stable_sort(m_units.begin(), m_units.end(), [](const Entity* a, const Entity* b) {
+        const auto speed = [](const Entity& unit) {
+            return toInt32(unit._getMoveModule()->_getSpeedClass()._getRealCurrentSpeed());
+        };
+        return speed(*a) < speed(*b);
+    });
+    m_startTick = std::max(tick, owner._getFirstTickForPortalSending(portalId));
+    int finalTick = m_startTick;
+    for (const Entity* unit : m_units) finalTick += portalDelay(*unit);
+    owner._registerActionPortalSend(portalId, *this, finalTick);
+}
+
+bool ActionPortalSend::_execute() {
+    if (!m_started) {
+        m_started = true;
+        notifier()._actionFirstRound(*this);
+        m_tick = std::max(m_tick, m_startTick);
+        return true;
+    }
+    if (!m_units.empty()) {
+        Entity& unit = *m_units.back();
+        m_units.pop_back();
+        const PortalDefinition& gate = m_portal._getPortalDefinition();
+        unit.setStartPosition(_getPointFromIntPoint(gate.position));
+        RouteClass& route = unit._getMoveModule()->_getRouteClass();
+        route._setWaypoints(m_path);
+        route._setStartPosition(_gridToScreenCenter(gate.firstGridTile, MapConfig::TILE_WIDTH));
+        world()._addAction(std::make_shared<ActionPlaceEntity>(m_tick, unit));
+        m_tick += portalDelay(unit);
+    }
+    if (!m_units.empty()) return true;
+    m_owner._unregisterPortalSend(m_portal._getId(), *this);
+    return false;
+}
+
+bool ActionPlaceEntity::_execute() {
+    m_unit._getWorld()._placeUnit(m_unit);
+    return false;
+}
+
+}  // namespace qor

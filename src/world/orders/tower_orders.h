@@ -1,0 +1,77 @@
+#pragma once
+
+#include "base/point.h"
+#include "world/orders/gui_action.h"
+
+namespace qor {
+
+struct Upgrade;
+
+// Another type of tower takes a tower's place, with its angle, mode and experience.
+class ActionUpgrade : public IAction, public IGuiAction {
+public:
+    // Bought ones are paid for when they begin; those that come by themselves cost nothing.
+    ActionUpgrade(int tick, Entity& tower, const Upgrade& upgrade, bool bought,
+                  std::string transactionId = {});
+
+    bool _execute() override;
+    const std::string& _getTransactionId() const override { return m_transactionId; }
+    int _progress() const override { return 1; }
+    Status _status() const override { return UNSET_STATUS; }
+    Entity& _getEntity() const { return m_tower; }
+    Entity* _getNewEntity() const { return m_newTower; }  // none until the end
+
+private:
+    bool pay();
+    void replace();
+
+    Entity& m_tower;
+    const Upgrade& m_upgrade;
+    bool m_bought;
+    std::string m_transactionId;
+    int m_endTick = -1;
+    Entity* m_newTower = nullptr;
+};
+
+// Starts the upgrades that towers have earned by fighting.
+class ActionAutoLeveling : public IAction {
+public:
+    ActionAutoLeveling(int tick, LogicalWorld& world) : IAction(tick), m_world(world) {}
+    bool _execute() override;
+
+private:
+    LogicalWorld& m_world;
+};
+
+// The tower stops fighting at once and is gone after half of its build time; its health decides what it
+// brings.
+class ActionSell : public IAction, public IActionWithEntity {
+public:
+    ActionSell(int tick, Entity& tower);
+    bool _execute() override;
+    int _getTranslateIndex() const override { return m_started ? NO_TRANS : SELL_ACTION; }
+    Entity& _getEntity() const override { return m_tower; }
+    int _getDuration() const { return m_duration; }
+
+private:
+    void end();
+
+    Entity& m_tower;
+    int m_duration;
+    bool m_started = false;
+};
+
+// Other weapons and auras of the tower begin to work, and these stop.
+class ActionToggleMode : public ActionAbstractGui {
+public:
+    ActionToggleMode(int tick, Entity& tower, int fireMode, std::string transactionId);
+    bool _execute() override;
+
+private:
+    void toggle();
+
+    Entity& m_tower;
+    int m_fireMode;
+};
+
+}  // namespace qor

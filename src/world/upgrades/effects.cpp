@@ -1,0 +1,220 @@
+#include "world/upgrades/effects.h"
+
+#include <algorithm>
+#include <functional>
+
+#include "base/number.h"
+#include "world/config/entity_factory.h"
+#include "world/core/gui_notifier.h"
+#include "world/core/logical_world.h"
+#include "world/core/player.h"
+
+namespace qor {
+namespace {
+
+void changeDamage(AttackFactoryAbstract& weapon, const Bonus& bonus) {
+    const auto changed = [&](int damage) {
+        return bonus.percentual ? toInt32(damage + damage * static_cast<double>(bonus.amount) / 100)
+                                : damage + bonus.amount;
+    };
+    weapon._setMaxDamage(changed(weapon._getMaxDamage()));
+    weapon._setMinDamage(changed(weapon._getMinDamage()));
+}
+
+using OnWeapon = std::function<void(BasicFireRate&, const RangeBasic&, AttackFactoryAbstract&)>;
+
+// The change that a placer makes to each weapon; none for the placers of speed and armour.
+OnWeapon weaponChange(const std::string& stat, const PlacerSettings& settings) {
+    if (stat == "FireRate")
+        return [&](BasicFireRate& rate, const RangeBasic&, AttackFactoryAbstract&) {
+            rate._getBonusManager()._addBonus(settings.bonus);
+        };
+    if (stat == "Range")
+        return [&](BasicFireRate&, const RangeBasic& range, AttackFactoryAbstract&) {
+            range.addMaxBonus(settings.bonus);
+        };
+    if (stat == "DamageBoth")
+        return [&](BasicFireRate&, const RangeBasic&, AttackFactoryAbstract& weapon) {
+            changeDamage(weapon, *settings.bonus);
+        };
+    if (stat == "Critical")
+        return [&](BasicFireRate&, const RangeBasic&, AttackFactoryAbstract& weapon) {
+            if (settings.effect) weapon._addSpecialEffect(settings.effect);
+        };
+    return {};
+}
+
+constexpr const char* STATS[] = {"Speed", "FireRate", "Critical", "Range", "DamageBoth", "Armor"};
+
+// "PlacerSpeed" is "Speed"; anything else is empty.
+std::string statOf(const std::string& placer, const std::string& prefix) {
+    for (const char* stat : STATS)
+        if (placer == prefix + stat) return stat;
+    return {};
+}
+
+constexpr const char* ON_FACTORY = "Placer";
+constexpr const char* ON_ENTITY = "EntityPlacer";
+
+}  // namespace
+
+void UserNotificationSettings::write(amf::Output& out) const {
+    out.writeBool(toOwner);
+    out.writeBool(toOponents);
+    out.writeText(soundId);
+    out.writeText(messageText);
+    out.writeUint(messageColor);
+    out.writeInt(messageType);
+    out.writeText(messageSender);
+}
+
+void UserNotificationSettings::read(amf::Input& in) {
+    toOwner = in.readBool();
+    toOponents = in.readBool();
+    soundId = in.readText();
+    messageText = in.readText();
+    messageColor = in.readUint();
+    messageType = in.readInt();
+    messageSender = in.readText();
+}
+
+void PlacerSettings::write(amf::Output& out) const {
+    out.writeText(factoryName);
+    out.writeObject(bonus);
+    out.writeObject(effect);
+    out.writeText(placer);
+}
+
+void PlacerSettings::read(amf::Input& in) {
+    factoryName = in.readText();
+    bonus = in.readObject<Bonus>();
+    effect = in.readOptional<ISpecialEffect>();
+    placer = in.readText();
+    if (!hasPlacer()) throw DataError("there is no '" + placer + "' here");
+}
+
+bool RpgSettingsForPlacerOnFactory::hasPlacer() const { return !statOf(placer, ON_FACTORY).empty(); }
+bool RpgSettingsForPlacerOnEntity::hasPlacer() const { return !statOf(placer, ON_ENTITY).empty(); }
+
+void RpgSettingsForPlacerOnFactory::_placeEffect(BaseEntityFactory& factory) const {
+    TowerFactorySettings& prototypes = factory._getSettings();
+    const std::string stat = statOf(placer, ON_FACTORY);
+    if (stat == "Armor") prototypes.hurt->armor->_getBonusKeeper()._addBonus(bonus);
+    if (stat == "Speed" && prototypes.moveSettings())
+        prototypes.moveSettings()->speed->_getBonusManager()._addBonus(bonus);
+    if (const OnWeapon change = weaponChange(stat, *this))
+        for (const auto& weapon : prototypes.fire)
+            change(*weapon->parts.fireRate, *weapon->parts.range, *weapon->parts.attackFactory);
+}
+
+void RpgSettingsForPlacerOnEntity::_placeEffect(Entity& entity) const {
+    const std::string stat = statOf(placer, ON_ENTITY);
+    if (stat == "Armor") entity._getHurtModule()._getArmorClass()._getBonusKeeper()._addBonus(bonus);
+    if (stat == "Speed" && entity._getMoveModule())
+        entity._getMoveModule()->_getSpeedClass()._getBonusManager()._addBonus(bonus);
+    if (stat == "Critical" && !dynamic_cast<SpecEfCritical*>(effect.get())) return;
+    if (const OnWeapon change = weaponChange(stat, *this))
+        for (const auto& weapon : entity._getFireModules())
+            change(weapon->_getFireRate(), weapon->_getRange(), weapon->_getAttackFactory());
+}
+
+namespace {
+
+// A one-time effect on a side.
+class EffectAction : public IAction {
+public:
+    EffectAction(int tick, std::function<void()> effect) : IAction(tick), m_effect(std::move(effect)) {}
+    bool _execute() override {
+        m_effect();
+        return false;
+    }
+
+private:
+    std::function<void()> m_effect;
+};
+
+void upgradeAll(const std::vector<Entity*>& entities, const RpgSettingsForPlacerOnEntity& settings) {
+    for (Entity* entity : entities)
+        if (entity->_getParentFactory()._getFactoryName() == settings.factoryName)
+            settings._placeEffect(*entity);
+}
+
+void upgradeEntities(const RpgSettingsForPlacerOnEntity& settings, Owner& owner) {
+    const BaseEntityFactory* factory =
+        owner._getPlayer()._getEntityFactoryByFactoryName(settings.factoryName);
+    if (!factory) return;
+    upgradeAll(factory->isTowerFactory() ? owner._getTowers() : owner._getUnits(), settings);
+    if (!factory->isTowerFactory()) upgradeAll(owner._getPrereleaseUnits(), settings);
+}
+
+void boostRanges(const RangeBoostSettings& settings, Owner& owner) {
+    const auto boost = [&](Entity& tower) {
+        for (const auto& weapon : tower._getFireModules()) weapon->_getRange().addMaxBonus(settings.bonus);
+    };
+    for (Entity* tower : owner._getTowers()) {
+        boost(*tower);
+        owner._getLogicalWorld()._getGuiNotifier()._continualRangeChanged(*tower);
+    }
+    for (Entity* tower : owner._getBuildingTowers()) boost(*tower);
+    for (const auto& factory : owner._getPlayer()._getTowerFactories())
+        for (const auto& weapon : factory->_getSettings().fire)
+            weapon->parts.range->addMaxBonus(settings.bonus);
+}
+
+// An effect whose settings must be of one kind.
+template <class Settings>
+std::function<void()> effect(const std::shared_ptr<IRpgSettings>& given, Owner& owner,
+                             void (*apply)(const Settings&, Owner&)) {
+    const auto settings = std::dynamic_pointer_cast<Settings>(given);
+    if (!settings) throw DataError("the effect can't work with these settings");
+    return [settings, &owner, apply] { apply(*settings, owner); };
+}
+
+std::function<void()> effectOf(const std::string& alias, const std::shared_ptr<IRpgSettings>& given,
+                               Owner& owner) {
+    using OnFactory = RpgSettingsForPlacerOnFactory;
+    using OnEntity = RpgSettingsForPlacerOnEntity;
+    if (alias == "world.actions.rpgActions.ActionRpgUpgradeAllFactories")
+        return effect<OnFactory>(given, owner, [](const OnFactory& settings, Owner& side) {
+            for (BaseEntityFactory* factory : side._getPlayer()._getEntityFactories())
+                settings._placeEffect(*factory);
+        });
+    if (alias == "world.actions.rpgActions.ActionRpgUpgradeFactory")
+        return effect<OnFactory>(given, owner, [](const OnFactory& settings, Owner& side) {
+            if (auto* factory = side._getPlayer()._getEntityFactoryByFactoryName(settings.factoryName))
+                settings._placeEffect(*factory);
+        });
+    if (alias == "world.actions.rpgActions.ActionRpgUpgradeEntity")
+        return effect<OnEntity>(given, owner, upgradeEntities);
+    if (alias == "world.actions.rpgActions.ActionRpgUpgradeBuildingTower")
+        return effect<OnEntity>(given, owner, [](const OnEntity& settings, Owner& side) {
+            upgradeAll(side._getBuildingTowers(), settings);
+        });
+    if (alias == "world.actions.rpgActions.RangeBoostAction")
+        return effect<RangeBoostSettings>(given, owner, boostRanges);
+    if (alias == "world.actions.otherActions.UnlockControlPanelAction")
+        return effect<UnlockControlPanelSettings>(
+            given, owner, [](const UnlockControlPanelSettings& settings, Owner& side) {
+                side._getLogicalWorld()._getGuiNotifier()._unlockControlPanelItem(settings.factoryName, side);
+            });
+    if (alias == "world.actions.rpgActions.ActionNotifyAboutChange")
+        return effect<UserNotificationSettings>(
+            given, owner, [](const UserNotificationSettings& settings, Owner& side) {
+                side._getLogicalWorld()._getGuiNotifier()._notifyPlayer(side._getName(), settings);
+            });
+    throw DataError("there is no effect '" + alias + "'");
+}
+
+}  // namespace
+
+std::shared_ptr<IAction> makeEffectAction(const RpgActionPair& pair, Owner& owner, int tick) {
+    return std::make_shared<EffectAction>(tick, effectOf(pair.actionClassAlias, pair.settings, owner));
+}
+
+std::shared_ptr<IAction> actionNotifyAboutChange(UserNotificationSettings message, Owner& owner, int tick) {
+    return makeEffectAction({"world.actions.rpgActions.ActionNotifyAboutChange",
+                             std::make_shared<UserNotificationSettings>(std::move(message))},
+                            owner, tick);
+}
+
+}  // namespace qor

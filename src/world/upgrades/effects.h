@@ -1,0 +1,77 @@
+#pragma once
+
+#include "world/core/action.h"
+#include "world/entities/special_effects.h"
+#include "world/upgrades/rpg_records.h"
+
+namespace qor {
+
+class BaseEntityFactory;
+
+// Every tower of the owner sees farther: those that stand and those to come.
+struct RangeBoostSettings : IRpgSettings {
+    void write(amf::Output& out) const override { out.writeObject(bonus); }
+    void read(amf::Input& in) override { bonus = in.readObject<Bonus>(); }
+
+    std::shared_ptr<Bonus> bonus;
+};
+
+struct UnlockControlPanelSettings : IRpgSettings {
+    void write(amf::Output& out) const override { out.writeText(factoryName); }
+    void read(amf::Input& in) override { factoryName = in.readText(); }
+
+    std::string factoryName;
+};
+
+// A message to the players.
+struct UserNotificationSettings : IRpgSettings {
+    static constexpr int CLASSICAL_BOTH_CHAT_SCREENS = 0;   // any other type is shown nowhere
+    static constexpr const char* OWNER_NAME = "$tarunde$";  // stands for the owner's name
+    static constexpr const char* SENDER_EMPTY = "$empty$";
+
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+
+    bool toOwner = false;
+    bool toOponents = false;
+    std::string soundId;
+    std::string messageText;
+    uint32_t messageColor = 1;
+    int messageType = CLASSICAL_BOTH_CHAT_SCREENS;
+    std::string messageSender;
+};
+
+// Places an effect on what a factory makes from now on, or on an entity that exists. The placer is one of a
+// few, known by name.
+struct PlacerSettings : IRpgSettings {
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+
+    std::string factoryName;
+    std::shared_ptr<Bonus> bonus;
+    std::shared_ptr<ISpecialEffect> effect;  // for critical hits
+    std::string placer;
+
+protected:
+    virtual bool hasPlacer() const = 0;
+};
+struct RpgSettingsForPlacerOnFactory : PlacerSettings {
+    void _placeEffect(BaseEntityFactory& factory) const;
+
+protected:
+    bool hasPlacer() const override;
+};
+struct RpgSettingsForPlacerOnEntity : PlacerSettings {
+    void _placeEffect(Entity& entity) const;
+
+protected:
+    bool hasPlacer() const override;
+};
+
+// Tells the players something, at its tick.
+std::shared_ptr<IAction> actionNotifyAboutChange(UserNotificationSettings message, Owner& owner, int tick);
+
+// The action that an upgrade names. Throws DataError when there is none or the settings don't suit it.
+std::shared_ptr<IAction> makeEffectAction(const RpgActionPair& pair, Owner& owner, int tick);
+
+}  // namespace qor

@@ -1,0 +1,90 @@
+#include "world/upgrades/rpg_logic.h"
+
+#include <algorithm>
+
+#include "base/log.h"
+#include "world/core/counters.h"
+#include "world/core/logical_world.h"
+#include "world/core/player.h"
+#include "world/upgrades/effects.h"
+
+namespace qor {
+
+static const Logger logger("world.upgrades.RpgLogic");
+
+int RpgLogic::_getReachedXP() const { return m_player->_getResources()._experiences(); }
+
+const RpgLevelTemplate* RpgLogic::_getCurrentLevel() const {
+    return m_reached > 0 ? m_levels->levels[m_reached - 1].get() : nullptr;
+}
+
+const RpgLevelTemplate* RpgLogic::_getNextLevel() const {
+    return m_reached < m_levels->levels.size() ? m_levels->levels[m_reached].get() : nullptr;
+}
+
+void RpgLogic::_checkNextLevel() {
+    const RpgLevelTemplate* next = _getNextLevel();
+    if (!next || !next->_isCompleted(*this)) return;
+
+    m_player->_getOwner()._levelReached();
+    ResourcesContainer& resources = m_player->_getResources();
+    for (const auto& reward : next->rewards) {
+        resources._setSkillPoints(resources._skillPoints() + reward->skillPoints);
+        resources._setGold(resources._gold() + reward->gold);
+        resources._setLifes(resources._lifes() + reward->lives);
+    }
+    ++m_reached;
+    _levelChanged();
+}
+
+void RpgLogic::_checkUpgradeLocks() {
+    for (const auto& group : m_groups) {
+        RpgUpgradeBacis* item = group->_getCurrentUpgrade();
+        if (!item || !item->locked) continue;
+        if (std::none_of(item->requirements.begin(), item->requirements.end(),
+                         [this](const auto& requirement) { return requirement->_isCompleted(*this); }))
+            continue;
+        item->locked = false;
+        item->_lockChanged(item->groupId);
+    }
+}
+
+RpgUpgradeGroup* RpgLogic::_getUpgradeGroupById(const std::string& id) const {
+    for (const auto& group : m_groups)
+        if (group->groupId == id) return group.get();
+    return nullptr;
+}
+
+bool RpgLogic::_canBuyUpgrade(const RpgUpgradeBacis& item) const {
+    const RpgPrice& price = *item.prices.front();
+    const ResourcesContainer& resources = m_player->_getResources();
+    return resources._skillPoints() >= price.skillPoints && resources._gold() >= price.gold &&
+           resources._experiences() >= price.neededXP;
+}
+
+void RpgLogic::_purchaseUpgrade(RpgUpgradeBacis& item) {
+    RpgUpgradeGroup* group = _getUpgradeGroupById(item.groupId);
+    if (!group || group->_getCurrentUpgrade() != &item || item.locked) return;
+    if (!_canBuyUpgrade(item)) {
+        _notEnoughtSkillPoints(item);
+        return;
+    }
+    ResourcesContainer& resources = m_player->_getResources();
+    resources._setSkillPoints(resources._skillPoints() - item.prices.front()->skillPoints);
+    resources._setGold(resources._gold() - item.prices.front()->gold);
+    m_purchased.push_back(&item);
+    ++group->currentIndex;
+    group->_signalCurrentItemChanged(group->groupId);
+
+    Owner& owner = m_player->_getOwner();
+    LogicalWorld& world = owner._getLogicalWorld();
+    for (const auto& pair : item.effects) {
+        try {
+            world._addAction(makeEffectAction(*pair, owner, world._getCurrentTick() + 1));
+        } catch (const std::exception& error) {
+            logger.error("{0}", error.what());
+        }
+    }
+}
+
+}  // namespace qor

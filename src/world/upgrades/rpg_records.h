@@ -1,0 +1,147 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "base/signal.h"
+#include "world/entities/bonus.h"
+
+namespace qor {
+
+class RpgLogic;
+
+// Something that a player must have reached.
+struct IRpgNeed : amf::Record {
+    virtual bool _isCompleted(const RpgLogic& rpg) const = 0;
+    virtual std::string _getDesctiprion() const = 0;
+};
+struct RpgNeedLevel : IRpgNeed {
+    explicit RpgNeedLevel(int needed = 0) : level(needed) {}
+    void write(amf::Output& out) const override { out.writeInt(level); }
+    void read(amf::Input& in) override { level = in.readInt(); }
+    bool _isCompleted(const RpgLogic& rpg) const override;
+    std::string _getDesctiprion() const override { return "Level " + std::to_string(level); }
+
+    int level;
+};
+struct RpgNeedXP : IRpgNeed {
+    explicit RpgNeedXP(int needed = 0) : experience(needed) {}
+    void write(amf::Output& out) const override { out.writeInt(experience); }
+    void read(amf::Input& in) override { experience = in.readInt(); }
+    bool _isCompleted(const RpgLogic& rpg) const override;
+    std::string _getDesctiprion() const override;
+
+    int experience;
+};
+struct RpgNeedPurchasedItem : IRpgNeed {
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+    bool _isCompleted(const RpgLogic& rpg) const override;
+    std::string _getDesctiprion() const override {
+        return "you have to purchase an item to unlock this item";
+    }
+
+    std::string groupId;
+    std::string itemId;
+};
+
+// All of its needs together.
+struct RpgRequirement : amf::Record {
+    void write(amf::Output& out) const override { out.writeObjects(needs); }
+    void read(amf::Input& in) override { needs = in.readObjects<IRpgNeed>(); }
+    bool _isCompleted(const RpgLogic& rpg) const;
+
+    std::vector<std::shared_ptr<IRpgNeed>> needs;
+};
+
+struct RpgPrice : amf::Record {
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+
+    int gold = 0;
+    int skillPoints = 0;
+    int neededXP = 0;  // must be there, and isn't spent
+};
+
+// What an effect of an upgrade works with.
+struct IRpgSettings : amf::Record {};
+
+// An effect: the name of a world action, and its settings.
+struct RpgActionPair : amf::Record {
+    RpgActionPair() = default;
+    RpgActionPair(std::string action, std::shared_ptr<IRpgSettings> with)
+        : actionClassAlias(std::move(action)), settings(std::move(with)) {}
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+
+    std::string actionClassAlias;
+    std::shared_ptr<IRpgSettings> settings;
+};
+
+// An upgrade that can be bought once it is its group's current one and one of its requirements is met.
+struct RpgUpgradeBacis : amf::Record {
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+
+    std::vector<std::shared_ptr<RpgRequirement>> requirements;
+    std::vector<std::shared_ptr<RpgPrice>> prices;  // the first is the price
+    std::string iconId;
+    std::string id;
+    std::string groupId;
+    std::vector<std::shared_ptr<RpgActionPair>> effects;
+    std::string description;
+
+    bool locked = true;
+    Signal<const std::string&> _lockChanged;  // with the group's id
+};
+
+// A chain of upgrades, offered one after the other.
+struct RpgUpgradeGroup : amf::Record {
+    enum Category { TOWER_UPGRADES = 1, UNIT_UPGRADES = 2 };
+
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+    RpgUpgradeBacis* _getCurrentUpgrade() const;  // none when all are bought
+
+    std::string groupId;
+    int category = TOWER_UPGRADES;
+    std::vector<std::shared_ptr<RpgUpgradeBacis>> upgrades;
+
+    size_t currentIndex = 0;
+    Signal<const std::string&> _signalCurrentItemChanged;  // with the group's id
+};
+
+struct RpgRewardBasic : amf::Record {
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+
+    int skillPoints = 0;
+    int gold = 0;
+    int lives = 0;
+    std::string description;
+};
+
+// A step of the ladder that experience climbs.
+struct RpgLevelTemplate : amf::Record {
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+    bool _isCompleted(const RpgLogic& rpg) const;
+
+    std::shared_ptr<RpgNeedXP> xpRequirement = std::make_shared<RpgNeedXP>();
+    std::vector<std::shared_ptr<RpgRequirement>> otherRequirements;  // each does as well
+    std::vector<std::shared_ptr<RpgRewardBasic>> rewards;
+    int level = 0;
+    std::string statusDescription;
+};
+
+struct LevelTemplatesKeeper : amf::Record {
+    void write(amf::Output& out) const override { out.writeObjects(levels); }
+    void read(amf::Input& in) override { levels = in.readObjects<RpgLevelTemplate>(); }
+
+    std::vector<std::shared_ptr<RpgLevelTemplate>> levels;
+};
+
+void registerRpgAliases();
+
+}  // namespace qor

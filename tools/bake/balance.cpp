@@ -1,0 +1,468 @@
+#include "bake/balance.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <set>
+
+#include "world/upgrades/effects.h"
+#include "world/upgrades/rpg_logic.h"
+
+namespace qor::bake {
+namespace {
+
+constexpr int TOWER_LEVELS = 4;
+constexpr int REACH_PER_LEVEL = 5;
+constexpr int KAMIKAZE_MODE = -1;
+constexpr int GROUND_LAYER = 5, AIR_LAYER = 9;               // where the picture shows an entity
+constexpr int SHOTS_OVER_GROUND = 7, SHOTS_IN_THE_AIR = 10;  // and its beams
+constexpr int BUILD_ON_GROUND = 1, BUILD_ON_INCOME_PLACE = 2;
+constexpr int BY_ITSELF_AFTER[] = {1000, 3500, 9000};  // a tower's own experience for the next level
+constexpr int UPGRADE_TICKS = 60;
+constexpr int MOST = 1'000'000;
+
+// A type and the weapons and modules that stand below it.
+struct Type {
+    Section head;
+    std::vector<Section> parts;
+    bool isTower() const { return head.kind == "tower"; }
+    int levels() const { return head.find("next") ? TOWER_LEVELS : 1; }
+};
+
+std::string levelName(const std::string& type, int level) {
+    return level == 0 ? type : type + std::to_string(level + 1);
+}
+
+std::shared_ptr<RangeBasic> reach(const Value& value, int level) {
+    const auto [from, to] = value.range(0, 0, 2000);
+    return std::make_shared<RangeBasic>(from, to + REACH_PER_LEVEL * level);
+}
+
+std::shared_ptr<BasicAim> aiming(const Value* prefers) {
+    auto aim = std::make_shared<BasicAim>();
+    aim->frequency = 6;
+    if (prefers) {
+        if (prefers->text() != "fastest") prefers->place().refuse("only 'fastest' can be preferred");
+        aim->steps = {std::make_shared<AimSelectionPair>(AimSelectionPair::SPEED, false)};
+    }
+    return aim;
+}
+
+std::shared_ptr<AttackFactoryAbstract> attack(const Section& weapon) {
+    const std::string& kind = weapon.at("kind").word(0);
+    const Value& shot = weapon.at("shot");
+    const int layer = weapon.at("against").word(0) == "air" ? SHOTS_IN_THE_AIR : SHOTS_OVER_GROUND;
+    const auto beam = [&](auto factory) {
+        factory->definition->id = shot.word(0);
+        factory->definition->soundId = factory->definition->explosionSoundId = shot.word(1);
+        factory->definition->startLayer = factory->definition->goalLayer = factory->definition->laserLayer =
+            layer;
+        return factory;
+    };
+    const auto rocket = [&](auto factory) {
+        factory->definition->id = shot.word(0);
+        factory->definition->soundId = shot.word(1);
+        factory->definition->explosionSoundId = shot.word(2);
+        return factory;
+    };
+    if (kind == "beam") return beam(std::make_shared<FreeShotFactoryContinual>());
+    if (kind == "pulse") return beam(std::make_shared<AttackFactoryBasic>());
+    if (kind != "rocket") weapon.at("kind").place().refuse("a weapon is a beam, a pulse or a rocket");
+    if (const Value* splash = weapon.find("splash")) {
+        auto factory = rocket(std::make_shared<FlyShotFactorySplash>());
+        factory->splashRange = splash->number(1, 500);
+        return factory;
+    }
+    return rocket(std::make_shared<FlyShotFactoryBasic>());
+}
+
+std::shared_ptr<FireModuleSettings> weapon(const Section& section, int level) {
+    auto settings = std::make_shared<FireModuleSettings>();
+    FireParts& parts = settings->parts;
+    const Value& damage = section.at("damage");
+    const auto [least, most] = damage.range(level, 0, 10000);
+
+    if (section.kind == "kamikaze") {
+        auto explosion = std::make_shared<AttackFactoryKamikaze>();
+        explosion->splashRange = section.at("splash").number(1, 500);
+        explosion->animationId = section.at("explosion").word(0);
+        explosion->soundId = section.at("explosion").word(1);
+        parts.attackFactory = explosion;
+        parts.attackFactory->_getAttackTypes() = {"ground"};
+        parts.fireMode = KAMIKAZE_MODE;
+        parts.range = std::make_shared<RangeBasic>(0, 40);
+        parts.fireRate = std::make_shared<BasicFireRate>(30);
+    } else {
+        parts.attackFactory = attack(section);
+        parts.attackFactory->_getAttackTypes() = section.at("against").words();
+        const Value* flight = section.find("flight");
+        parts.attackFactory->setShotDuration(flight ? flight->number(1, 200) : 1);
+        parts.fireMode = Value(section.name, section.place).number(0, 1);
+        parts.range = reach(section.at("reach"), level);
+        parts.fireRate = std::make_shared<BasicFireRate>(section.at("every").number(1, 200));
+        if (const Value* slows = section.find("slows")) {
+            auto effect = std::make_shared<SpecEfSlowPerc>();
+            effect->power = slows->number(0, 1, 90);
+            effect->duration = slows->number(1, 1, 1000);
+            parts.attackFactory->_addSpecialEffect(effect);
+        }
+    }
+    parts.attackFactory->_setMinDamage(least);
+    parts.attackFactory->_setMaxDamage(most);
+    parts.aiming = aiming(section.find("prefers"));
+    parts.finishTargetFirst = !section.find("prefers");
+    parts.rotationSpeed = 12;
+    parts.targets = std::make_shared<TargetSettings>();
+    if (const Value* targets = section.find("targets")) {
+        const auto has = [&](const char* what) { return std::ranges::count(targets->words(), what) > 0; };
+        parts.targets->unitAsTarget = has("units");
+        parts.targets->towerAsTarget = has("towers");
+    } else if (section.kind == "kamikaze") {
+        *parts.targets = {};
+        parts.targets->towerAsTarget = true;
+        parts.targets->unitAsTarget = false;
+    }
+    return settings;
+}
+
+std::shared_ptr<AnonymousModulePair> extraModule(const Section& section, int level) {
+    auto pair = std::make_shared<AnonymousModulePair>();
+    if (section.kind == "repair") {
+        auto repair = std::make_shared<RepairModuleSettings>();
+        std::tie(repair->minHeal, repair->maxHeal) = section.at("heals").range(level, 0, 10000);
+        repair->frequency = section.at("every").number(1, 1000);
+        repair->aiming->frequency = 6;
+        repair->aiming->steps = {std::make_shared<AimSelectionPair>(AimSelectionPair::HEALTH, true)};
+        pair->settings = repair;
+    } else {
+        auto critical = std::make_shared<SpecEfModuleSettings>();
+        critical->effect = std::make_shared<SpecEfCritical>(section.at("chance").number(0, 100), 100, 0);
+        pair->settings = critical;
+    }
+    pair->settings->range = reach(section.at("reach"), level);
+    return pair;
+}
+
+std::shared_ptr<ProductionInfo> production(const Type& type, int level) {
+    const Section& head = type.head;
+    auto info = std::make_shared<ProductionInfo>();
+    const auto step = [&](int to) { return head.at("next").number(to - 1, 0, MOST); };
+    info->duration = head.at("ticks").number(1, 10000);
+    info->requiredGold = head.at("price").number(0, MOST);
+    for (int i = 1; i <= level; ++i) info->requiredGold += step(i);
+    info->entityLevel = level;
+    info->slotsPerEntity = head.at("slots").number(1, 100);
+    info->productionGroup = head.name;
+    info->entityName = head.at("title").text();
+    info->infopanelText = head.at("text").text();
+    if (type.isTower()) {
+        const std::string& place = head.at("place").text();
+        if (place != "ground" && place != "income")
+            head.at("place").place().refuse("a tower stands on ground or income");
+        info->buildBit = place == "ground" ? BUILD_ON_GROUND : BUILD_ON_INCOME_PLACE;
+    } else {
+        info->portalDelay = head.at("delay").number(2, 1000);
+    }
+    if (level + 1 < type.levels()) {
+        auto next = std::make_shared<Upgrade>();
+        next->upgradeFactoryId = levelName(head.name, level + 1);
+        next->upgradeTime = UPGRADE_TICKS;
+        auto byItself = std::make_shared<Upgrade>(*next);
+        next->gold = step(level + 1);
+        byItself->entityXP = BY_ITSELF_AFTER[level];
+        info->upgrades = {next};
+        info->autoUpgrade = byItself;
+    }
+    for (const Section& part : type.parts)
+        if (const Value* text = part.find("text")) info->fireModesDescriptions.push_back(text->text());
+    // The screen of a tower without weapons shows the fifth of these.
+    if (info->fireModesDescriptions.empty()) info->descriptions.assign(5, info->infopanelText);
+    return info;
+}
+
+void fill(TowerFactorySettings& settings, const Type& type, int level) {
+    const Section& head = type.head;
+    settings.factoryName = levelName(head.name, level);
+    settings.production = production(type, level);
+
+    GuiSettings& gui = *settings.gui;
+    gui.controlPanelIconId = head.at("icon").text();
+    gui.itemType = head.at("panel").number(0, 99);
+    if (const Value* ghost = head.find("ghost")) gui.buildPlaceIconId = ghost->text();
+    gui.showInGui = level == 0;
+    const Value* locked = head.find("locked");
+    gui.lockedInGui = locked && locked->yes();
+
+    const Value& hitPoints = head.at("hit points");
+    settings.hurt->health = std::make_shared<HealthClass>(hitPoints.number(level, 1, MOST));
+    const bool flies = head.find("flies") && head.at("flies").yes();
+    if (!type.isTower()) settings.hurt->immunities = {flies ? "air" : "ground"};
+    settings.economic->destroyReward = head.at("reward").number(0, 0, MOST);
+    settings.economic->destroyRewardXP = head.at("reward").number(1, 0, MOST);
+
+    GraphicalDescriptionSettings& picture = *settings.graphical;
+    picture.lookId = head.at("look").text();
+    picture.buildAnimationId = "BUILDING_V2";
+    picture.layer = flies ? AIR_LAYER : GROUND_LAYER;
+    picture.destroyAnimationId = head.at("destroyed").word(0);
+    picture.destroySoundId = head.at("destroyed").word(1);
+    picture.kind = type.isTower() ? GraphicalDescriptionSettings::LAND_TOWER
+                   : flies        ? GraphicalDescriptionSettings::AIR_UNIT
+                                  : GraphicalDescriptionSettings::LAND_UNIT;
+
+    for (const Section& part : type.parts) {
+        if (part.kind == "weapon" || part.kind == "kamikaze")
+            settings.fire.push_back(weapon(part, level));
+        else
+            settings.extraModules.push_back(extraModule(part, level));
+    }
+}
+
+std::vector<std::shared_ptr<TowerFactorySettings>> makeTypes(const Type& type) {
+    std::vector<std::shared_ptr<TowerFactorySettings>> made;
+    for (int level = 0; level < type.levels(); ++level) {
+        if (type.isTower()) {
+            made.push_back(std::make_shared<TowerFactorySettings>());
+        } else {
+            auto unit = std::make_shared<UnitFactorySettings>();
+            unit->move->speed = std::make_shared<SpeedClass>(type.head.at("speed").number(1, 20000));
+            unit->move->flies = type.head.find("flies") != nullptr;
+            unit->move->kamikaze =
+                std::ranges::any_of(type.parts, [](const Section& part) { return part.kind == "kamikaze"; });
+            made.push_back(unit);
+        }
+        fill(*made.back(), type, level);
+    }
+    type.head.refuseUnknownKeys();
+    for (const Section& part : type.parts) part.refuseUnknownKeys();
+    return made;
+}
+
+// --- Upgrades
+
+using Effects = std::vector<std::shared_ptr<RpgActionPair>>;
+
+class UpgradeMaker {
+public:
+    explicit UpgradeMaker(const std::vector<Type>& types) : m_types(types) {}
+
+    std::shared_ptr<RpgUpgradeGroup> group(const Section& section) const {
+        const Type& type = typeOf(section.at("of").text(), section.at("of").place());
+        auto made = std::make_shared<RpgUpgradeGroup>();
+        made->groupId = section.name;
+        made->category = type.isTower() ? RpgUpgradeGroup::TOWER_UPGRADES : RpgUpgradeGroup::UNIT_UPGRADES;
+        for (int i = 1; i <= 5; ++i) {
+            const Value& line = section.at(std::to_string(i));
+            auto item = std::make_shared<RpgUpgradeBacis>();
+            item->id = std::to_string(i);
+            item->groupId = section.name;
+            item->iconId =
+                section.at("icon").text() +
+                (i == 5 ? "_Stronger" : (type.isTower() ? "_level" : "_Level") + std::to_string(i - 1));
+            auto requirement = std::make_shared<RpgRequirement>();
+            requirement->needs = {std::make_shared<RpgNeedLevel>(line.number(0, 1, 20))};
+            item->requirements = {requirement};
+            auto price = std::make_shared<RpgPrice>();
+            price->skillPoints = line.number(1, 0, 10);
+            item->prices = {price};
+            addEffects(*item, type, line);
+            made->upgrades.push_back(item);
+        }
+        section.refuseUnknownKeys();
+        return made;
+    }
+
+private:
+    const Type& typeOf(const std::string& name, const Place& place) const {
+        for (const Type& type : m_types)
+            if (type.head.name == name) return type;
+        place.refuse("there is no unit or tower '" + name + "'");
+    }
+
+    // "damage +25%, range +15"
+    void addEffects(RpgUpgradeBacis& item, const Type& type, const Value& line) const {
+        std::vector<std::string> effect;
+        std::vector<std::string> texts;
+        for (size_t i = 2; i <= line.words().size(); ++i) {
+            const bool last = i == line.words().size();
+            std::string word = last ? "" : line.words()[i];
+            const bool ends = last || word.back() == ',';
+            if (ends && !last) word.pop_back();
+            if (!word.empty()) effect.push_back(word);
+            if (!ends || effect.empty()) continue;
+            const std::string text = addEffect(item.effects, type, effect, line.place());
+            if (!text.empty()) texts.push_back(text);
+            effect.clear();
+        }
+        if (texts.empty()) line.place().refuse("the upgrade does nothing");
+        item.description = fmt::format("{}.", fmt::join(texts, ", "));
+    }
+
+    std::string addEffect(Effects& effects, const Type& type, const std::vector<std::string>& words,
+                          const Place& place) const {
+        const std::string& title = type.head.at("title").text();
+        const std::string& what = words[0];
+        if (what == "unlock") {
+            auto settings = std::make_shared<UnlockControlPanelSettings>();
+            settings->factoryName = type.head.name;
+            add(effects, "world.actions.otherActions.UnlockControlPanelAction", settings);
+            return title + ": can be built";
+        }
+        if (what == "announce") {
+            auto message = std::make_shared<UserNotificationSettings>();
+            message->messageSender = "TUTORIAL";
+            message->messageText = words.at(1);
+            message->messageType = 1;  // for the tutorial's own ears
+            add(effects, "world.actions.rpgActions.ActionNotifyAboutChange", message);
+            return {};
+        }
+        if (words.size() < 2) place.refuse("'" + what + "' needs an amount");
+        if (what == "critical") {
+            const Type& other = typeOf(words.at(2), place);
+            placeOn(effects, other, "Critical", std::make_shared<Bonus>(0, false),
+                    std::make_shared<SpecEfCritical>(amount(words[1], place).first, 100, 0));
+            return fmt::format("{}: {} chance of a critical hit", other.head.at("title").text(), words[1]);
+        }
+        if (what == "all") {
+            auto settings = std::make_shared<RangeBoostSettings>();
+            settings->bonus = std::make_shared<Bonus>(amount(words.at(2), place).first, false);
+            add(effects, "world.actions.rpgActions.RangeBoostAction", settings);
+            return "All towers: range " + words[2];
+        }
+        static const std::map<std::string, std::pair<const char*, const char*>> STATS = {
+            {"damage", {"DamageBoth", "damage"}},
+            {"range", {"Range", "range"}},
+            {"rate", {"FireRate", "time between shots"}},
+            {"armour", {"Armor", "damage taken"}},
+        };
+        const auto stat = STATS.find(what);
+        if (stat == STATS.end()) place.refuse("there is no effect '" + what + "'");
+        const auto [by, percent] = amount(words[1], place);
+        placeOn(effects, type, stat->second.first, std::make_shared<Bonus>(by, percent), nullptr);
+        return fmt::format("{}: {} {}", title, stat->second.second, words[1]);
+    }
+
+    static std::pair<int, bool> amount(std::string word, const Place& place) {
+        const bool percent = word.back() == '%';
+        if (percent) word.pop_back();
+        if (word.front() == '+') word.erase(0, 1);
+        return {Value(word, place).number(-99, 500), percent};
+    }
+
+    static void add(Effects& effects, const char* action, std::shared_ptr<IRpgSettings> settings) {
+        effects.push_back(std::make_shared<RpgActionPair>(action, std::move(settings)));
+    }
+
+    // On what will be made, on what stands and, for towers, on what is being built; of every level.
+    static void placeOn(Effects& effects, const Type& type, const std::string& stat,
+                        std::shared_ptr<Bonus> bonus, std::shared_ptr<ISpecialEffect> effect) {
+        for (int level = 0; level < type.levels(); ++level) {
+            const auto settings = [&](auto made, const char* prefix) {
+                made->factoryName = levelName(type.head.name, level);
+                made->bonus = bonus;
+                made->effect = effect;
+                made->placer = prefix + stat;
+                return made;
+            };
+            const std::string actions = "world.actions.rpgActions.";
+            add(effects, (actions + "ActionRpgUpgradeFactory").c_str(),
+                settings(std::make_shared<RpgSettingsForPlacerOnFactory>(), "Placer"));
+            const auto onEntity = settings(std::make_shared<RpgSettingsForPlacerOnEntity>(), "EntityPlacer");
+            add(effects, (actions + "ActionRpgUpgradeEntity").c_str(), onEntity);
+            if (type.isTower()) add(effects, (actions + "ActionRpgUpgradeBuildingTower").c_str(), onEntity);
+        }
+    }
+
+    const std::vector<Type>& m_types;
+};
+
+std::shared_ptr<LevelTemplatesKeeper> makeLevels(const Section& section) {
+    auto keeper = std::make_shared<LevelTemplatesKeeper>();
+    const Value& experience = section.at("experience");
+    const int twoFrom = section.at("two points from").number(1, 100);
+    int before = -1;
+    for (size_t i = 0; i < experience.words().size(); ++i) {
+        auto level = std::make_shared<RpgLevelTemplate>();
+        level->level = static_cast<int>(i) + 1;
+        level->xpRequirement->experience = experience.number(i, i == 0 ? 0 : before + 1, i == 0 ? 0 : MOST);
+        before = level->xpRequirement->experience;
+        if (i > 0) {
+            auto reward = std::make_shared<RpgRewardBasic>();
+            reward->skillPoints = level->level >= twoFrom ? 2 : 1;
+            level->rewards = {reward};
+        }
+        keeper->levels.push_back(level);
+    }
+    section.refuseUnknownKeys();
+    return keeper;
+}
+
+std::shared_ptr<EconomicConfig> makeEconomy(const Section& section) {
+    auto economy = std::make_shared<EconomicConfig>();
+    economy->defaultIncome = section.at("income").real(0, 100);
+    economy->sellCoeficient = section.at("sale").real(0, 1);
+    economy->finishReward = section.at("arrival").number(0, 0, MOST);
+    economy->finishRewardXP = section.at("arrival").number(1, 0, MOST);
+    economy->initialLifes = section.at("lives").number(1, 1000);
+    economy->econBonusCoef = section.at("income place").number(1, 100);
+    section.refuseUnknownKeys();
+    return economy;
+}
+
+std::vector<Section> readAll(const std::vector<std::string>& files) {
+    std::vector<Section> all;
+    for (const std::string& file : files)
+        for (Section& section : readSections(file)) {
+            const bool changes = &file != &files.front();
+            const auto same = std::ranges::find_if(all, [&](const Section& other) {
+                return other.kind == section.kind && other.name == section.name;
+            });
+            if (!changes)
+                all.push_back(std::move(section));
+            else if (same != all.end())
+                same->mergeOver(section);
+            else
+                section.place.refuse("there is no [" + section.kind + " " + section.name + "] to change");
+        }
+    return all;
+}
+
+}  // namespace
+
+std::unique_ptr<EmptyBattleConfig> makeBattleConfig(const std::vector<std::string>& files) {
+    auto config = std::make_unique<EmptyBattleConfig>();
+    std::vector<Type> types;
+    std::vector<Section> upgrades;
+    std::shared_ptr<LevelTemplatesKeeper> levels;
+    for (Section& section : readAll(files)) {
+        const std::string& kind = section.kind;
+        if (kind == "economy") {
+            config->economy = makeEconomy(section);
+        } else if (kind == "levels") {
+            levels = makeLevels(section);
+        } else if (kind == "upgrades") {
+            upgrades.push_back(std::move(section));
+        } else if (kind == "unit" || kind == "tower") {
+            types.push_back({std::move(section), {}});
+        } else if (kind == "weapon" || kind == "kamikaze" || kind == "repair" || kind == "critical") {
+            if (types.empty()) section.place.refuse("a weapon stands below its unit or tower");
+            types.back().parts.push_back(std::move(section));
+        } else {
+            section.place.refuse("there is no kind '" + kind + "'");
+        }
+    }
+    std::set<std::string> names;
+    for (const Type& type : types) {
+        if (!names.insert(type.head.name).second)
+            type.head.place.refuse("'" + type.head.name + "' stands here twice");
+        for (auto& made : makeTypes(type)) config->settings.push_back(std::move(made));
+    }
+    const UpgradeMaker maker(types);
+    std::vector<std::shared_ptr<RpgUpgradeGroup>> groups;
+    for (const Section& section : upgrades) groups.push_back(maker.group(section));
+    if (!levels) throw SourceError(files.front() + ": there is no [levels]");
+    config->rpg = std::make_shared<RpgLogic>(std::move(groups), levels);
+    return config;
+}
+
+}  // namespace qor::bake

@@ -1,0 +1,54 @@
+// bake ASSETS DATA: turns the sources of maps and balance into the files that the game reads.
+
+#include <fmt/format.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "bake/balance.h"
+#include "bake/maps.h"
+
+using namespace qor;
+namespace fs = std::filesystem;
+
+namespace {
+
+void writeFile(const fs::path& path, const amf::Bytes& bytes) {
+    fs::create_directories(path.parent_path());
+    std::ofstream out(path, std::ios::binary);
+    out.write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
+    if (!out) throw bake::SourceError(path.string() + ": can't be written");
+}
+
+void writeConfig(const fs::path& path, const std::vector<std::string>& sources) {
+    const amf::Bytes bytes = writeBattleConfig(*bake::makeBattleConfig(sources));
+    readBattleConfig(bytes);  // what the game would refuse must not leave here
+    writeFile(path, bytes);
+}
+
+void bakeAll(const fs::path& assets, const fs::path& data) {
+    registerBattleAliases();
+    const std::string battle = assets / "balance/battle.txt", tutorial = assets / "balance/tutorial.txt";
+    for (const auto& entry : fs::directory_iterator(assets / "maps"))
+        if (entry.path().extension() == ".map") {
+            const bake::MapSource source = bake::makeMap(entry.path());
+            writeFile(data / "maps" / (source.map->mapFileName + ".mapDef"), amf::toBytes(*source.map));
+        }
+    writeConfig(data / "config/Tutorial-2011-11-15.dat", {battle, tutorial});
+    writeConfig(data / "config/BattleConfig-2011-12-16.dat", {battle});
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    if (count != 3) {
+        fmt::print(stderr, "usage: bake ASSETS DATA\n");
+        return 2;
+    }
+    try {
+        bakeAll(arguments[1], arguments[2]);
+    } catch (const std::exception& error) {
+        fmt::print(stderr, "{}\n", error.what());
+        return 1;
+    }
+}

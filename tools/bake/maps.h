@@ -1,0 +1,20 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "bake/source.h"
+#include "world/map/map_definition.h"
+
+namespace qor::bake {
+
+// A battlefield from its text: settings, an empty line, and the grid.
+struct MapSource {
+    std::unique_ptr<MapDefinition> map;
+    std::string skin;     // the picture of its ground; empty when that is made from tiles or objects
+    std::string palette;  // and its character
+};
+
+MapSource makeMap(const std::string& file);
+
+}  // namespace qor::bake
