@@ -1,0 +1,42 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <set>
+#include <string>
+
+// What each folder of src/ may include beside itself.
+static const std::map<std::string, std::set<std::string>> MAY_USE = [] {
+    std::map<std::string, std::set<std::string>> uses{
+        {"base", {}},
+        {"world", {"base"}},
+        {"lockstep", {"base", "world"}},
+        {"framework", {"base"}},
+        {"display", {"base"}},
+        {"sound", {"base"}},
+        {"stage", {"base", "display", "sound", "world"}},
+        {"gui", {"base", "display", "framework"}},
+    };
+    std::set<std::string> all{"battle", "menu", "online", "app"};
+    for (const auto& [folder, used] : uses) all.insert(folder);
+    for (const char* top : {"battle", "menu", "online", "app"}) uses[top] = all;
+    return uses;
+}();
+
+TEST(Floors, IncludeOnlyWhatTheyMayUse) {
+    for (const auto& file : std::filesystem::recursive_directory_iterator("src")) {
+        if (!file.is_regular_file()) continue;
+        const std::string folder = *std::next(file.path().begin());
+        const auto uses = MAY_USE.find(folder);
+        ASSERT_NE(uses, MAY_USE.end()) << "src/" << folder << " has no row in this test's table";
+
+        std::ifstream text(file.path());
+        for (std::string line; std::getline(text, line);) {
+            const std::string start = "#include \"";
+            if (!line.starts_with(start)) continue;
+            const std::string used = line.substr(start.size(), line.find('/') - start.size());
+            EXPECT_TRUE(used == folder || uses->second.contains(used)) << file.path() << ": " << line;
+        }
+    }
+}
