@@ -1,0 +1,45 @@
+#include "base/texts.h"
+
+#include <fmt/format.h>
+
+#include <cmath>
+#include <ctime>
+
+#include "base/number.h"
+
+namespace qor {
+
+std::string _dateFormater(double date) {
+    static constexpr const char* months[] = {"January",   "February", "March",    "April",
+                                             "May",       "June",     "July",     "August",
+                                             "September", "October",  "November", "December"};
+    const auto seconds = static_cast<std::time_t>(std::floor(date / 1000));
+    std::tm local{};
+    localtime_r(&seconds, &local);
+    return fmt::format("{} {} {}", local.tm_mday, months[local.tm_mon], local.tm_year + 1900);
+}
+
+std::string _dateValidator(double date, double now) {
+    const auto ago = [](int count, const char* unit) {
+        return fmt::format("{} {}{} ago", count, unit, count == 1 ? "" : "s");
+    };
+    const double minutes = (now - date) / 60000;
+    if (minutes < 60) return ago(toInt32(minutes), "minute");
+    if (minutes < 24 * 60) return ago(toInt32(minutes / 60), "hour");
+    if (minutes < 4 * 24 * 60) return ago(toInt32(minutes / (24 * 60)), "day");
+    return _dateFormater(date);
+}
+
+std::string _formatTimeInterval(double seconds) {
+    const int all = toInt32(seconds);
+    const int h = all / 3600, m = all / 60 % 60, s = all % 60;
+    if (h) return fmt::format("{}h {}m {}s", h, m, s);
+    if (m) return fmt::format("{}m {}s", m, s);
+    return fmt::format("{}s", s);
+}
+
+bool _isNullOrEmpty(std::string_view text) {
+    return text.find_first_not_of(" \t\r\n\f") == std::string_view::npos;
+}
+
+}  // namespace qor

@@ -1,0 +1,79 @@
+#include "base/clock.h"
+
+#include <gtest/gtest.h>
+
+#include <stdexcept>
+#include <string>
+
+using namespace qor;
+
+namespace {
+
+struct TimersTest : testing::Test {
+    // Frames of 40 ms; notes the time of each call.
+    void run(Timers& on, int frames) {
+        for (int i = 0; i < frames; ++i) {
+            clock.advance(40);
+            on.frame();
+        }
+    }
+    std::function<void()> note() {
+        return [this] { calls += std::to_string(clock.now()) + " "; };
+    }
+    Clock clock{Clock::byHand};
+    Timers timers{clock};
+    std::string calls;
+};
+
+}  // namespace
+
+TEST_F(TimersTest, FireOnTheFirstFrameAfterTheirDelay) {
+    timers.timeout(100, note());
+    timers.timeout(0, note());
+    EXPECT_EQ(calls, "");
+    run(timers, 5);
+    EXPECT_EQ(calls, "40 120 ");
+}
+
+TEST_F(TimersTest, RepeatWithoutCatchingUp) {
+    timers.interval(100, note(), 3);
+    run(timers, 3);
+    clock.advance(1000);
+    run(timers, 10);
+    EXPECT_EQ(calls, "120 1160 1280 ");
+}
+
+TEST_F(TimersTest, CanKeepInStepWithTheFirstPeriod) {
+    Timers steady{clock, Timers::keepPhase};
+    steady.interval(100, note());
+    run(steady, 13);
+    EXPECT_EQ(calls, "120 200 320 400 520 ");
+}
+
+TEST_F(TimersTest, AreClearedOnceAndAlsoByOthers) {
+    const int first = timers.timeout(10, note());
+    EXPECT_TRUE(timers.clear(first));
+    EXPECT_FALSE(timers.clear(first));
+
+    int own = 0, other = 0;
+    own = timers.interval(10, [&] {
+        note()();
+        EXPECT_TRUE(timers.clear(own));
+        EXPECT_TRUE(timers.clear(other));
+        timers.timeout(0, note());  // has its turn in the next frame
+    });
+    other = timers.timeout(10, note());
+    run(timers, 4);
+    EXPECT_EQ(calls, "40 80 ");
+    EXPECT_FALSE(timers.clear(other));
+}
+
+TEST_F(TimersTest, CountACallThatThrows) {
+    timers.timeout(10, [&] {
+        note()();
+        throw std::runtime_error("late");
+    });
+    EXPECT_THROW(run(timers, 1), std::runtime_error);
+    run(timers, 3);
+    EXPECT_EQ(calls, "40 ");
+}

@@ -1,0 +1,50 @@
+#include "base/log.h"
+
+#include <gtest/gtest.h>
+
+using namespace qor;
+
+namespace {
+
+constexpr Logger LOG{"test.Log"};
+
+struct Costly {
+    int* written;
+};
+
+struct LogTest : testing::Test {
+    ~LogTest() override { removeLogTargets(); }
+    LogTarget into(std::string& text) {
+        return [&text](const LogEvent& event) { text += fmt::format("{}: {}\n", event.logger, event.text); };
+    }
+    std::string all, grave;
+};
+
+}  // namespace
+
+template <>
+struct fmt::formatter<Costly> : fmt::formatter<int> {
+    auto format(const Costly& value, format_context& context) const {
+        return fmt::formatter<int>::format(++*value.written, context);
+    }
+};
+
+TEST_F(LogTest, ReachesEachTargetFromItsLevelOn) {
+    addLogTarget(LogLevel::error, into(grave));
+    addLogTarget(LogLevel::info, into(all));
+    LOG.debug("unheard");
+    LOG.info("{1} before {0}", "second", 1);
+    LOG.error("lost {}", "peer");
+    EXPECT_EQ(all, "test.Log: 1 before second\ntest.Log: lost peer\n");
+    EXPECT_EQ(grave, "test.Log: lost peer\n");
+}
+
+TEST_F(LogTest, WritesNoTextThatNobodyReads) {
+    int written = 0;
+    LOG.fatal("{}", Costly{&written});
+    addLogTarget(LogLevel::warn, into(all));
+    LOG.info("{}", Costly{&written});
+    EXPECT_EQ(written, 0);
+    LOG.warn("{}", Costly{&written});
+    EXPECT_EQ(written, 1);
+}
