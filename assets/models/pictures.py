@@ -1,5 +1,8 @@
 """What is drawn: every picture of the models, with its size and the point that stands on the ground."""
 
+HEADINGS = 36
+BODY, SKIN, SHADOW = 0, 1, 2
+
 # stem: file, macro, body (w, h, x, y), shadow (w, h, x, y, length where it must be shorter) or None, frames.
 # Turning ones show frame 1 looking up and go on clockwise; looping ones play through time.
 TURNING = {
@@ -24,8 +27,29 @@ GUNS = {
     "GEntity_Light_Level3": ("buggy", "BuggyGun", (23, 19, 11.5, 14.5)),
     "GEntity_Medium_Level1": ("tank", "TankGun", (41, 35, 21.5, 22.5)),
 }
-HEADINGS = 36
-BODY, SKIN, SHADOW = 0, 1, 2
+# The building site: symbol, macro, size and ground point, look, frames.
+SITE = (
+    ("Effect_BuildAnimation_2", "SiteWorks", (37, 51, 17, 31.1), BODY, 164),
+    ("Effect_BuildAnimation_2_Skin", "SiteWorks", (37, 51, 17, 31.1), SKIN, 164),
+    ("Effect_BuildAnimation_2_Background", "SiteGround", (39, 50, 17.5, 30), BODY, 164),
+    ("Effect_BuildAnimation_2_Shadow", "SiteWorks", (50, 42, 34, 13, 0.9), SHADOW, 164),
+    ("Effect_BuildAnimation", "SiteShort", (41, 49, 20.5, 24.5), BODY, 69),
+)
+# What hangs under the build cursor; its origin is the ground point.
+GHOSTS = {
+    "Gui_BuildIcon_tower_metal_level1": ("rocket", "Rocket", (36, 44, 20, 29)),
+    "Gui_BuilIcon_tower_nometal_level1": ("laser", "Laser", (36, 48, 20, 30)),
+    "Gui_tower_antiAir_level1": ("antiair", "AntiAir", (44, 52, 24, 35)),
+    "Gui_BuildIcon_tower_parez": ("parez", "Parez", (36, 36, 20, 20)),
+}
+# Names that the game lists but nothing draws.
+NEVER_SHOWN = ["Icon_" + name for name in """Default_50x50 ItemProduction_Unit_Selected
+ItemProduction_Tower_Selected ItemProduction_Border_Unit ItemProduction_Border_Tower ItemPortal_First ItemPortal_Middle
+ItemPortal_Last Go_Home Go_Portal Attack_Big_Activated Attack_Big_NoActivated ClearWay_Activated ClearWay_NoActivated
+AttackFromAll_Activated AttackFromAll_NoActivated portal_tab portal_tab_selected Category_Portals Category_Towers
+Category_Units SubCategory_Portals SubCategory_Towers SubCategory_Units Specials_Nuclear_Bomb Specials_Slow_Bomb
+Mode_Primary Mode_Secondary ControlPanel_Attack ControlPanel_Attack_Selected ControlPanel_Tower
+ControlPanel_Tower_Selected ControlPanel_Unit ControlPanel_Unit_Selected""".split()]
 
 
 class Picture:
@@ -33,7 +57,7 @@ class Picture:
 
     def __init__(self, name, model, macro, frame, look=BODY, count=1, turning=False, origin=None):
         self.name, self.model, self.macro, self.look = name, model, macro, look
-        self.width, self.height, self.x, self.y = frame[:4]
+        self.size, self.ground = frame[:2], frame[2:4]
         self.fall = frame[4] if len(frame) > 4 else 1
         self.count, self.turning, self.origin = count, turning, origin
 
@@ -59,4 +83,6 @@ def pictures():
         found.append(Picture(stem + "_comp", model, macro, body, BODY, count))
         found.append(Picture(stem + "_skin", model, macro, body, SKIN, count))
         found.append(Picture(stem + "_shadow", model, macro, shadow, SHADOW, shadows))
+    found += [Picture(name, "site", macro, frame, look, count) for name, macro, frame, look, count in SITE]
+    found += [Picture(name, model, macro, frame, origin=frame[2:]) for name, (model, macro, frame) in GHOSTS.items()]
     return found

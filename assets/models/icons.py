@@ -1,0 +1,94 @@
+"""Icons: a model on a deck, framed, with the marks of an upgrade; and the little battles of the missions."""
+import math
+
+import numpy
+from PIL import Image, ImageDraw, ImageFilter
+
+from drawing import crisp, image, save, trace
+
+PAINT = (0.5, 0.11, 0.008)  # no player's colour
+UNIT_DECK = "<0.05,0.09,0.15>"
+TOWER_DECK = "<0.1,0.115,0.055>"
+
+# production icon: upgrade icon, macro, deck, zoom, middle's height, heading, height above the deck
+ICONS = {
+    "Icon_Light_Level1": ("unit_Light1", "Zabak", UNIT_DECK, 2.5, 4, 215, 0),
+    "Icon_Light_Level3": ("unit_Light3", "BuggyArmed", UNIT_DECK, 2.3, 4, 215, 0),
+    "Icon_Medium_Level1": ("unit_Medium1", "TankArmed", UNIT_DECK, 1.75, 6, 220, 0),
+    "Icon_Heavy_Level1": ("unit_Heavy1", "Fractor", UNIT_DECK, 1.35, 7, 215, 0),
+    "Icon_Air_Level1": ("unit_Air1", "Kamikaze", UNIT_DECK, 1.65, 22, 215, 16),
+    "Icon_Air_Level2": ("unit_Air2", "Raptor", UNIT_DECK, 1.35, 16, 215, 18),
+    "Icon_tower_metal_level1": ("tower_metal", "Rocket", TOWER_DECK, 1.6, 13, 215, 0),
+    "Icon_tower_nometal_level1": ("tower_nometal", "Laser", TOWER_DECK, 1.5, 15, 245, 0),
+    "Icon_tower_antiAir_level1": ("tower_antiAir", "AntiAir", TOWER_DECK, 1.4, 15, 215, 0),
+    "Icon_tower_parez": ("tower_parez", "Parez", TOWER_DECK, 1.8, 6, 0, 0),
+    "Icon_tower_parez_crytical": ("tower_parez_crytical", "Healer", TOWER_DECK, 1.55, 14, 0, 0),
+    "Icon_tower_parez_slow": ("tower_parez_slow", "Slow", TOWER_DECK, 1.5, 15, 0, 0),
+}
+MISSIONS = ["Icon_SinglePlayer_level_%02d" % i for i in range(6)]
+GOLD, STEEL = (255, 205, 70, 255), (52, 56, 64, 255)
+
+
+def scene(thing, size, zoom, tilt, height, heading=0):
+    """An opaque picture with glow around what shines and dark corners."""
+    middle = size / 2 + height * math.sqrt(1 - tilt * tilt) * zoom
+    picture = trace("icons", thing, (size, size), (size / 2, middle), zoom=zoom, tilt=tilt, heading=heading, panel=PAINT)
+    rgb = crisp(picture[0])
+    hot = Image.fromarray((numpy.clip(rgb * 2 - 1.05, 0, 1) * 255).astype("uint8"))
+    glow = numpy.asarray(hot.filter(ImageFilter.GaussianBlur(size / 26)), float) / 255
+    y, x = (numpy.mgrid[0:size, 0:size] + 0.5) / size - 0.5
+    dark = 1.12 - 1.5 * (x * x + y * y) - 0.25 * (y - x) * 0.5
+    rgb = 1 - (1 - numpy.clip(rgb * dark[..., None], 0, 1)) * (1 - 0.75 * glow)
+    return image(numpy.concatenate((rgb, rgb[..., :1] * 0 + 1), 2))
+
+
+def framed(picture):
+    picture = picture.copy()
+    draw = ImageDraw.Draw(picture, "RGBA")
+    end = picture.width - 1
+    draw.rectangle((0, 0, end, end), outline=(8, 10, 14, 255))
+    draw.line((1, end - 1, 1, 1, end - 1, 1), fill=(255, 255, 255, 70))
+    draw.line((2, end - 1, end - 1, end - 1, end - 1, 2), fill=(0, 0, 0, 110))
+    return picture
+
+
+def marked(picture, shapes):
+    """Lays polygons over the picture, drawn eight times as large: (points, colour)."""
+    large = Image.new("RGBA", (picture.width * 8, picture.height * 8))
+    draw = ImageDraw.Draw(large)
+    for points, colour in shapes:
+        draw.polygon([(x * 8, y * 8) for x, y in points], fill=colour)
+    marks = large.resize(picture.size, Image.BOX)
+    under = Image.new("RGBA", picture.size)
+    under.putalpha(marks.getchannel("A").filter(ImageFilter.GaussianBlur(1.2)).point(lambda a: min(255, a * 2)))
+    return Image.alpha_composite(Image.alpha_composite(picture, under), marks)
+
+
+def levels(reached):
+    """Four chevrons side by side at the foot, lit up to the level."""
+    def chevron(x, y):
+        return [(x, y + 6), (x + 5, y), (x + 10, y + 6), (x + 10, y + 10), (x + 5, y + 4), (x, y + 10)]
+    return [(chevron(7 + 14.3 * i, 52), GOLD if i <= reached else STEEL) for i in range(4)]
+
+
+def star():
+    points = []
+    for i in range(10):
+        radius, angle = (11, 4.8)[i % 2], math.pi * i / 5
+        points.append((53 + radius * math.sin(angle), 52.5 - radius * math.cos(angle)))
+    return [(points, GOLD)]
+
+
+def draw_icon(name):
+    upgrade, macro, deck, zoom, height, heading, above = ICONS[name]
+    thing = "OnDeck(%s(), %g, %s)" % (macro, above, deck)
+    save(framed(scene(thing, 64, zoom, 0.66, height, heading)), name + ".png")
+    plain = framed(scene(thing, 67, zoom * 0.93, 0.66, height - 4, heading))
+    word = "_level" if upgrade.startswith("tower") else "_Level"
+    for level in range(4):
+        save(marked(plain, levels(level)), "Icon_Upgrade_%s%s%d.png" % (upgrade, word, level))
+    save(marked(plain, star()), "Icon_Upgrade_%s_Stronger.png" % upgrade)
+
+
+def draw_mission(name):
+    save(framed(scene("Level%s()" % name[-2:], 130, 1.3, 0.66, 20)), name + ".png")
