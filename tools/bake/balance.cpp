@@ -1,4 +1,4 @@
-#include "bake/balance.h"
+#include "tools/bake/balance.h"
 
 #include <fmt/format.h>
 

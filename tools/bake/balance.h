@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "bake/source.h"
+#include "tools/bake/source.h"
 #include "world/config/battle_config.h"
 
 namespace qor::bake {

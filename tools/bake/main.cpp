@@ -5,8 +5,8 @@
 #include <filesystem>
 #include <fstream>
 
-#include "bake/balance.h"
-#include "bake/maps.h"
+#include "tools/bake/balance.h"
+#include "tools/bake/maps.h"
 
 using namespace qor;
 namespace fs = std::filesystem;

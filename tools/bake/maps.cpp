@@ -1,4 +1,4 @@
-#include "bake/maps.h"
+#include "tools/bake/maps.h"
 
 #include <algorithm>
 #include <filesystem>

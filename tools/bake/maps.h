@@ -3,7 +3,7 @@
 #include <memory>
 #include <string>
 
-#include "bake/source.h"
+#include "tools/bake/source.h"
 #include "world/map/map_definition.h"
 
 namespace qor::bake {

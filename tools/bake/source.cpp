@@ -1,4 +1,4 @@
-#include "bake/source.h"
+#include "tools/bake/source.h"
 
 #include <fmt/format.h>
 

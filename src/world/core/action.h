@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -38,6 +39,10 @@ public:
 protected:
     int m_tick;
 };
+
+// Plain work at a tick, once, or again and again for as long as it answers true.
+std::shared_ptr<IAction> actionOnce(int tick, std::function<void()> work);
+std::shared_ptr<IAction> actionEvery(int period, int firstTick, std::function<bool()> work);
 
 // What the picture asks of an action that it draws, found by a dynamic cast.
 class IActionWithEntity {

@@ -19,28 +19,6 @@ const Logger logger("world.LogicalWorld");
 
 constexpr int FRAMES_BEFORE_NOTICE = 50;  // of waiting for the network
 
-// Something that the world does for all sides at regular intervals.
-template <class Work>
-class RepeatingAction : public IAction {
-public:
-    RepeatingAction(int firstTick, int period, Work work)
-        : IAction(firstTick), m_period(period), m_work(work) {}
-    bool _execute() override {
-        m_tick += m_period;
-        m_work();
-        return true;
-    }
-
-private:
-    int m_period;
-    Work m_work;
-};
-
-template <class Work>
-std::shared_ptr<IAction> every(int period, int firstTick, Work work) {
-    return std::make_shared<RepeatingAction<Work>>(firstTick, period, work);
-}
-
 }  // namespace
 
 LogicalWorld::LogicalWorld(std::vector<Owner*> owners, MapLogic& map, IBattleView& view,
@@ -62,16 +40,19 @@ LogicalWorld::LogicalWorld(std::vector<Owner*> owners, MapLogic& map, IBattleVie
     }
 
     const int period = GameConfig::PLACE_PENDING_ACTIONS_FREQUENCY;
-    _addAction(every(period, period, [this] { placePending(); }));
-    _addAction(every(GameConfig::RESOURCE_ADD_FREQUENCY, 1, [this] {
+    _addAction(actionEvery(period, period, [this] {
+        placePending();
+        return true;
+    }));
+    _addAction(actionEvery(GameConfig::RESOURCE_ADD_FREQUENCY, 1, [this] {
         for (Owner* owner : m_owners) owner->_getPlayer()._getResourceLogic()._increaseResources();
+        return true;
     }));
     _addAction(std::make_shared<ActionAutoLeveling>(1, *this));
-    _addAction(every(1, 1, [this] {
+    _addAction(actionEvery(1, 1, [this] {
         for (Owner* owner : m_owners) owner->_getPlayer()._getRpgLogic()._checkNextLevel();
-    }));
-    _addAction(every(1, 1, [this] {
         for (Owner* owner : m_owners) owner->_getPlayer()._getRpgLogic()._checkUpgradeLocks();
+        return true;
     }));
 
     for (size_t i = 0; i < m_owners.size(); ++i) m_owners[i]->_setWorld(*this, m_counters[i]);

@@ -120,19 +120,6 @@ void RpgSettingsForPlacerOnEntity::_placeEffect(Entity& entity) const {
 
 namespace {
 
-// A one-time effect on a side.
-class EffectAction : public IAction {
-public:
-    EffectAction(int tick, std::function<void()> effect) : IAction(tick), m_effect(std::move(effect)) {}
-    bool _execute() override {
-        m_effect();
-        return false;
-    }
-
-private:
-    std::function<void()> m_effect;
-};
-
 void upgradeAll(const std::vector<Entity*>& entities, const RpgSettingsForPlacerOnEntity& settings) {
     for (Entity* entity : entities)
         if (entity->_getParentFactory()._getFactoryName() == settings.factoryName)
@@ -208,13 +195,13 @@ std::function<void()> effectOf(const std::string& alias, const std::shared_ptr<I
 }  // namespace
 
 std::shared_ptr<IAction> makeEffectAction(const RpgActionPair& pair, Owner& owner, int tick) {
-    return std::make_shared<EffectAction>(tick, effectOf(pair.actionClassAlias, pair.settings, owner));
+    return actionOnce(tick, effectOf(pair.actionClassAlias, pair.settings, owner));
 }
 
 std::shared_ptr<IAction> actionNotifyAboutChange(UserNotificationSettings message, Owner& owner, int tick) {
-    return makeEffectAction({"world.actions.rpgActions.ActionNotifyAboutChange",
-                             std::make_shared<UserNotificationSettings>(std::move(message))},
-                            owner, tick);
+    return actionOnce(tick, [message = std::move(message), &owner] {
+        owner._getLogicalWorld()._getGuiNotifier()._notifyPlayer(owner._getName(), message);
+    });
 }
 
 }  // namespace qor

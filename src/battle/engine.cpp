@@ -1,0 +1,51 @@
+#include "battle/engine.h"
+
+#include "base/files.h"
+#include "world/config/battle_config.h"
+#include "world/map/map_logic.h"
+#include "world/opponent/action_planner.h"
+
+namespace qor {
+namespace {
+
+constexpr const char* TUTORIAL_CONFIG = "config/Tutorial-2011-11-15.dat";
+constexpr const char* BATTLE_CONFIG = "config/BattleConfig-2011-12-16.dat";
+
+std::vector<uint8_t> dataFile(const std::string& name) { return readFile(dataFolder() + "/" + name); }
+
+}  // namespace
+
+BattleEngine::BattleEngine(Setup setup, std::unique_ptr<ISynchronizationModule> module, Dispatcher::Pace pace,
+                           IBattleView& view, IGuiNotifier& notifier)
+    : m_map(std::make_unique<MapLogic>(readMap(dataFile(setup.mapFile)))), m_module(std::move(module)) {
+    std::vector<Owner*> owners;
+    for (auto& [start, configuration] : setup.players) {
+        const auto config =
+            readBattleConfig(dataFile(configuration == "tutorial" ? TUTORIAL_CONFIG : BATTLE_CONFIG));
+        if (start.lives == Setup::LIVES_OF_CONFIGURATION) start.lives = GameConfig::economy.INITIAL_LIFES;
+        const PositionDefinition& position = m_map->_getMapDefinition().positionOf(start.mapPosition);
+        m_players.push_back(std::make_unique<Player>(start, config, position, notifier));
+        owners.push_back(&m_players.back()->_getOwner());
+    }
+    std::vector<std::shared_ptr<IActionInitializer>> initializers;
+    if (setup.mission) initializers = initializersOf(std::move(*setup.mission));
+    m_world = std::make_unique<LogicalWorld>(owners, *m_map, view, notifier, initializers);
+    m_dispatcher = std::make_unique<Dispatcher>(*m_world, *m_module, pace);
+}
+
+BattleEngine::Setup setupOf(const LevelVO& level, const LevelDificultyVO& difficulty,
+                            const std::string& humanName) {
+    using Setup = BattleEngine::Setup;
+    const PlacementDefinition& place = *level.placement;
+    const HumanPlayerSettings& human = *difficulty.humanSettings;
+    const bool ownConfig = human.configPlayersName != HumanPlayerSettings::EMPTY_CONFIG;
+    return {_getMapVOById(level.mapVoId)->_urlMapDef,
+            {{{humanName, place.humanColor, place.humanPosition, human.initialMoney, human.lives},
+              ownConfig ? human.configPlayersName : humanName},
+             {{level.aiPlayer->name, place.aiColor, place.aiPosition, Setup::INITIAL_RESOURCES,
+               Setup::LIVES_OF_CONFIGURATION},
+              level.aiPlayer->name}},
+            createMission(difficulty.missionId)};
+}
+
+}  // namespace qor

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "battle/levels.h"
+#include "battle/maps.h"
+#include "lockstep/dispatcher.h"
+#include "world/core/battle_view.h"
+#include "world/core/gui_notifier.h"
+#include "world/core/player.h"
+#include "world/opponent/mission.h"
+
+namespace qor {
+
+// All that a battle is computed with: the map, the players, the world, and the dispatcher through which
+// orders come. It stands still until its world is ticked.
+class BattleEngine {
+public:
+    struct Setup {
+        struct Participant {
+            Player::Start start;
+            std::string configuration;  // "tutorial", or any other name for the ordinary one
+        };
+        // A player without lives of his own begins with those of his configuration.
+        static constexpr int LIVES_OF_CONFIGURATION = -1;
+        static constexpr int INITIAL_RESOURCES = 1000;
+
+        std::string mapFile;  // below the data folder
+        std::vector<Participant> players;
+        std::optional<Mission> mission;  // none between people
+    };
+
+    BattleEngine(Setup setup, std::unique_ptr<ISynchronizationModule> module, Dispatcher::Pace pace,
+                 IBattleView& view, IGuiNotifier& notifier);
+
+    LogicalWorld& _getWorld() { return *m_world; }
+    Dispatcher& _getDispatcher() { return *m_dispatcher; }
+    const std::vector<std::unique_ptr<Player>>& _getPlayers() const { return m_players; }
+
+private:
+    std::unique_ptr<MapLogic> m_map;
+    std::vector<std::unique_ptr<Player>> m_players;
+    std::unique_ptr<LogicalWorld> m_world;
+    std::unique_ptr<ISynchronizationModule> m_module;
+    std::unique_ptr<Dispatcher> m_dispatcher;
+};
+
+// The human player comes first.
+BattleEngine::Setup setupOf(const LevelVO& level, const LevelDificultyVO& difficulty,
+                            const std::string& humanName);
+
+}  // namespace qor

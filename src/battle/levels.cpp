@@ -1,0 +1,245 @@
+#include "battle/levels.h"
+
+#include "battle/maps.h"
+
+namespace qor {
+
+void LevelDescription::write(amf::Output& out) const {
+    out.writeInt(0);
+    out.writeText(description);
+    out.writeText(goal);
+    out.writeText(name);
+    out.writeText(pictureId);
+}
+
+void LevelDescription::read(amf::Input& in) {
+    in.readInt();
+    description = in.readText();
+    goal = in.readText();
+    name = in.readText();
+    pictureId = in.readText();
+}
+
+void HumanPlayerSettings::write(amf::Output& out) const {
+    out.writeInt(1);
+    out.writeText(configPlayersName);
+    out.writeInt(lives);
+    out.writeInt(initialMoney);
+    out.writeBool(portalsInGui);
+    out.writeBool(towersInGui);
+    out.writeBool(unitsInGui);
+    out.writeInt(static_cast<int>(bannedFactories.size()));
+    for (const std::string& name : bannedFactories) out.writeText(name);
+}
+
+void HumanPlayerSettings::read(amf::Input& in) {
+    const int version = in.readInt();
+    configPlayersName = in.readText();
+    lives = in.readInt();
+    initialMoney = in.readInt();
+    portalsInGui = in.readBool();
+    towersInGui = in.readBool();
+    unitsInGui = in.readBool();
+    bannedFactories.clear();
+    if (version > 0) bannedFactories = in.readList([&] { return in.readText(); });
+}
+
+void LevelDificultyVO::write(amf::Output& out) const {
+    out.writeInt(0);
+    out.writeText(id);
+    out.writeText(missionId);
+    out.writeObject(description);
+    out.writeObject(humanSettings);
+    out.writeObject(predecessors);
+}
+
+void LevelDificultyVO::read(amf::Input& in) {
+    in.readInt();
+    id = in.readText();
+    missionId = in.readText();
+    description = in.readObject<LevelDescription>();
+    humanSettings = in.readObject<HumanPlayerSettings>();
+    predecessors = in.readObject<IPredecessor>();
+}
+
+void PlacementDefinition::write(amf::Output& out) const {
+    out.writeInt(0);
+    out.writeText(aiColor);
+    out.writeInt(aiPosition);
+    out.writeText(humanColor);
+    out.writeInt(humanPosition);
+}
+
+void PlacementDefinition::read(amf::Input& in) {
+    in.readInt();
+    aiColor = in.readText();
+    aiPosition = in.readInt();
+    humanColor = in.readText();
+    humanPosition = in.readInt();
+}
+
+void AiPlayerDefinition::write(amf::Output& out) const {
+    out.writeInt(0);
+    out.writeText(avatarId);
+    out.writeText(name);
+}
+
+void AiPlayerDefinition::read(amf::Input& in) {
+    in.readInt();
+    avatarId = in.readText();
+    name = in.readText();
+}
+
+void LevelVO::write(amf::Output& out) const {
+    out.writeInt(1);
+    out.writeText(id);
+    out.writeText(campaignId);
+    out.writeInt(mapVoId);
+    out.writeObject(placement);
+    out.writeObject(aiPlayer);
+    out.writeInt(static_cast<int>(difficulties.size()));
+    out.writeBool(showTutorial);
+    for (const auto& difficulty : difficulties) out.writeObject(difficulty);
+}
+
+void LevelVO::read(amf::Input& in) {
+    const int version = in.readInt();
+    id = in.readText();
+    campaignId = in.readText();
+    mapVoId = in.readInt();
+    placement = in.readObject<PlacementDefinition>();
+    aiPlayer = in.readObject<AiPlayerDefinition>();
+    const int count = in.readInt();
+    showTutorial = version > 0 && in.readBool();
+    difficulties.clear();
+    for (int i = 0; i < count; ++i) difficulties.push_back(in.readObject<LevelDificultyVO>());
+}
+
+void registerLevelAliases() {
+    const auto add = [](auto made, const std::string& folder, const std::string& name) {
+        using Class = typename decltype(made)::element_type;
+        amf::aliases().add<Class>("com.zarvin.qor.app.common.model." + folder + "." + name, name);
+    };
+    const auto addLevel = [&](auto made, const std::string& name) { add(made, "singleplayer", name); };
+    addLevel(std::shared_ptr<LevelVO>(), "LevelVO");
+    addLevel(std::shared_ptr<LevelDificultyVO>(), "LevelDificultyVO");
+    addLevel(std::shared_ptr<LevelDescription>(), "LevelDescription");
+    addLevel(std::shared_ptr<PlacementDefinition>(), "PlacementDefinition");
+    addLevel(std::shared_ptr<HumanPlayerSettings>(), "HumanPlayerSettings");
+    addLevel(std::shared_ptr<AiPlayerDefinition>(), "AiPlayerDefinition");
+    addLevel(std::shared_ptr<PrescendingObject>(), "PrescendingObject");
+    addLevel(std::shared_ptr<Predecessor>(), "Predecessor");
+    addLevel(std::shared_ptr<PredecessingConjunction>(), "PredecessingConjunction");
+    addLevel(std::shared_ptr<PredecessingDisjunction>(), "PredecessingDisjunction");
+    addLevel(std::shared_ptr<PredecessorEmpty>(), "PredecessorEmpty");
+    addLevel(std::shared_ptr<SingleplayerProgress>(), "SingleplayerProgress");
+    addLevel(std::shared_ptr<CampaignResult>(), "CampaignResult");
+    addLevel(std::shared_ptr<LevelResult>(), "LevelResult");
+    addLevel(std::shared_ptr<PlayedLevelInfo>(), "PlayedLevelInfo");
+    add(std::shared_ptr<MapVO>(), "vo", "MapVO");
+    add(std::shared_ptr<RandomMap>(), "vo", "RandomMap");
+}
+
+namespace {
+
+constexpr const char* CAMPAIGN = "camp1";
+constexpr const char* TUTORIAL = "Tutorial";
+
+std::shared_ptr<IPredecessor> won(const std::string& level, const std::string& difficulty) {
+    return std::make_shared<Predecessor>(std::make_shared<PrescendingObject>(level, difficulty));
+}
+
+std::shared_ptr<LevelDificultyVO> difficulty(std::string id, std::string name, std::string mission,
+                                             std::string picture, std::string text) {
+    const auto made = std::make_shared<LevelDificultyVO>();
+    made->id = std::move(id);
+    made->missionId = std::move(mission);
+    made->description = std::make_shared<LevelDescription>();
+    made->description->name = std::move(name);
+    made->description->goal = "Objective";
+    made->description->description = std::move(text);
+    made->description->pictureId = std::move(picture);
+    made->humanSettings = std::make_shared<HumanPlayerSettings>();
+    made->humanSettings->initialMoney = 1000;
+    return made;
+}
+
+std::shared_ptr<LevelVO> level(std::string id, int map, int humanPosition) {
+    const auto made = std::make_shared<LevelVO>();
+    made->id = std::move(id);
+    made->campaignId = CAMPAIGN;
+    made->mapVoId = map;
+    made->placement = std::make_shared<PlacementDefinition>(humanPosition, 1 - humanPosition, "3", "1");
+    made->aiPlayer = std::make_shared<AiPlayerDefinition>();
+    made->aiPlayer->name = "Player2";
+    return made;
+}
+
+std::shared_ptr<LevelVO> tutorial() {
+    const auto made = level(TUTORIAL, 4, 0);
+    made->showTutorial = true;
+    for (int i = 0; i < 2; ++i) {
+        const auto same =
+            difficulty("easy", "Tutorial mision", "testLevel_easy", "Icon_SinglePlayer_level_00",
+                       "Learn the game in seven easy steps. Finish the tutorial to unlock the next level.");
+        same->humanSettings->configPlayersName = "tutorial";
+        same->predecessors = std::make_shared<PredecessorEmpty>();
+        made->difficulties.push_back(same);
+    }
+    return made;
+}
+
+struct PracticeLevel {
+    int map;
+    int humanPosition;
+    bool attacks;  // the player has units and portals too
+    const char* objective;
+    const char* tip;
+};
+
+std::shared_ptr<LevelVO> practiceLevel(int number, const PracticeLevel& row) {
+    const std::string digit = std::to_string(number);
+    const auto made = level(CAMPAIGN + ("lev" + digit), row.map, row.humanPosition);
+    for (const bool easy : {true, false}) {
+        const auto one =
+            difficulty(easy ? "easy" : "normal", "Level 0" + digit + (easy ? " easy" : " hard"),
+                       "Level_0" + digit + (easy ? "_easy" : "_normal"), "Icon_SinglePlayer_level_0" + digit,
+                       std::string("OBJECTIVE:\n") + row.objective + "\n\nTIP:\n" + row.tip);
+        one->humanSettings->unitsInGui = one->humanSettings->portalsInGui = row.attacks;
+        if (number == 1) {
+            one->predecessors = won(TUTORIAL, "easy");
+        } else {
+            const std::string before = CAMPAIGN + ("lev" + std::to_string(number - 1));
+            one->predecessors = std::make_shared<PredecessingDisjunction>(
+                std::vector{won(before, "easy"), won(before, "normal")});
+        }
+        made->difficulties.push_back(one);
+    }
+    return made;
+}
+
+}  // namespace
+
+const std::vector<CampaignVO>& campaigns() {
+    static const PracticeLevel LEVELS[] = {
+        {5, 1, false, "Survive 20 waves of ground units.",
+         "Towers on the special places on rocks fire farther."},
+        {3, 0, false, "Survive 39 waves of ground units.",
+         "Use as many economic places as you can: they bring a high income."},
+        {6, 0, false, "Survive 21 waves.",
+         "Build anti-air towers against air units when the scouts give the signal."},
+        {7, 0, false, "Destroy all 25 enemy waves without being killed.",
+         "Upgrade your towers in the upgrade centre against hordes in the air and on the ground."},
+        {4, 0, true, "Destroy the enemy base before the 20th wave.",
+         "Send units from several portals at the same time."},
+    };
+    static const std::vector<CampaignVO> all = [] {
+        CampaignVO practice{CAMPAIGN, {tutorial()}, "Campaign description", "Practice missions:"};
+        int number = 0;
+        for (const PracticeLevel& row : LEVELS) practice.levels.push_back(practiceLevel(++number, row));
+        return std::vector{practice};
+    }();
+    return all;
+}
+
+}  // namespace qor

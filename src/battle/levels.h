@@ -1,0 +1,91 @@
+#pragma once
+
+#include "battle/unlock_rules.h"
+
+namespace qor {
+
+// The levels of the campaigns. A game's record carries its level along, so all of this can be sent.
+
+struct LevelDescription : amf::Record {
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+
+    std::string name;
+    std::string goal;
+    std::string description;
+    std::string pictureId;
+};
+
+// What the human player begins with, and what his screen offers.
+struct HumanPlayerSettings : amf::Record {
+    static constexpr const char* EMPTY_CONFIG = "@empty@";  // the ordinary one
+
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+
+    int lives = 15;
+    int initialMoney = 1500;
+    bool unitsInGui = true, towersInGui = true, portalsInGui = true;
+    std::string configPlayersName = EMPTY_CONFIG;
+    std::vector<std::string> bannedFactories;
+};
+
+struct LevelDificultyVO : amf::Record {
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+
+    std::string id;
+    std::string missionId;
+    std::shared_ptr<LevelDescription> description;
+    std::shared_ptr<HumanPlayerSettings> humanSettings;
+    std::shared_ptr<IPredecessor> predecessors;
+};
+
+// Positions are indexes into the map's.
+struct PlacementDefinition : amf::Record {
+    PlacementDefinition(int human = 0, int computer = 1, std::string ofHuman = {},
+                        std::string ofComputer = {})
+        : humanPosition(human),
+          aiPosition(computer),
+          humanColor(std::move(ofHuman)),
+          aiColor(std::move(ofComputer)) {}
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+
+    int humanPosition, aiPosition;
+    std::string humanColor, aiColor;
+};
+
+struct AiPlayerDefinition : amf::Record {
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+
+    std::string name;
+    std::string avatarId;
+};
+
+struct LevelVO : amf::Record {
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+
+    std::string id;
+    std::string campaignId;
+    int mapVoId = -1;
+    std::shared_ptr<PlacementDefinition> placement;
+    std::shared_ptr<AiPlayerDefinition> aiPlayer;
+    std::vector<std::shared_ptr<LevelDificultyVO>> difficulties;
+    bool showTutorial = false;
+};
+
+struct CampaignVO {
+    std::string id;
+    std::vector<std::shared_ptr<LevelVO>> levels;
+    std::string description;
+    std::string name;
+};
+
+void registerLevelAliases();
+
+const std::vector<CampaignVO>& campaigns();
+
+}  // namespace qor

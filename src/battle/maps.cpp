@@ -1,0 +1,100 @@
+#include "battle/maps.h"
+
+namespace qor {
+
+void MapVO::write(amf::Output& out) const {
+    out.writeInt(_id);
+    out.writeText(_urlMapDef);
+    out.writeText(_title);
+    out.writeText(_description);
+    out.writeBool(_randomEnabled);
+    out.writeText(_mapRenderName);
+    out.writeText(_urlGraphics);
+    out.writeText(_graphicsDataAlias);
+    out.writeText(_mapRenderIconId);
+    out.writeInt(static_cast<int>(_positions.size()));
+    for (const std::string& position : _positions) out.writeText(position);
+}
+
+void MapVO::read(amf::Input& in) {
+    _id = in.readInt();
+    _urlMapDef = in.readText();
+    _title = in.readText();
+    _description = in.readText();
+    _randomEnabled = in.readBool();
+    _mapRenderName = in.readText();
+    _urlGraphics = in.readText();
+    _graphicsDataAlias = in.readText();
+    _mapRenderIconId = in.readText();
+    _positions = in.readList([&] { return in.readText(); });
+}
+
+RandomMap::RandomMap() {
+    _id = ID;
+    _title = "Random";
+    _mapRenderName = GENERATE_MAP_CONST;
+    _mapRenderIconId = NO_ICON;
+}
+
+const std::vector<std::shared_ptr<MapVO>>& allMaps() {
+    constexpr const char* WRONG_PLACE = "Wrong place at the wrong time... ";
+    constexpr const char* GENERATED = MapVO::GENERATE_MAP_CONST;
+    constexpr const char* FROM_OBJECTS = MapVO::GENERATE_MAP_FROM_MAP_OBJECTS;
+    static const struct {
+        int id;
+        const char *title, *description, *file;
+        const char *graphics, *alias;
+        const char *background, *icon;
+    } ROWS[] = {
+        {1, "Hill Arious", "Mountains with many a good place for those who defend.", "m_map_01_ZoziVirare",
+         "multiplayer/m_map_01", "multiplayer.M_Map_01", "M_MAP_01_NAME", "M_map01"},
+        {2, "Desert Dessert", "After years of warfare, sand and stones is all that have left here.",
+         "m_map_02_DesertDessert", "multiplayer/m_map_02", "multiplayer.M_Map_02", "M_MAP_02_NAME",
+         "M_map02"},
+        {3, "Planinka", "Feel the grass. ", "s_map_01_Planinka", "singleplayer/s_map_01",
+         "singleplayer.S_Map_01", "S_MAP_01_NAME", "M_map01"},
+        {4, "Desert", WRONG_PLACE, "s_map_02_Desert", "singleplayer/s_map_02", "singleplayer.S_Map_02",
+         "S_MAP_02_NAME", "M_map01"},
+        {5, "Chocholna right", WRONG_PLACE, "s_map_03_chocholna_right",
+         "singleplayer/s_map_03_chocholna_right", "singleplayer.S_Map_03_chocholna_right", "S_MAP_03_NAME",
+         "M_map01"},
+        {6, "Kojetin left", WRONG_PLACE, "s_map_04_kojetin_left", "singleplayer/s_map_04_kojetin_left",
+         "singleplayer.S_Map_04_kojetin_left", "S_MAP_04_NAME", "M_map01"},
+        {7, "Chocholna left", WRONG_PLACE, "s_map_05_chocholna_left", "singleplayer/s_map_05_chocholna_left",
+         "singleplayer.S_Map_05_chocholna_left", "S_MAP_05_NAME", "M_map01"},
+        {9, "Crossfire", "An old land that has seen many cruel fights.", "m_map_03_Crossfire",
+         "multiplayer/m_map_02", "multiplayer.M_Map_02", FROM_OBJECTS, "M_map_03_Crossfire"},
+        {10, "Roded", "Beautiful Slovak Nature", "m_map_00_Roded", "multiplayer/m_map_00",
+         "multiplayer.M_Map_00", GENERATED, "M_map02"},
+        {11, "Roded", "camp level2", "s_map_camp02", "multiplayer/m_map_00", "multiplayer.M_Map_00",
+         GENERATED, "M_map02"},
+        {13, "Rolling Stones", "Some rocks in the path. Roll them!", "m_map_05_RollingStones",
+         "multiplayer/m_map_02", "multiplayer.M_Map_02", FROM_OBJECTS, "M_map_05_RollingStones"},
+    };
+    static const std::vector<std::shared_ptr<MapVO>> maps = [] {
+        std::vector<std::shared_ptr<MapVO>> made;
+        for (const auto& row : ROWS) {
+            const auto map = std::make_shared<MapVO>();
+            map->_id = row.id;
+            map->_title = row.title;
+            map->_description = row.description;
+            map->_urlMapDef = std::string("maps/") + row.file + ".mapDef";
+            map->_urlGraphics = std::string("graphics/maps/") + row.graphics;
+            map->_graphicsDataAlias = std::string("config.maps.") + row.alias;
+            map->_mapRenderName = row.background;
+            map->_mapRenderIconId = std::string("MainMenu_ICON_") + row.icon;
+            made.push_back(map);
+        }
+        made.push_back(std::make_shared<RandomMap>());
+        return made;
+    }();
+    return maps;
+}
+
+std::shared_ptr<MapVO> _getMapVOById(int id) {
+    for (const auto& map : allMaps())
+        if (map->_id == id) return map;
+    return nullptr;
+}
+
+}  // namespace qor

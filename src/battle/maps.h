@@ -1,0 +1,44 @@
+#pragma once
+
+#include <climits>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "base/amf/record.h"
+
+namespace qor {
+
+// A battlefield as the menus and a game's set-up know it.
+struct MapVO : amf::Record {
+    // Backgrounds that are no stored picture.
+    static constexpr const char* GENERATE_MAP_CONST = "generateMap";
+    static constexpr const char* GENERATE_MAP_FROM_MAP_OBJECTS = "_GENERATE_MAP_FROM_MAP_OBJECTS";
+    static constexpr const char* NO_ICON = "defaultIconRendered";
+
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+
+    int _id = 0;
+    std::string _urlMapDef;
+    std::string _urlGraphics;
+    std::string _graphicsDataAlias;
+    std::string _title;
+    std::string _description;
+    std::vector<std::string> _positions{"left", "right"};  // named like the map's own, in their order
+    bool _randomEnabled = false;
+    std::string _mapRenderName;
+    std::string _mapRenderIconId;
+};
+
+// Stands for one that is drawn when the game begins.
+struct RandomMap : MapVO {
+    static constexpr int ID = INT_MIN;
+    RandomMap();
+};
+
+// In the order in which the menus show them; the random one comes last.
+const std::vector<std::shared_ptr<MapVO>>& allMaps();
+std::shared_ptr<MapVO> _getMapVOById(int id);  // none for an unknown one
+
+}  // namespace qor

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "base/amf/record.h"
+#include "base/signal.h"
+
+namespace qor {
+
+// What the player has finished against the computer. All profiles of a machine share one progress, and
+// nothing ever leaves it.
+
+struct PlayedLevelInfo : amf::Record {
+    PlayedLevelInfo(std::string level = {}, std::string atDifficulty = {})
+        : levelId(std::move(level)), difficulty(std::move(atDifficulty)) {}
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+
+    std::string levelId;
+    std::string difficulty;  // older results have none
+};
+
+struct LevelResult : amf::Record {
+    explicit LevelResult(std::shared_ptr<PlayedLevelInfo> level = nullptr, bool won = false)
+        : played(std::move(level)), successful(won) {}
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+
+    std::shared_ptr<PlayedLevelInfo> played;
+    bool successful;
+};
+
+struct CampaignResult : amf::Record {
+    explicit CampaignResult(std::string campaign = {}) : campaignId(std::move(campaign)) {}
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+
+    std::string campaignId;
+    std::vector<std::shared_ptr<LevelResult>> results;
+};
+
+class SingleplayerProgress : public amf::Record {
+public:
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+
+    void _addResult(std::shared_ptr<LevelResult> result, const std::string& campaignId);
+    bool _isLevelCompleted(const std::string& levelId) const { return _isDificultyCompleted(levelId, {}); }
+    // Any difficulty will do where none is named.
+    bool _isDificultyCompleted(const std::string& levelId, const std::string& difficultyId) const;
+    std::vector<std::shared_ptr<LevelResult>> _getAllResults() const;
+    const std::vector<std::shared_ptr<CampaignResult>>& _getCampaignResults() const { return m_campaigns; }
+
+    Signal<> _progressChanged;
+
+private:
+    std::vector<std::shared_ptr<CampaignResult>> m_campaigns;
+};
+
+}  // namespace qor

@@ -1,0 +1,93 @@
+#include "lockstep/dispatcher.h"
+
+#include <climits>
+
+#include "base/errors.h"
+#include "base/log.h"
+
+namespace qor {
+
+static const Logger logger("controller.Dispatcher");
+
+Dispatcher::Dispatcher(LogicalWorld& world, ISynchronizationModule& module, Pace pace)
+    : m_world(world), m_module(module), m_pace(pace), m_dispatcherTick(pace.safeOffset - 1) {
+    registerOperationAliases();
+    world._setDispatcher(this);
+    module._incomingOperationsCallback = [this](int tick, const Operations& operations) {
+        _incomingOperationsCallback(tick, operations);
+    };
+}
+
+Dispatcher::~Dispatcher() {
+    m_world._setDispatcher(nullptr);
+    m_module._incomingOperationsCallback = nullptr;
+}
+
+void Dispatcher::_acceptOperation(std::shared_ptr<IOperation> operation) {
+    m_sendOperationsBuffer.push_back(std::move(operation));
+}
+
+void Dispatcher::_tick(int tick) {
+    m_dispatcherTick = tick + m_pace.safeOffset;
+    if (!m_disabled) {
+        _sendBuffer();
+        m_sendsNoop = m_dispatcherTick - m_pace.noopInterval + 1 >= m_lastSentTick;
+    }
+    _rebuildOperationsForTick(tick + 1);
+}
+
+// Orders take effect one tick after the one up to which they are reported. Those that couldn't be sent are
+// given the tick of the next attempt.
+void Dispatcher::_sendBuffer() {
+    if (m_sendOperationsBuffer.empty() && !m_sendsNoop) return;
+    for (const auto& operation : m_sendOperationsBuffer) operation->tick = m_dispatcherTick + 1;
+    if (!m_module._send(m_dispatcherTick, m_sendOperationsBuffer)) {
+        logger.error("the report for tick {0} could not be sent", m_dispatcherTick);
+        return;
+    }
+    m_lastSentTick = m_dispatcherTick;
+    m_sendOperationsBuffer.clear();
+}
+
+void Dispatcher::_rebuildOperationsForTick(int tick) {
+    for (size_t i = 0; i < m_incomingOperationsBuffer.size();) {
+        const std::shared_ptr<IOperation> operation = m_incomingOperationsBuffer[i];
+        if (operation->tick == tick) {
+            m_incomingOperationsBuffer.erase(m_incomingOperationsBuffer.begin() + static_cast<ptrdiff_t>(i));
+            if (auto action = operation->_decode(m_world)) m_world._addDispatcherAction(std::move(action));
+            continue;
+        }
+        if (operation->tick < tick && !m_disabled)
+            throw IllegalOperationError("rebuildTick = " + std::to_string(tick) + incoming());
+        ++i;
+    }
+}
+
+void Dispatcher::_incomingOperationsCallback(int confirmed, const Operations& operations) {
+    if (confirmed > m_dispatcherTick) {
+        logger.fatal("sync error. buffer overrun dispatcher!tick > m_dispatcherTick, {0} > {1}", confirmed,
+                     m_dispatcherTick);
+        throw IllegalOperationError("sync error. buffer overrun dispatcher!");
+    }
+    for (const auto& operation : operations) {
+        m_incomingOperationsBuffer.push_back(operation);
+        if (operation->tick <= m_world._getStopTick() && !m_disabled)
+            throw IllegalOperationError("eror operation tick = " + std::to_string(operation->tick) +
+                                        incoming());
+    }
+    m_world._setStopTick(confirmed);
+}
+
+void Dispatcher::_disableSending() {
+    m_disabled = true;
+    m_world._setStopTick(INT_MAX);
+}
+
+std::string Dispatcher::incoming() const {
+    std::string text = "; stopTick = " + std::to_string(m_world._getStopTick()) + "\n";
+    for (const auto& operation : m_incomingOperationsBuffer)
+        text += std::string(operation->_name()) + " @ " + std::to_string(operation->tick) + "\n";
+    return text;
+}
+
+}  // namespace qor

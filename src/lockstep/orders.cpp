@@ -1,0 +1,321 @@
+#include "lockstep/orders.h"
+
+#include <algorithm>
+
+#include "base/log.h"
+#include "world/config/entity_factory.h"
+#include "world/core/logical_world.h"
+#include "world/core/player.h"
+#include "world/orders/tower_orders.h"
+#include "world/upgrades/rpg_logic.h"
+
+namespace qor {
+namespace {
+
+const Logger logger("controller.operations");
+
+std::shared_ptr<IAction> refuse(const IOperation& operation, const std::string& reason) {
+    logger.error("{0} @ {1}: {2}", operation._name(), operation.tick, reason);
+    return nullptr;
+}
+
+bool isBlank(const std::string& id) { return id.find_first_not_of(" \t\r\n") == std::string::npos; }
+
+// The factory, when it is the side's own and makes what is asked.
+BaseEntityFactory* factoryOf(LogicalWorld& world, int ownerTxId, int factoryTxId, bool towers) {
+    const Owner* owner = world._getReferencesDictionary()._getOwner(ownerTxId);
+    BaseEntityFactory* factory = world._getReferencesDictionary()._getEntityFactory(factoryTxId);
+    return owner && factory && &factory->_getPlayer() == &owner->_getPlayer() &&
+                   factory->isTowerFactory() == towers
+               ? factory
+               : nullptr;
+}
+
+template <class Action>
+std::shared_ptr<IAction> numbered(LogicalWorld& world, std::shared_ptr<Action> action) {
+    world._getReferencesDictionary()._addAction(action);
+    return action;
+}
+
+}  // namespace
+
+OperationTowerBuild::OperationTowerBuild(const Owner& owner, IntPoint at, const BaseEntityFactory& factory,
+                                         std::string id)
+    : ownerTxId(owner._getTxID()),
+      position(at),
+      factoryTxId(factory._getTxID()),
+      transactionId(std::move(id)) {}
+
+void OperationTowerBuild::write(amf::Output& out) const {
+    IOperation::write(out);
+    out.writeInt(ownerTxId);
+    out.writeInt(position._x);
+    out.writeInt(position._y);
+    out.writeInt(factoryTxId);
+    out.writeText(transactionId);
+}
+
+void OperationTowerBuild::read(amf::Input& in) {
+    IOperation::read(in);
+    ownerTxId = in.readInt();
+    position._x = in.readInt();
+    position._y = in.readInt();
+    factoryTxId = in.readInt();
+    transactionId = in.readText();
+}
+
+Owner* OperationTowerBuild::issuer(LogicalWorld& world) const {
+    return world._getReferencesDictionary()._getOwner(ownerTxId);
+}
+
+std::shared_ptr<IAction> OperationTowerBuild::_decode(LogicalWorld& world) const {
+    BaseEntityFactory* factory = factoryOf(world, ownerTxId, factoryTxId, true);
+    if (!factory || isBlank(transactionId)) return refuse(*this, "there is no such tower to build");
+    return numbered(
+        world, std::make_shared<ActionTowerBuild>(tick, factory->_createEntity(), position, transactionId));
+}
+
+OperationProduceUnit::OperationProduceUnit(const Owner& owner, const BaseEntityFactory& factory,
+                                           std::string id)
+    : ownerTxId(owner._getTxID()), factoryTxId(factory._getTxID()), transactionId(std::move(id)) {}
+
+void OperationProduceUnit::write(amf::Output& out) const {
+    IOperation::write(out);
+    out.writeInt(ownerTxId);
+    out.writeInt(factoryTxId);
+    out.writeText(transactionId);
+}
+
+void OperationProduceUnit::read(amf::Input& in) {
+    IOperation::read(in);
+    ownerTxId = in.readInt();
+    factoryTxId = in.readInt();
+    transactionId = in.readText();
+}
+
+Owner* OperationProduceUnit::issuer(LogicalWorld& world) const {
+    return world._getReferencesDictionary()._getOwner(ownerTxId);
+}
+
+std::shared_ptr<IAction> OperationProduceUnit::_decode(LogicalWorld& world) const {
+    BaseEntityFactory* factory = factoryOf(world, ownerTxId, factoryTxId, false);
+    if (!factory || isBlank(transactionId)) return refuse(*this, "there is no such unit to produce");
+    return numbered(world,
+                    std::make_shared<ActionUnitProduce>(tick, factory->_createEntity(), transactionId));
+}
+
+void OperationProduceChange::write(amf::Output& out) const {
+    IOperation::write(out);
+    out.writeInt(actionTxId);
+}
+
+void OperationProduceChange::read(amf::Input& in) {
+    IOperation::read(in);
+    actionTxId = in.readInt();
+}
+
+Owner* OperationProduceChange::issuer(LogicalWorld& world) const {
+    const auto production = std::dynamic_pointer_cast<ActionAbstractProduction>(
+        world._getReferencesDictionary()._getAction(actionTxId));
+    return production ? &production->_getEntity()._getOwner() : nullptr;
+}
+
+std::shared_ptr<IAction> OperationProduceChange::_decode(LogicalWorld& world) const {
+    auto production = std::dynamic_pointer_cast<ActionAbstractProduction>(
+        world._getReferencesDictionary()._getAction(actionTxId));
+    if (!production) return refuse(*this, "there is no such production");
+    return std::make_shared<ActionProduceChange>(tick, std::move(production), change);
+}
+
+OperationOnTower::OperationOnTower(const Entity& tower) : entityTxId(tower._getTxID()) {}
+
+void OperationOnTower::write(amf::Output& out) const {
+    IOperation::write(out);
+    out.writeInt(entityTxId);
+}
+
+void OperationOnTower::read(amf::Input& in) {
+    IOperation::read(in);
+    entityTxId = in.readInt();
+}
+
+// A tower that was ever complete: what has become of it since is its action's concern.
+Entity* OperationOnTower::tower(LogicalWorld& world) const {
+    Entity* entity = world._getReferencesDictionary()._getEntity(entityTxId);
+    return entity && entity->isTower() && entity->_getFirstTick() > 0 ? entity : nullptr;
+}
+
+Owner* OperationOnTower::issuer(LogicalWorld& world) const {
+    const Entity* named = tower(world);
+    return named ? &named->_getOwner() : nullptr;
+}
+
+std::shared_ptr<IAction> OperationSellEntity::_decode(LogicalWorld& world) const {
+    Entity* sold = tower(world);
+    if (!sold) return refuse(*this, "there is no such tower");
+    return std::make_shared<ActionSell>(tick, *sold);
+}
+
+OperationTowerToggleMode::OperationTowerToggleMode(const Entity& tower, int mode, std::string id)
+    : OperationOnTower(tower), fireMode(mode), transactionId(std::move(id)) {}
+
+void OperationTowerToggleMode::write(amf::Output& out) const {
+    OperationOnTower::write(out);
+    out.writeInt(fireMode);
+    out.writeText(transactionId);
+}
+
+void OperationTowerToggleMode::read(amf::Input& in) {
+    OperationOnTower::read(in);
+    fireMode = in.readInt();
+    transactionId = in.readText();
+}
+
+std::shared_ptr<IAction> OperationTowerToggleMode::_decode(LogicalWorld& world) const {
+    Entity* toggled = tower(world);
+    if (!toggled || isBlank(transactionId)) return refuse(*this, "there is no such tower");
+    return std::make_shared<ActionToggleMode>(tick, *toggled, fireMode, transactionId);
+}
+
+OperationTowerUpgrade::OperationTowerUpgrade(const Entity& tower, int index, std::string id)
+    : OperationOnTower(tower), upgrade(index), transactionId(std::move(id)) {}
+
+void OperationTowerUpgrade::write(amf::Output& out) const {
+    OperationOnTower::write(out);
+    out.writeInt(upgrade);
+    out.writeText(transactionId);
+}
+
+void OperationTowerUpgrade::read(amf::Input& in) {
+    OperationOnTower::read(in);
+    upgrade = in.readInt();
+    transactionId = in.readText();
+}
+
+std::shared_ptr<IAction> OperationTowerUpgrade::_decode(LogicalWorld& world) const {
+    Entity* upgraded = tower(world);
+    if (!upgraded || isBlank(transactionId)) return refuse(*this, "there is no such tower");
+    const auto& upgrades = upgraded->_getParentFactory()._getProductionInfo().upgrades;
+    if (upgrade < 0 || upgrade >= static_cast<int>(upgrades.size()))
+        return refuse(*this, "the tower has no such upgrade");
+    return std::make_shared<ActionUpgrade>(tick, *upgraded, *upgrades[upgrade], isBought(), transactionId);
+}
+
+OperationUpgradePurchase::OperationUpgradePurchase(const RpgUpgradeBacis& item, const Owner& owner)
+    : ownerTxId(owner._getTxID()), groupId(item.groupId), upgradeId(item.id) {}
+
+void OperationUpgradePurchase::write(amf::Output& out) const {
+    IOperation::write(out);
+    out.writeInt(ownerTxId);
+    out.writeText(groupId);
+    out.writeText(upgradeId);
+}
+
+void OperationUpgradePurchase::read(amf::Input& in) {
+    IOperation::read(in);
+    ownerTxId = in.readInt();
+    groupId = in.readText();
+    upgradeId = in.readText();
+}
+
+Owner* OperationUpgradePurchase::issuer(LogicalWorld& world) const {
+    return world._getReferencesDictionary()._getOwner(ownerTxId);
+}
+
+std::shared_ptr<IAction> OperationUpgradePurchase::_decode(LogicalWorld& world) const {
+    Owner* owner = issuer(world);
+    if (!owner) return refuse(*this, "there is no such side");
+    RpgLogic& rpg = owner->_getPlayer()._getRpgLogic();
+    for (const auto& group : rpg._getUpgradeGroups())
+        for (const auto& item : group->upgrades)
+            if (group->groupId == groupId && item->id == upgradeId)
+                return actionOnce(tick, [&rpg, &item = *item] { rpg._purchaseUpgrade(item); });
+    logger.error("Upgrade with id {0} not found!", upgradeId);
+    return nullptr;
+}
+
+OperationPortalSend::OperationPortalSend(const Owner& owner, int portal, UnitAmounts amounts, Waypoints way,
+                                         std::string id)
+    : ownerTxId(owner._getTxID()),
+      portalId(portal),
+      units(std::move(amounts)),
+      transactionId(std::move(id)),
+      path(std::move(way)) {}
+
+void OperationPortalSend::write(amf::Output& out) const {
+    IOperation::write(out);
+    out.writeInt(ownerTxId);
+    out.writeInt(portalId);
+    const auto amounts = std::make_shared<amf::Array>();
+    for (const auto& [name, amount] : units) amounts->named.emplace_back(name, amount);
+    out.writeValue(amounts);
+    out.writeText(transactionId);
+    out.writeObjects(path);
+}
+
+void OperationPortalSend::read(amf::Input& in) {
+    IOperation::read(in);
+    ownerTxId = in.readInt();
+    portalId = in.readInt();
+    units.clear();
+    for (const auto& [name, amount] : in.readObject<amf::Array>()->named)
+        units.emplace_back(name, amount.toInt());
+    transactionId = in.readText();
+    path = in.readObjects<WaypointBasic>();
+}
+
+Owner* OperationPortalSend::issuer(LogicalWorld& world) const {
+    return world._getReferencesDictionary()._getOwner(ownerTxId);
+}
+
+std::shared_ptr<IAction> OperationPortalSend::_decode(LogicalWorld& world) const {
+    Owner* owner = issuer(world);
+    if (!owner || isBlank(transactionId)) return refuse(*this, "there is no such side");
+    const Player& player = owner->_getPlayer();
+    if (portalId < 0 || portalId >= static_cast<int>(player._getPortals().size()))
+        return refuse(*this, "there is no such portal");
+    if (std::any_of(units.begin(), units.end(),
+                    [&](const auto& amount) { return !player._getContainer(amount.first); }))
+        return refuse(*this, "there is no such unit");
+    if (path.empty()) return refuse(*this, "the way is empty");
+    for (const auto& waypoint : path) {
+        auto* followed = dynamic_cast<WaypointTargetEntity*>(waypoint->target.get());
+        if (followed && !followed->_decode(world._getReferencesDictionary()))
+            return refuse(*this, "the way follows what isn't there");
+        if (!world._getMapLogic()._getMapDefinition().tileAt(waypoint->target->_getPathfindingPoint()))
+            return refuse(*this, "the way leaves the map");
+    }
+    return std::make_shared<ActionPortalSend>(tick, *owner, portalId, units, path, transactionId);
+}
+
+void OperationsMultiplePack::write(amf::Output& out) const { out.writeObjects(operations); }
+
+void OperationsMultiplePack::read(amf::Input& in) {
+    operations = in.readObjects<IOperation>();
+    if (operations.empty()) throw DataError("an empty pack of operations");
+}
+
+void registerOperationAliases() {
+    const std::string package = "controller.operations";
+    amf::aliases().add<OperationPortalSend>(package + "::" + "OperationPortalSend", "OperationPortalSend");
+    amf::aliases().add<OperationProduceCancel>(package + ".pausing." + "OperationProduceCancel",
+                                               "OperationProduceCancel");
+    amf::aliases().add<OperationProducePause>(package + ".pausing." + "OperationProducePause",
+                                              "OperationProducePause");
+    amf::aliases().add<OperationProduceResume>(package + ".pausing." + "OperationProduceResume",
+                                               "OperationProduceResume");
+    amf::aliases().add<OperationProduceUnit>(package + "." + "OperationProduceUnit", "OperationProduceUnit");
+    amf::aliases().add<OperationSellEntity>(package + "::" + "OperationSellEntity", "OperationSellEntity");
+    amf::aliases().add<OperationsMultiplePack>(package + "." + "OperationsMultiplePack",
+                                               "OperationsMultiplePack");
+    amf::aliases().add<OperationTowerBuild>(package + "." + "OperationTowerBuild", "OperationTowerBuild");
+    amf::aliases().add<OperationTowerToggleMode>(package + "." + "OperationTowerToggleMode",
+                                                 "OperationTowerToggleMode");
+    amf::aliases().add<OperationTowerUpgrade>(package + "." + "OperationTowerUpgrade",
+                                              "OperationTowerUpgrade");
+    amf::aliases().add<OperationUpgradePurchase>(package + "." + "OperationUpgradePurchase",
+                                                 "OperationUpgradePurchase");
+    amf::aliases().add<OperationBuyUpgrade>(package + "." + "OperationBuyUpgrade", "OperationBuyUpgrade");
+}
+
+}  // namespace qor

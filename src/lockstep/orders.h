@@ -1,0 +1,154 @@
+#pragma once
+
+#include <string>
+
+#include "lockstep/operation.h"
+#include "world/orders/production.h"
+#include "world/orders/sending.h"
+
+namespace qor {
+
+class BaseEntityFactory;
+class Entity;
+struct RpgUpgradeBacis;
+
+// Everything that players can command. A transaction id lets the screen that gave the order follow it.
+
+struct OperationTowerBuild : IOperation {
+    OperationTowerBuild() = default;
+    OperationTowerBuild(const Owner& owner, IntPoint position, const BaseEntityFactory& factory,
+                        std::string transactionId);
+    const char* _name() const override { return "OperationTowerBuild"; }
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+    Owner* issuer(LogicalWorld& world) const override;
+    std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
+
+    int ownerTxId = -1;
+    IntPoint position;
+    int factoryTxId = -1;
+    std::string transactionId;
+};
+
+struct OperationProduceUnit : IOperation {
+    OperationProduceUnit() = default;
+    OperationProduceUnit(const Owner& owner, const BaseEntityFactory& factory, std::string transactionId);
+    const char* _name() const override { return "OperationProduceUnit"; }
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+    Owner* issuer(LogicalWorld& world) const override;
+    std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
+
+    int ownerTxId = -1;
+    int factoryTxId = -1;
+    std::string transactionId;
+};
+
+// To a running production, known by its number.
+struct OperationProduceChange : IOperation {
+    OperationProduceChange(ActionProduceChange::Change to, int action) : change(to), actionTxId(action) {}
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+    Owner* issuer(LogicalWorld& world) const override;
+    std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
+
+    ActionProduceChange::Change change;
+    int actionTxId;
+};
+struct OperationProducePause : OperationProduceChange {
+    explicit OperationProducePause(int action = -1)
+        : OperationProduceChange(ActionProduceChange::PAUSE, action) {}
+    const char* _name() const override { return "OperationProducePause"; }
+};
+struct OperationProduceResume : OperationProduceChange {
+    explicit OperationProduceResume(int action = -1)
+        : OperationProduceChange(ActionProduceChange::RESUME, action) {}
+    const char* _name() const override { return "OperationProduceResume"; }
+};
+struct OperationProduceCancel : OperationProduceChange {
+    explicit OperationProduceCancel(int action = -1)
+        : OperationProduceChange(ActionProduceChange::CANCEL, action) {}
+    const char* _name() const override { return "OperationProduceCancel"; }
+};
+
+// About a tower that stands.
+struct OperationOnTower : IOperation {
+    OperationOnTower() = default;
+    explicit OperationOnTower(const Entity& tower);
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+    Owner* issuer(LogicalWorld& world) const override;
+
+    int entityTxId = -1;
+
+protected:
+    Entity* tower(LogicalWorld& world) const;
+};
+struct OperationSellEntity : OperationOnTower {
+    using OperationOnTower::OperationOnTower;
+    const char* _name() const override { return "OperationSellEntity"; }
+    std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
+};
+struct OperationTowerToggleMode : OperationOnTower {
+    OperationTowerToggleMode() = default;
+    OperationTowerToggleMode(const Entity& tower, int fireMode, std::string transactionId);
+    const char* _name() const override { return "OperationTowerToggleMode"; }
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+    std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
+
+    int fireMode = 0;
+    std::string transactionId;
+};
+// To another type of tower; without paying, which no screen asks for, or bought.
+struct OperationTowerUpgrade : OperationOnTower {
+    OperationTowerUpgrade() = default;
+    OperationTowerUpgrade(const Entity& tower, int upgrade, std::string transactionId);
+    const char* _name() const override { return "OperationTowerUpgrade"; }
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+    std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
+    virtual bool isBought() const { return false; }
+
+    int upgrade = -1;  // an index
+    std::string transactionId;
+};
+struct OperationBuyUpgrade : OperationTowerUpgrade {
+    using OperationTowerUpgrade::OperationTowerUpgrade;
+    const char* _name() const override { return "OperationBuyUpgrade"; }
+    bool isBought() const override { return true; }
+};
+
+// Of the upgrade centre.
+struct OperationUpgradePurchase : IOperation {
+    OperationUpgradePurchase() = default;
+    OperationUpgradePurchase(const RpgUpgradeBacis& upgrade, const Owner& owner);
+    const char* _name() const override { return "OperationUpgradePurchase"; }
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+    Owner* issuer(LogicalWorld& world) const override;
+    std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
+
+    int ownerTxId = -1;
+    std::string groupId;
+    std::string upgradeId;
+};
+
+struct OperationPortalSend : IOperation {
+    OperationPortalSend() = default;
+    OperationPortalSend(const Owner& owner, int portalId, UnitAmounts units, Waypoints path,
+                        std::string transactionId);
+    const char* _name() const override { return "OperationPortalSend"; }
+    void write(amf::Output& out) const override;
+    void read(amf::Input& in) override;
+    Owner* issuer(LogicalWorld& world) const override;
+    std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
+
+    int ownerTxId = -1;
+    int portalId = -1;
+    UnitAmounts units;  // in the order of the player's unit factories
+    std::string transactionId;
+    Waypoints path;
+};
+
+}  // namespace qor

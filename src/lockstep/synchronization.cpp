@@ -1,0 +1,25 @@
+#include "lockstep/synchronization.h"
+
+#include "base/errors.h"
+
+namespace qor {
+
+LocalSynchronizationModule::LocalSynchronizationModule(Timers& timers)
+    : m_timers(timers), m_timer(timers.interval(50, [this] { confirm(); })) {}
+
+LocalSynchronizationModule::~LocalSynchronizationModule() { m_timers.clear(m_timer); }
+
+bool LocalSynchronizationModule::_send(int tick, const Operations& operations) {
+    if (tick <= m_bufferLastTick) throw ArgumentError("m_bufferLastTick >= tick");
+    m_bufferLastTick = tick;
+    m_buffer.insert(m_buffer.end(), operations.begin(), operations.end());
+    return true;
+}
+
+void LocalSynchronizationModule::confirm() {
+    if (m_timerLastSentTick == m_bufferLastTick || !_incomingOperationsCallback) return;
+    m_timerLastSentTick = m_bufferLastTick;
+    _incomingOperationsCallback(m_bufferLastTick, std::exchange(m_buffer, {}));
+}
+
+}  // namespace qor

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <functional>
+
+#include "base/clock.h"
+#include "lockstep/operation.h"
+
+namespace qor {
+
+// Carries orders between the peers of a battle. The dispatcher reports up to which tick the local player has
+// said everything; back come the ticks for which all players have, with their orders, in one sequence for all
+// peers.
+class ISynchronizationModule {
+public:
+    virtual ~ISynchronizationModule() = default;
+
+    // The player's orders up to and including the tick; none: nothing new. Ticks only grow. False when the
+    // other peers can't be reached now: the same must be sent again later.
+    virtual bool _send(int tick, const Operations& operations) = 0;
+
+    std::function<void(int tick, const Operations&)> _incomingOperationsCallback;
+};
+
+// A battle against the computer: confirms by itself all that was reported.
+class LocalSynchronizationModule : public ISynchronizationModule {
+public:
+    explicit LocalSynchronizationModule(Timers& timers);
+    ~LocalSynchronizationModule() override;
+
+    bool _send(int tick, const Operations& operations) override;
+
+private:
+    void confirm();
+
+    Timers& m_timers;
+    int m_timer;
+    int m_bufferLastTick = -1;
+    int m_timerLastSentTick = -1;
+    Operations m_buffer;
+};
+
+}  // namespace qor

@@ -1,0 +1,242 @@
+#include "world/opponent/mission_language.h"
+
+#include <cctype>
+#include <map>
+#include <string_view>
+
+#include "base/config.h"
+#include "base/errors.h"
+#include "world/opponent/mission_actions.h"
+
+namespace qor {
+namespace {
+
+constexpr int BUILD_DELAY = 5;  // of the towers that a wave builds
+
+const std::map<std::string, std::string, std::less<>> FACTORIES = {
+    {"Zabak", "UnitFactoryLightLevel1"},
+    {"Buggy", "UnitFactoryLightBuggy"},
+    {"Tank", "Tank"},
+    {"Fractor", "UnitFactoryHeavyLevel1"},
+    {"Kamikadze", "UnitFactoryAirLevel1"},
+    {"Raptor", "UnitFactoryAirLevel2"},
+    {"Laser", "TowerFactoryNoMetalLevel1Continual"},
+    {"AntiAir", "TowerFactoryMetalLevel1Air"},
+    {"Rocket", "TowerFactoryMetalLevel1"},
+    {"Parez", "TowerFactoryParez"},
+    {"ParezSlow", "TowerFactoryParezSlow"},
+};
+
+// Takes a text apart, word by word.
+class Words {
+public:
+    Words(std::string_view text, Difficulty difficulty) : m_text(text), m_difficulty(difficulty) { skip(); }
+
+    bool atEnd() const { return m_text.empty(); }
+    bool atNumber() const { return !atEnd() && std::isdigit(static_cast<unsigned char>(m_text.front())); }
+    // Takes the sign if it comes next.
+    bool take(char sign) {
+        if (atEnd() || m_text.front() != sign) return false;
+        m_text.remove_prefix(1);
+        skip();
+        return true;
+    }
+    void expect(char sign) {
+        if (!take(sign)) fail(std::string("'") + sign + "' is missing");
+    }
+
+    int number() {
+        const int normal = plainNumber();
+        if (!take('/')) return normal;
+        const int easy = plainNumber();
+        return m_difficulty == EASY ? easy : normal;
+    }
+    GridPoint cell() {
+        const int x = plainNumber();
+        expect(',');
+        return {x, plainNumber()};
+    }
+    std::string word() {
+        size_t length = 0;
+        while (length < m_text.size() && std::isalnum(static_cast<unsigned char>(m_text[length]))) ++length;
+        if (length == 0) fail("a word is missing");
+        const std::string word(m_text.substr(0, length));
+        m_text.remove_prefix(length);
+        skip();
+        return word;
+    }
+    std::string factory() {
+        const std::string label = word();
+        const auto found = FACTORIES.find(label);
+        if (found == FACTORIES.end()) fail("nothing is called '" + label + "'");
+        return found->second;
+    }
+    std::string rest() { return std::string(std::exchange(m_text, {})); }
+
+    [[noreturn]] void fail(const std::string& reason) const {
+        throw ArgumentError(reason + " before '" + std::string(m_text) + "'");
+    }
+
+private:
+    int plainNumber() {
+        if (!atNumber()) fail("a number is missing");
+        int value = 0;
+        for (; atNumber(); m_text.remove_prefix(1)) value = value * 10 + (m_text.front() - '0');
+        skip();
+        return value;
+    }
+    void skip() {
+        while (!m_text.empty() && m_text.front() == ' ') m_text.remove_prefix(1);
+    }
+
+    std::string_view m_text;
+    Difficulty m_difficulty;
+};
+
+std::vector<Lane> readLanes(Words words) {
+    std::vector<Lane> lanes;
+    while (!words.atEnd()) {
+        Lane lane;
+        lane.name = words.atNumber() ? "way" + std::to_string(lanes.size() + 1) : words.word();
+        words.take(':');
+        do lane.points.push_back({words.cell(), {}, false, false, {}});
+        while (words.atNumber());
+        lanes.push_back(std::move(lane));
+        if (!words.atEnd()) words.expect(';');
+    }
+    return lanes;
+}
+
+// The first unit comes one distance after the beginning.
+std::vector<WaveItem> readUnits(Words words, size_t lanes) {
+    std::vector<WaveItem> items;
+    while (!words.atEnd()) {
+        const std::string factory = words.factory();
+        const int count = words.number();
+        words.expect('(');
+        const int begin = words.number();
+        words.expect(',');
+        const int distance = words.number();
+        words.expect(')');
+        do {
+            const int lane = words.number();
+            if (lane >= static_cast<int>(lanes)) words.fail("there is no such lane");
+            for (int i = 1; i <= count; ++i) items.push_back({factory, begin + distance * i, lane});
+        } while (words.atNumber());
+        if (!words.atEnd()) words.expect(';');
+    }
+    return items;
+}
+
+// "search 3 way1 way2", "search 3 all"; then what deviates: "anyTile", "by type distance".
+void readSearch(Words& words, const std::vector<Lane>& lanes, int tick, std::vector<MissionAction>& actions) {
+    TowerSearch search;
+    search.towers = words.number();
+    std::vector<std::string> searched;
+    while (!words.atEnd() && !words.take(';')) {
+        const std::string word = words.word();
+        if (word == "all")
+            for (const Lane& lane : lanes) searched.push_back(lane.name);
+        else if (word == "anyTile")
+            search.anyTile = true;
+        else if (word == "by")
+            search.orders.clear();
+        else if (word == "type")
+            search.orders.push_back(TowerSearch::TYPE);
+        else if (word == "health")
+            search.orders.push_back(TowerSearch::HEALTH);
+        else if (word == "distance")
+            search.orders.push_back(TowerSearch::DISTANCE);
+        else
+            searched.push_back(word);
+    }
+    for (const std::string& lane : searched) actions.push_back({tick, searchEnemyTower(lane, search)});
+}
+
+std::vector<MissionAction> readActions(Words words, int tickOfRow, const std::vector<Lane>& lanes) {
+    std::vector<MissionAction> actions;
+    while (!words.atEnd()) {
+        const int tick = scaledTick(words.take('@') ? words.number() : tickOfRow);
+        const std::string word = words.word();
+        const auto add = [&](MakeAction make) { actions.push_back({tick, std::move(make)}); };
+
+        if (word == "search") {
+            readSearch(words, lanes, tick, actions);
+            continue;
+        }
+        if (word == "say") {  // to the end of the text
+            add(showMessage(words.rest()));
+        } else if (word == "draw") {  // "draw way2: way2 way7"
+            const std::string lane = words.word();
+            words.expect(':');
+            std::vector<std::string> candidates;
+            do candidates.push_back(words.word());
+            while (!words.atEnd() && !words.take(';'));
+            add(drawLane(lane, std::move(candidates)));
+            continue;
+        } else if (word == "economic") {  // "economic way1"
+            add(addUsedEconomicPlaces(words.word()));
+        } else if (word == "build") {  // "build Laser 50,9 51,9"
+            const std::string factory = words.factory();
+            const int delayed = lanes.empty() ? tick : scaledTick(BUILD_DELAY);
+            do actions.push_back({delayed, buildTower(factory, words.cell())});
+            while (words.atNumber());
+        } else if (word == "end") {  // "end 350": the side has lost when none of its units is left
+            actions.push_back({scaledTick(words.number()), loseWithoutUnits()});
+        } else if (word == "health") {  // "health Zabak 25"
+            const std::string factory = words.factory();
+            add(changeHealth(factory, words.number()));
+        } else if (word == "speed") {
+            const std::string factory = words.factory();
+            add(changeSpeed(factory, words.number()));
+        } else if (word == "damage") {  // "damage Laser 10 20"
+            const std::string factory = words.factory();
+            const int min = words.number();
+            add(changeDamage(factory, min, words.number()));
+        } else if (word == "rate") {
+            const std::string factory = words.factory();
+            add(changeFireRate(factory, words.number()));
+        } else if (word == "armor") {
+            const std::string factory = words.factory();
+            add(addArmor(factory, words.number()));
+        } else {  // "Zabak 90": lasts as long as with so many hit points
+            const auto found = FACTORIES.find(word);
+            if (found == FACTORIES.end()) words.fail("nothing is called '" + word + "'");
+            add(changeStrength(found->second, words.number()));
+        }
+        if (!words.atEnd()) words.expect(';');
+    }
+    return actions;
+}
+
+}  // namespace
+
+int scaledTick(int tick) { return static_cast<int>(tick * GameConfig::GAME_SPEED_DIVIDER); }
+
+std::vector<Wave> makeWaves(const std::vector<WaveRow>& rows, Difficulty difficulty) {
+    std::vector<Wave> waves;
+    for (const WaveRow& row : rows) {
+        try {
+            Wave wave;
+            wave.name = row.name;
+            wave.start = scaledTick(row.start);
+            wave.lanes = readLanes({row.lanes, difficulty});
+            wave.items = readUnits({row.units, difficulty}, wave.lanes.size());
+            wave.actions = readActions({row.actions, difficulty}, 0, wave.lanes);
+            waves.push_back(std::move(wave));
+        } catch (const ArgumentError& error) {
+            throw ArgumentError("wave " + row.name + ": " + error.what());
+        }
+    }
+    return waves;
+}
+
+std::vector<MissionAction> makeActions(const std::vector<ActionRow>& rows, Difficulty difficulty) {
+    std::vector<MissionAction> actions;
+    for (const ActionRow& row : rows)
+        for (MissionAction& action : readActions({row.actions, difficulty}, row.tick, {}))
+            actions.push_back(std::move(action));
+    return actions;
+}
+
+}  // namespace qor

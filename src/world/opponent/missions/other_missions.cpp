@@ -1,0 +1,124 @@
+#include "world/opponent/mission_actions.h"
+#include "world/opponent/missions/missions.h"
+
+namespace qor {
+namespace {
+
+// The screen's tutorial learns from these reports what the player does. The computer does nothing.
+Script reports() {
+    Script script;
+    for (const char* factory : {"Tank", "UnitFactoryAirLevel2", "TowerFactoryNoMetalLevel1Continual",
+                                "TowerFactoryMetalLevel1Air", "TowerFactoryParez"})
+        script.actions.push_back({scaledTick(4), reportEvents(factory)});
+    script.actions.push_back({scaledTick(80), announce("start_tutorial")});
+    return script;
+}
+
+Lane lane(std::string name, std::vector<GridPoint> cells) {
+    Lane made{std::move(name), {}};
+    for (const GridPoint cell : cells) made.points.push_back({cell, {}, false, false, {}});
+    return made;
+}
+
+const std::vector<WaveRow> CAMPAIGN_WAVES = {
+    {"1", 600, "0,0 10,9; 0,15", "Zabak 1 (1, 12) 0 1", "health Zabak 25"},
+    {"2", 950, "0,0 18,4; 0,3 11,6; 0,6; 0,9 10,7; 0,12 9,15 16,8; 0,15 29,15",
+     "Zabak 1 (1, 12) 0; Zabak 1 (50, 12) 1; Zabak 1 (100, 12) 2; "
+     "Zabak 1 (150, 12) 3; Zabak 1 (200, 12) 4; Zabak 1 (250, 12) 5",
+     "health Zabak 25"},
+    {"3", 1300, "0,0 18,4; 0,3 11,6; 0,6; 0,9 10,7; 0,12 9,15 16,8; 0,15 29,15",
+     "Zabak 1 (250, 12) 0; Zabak 1 (200, 12) 1; Zabak 1 (150, 12) 2; "
+     "Zabak 1 (100, 12) 3; Zabak 1 (50, 12) 4; Zabak 1 (1, 12) 5",
+     "health Zabak 25; search 2 way1"},
+    {"4", 1700, "0,0 10,4; 0,5 10,6; 0,10 10,7; 0,15 10,9; 0,2 2,4; 0,7 2,6; 0,9 2,7; 0,3 2,9",
+     "Zabak 1 (1, 24) 0 1; Zabak 1 (40, 24) 2 3; Zabak 1 (80, 12) 4 5; Zabak 1 (140, 12) 6 7",
+     "health Zabak 25; search 2 way3 way5"},
+    {"5", 2000, "0,6; 0,7; 0,8", "Zabak 2 (1, 12) 0; Buggy 3 (80, 12) 1; Zabak 2 (1, 12) 2",
+     "search 2 way2; health Zabak 25"},
+    {"6", 2500, "0,0; 0,3; 0,6; 0,9; 0,12; 0,15", "Zabak 2 (1, 24) 0 1 2 3 4 5", "health Zabak 25"},
+    {"7", 2980, "0,0; 0,3; 0,6; 0,9; 0,12; 0,15",
+     "Zabak 2 (1, 12) 0; Zabak 3 (1, 12) 1; Zabak 2 (1, 12) 2; "
+     "Zabak 3 (1, 12) 3; Zabak 2 (1, 12) 4; Zabak 3 (1, 12) 5",
+     "health Zabak 25; search 2 way4"},
+    {"8", 3060, "0,0; 0,3; 0,6; 0,9; 0,12; 0,15",
+     "Buggy 1 (1, 12) 0; Buggy 1 (1, 24) 1 2 3 4; Buggy 1 (1, 12) 5", "search 2 way1 way6"},
+    {"9", 3140, "22,2; 16,11", "Zabak 3 (1, 24) 0 1", "search 2 all"},
+    {"10", 3600, "22,2; 16,11; 0,6; 0,9", "Zabak 4 (1, 24) 0 1; Buggy 3 (80, 24) 2 3",
+     "search 2 way1 way2; Zabak 95"},
+    {"11", 4000, "1,13 5,13; 1,15 5,15; 1,1 5,10; 1,3 5,12",
+     "Zabak 2 (1, 24) 0; Buggy 2 (70, 24) 1; Zabak 2 (90, 12) 2; Buggy 2 (110, 12) 3",
+     "Zabak 30; search 2 way1 way3"},
+    {"12", 4500, "1,1 8,1 18,3 26,5; 1,2 8,2 18,4 26,6; 1,5 7,5 18,5 26,7; 1,6 7,6 18,6 26,8",
+     "Zabak 2 (1, 24) 0; Zabak 2 (1, 12) 1 2; Zabak 2 (1, 24) 3", "Zabak 60"},
+    {"13", 5000, "0,6; 0,7; 0,8", "Zabak 2 (1, 24) 0; Buggy 2 (1, 24) 1; Zabak 2 (1, 24) 2", ""},
+    {"14", 5500, "1,10 15,4 25,5; 1,12 15,5 25,6; 1,14 15,6 25,7",
+     "Buggy 2 (1, 46) 0; Buggy 1 (1, 46) 1; Buggy 2 (1, 46) 2", ""},
+    {"15", 5800, "1,12 15,5 25,6; 1,10 15,4 25,5; 1,14 15,6 25,7", "Buggy 4 (170, 24) 0; Tank 1 (1, 1) 1 2",
+     ""},
+    {"16", 6500, "0,0 5,6 21,6 29,4; 0,7 31,7; 0,8 31,8; 0,15 5,9 21,9 25,15",
+     "Zabak 2 (1, 12) 0; Zabak 3 (1, 12) 1 2 2; Zabak 2 (1, 12) 3", ""},
+    {"17", 7000, "0,0 5,6 21,6 29,4; 0,7 31,7; 0,8 31,8; 0,15 5,9 21,9 25,15",
+     "Tank 2 (120, 24) 0; Tank 2 (40, 24) 1; Tank 2 (1, 24) 2; Tank 2 (80, 24) 3", ""},
+    {"18", 149000, "1,1 22,0 30,3; 1,14 22,14 30,11; 1,2 22,4; 1,14 16,13 23,8",
+     "Fractor 2 (1, 60) 0 1; Fractor 3 (300, 36) 2 3", ""},
+    {"19", 157000, "1,10 14,5 25,6; 1,12 14,6 25,7", "Fractor 4 (1, 36) 0 1", ""},
+    {"20", 165000, "1,1; 1,3; 1,5", "Zabak 6 (1, 12) 0 1 2", "search 8 all; Zabak 200"},
+    {"21", 165000, "1,10 12,4 24,6; 1,12 12,5 24,7; 1,14 12,6 24,7",
+     "Buggy 3 (200, 24) 0; Fractor 4 (1, 36) 1; Buggy 3 (200, 24) 2", "Fractor 350; Buggy 200"},
+    {"22", 165000, "1,7 13,4 25,5; 1,9 13,6 25,8", "Fractor 5 (1, 58) 0 1", "end 300"},
+};
+
+const std::vector<ActionRow> CAMPAIGN_ACTIONS = {
+    {50, "say Primary Objective: Defend your base"},
+    {850, "say Enemy find your base from diferent side"},
+    {6200, "say Secondary objective:collect 2 000 of rydan"},
+};
+
+}  // namespace
+
+Mission tutorialMission() { return {reports(), reports()}; }
+
+Mission secondCampaignMission() {
+    return {{makeWaves(CAMPAIGN_WAVES, EASY), makeActions(CAMPAIGN_ACTIONS, EASY)}, {}};
+}
+
+// Tries out what missions can do: towers come and go, and a convoy is hunted.
+Mission sandboxMission() {
+    const std::string laser = "TowerFactoryNoMetalLevel1Continual", antiAir = "TowerFactoryMetalLevel1Air";
+    const std::string convoy = "konvoj";
+
+    Script computer;
+    const auto computerDoes = [&](int tick, MakeAction make) {
+        computer.actions.push_back({scaledTick(tick), std::move(make)});
+    };
+    for (const int column : {54, 53, 52, 55, 56, 57, 58, 59})
+        computerDoes(10, placeTower(antiAir, {column, 12}));
+    computerDoes(2000, sellTower(GridPoint{52, 12}));
+    computerDoes(2300, showMessage("Ted se zacne prodavat."));
+    for (int i = 0; i < 5; ++i) computerDoes(2500 + 20 * i, sellTower(GridPoint{53 + i, 12}));
+    computerDoes(3600, sellTower(GridPoint{58, 12}));
+    computerDoes(3620, sellTower(GridPoint{59, 12}));
+
+    Wave hunters{"hunters", scaledTick(800), {{"hunter", {}}}, {}, {}};
+    hunters.lanes[0].points = {{{39, 1}, {}, true, false, {}}, {{}, {}, true, true, convoy}};
+    for (int i = 1; i <= 6; ++i) hunters.items.push_back({"UnitFactoryLightLevel1", 1 + 12 * i, 0});
+    computer.waves.push_back(std::move(hunters));
+
+    Script human;
+    const auto humanDoes = [&](int tick, MakeAction make) {
+        human.actions.push_back({scaledTick(tick), std::move(make)});
+    };
+    humanDoes(5, giveUnits("UnitFactoryLightBuggy", 10));
+    humanDoes(20, placeTower(laser, {10, 8}, 1));
+    humanDoes(20, placeTower(laser, {10, 9}, 0, 300));
+    for (int tick = 100; tick <= 170; tick += 10)
+        humanDoes(tick, addResources(10000, tick == 100 || tick == 140 ? 2500 : 12500));
+    humanDoes(200, toggleMode({10, 9}, 1));
+    humanDoes(200, giveUnits("UnitFactoryAirLevel2", 20));
+    std::vector<GridPoint> route{{39, 10}};
+    for (int i = 0; i < 4; ++i) route.insert(route.end(), {{17, 7}, {39, 13}});
+    humanDoes(300, sendUnitAlone("UnitFactoryHeavyLevel1", lane("konvojova trasa", route), convoy));
+    return {std::move(computer), std::move(human)};
+}
+
+}  // namespace qor

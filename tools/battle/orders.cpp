@@ -1,0 +1,186 @@
+#include "tools/battle/orders.h"
+
+#include <fstream>
+#include <sstream>
+
+#include "base/errors.h"
+#include "lockstep/orders.h"
+#include "world/config/entity_factory.h"
+#include "world/upgrades/effects.h"
+#include "world/upgrades/rpg_logic.h"
+
+namespace qor {
+namespace {
+
+struct Refused : Error {
+    using Error::Error;
+};
+
+class Order {
+public:
+    Order(const std::string& words, Player& player) : m_words(words), m_player(player) {}
+
+    std::shared_ptr<IOperation> read() {
+        const std::string verb = next<std::string>("an order");
+        std::shared_ptr<IOperation> operation = make(verb);
+        std::string rest;
+        if (m_words >> rest) throw Refused("'" + rest + "' is too much");
+        return operation;
+    }
+
+private:
+    std::shared_ptr<IOperation> make(const std::string& verb) {
+        static int lastId = 0;
+        const std::string id = "order" + std::to_string(++lastId);
+        Owner& owner = m_player._getOwner();
+        if (verb == "build") {
+            BaseEntityFactory& tower = factory(true);
+            const GridPoint at = cell();
+            if (!canBuildThere(m_player, tower, at)) throw Refused("it can't be built there");
+            const IntPoint pixel = _gridToScreenCenter(at, MapConfig::TILE_WIDTH);
+            if (owner._getLogicalWorld()._checkBlocking(pixel, m_player))
+                throw Refused("it would cut the opponent's way");
+            return std::make_shared<OperationTowerBuild>(owner, pixel, tower, id);
+        }
+        if (verb == "produce") return std::make_shared<OperationProduceUnit>(owner, factory(false), id);
+        if (verb == "pause") return std::make_shared<OperationProducePause>(number());
+        if (verb == "resume") return std::make_shared<OperationProduceResume>(number());
+        if (verb == "cancel") return std::make_shared<OperationProduceCancel>(number());
+        if (verb == "sell") return std::make_shared<OperationSellEntity>(tower());
+        if (verb == "mode") {
+            Entity& toggled = tower();
+            return std::make_shared<OperationTowerToggleMode>(toggled, number(), id);
+        }
+        if (verb == "upgrade") {
+            Entity& upgraded = tower();
+            int index = 0;
+            if (!(m_words >> index)) m_words.clear();
+            if (!upgraded._canBeUpgraded()) throw Refused("it is being upgraded");
+            return std::make_shared<OperationBuyUpgrade>(upgraded, index, id);
+        }
+        if (verb == "buy") return std::make_shared<OperationUpgradePurchase>(upgrade(), owner);
+        if (verb == "send") return send(id);
+        throw Refused("there is no order '" + verb + "'");
+    }
+
+    template <class T>
+    T next(const char* what) {
+        T value;
+        if (!(m_words >> value)) throw Refused(std::string(what) + " is missing");
+        return value;
+    }
+    int number() { return next<int>("a number"); }
+    GridPoint cell() {
+        const int x = number();
+        return {x, number()};
+    }
+
+    BaseEntityFactory& factory(bool towers) {
+        const auto name = next<std::string>("a name");
+        BaseEntityFactory* found = m_player._getEntityFactoryByFactoryName(name);
+        if (!found || found->isTowerFactory() != towers) throw Refused("there is no '" + name + "'");
+        if (found->_getSettings().gui->lockedInGui && !isUnlocked(name)) throw Refused(name + " is locked");
+        return *found;
+    }
+
+    bool isUnlocked(const std::string& name) const {
+        for (const RpgUpgradeBacis* bought : m_player._getRpgLogic()._getPurchasedUpgrades())
+            for (const auto& pair : bought->effects) {
+                const auto unlock = std::dynamic_pointer_cast<UnlockControlPanelSettings>(pair->settings);
+                if (unlock && unlock->factoryName == name) return true;
+            }
+        return false;
+    }
+
+    Entity& tower() {
+        const GridPoint at = cell();
+        for (Entity* standing : m_player._getOwner()._getTowers())
+            if (standing->_getGridTile()->position == at && !standing->_isSold()) return *standing;
+        throw Refused("no tower of yours stands there");
+    }
+
+    RpgUpgradeBacis& upgrade() {
+        const auto group = next<std::string>("a group"), item = next<std::string>("an item");
+        const RpgLogic& rpg = m_player._getRpgLogic();
+        const RpgUpgradeGroup* chain = rpg._getUpgradeGroupById(group);
+        RpgUpgradeBacis* current = chain ? chain->_getCurrentUpgrade() : nullptr;
+        if (!current || current->id != item) throw Refused("this upgrade isn't for sale");
+        if (current->locked) throw Refused("this upgrade is locked");
+        if (!rpg._canBuyUpgrade(*current)) throw Refused("this upgrade is too dear");
+        return *current;
+    }
+
+    std::shared_ptr<IOperation> send(const std::string& id) {
+        const int portal = number();
+        if (portal < 0 || portal >= static_cast<int>(m_player._getPortals().size()))
+            throw Refused("there is no such portal");
+        std::map<std::string, int> wanted;
+        std::string word;
+        while (m_words >> word && word != "via") wanted[word] += number();
+        Waypoints path;
+        for (int x; m_words >> x;) path.push_back(waypoint({x, number()}));
+        m_words.clear();
+
+        UnitAmounts units;
+        int sum = 0;
+        for (const auto& kind : m_player._getUnitFactories()) {
+            const std::string& name = kind->_getFactoryName();
+            const int there = m_player._getContainer(name)->_count();
+            units.emplace_back(name, std::min(wanted[name], there));
+            sum += units.back().second;
+        }
+        if (sum == 0) throw Refused("no such units wait in the base");
+        const FinishPlace& finish = m_player._getPortals()[portal]->_getFinishPlace();
+        path.push_back(std::make_shared<WaypointBasic>(
+            std::make_shared<WaypointTargetPoint>(finish.finishAnimPoint, finish.gridCoordinate), true));
+        return std::make_shared<OperationPortalSend>(m_player._getOwner(), portal, units, path, id);
+    }
+
+    static std::shared_ptr<WaypointBasic> waypoint(GridPoint at) {
+        return std::make_shared<WaypointBasic>(
+            std::make_shared<WaypointTargetPoint>(_gridToScreenCenter(at, MapConfig::TILE_WIDTH), at));
+    }
+
+    std::istringstream m_words;
+    Player& m_player;
+};
+
+}  // namespace
+
+std::string giveOrder(const std::string& words, Player& player, Dispatcher& dispatcher) {
+    try {
+        dispatcher._acceptOperation(Order(words, player).read());
+        return {};
+    } catch (const Refused& reason) {
+        return reason.what();
+    }
+}
+
+std::multimap<int, std::string> readOrders(const std::string& path) {
+    std::ifstream file(path);
+    if (!file) throw DataError(path + " can't be read");
+    std::multimap<int, std::string> orders;
+    std::string line;
+    for (int number = 1; std::getline(file, line); ++number) {
+        std::istringstream words(line);
+        std::string first;
+        if (!(words >> first) || first[0] == '#') continue;
+        int tick = 0;
+        std::istringstream digits(first);
+        if (!(digits >> tick) || !digits.eof() || tick < 0)
+            throw DataError(path + ":" + std::to_string(number) + ": '" + first + "' is no tick");
+        std::string order;
+        std::getline(words >> std::ws, order);
+        orders.emplace(tick, order);
+    }
+    return orders;
+}
+
+bool canBuildThere(const Player& player, const BaseEntityFactory& factory, GridPoint cell) {
+    const GridTileDefinition& tile =
+        player._getOwner()._getLogicalWorld()._getMapLogic()._getMapObjectByPosition(cell);
+    return tile._canBuild(player._getMapPosition(), factory._getProductionInfo().buildBit) &&
+           !tile._isUsedByBuilding();
+}
+
+}  // namespace qor
