@@ -1,0 +1,127 @@
+#include "sound/mixer.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace qor {
+
+Mixer::Playback Mixer::play(std::shared_ptr<const Sound> sound, double volume, double pan, int loops,
+                            double startMilliseconds) {
+    Voice* free = nullptr;
+    for (Voice& voice : m_voices) {
+        if (voice.state.load(std::memory_order_acquire) != idle) continue;
+        voice.sound.reset();
+        if (!free) free = &voice;
+    }
+    const int64_t start = static_cast<int64_t>(startMilliseconds * Sound::RATE / 1000);
+    if (!free || start >= sound->frames()) return 0;
+
+    free->id = ++m_started * PLACES + static_cast<uint32_t>(free - m_voices.data());
+    free->sound = std::move(sound);
+    free->loops = loops;
+    free->position = start;
+    free->setVolume(volume, pan);
+    free->heardLeft = free->left;
+    free->heardRight = free->right;
+    free->state.store(sounding, std::memory_order_release);
+    return free->id;
+}
+
+void Mixer::change(Playback playback, double volume, double pan) {
+    if (Voice* voice = find(playback)) voice->setVolume(volume, pan);
+}
+
+void Mixer::stop(Playback playback) {
+    State expected = sounding;
+    if (Voice* voice = find(playback)) voice->state.compare_exchange_strong(expected, stopping);
+}
+
+bool Mixer::playing(Playback playback) const { return find(playback) != nullptr; }
+
+double Mixer::position(Playback playback) const {
+    const Voice* voice = find(playback);
+    return voice ? voice->position * 1000.0 / Sound::RATE : 0;
+}
+
+const Mixer::Voice* Mixer::find(Playback playback) const {
+    const Voice& voice = m_voices[playback % PLACES];
+    return playback && voice.id == playback && voice.state == sounding ? &voice : nullptr;
+}
+
+void Mixer::Voice::setVolume(double volume, double pan) {
+    left = static_cast<float>(volume * std::min(1.0, 1 - pan));
+    right = static_cast<float>(volume * std::min(1.0, 1 + pan));
+}
+
+void Mixer::Voice::addTo(Chunk& mix) {
+    const State now = state.load(std::memory_order_acquire);
+    if (now == idle) return;
+
+    // From silence to full volume in 12 ms: a jump would click.
+    const auto approach = [now](float heard, float wanted) {
+        return std::clamp(now == stopping ? 0 : wanted, heard - 0.125f, heard + 0.125f);
+    };
+    const float nextLeft = approach(heardLeft, left), nextRight = approach(heardRight, right);
+    constexpr float scale = 1 / 32768.0f;
+    const float stepLeft = (nextLeft - heardLeft) * scale / CHUNK;
+    const float stepRight = (nextRight - heardRight) * scale / CHUNK;
+    float gainLeft = heardLeft * scale, gainRight = heardRight * scale;
+    heardLeft = nextLeft;
+    heardRight = nextRight;
+
+    const int channels = sound->channels();
+    const int64_t frames = sound->frames(), ready = sound->ready();
+    int64_t at = position.load(std::memory_order_relaxed);
+    bool ended = now == stopping && nextLeft == 0 && nextRight == 0;
+    for (float* out = mix.data(); out != mix.data() + mix.size();) {
+        if (at == frames) {
+            if (loops == 0) {
+                ended = true;
+                break;
+            }
+            --loops;
+            at = 0;
+        }
+        const int64_t run =
+            std::min<int64_t>((mix.data() + mix.size() - out) / 2, std::min(ready, frames) - at);
+        if (run <= 0) break;  // not decoded yet: waits
+        const int16_t* sample = sound->samples() + at * channels;
+        for (int64_t i = 0; i < run; ++i, sample += channels) {
+            *out++ += sample[0] * gainLeft;
+            *out++ += sample[channels - 1] * gainRight;
+            gainLeft += stepLeft;
+            gainRight += stepRight;
+        }
+        at += run;
+    }
+    position.store(at, std::memory_order_relaxed);
+    if (ended) state.store(idle, std::memory_order_release);
+}
+
+void Mixer::mixNext() {
+    m_ready = m_coming;
+    m_coming.fill(0);
+    for (Voice& voice : m_voices) voice.addTo(m_coming);
+
+    float peak = 0;
+    for (const float sample : m_coming) peak = std::max(peak, std::abs(sample));
+    constexpr float highest = 0.98f, recovery = 0.005f;  // back from half volume in 150 ms
+    const float allowed = peak > highest ? highest / peak : 1;
+    const float next = std::min({allowed, m_allowed, m_gain + recovery});
+    for (int i = 0; i < 2 * CHUNK; ++i)
+        m_ready[i] *= m_gain + (next - m_gain) * static_cast<float>(i / 2) / CHUNK;
+    m_gain = next;
+    m_allowed = allowed;
+    m_given = 0;
+}
+
+void Mixer::render(float* out, int frames) {
+    for (float* const end = out + 2 * frames; out != end;) {
+        if (m_given == 2 * CHUNK) mixNext();
+        const int64_t run = std::min<int64_t>(2 * CHUNK - m_given, end - out);
+        out = std::copy_n(&m_ready[m_given], run, out);
+        m_given += static_cast<int>(run);
+    }
+}
+
+}  // namespace qor

@@ -1,0 +1,42 @@
+#include "sound/sound_dictionary.h"
+
+#include "base/errors.h"
+#include "base/log.h"
+
+namespace qor {
+namespace {
+
+constexpr Logger logger("sound.SoundDictionary");
+
+}  // namespace
+
+const std::vector<std::string_view>& _getAllSoundNames() {
+#define SOUND(name, id) id,
+    static const std::vector<std::string_view> all = {QOR_SOUNDS(SOUND)};
+#undef SOUND
+    return all;
+}
+
+SoundDictionary _getSoundDictonary(const std::filesystem::path& folder) {
+    SoundDictionary sounds;
+    for (const std::string_view id : _getAllSoundNames()) {
+        const bool soundtrack = id == ExternalSoundDataNames::SOUNDTRACK_FIGHT ||
+                                id == ExternalSoundDataNames::SOUNDTRACK_MAINMENU;
+        std::filesystem::path file = folder / (std::string(id) + ".ogg");
+        std::shared_ptr<const Sound> effect;
+        try {
+            if (!isSoundFileIntact(file)) throw DataError(file.string() + " is missing or damaged");
+            if (!soundtrack) effect = Sound::read(file);
+        } catch (const DataError& error) {
+            logger.error("{}: there will be silence", error.what());
+            file.clear();
+        }
+        if (soundtrack)
+            sounds.soundtracks[id] = file;
+        else
+            sounds.effects[id] = effect;
+    }
+    return sounds;
+}
+
+}  // namespace qor

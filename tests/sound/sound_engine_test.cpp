@@ -1,0 +1,178 @@
+#include "sound/sound_engine.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "base/errors.h"
+#include "sound/music_engine.h"
+
+namespace qor {
+namespace {
+
+constexpr double LEVEL = 0.01;
+
+// Sounds of one second that hold their level, so that the mix tells volume and side of what plays.
+class SoundEngineTest : public testing::Test {
+protected:
+    SoundEngineTest() {
+        const auto hold = [](double level) {
+            return std::make_shared<Sound>(
+                1, std::vector<int16_t>(Sound::RATE, static_cast<int16_t>(level * 32768)));
+        };
+        for (const char* id : {"Radar", "Heal"}) sounds.effects[id] = hold(LEVEL);
+        sounds.effects["DefaultSound"] = sounds.effects["DefaultMuteSound"] = hold(4 * LEVEL);
+        sounds.effects["Upgrade"] = nullptr;  // its file was damaged
+        engine._setVolume(1);
+    }
+
+    void pass(double seconds) {
+        std::vector<float> out(2 * static_cast<int>(seconds * Sound::RATE));
+        mixer.render(out.data(), static_cast<int>(out.size() / 2));
+    }
+    // What plays now, in sounds of volume 1.
+    std::pair<double, double> heard() {
+        std::vector<float> out(2 * 1200);
+        mixer.render(out.data(), 1200);
+        return {out[2398] / LEVEL, out[2399] / LEVEL};
+    }
+    double loud() { return std::round(heard().first * 10) / 10; }
+
+    Mixer mixer;
+    SoundDictionary sounds;
+    SoundEngine engine{&mixer, sounds, {0, 0, 1024, 560}};
+};
+
+TEST_F(SoundEngineTest, HearsEffectsFromTheirPlace) {
+    struct Case {
+        Point at;
+        double volume, pan;
+    };
+    for (const auto& [at, volume, pan] : std::initializer_list<Case>{
+             {{512, 280}, 1, 0},
+             {{0, 280}, 1, 0},
+             {{1030, 280}, 0.94, 0.6},
+             {{-6, 280}, 0.94, -0.6},
+             {{1080, 280}, 0.44, 0.93},
+             {{500, 700}, 1, 0},
+             {{512, 5000}, 0.1, 0},
+         }) {
+        engine._addSound("Radar", at);
+        const auto [left, right] = heard();
+        EXPECT_NEAR(left, volume * std::min(1.0, 1 - pan), 0.01) << at.x << ", " << at.y;
+        EXPECT_NEAR(right, volume * std::min(1.0, 1 + pan), 0.01) << at.x << ", " << at.y;
+        pass(1);
+    }
+    engine._chageViewSizeAndPlace({1000, 0, 1024, 560});
+    engine._addSound("Radar", Point{1512, 280});
+    EXPECT_EQ(loud(), 1);
+}
+
+TEST_F(SoundEngineTest, HoldsTwentyAndReplacesTheOneNearestItsEnd) {
+    engine._addSound("Radar");
+    pass(0.06);
+    engine._addSound("Radar");
+    pass(0.05);
+    for (int i = 0; i < 20; ++i) engine._addSound("Heal");
+    EXPECT_EQ(loud(), 20);
+    pass(0.65);
+    engine._addSound("Heal");  // none is past 80 %
+    EXPECT_EQ(loud(), 20);
+    pass(0.08);
+    engine._addSound("Heal", Point{512, 5000});  // both of the first are: the older one goes
+    EXPECT_EQ(loud(), 19.1);
+    pass(0.07);  // had the younger one gone, the older one would have ended by now
+    EXPECT_EQ(loud(), 19.1);
+}
+
+TEST_F(SoundEngineTest, PlaysUnknownIdsLoudAndAtOnce) {
+    for (int i = 0; i < 20; ++i) engine._addSound("Heal");
+    pass(0.01);
+    engine._addSound("Haal");
+    EXPECT_EQ(loud(), 19 + 8);
+    engine._addSound("_SoundTrack_Fight");  // displaces the other unknown one
+    EXPECT_EQ(loud(), 19 + 8);
+    engine._addSound("Heal");
+    EXPECT_EQ(loud(), 19 + 8);
+}
+
+TEST_F(SoundEngineTest, VolumeAndMuteReachNewEffectsOnly) {
+    engine._setVolume(0.5);
+    engine._addSound("Radar");
+    engine._mute(true);
+    EXPECT_TRUE(engine._mute());
+    engine._addSound("Heal");
+    EXPECT_EQ(loud(), 0.5);
+    engine._mute(false);
+    engine._addSound("Heal");
+    EXPECT_EQ(loud(), 1);
+    engine._mute(true);
+    engine._setVolume(0.2);
+    EXPECT_FALSE(engine._mute());
+    engine._addSound("Heal");
+    EXPECT_EQ(loud(), 1.2);
+}
+
+TEST_F(SoundEngineTest, GoesOnWithoutAFileOrACard) {
+    for (int i = 0; i < 30; ++i) engine._addSound("Upgrade");
+    engine._addSound("Heal");
+    EXPECT_EQ(loud(), 1);
+
+    SoundEngine silent(nullptr, sounds, {});
+    silent._setVolume(1);
+    silent._addSound("Heal");
+    MusicEngine music(nullptr, sounds);
+    music._playMusic("_SoundTrack_Fight");
+    music._setVolume(0.3);
+}
+
+class MusicEngineTest : public testing::Test {
+protected:
+    MusicEngineTest() {
+        sounds.soundtracks["_SoundTrack_MainMenu"] = "assets/sounds/DefaultSound.ogg";  // short and steady
+        sounds.soundtracks["_SoundTrack_Fight"] = "";                                   // was damaged
+    }
+
+    // The highest level of half a second, which is more than the whole sound; waits for the decoder.
+    double loud() {
+        std::vector<float> out(Sound::RATE);
+        double highest = 0;
+        for (int tries = 0; tries < 2 && highest == 0; ++tries) {
+            if (tries) std::this_thread::sleep_for(std::chrono::milliseconds(200));
+            mixer.render(out.data(), 1000);  // lets changes of volume settle
+            mixer.render(out.data(), Sound::RATE / 2);
+            for (const float sample : out) highest = std::max<double>(highest, std::abs(sample));
+        }
+        return highest;
+    }
+
+    Mixer mixer;
+    SoundDictionary sounds;
+    MusicEngine engine{&mixer, sounds};
+};
+
+TEST_F(MusicEngineTest, LoopsAtItsVolume) {
+    engine._playMusic("_SoundTrack_MainMenu");
+    const double full = loud();
+    EXPECT_GT(full, 0.05);
+    engine._setVolume(0.5);
+    EXPECT_NEAR(loud(), full / 2, 0.001);
+
+    engine._mute(true);
+    EXPECT_EQ(loud(), 0);
+    engine._setVolume(0.25);  // heard although muted, until muted again
+    EXPECT_TRUE(engine._mute());
+    EXPECT_NEAR(loud(), full / 4, 0.001);
+    engine._mute(true);
+    EXPECT_EQ(loud(), 0);
+    engine._mute(false);
+    EXPECT_NEAR(loud(), full / 4, 0.001);
+
+    EXPECT_THROW(engine._playMusic("Radar"), ArgumentError);
+    EXPECT_NEAR(loud(), full / 4, 0.001);
+    engine._playMusic("_SoundTrack_Fight");
+    EXPECT_EQ(loud(), 0);
+}
+
+}  // namespace
+}  // namespace qor
