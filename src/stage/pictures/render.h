@@ -1,0 +1,70 @@
+#pragma once
+
+#include "base/maths.h"
+#include "display/display_object.h"
+#include "stage/pictures/render_loop.h"
+#include "stage/pictures/render_prototype.h"
+
+namespace qor {
+
+class RenderManager;
+
+// Chance for what is only seen or heard; the battle's own dice are none of the screen's business.
+Random& screenDice();
+
+// Plays the frames of a picture, one for each tick of the battle. Let go like any display object, also in its
+// own signals.
+class Render : public DisplayObject {
+public:
+    explicit Render(std::shared_ptr<const RenderPrototype> prototype);
+    ~Render() override;
+    void silence() override;
+
+    bool smooth = false;  // when scaled or turned
+
+    Signal<> _ended;  // RenderLoopDefinition says when; once it has ended, at each further tick
+    Signal<> _frameReached;
+    // The frames that _frameReached tells of: one after another, and from the first again.
+    void _setFrames(std::vector<int> frames);
+
+    void _setLoobDefinition(RenderLoopDefinition loop) { m_loop = std::move(loop); }
+    // The point of the frame that lies on the render's own place, in parts of its size: {0.5, 0.5} is the
+    // centre.
+    void _setRegistrationPoint(Point part);
+
+    void play() { m_playing = 1; }
+    void stop() { m_playing = 0; }
+    void gotoAndStop(int frame);
+    void gotoAndPlay(int frame);
+    void gotoAndPlayRandomFrame();
+    // Lets the segments up to this one run out.
+    void goContinualPlayInAdvacedLoop(int segment) { m_loop._removeLoopFromToIndex(0, segment); }
+
+    int currentFrame() const { return m_current; }
+    int totalFrames() const { return m_prototype->totalFrames(); }
+    const RenderPrototype& prototype() const { return *m_prototype; }
+
+    void _update();  // one tick; RenderManager does it
+
+    Rectangle content() const override;
+    void paint(Painter& painter, const Brush& brush) const override;
+
+private:
+    friend class RenderManager;
+
+    void goTo(int frame);
+    void followLoop();
+    void followSegments();
+
+    std::shared_ptr<const RenderPrototype> m_prototype;
+    RenderManager* m_updating = nullptr;  // who moves it on
+    Point m_corner;
+    RenderLoopDefinition m_loop;
+    int m_current = 1;  // the next frame, while playing
+    int m_shown = 1;
+    int m_playing = 1;
+    std::vector<int> m_frames;
+    size_t m_nextFrame = 0;
+};
+
+}  // namespace qor

@@ -1,0 +1,85 @@
+#include "stage/pictures/render_manager.h"
+
+#include "base/log.h"
+#include "stage/pictures/bitmap_cache.h"
+
+namespace qor {
+namespace {
+
+constexpr Logger LOG("stage.RenderManager");
+
+// Striped, so that nobody takes it for a picture.
+std::shared_ptr<const RenderPrototype> makePlaceholder(const std::string& name) {
+    constexpr int SIZE = 32;
+    const auto sheet = std::make_shared<BitmapData>(SIZE, SIZE);
+    for (int y = 0; y < SIZE; ++y)
+        for (int x = 0; x < SIZE; ++x) sheet->setPixel(x, y, (x + y) / 4 % 2 ? 0xFFFF40C0 : 0xFF202020);
+    return std::make_shared<RenderPrototype>(
+        RenderPrototype{name, {SIZE, SIZE}, {{sheet->area(), {}}}, sheet});
+}
+
+}  // namespace
+
+RenderManager::~RenderManager() {
+    for (Render* render : m_updating)
+        if (render) render->m_updating = nullptr;
+}
+
+void RenderManager::_load(const std::string& cache) {
+    try {
+        readBitmapCache(cache, [this](RenderPrototype made) {
+            const std::string name = made._name;
+            m_prototypes[name] = std::make_shared<RenderPrototype>(std::move(made));
+        });
+    } catch (const DataError& error) {
+        LOG.error("Pictures are missing. {}", error.what());
+    }
+}
+
+std::shared_ptr<const RenderPrototype> RenderManager::find(std::string_view id,
+                                                           std::string_view color) const {
+    if (!color.empty())
+        if (const auto own = m_prototypes.find(std::string(id).append(color)); own != m_prototypes.end())
+            return own->second;
+    const auto found = m_prototypes.find(id);
+    return found == m_prototypes.end() ? nullptr : found->second;
+}
+
+std::shared_ptr<const RenderPrototype> RenderManager::_getRenderPrototype(std::string_view id,
+                                                                          std::string_view color) {
+    if (auto found = find(id, color)) return found;
+    LOG.error("There is no picture '{}{}'", id, color);
+    const std::string name = std::string(id).append(color);
+    return m_prototypes[name] = makePlaceholder(name);
+}
+
+Own<Render> RenderManager::_getRender(std::string_view id, std::string_view color, bool withUpdate) {
+    Own<Render> render = make<Render>(_getRenderPrototype(id, color));
+    if (withUpdate) _addRenderToUpdating(*render);
+    return render;
+}
+
+void RenderManager::_addRenderToUpdating(Render& render) {
+    if (render.m_updating == this) return;
+    if (render.m_updating) render.m_updating->_removeRenderFromUpdating(render);
+    render.m_updating = this;
+    m_updating.push_back(&render);
+}
+
+void RenderManager::_removeRenderFromUpdating(Render& render) {
+    if (render.m_updating != this) return;
+    render.m_updating = nullptr;
+    *std::find(m_updating.begin(), m_updating.end(), &render) = nullptr;
+}
+
+void RenderManager::_update() {
+    std::erase(m_updating, nullptr);
+    for (size_t i = 0, count = m_updating.size(); i < count; ++i)
+        if (m_updating[i]) m_updating[i]->_update();
+}
+
+int RenderManager::_getTotalUpdatingRenders() const {
+    return static_cast<int>(std::count_if(m_updating.begin(), m_updating.end(), [](Render* r) { return r; }));
+}
+
+}  // namespace qor
