@@ -1,0 +1,305 @@
+#include "display/window.h"
+
+#include <fmt/format.h>
+
+#include <array>
+#include <cmath>
+
+#include "base/errors.h"
+#include "base/log.h"
+#include "display/text_field.h"
+
+namespace qor {
+namespace {
+
+const Logger log{"display.Window"};
+
+constexpr std::array<IntPoint, 4> LAYOUTS = {{{1280, 752}, {1024, 768}, {1024, 600}, {1024, 912}}};
+
+int keyCode(SDL_Keycode key) {
+    if (key >= SDLK_a && key <= SDLK_z) return key - SDLK_a + 'A';
+    if (key >= SDLK_0 && key <= SDLK_9) return key;
+    if (key >= SDLK_F1 && key <= SDLK_F12) return key - SDLK_F1 + Key::F1;
+    constexpr std::pair<SDL_Keycode, int> OTHERS[] = {{SDLK_BACKSPACE, Key::BACKSPACE},
+                                                      {SDLK_TAB, Key::TAB},
+                                                      {SDLK_RETURN, Key::ENTER},
+                                                      {SDLK_KP_ENTER, Key::ENTER},
+                                                      {SDLK_LSHIFT, Key::SHIFT},
+                                                      {SDLK_RSHIFT, Key::SHIFT},
+                                                      {SDLK_LCTRL, Key::CONTROL},
+                                                      {SDLK_RCTRL, Key::CONTROL},
+                                                      {SDLK_ESCAPE, Key::ESCAPE},
+                                                      {SDLK_SPACE, Key::SPACE},
+                                                      {SDLK_PAGEUP, Key::PAGE_UP},
+                                                      {SDLK_PAGEDOWN, Key::PAGE_DOWN},
+                                                      {SDLK_END, Key::END},
+                                                      {SDLK_HOME, Key::HOME},
+                                                      {SDLK_LEFT, Key::LEFT},
+                                                      {SDLK_UP, Key::UP},
+                                                      {SDLK_RIGHT, Key::RIGHT},
+                                                      {SDLK_DOWN, Key::DOWN},
+                                                      {SDLK_DELETE, Key::DELETE},
+                                                      {SDLK_AC_BACK, Key::BACK}};
+    for (const auto& [from, to] : OTHERS)
+        if (from == key) return to;
+    return 0;
+}
+
+}  // namespace
+
+IntPoint Window::bestLayout(int width, int height) {
+    IntPoint best = LAYOUTS[0];
+    double highest = 0;
+    for (const IntPoint layout : LAYOUTS) {
+        const double scale = std::min(double(width) / layout._x, double(height) / layout._y);
+        const double filled = layout._x * scale * layout._y * scale / (double(width) * height);
+        // Of two that fill it alike, the one that needs less scaling.
+        const double score = filled - 0.05 * std::abs(std::log2(scale));
+        if (score <= highest) continue;
+        highest = score;
+        best = layout;
+    }
+    return best;
+}
+
+Window::Window(Stage& stage, const WindowOptions& options) : m_stage(stage), m_memory(stage) {
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
+    SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
+        throw Error(fmt::format("there is no display to show the game on: {}", SDL_GetError()));
+    try {
+        // Without a desktop SDL may draw into nowhere, which is right only when somebody asks for it.
+        const std::string driver = SDL_GetCurrentVideoDriver();
+        if ((driver == "offscreen" || driver == "dummy" || driver == "evdev") &&
+            !SDL_getenv("SDL_VIDEODRIVER"))
+            throw Error("there is no display to show the game on: start it from a desktop");
+        open(options);
+    } catch (...) {
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+        throw;
+    }
+}
+
+void Window::open(const WindowOptions& options) {
+    SDL_Rect desktop = {0, 0, LAYOUTS[0]._x, LAYOUTS[0]._y};
+    if (options.fullScreen)
+        SDL_GetDisplayBounds(0, &desktop);
+    else
+        SDL_GetDisplayUsableBounds(0, &desktop);
+    const IntPoint layout = options.layout._x > 0 ? options.layout : bestLayout(desktop.w, desktop.h);
+    m_stage.setSize(layout._x, layout._y);
+    // On very fine monitors the window begins larger; on small ones it fits.
+    double scale = std::min(double(desktop.w) / layout._x, double(desktop.h) / layout._y);
+    if (scale > 1) scale = std::floor(scale);
+
+    const uint32_t flags = SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
+                           (options.fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+    m_window =
+        SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                         static_cast<int>(layout._x * scale), static_cast<int>(layout._y * scale), flags);
+    if (!m_window) throw Error(fmt::format("the window can't be opened: {}", SDL_GetError()));
+    SDL_SetWindowMinimumSize(m_window, layout._x / 2, layout._y / 2);
+
+    if (!options.software) {
+        m_renderer = SDL_CreateRenderer(m_window, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_PRESENTVSYNC);
+        if (m_renderer)
+            m_card = std::make_unique<CardRenderer>(m_renderer);
+        else
+            log.warn("the graphics card can't be used, drawing goes on without it: {}", SDL_GetError());
+    }
+    m_arrow = SDL_CreateSystemCursor(SDL_SYSTEM_CURSOR_ARROW);
+    m_hand = SDL_CreateSystemCursor(SDL_SYSTEM_CURSOR_HAND);
+    SDL_StopTextInput();
+    measure();
+}
+
+Window::~Window() {
+    m_card.reset();
+    if (m_renderer) SDL_DestroyRenderer(m_renderer);
+    SDL_FreeCursor(m_arrow);
+    SDL_FreeCursor(m_hand);
+    SDL_DestroyWindow(m_window);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+void Window::setFullScreen(bool on) {
+    SDL_SetWindowFullscreen(m_window, on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+}
+
+void Window::measure() {
+    int units = 1;
+    SDL_GetWindowSize(m_window, &units, nullptr);
+    if (m_renderer)
+        SDL_GetRendererOutputSize(m_renderer, &m_width, &m_height);
+    else
+        SDL_GetWindowSizeInPixels(m_window, &m_width, &m_height);
+    m_density = double(m_width) / std::max(1, units);
+    const int width = m_stage.stageWidth(), height = m_stage.stageHeight();
+    m_scale = std::min(double(m_width) / width, double(m_height) / height);
+    m_left = std::floor((m_width - width * m_scale) / 2);
+    m_top = std::floor((m_height - height * m_scale) / 2);
+    m_stale = true;
+}
+
+Point Window::toStage(double x, double y) const {
+    return {std::floor((x * m_density - m_left) / m_scale), std::floor((y * m_density - m_top) / m_scale)};
+}
+
+void Window::wait(int milliseconds) { SDL_WaitEventTimeout(nullptr, milliseconds); }
+
+void Window::readInput() {
+    for (SDL_Event event; SDL_PollEvent(&event);) handle(event);
+    followWriting();
+}
+
+void Window::handle(const SDL_Event& event) {
+    Input& input = m_stage.input;
+    const SDL_Keymod keys = SDL_GetModState();
+    input.setModifiers(keys & KMOD_CTRL, keys & KMOD_SHIFT);
+    const auto finger = [&] {
+        return toStage(event.tfinger.x * m_width / m_density, event.tfinger.y * m_height / m_density);
+    };
+    const auto inside = [&](Point at) {
+        return at.x >= 0 && at.y >= 0 && at.x < m_stage.stageWidth() && at.y < m_stage.stageHeight();
+    };
+    switch (event.type) {
+        case SDL_QUIT:
+            m_closed = true;
+            break;
+        case SDL_WINDOWEVENT:
+            if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) measure();
+            if (event.window.event == SDL_WINDOWEVENT_EXPOSED) m_stale = true;
+            if (event.window.event == SDL_WINDOWEVENT_LEAVE) input.leaveWindow();
+            break;
+        case SDL_RENDER_TARGETS_RESET:
+        case SDL_RENDER_DEVICE_RESET:
+            if (m_card) m_card->forget();
+            m_stale = true;
+            break;
+        case SDL_MOUSEMOTION:
+            input.move(toStage(event.motion.x, event.motion.y));
+            break;
+        case SDL_MOUSEBUTTONDOWN:
+            if (event.button.button == SDL_BUTTON_LEFT) input.press(toStage(event.button.x, event.button.y));
+            break;
+        case SDL_MOUSEBUTTONUP: {
+            const Point at = toStage(event.button.x, event.button.y);
+            if (event.button.button == SDL_BUTTON_LEFT) input.release(at, !inside(at));
+            break;
+        }
+        // The first finger is the pointer too.
+        case SDL_FINGERDOWN:
+            input.touchBegin(static_cast<int>(event.tfinger.fingerId), finger());
+            if (m_fingerDown) break;
+            m_fingerDown = true;
+            m_finger = event.tfinger.fingerId;
+            input.press(finger());
+            break;
+        case SDL_FINGERMOTION:
+            input.touchMove(static_cast<int>(event.tfinger.fingerId), finger());
+            if (m_fingerDown && m_finger == event.tfinger.fingerId) input.move(finger());
+            break;
+        case SDL_FINGERUP:
+            input.touchEnd(static_cast<int>(event.tfinger.fingerId), finger());
+            if (!m_fingerDown || m_finger != event.tfinger.fingerId) break;
+            m_fingerDown = false;
+            input.release(finger());
+            break;
+        case SDL_KEYDOWN:
+        case SDL_KEYUP:
+            handleKey(event.key);
+            break;
+        case SDL_TEXTINPUT:
+            input.type(event.text.text);
+            break;
+        case SDL_TEXTEDITING:
+            input.compose(event.edit.text, event.edit.start);
+            break;
+        default:
+            break;
+    }
+}
+
+void Window::handleKey(const SDL_KeyboardEvent& event) {
+    const SDL_Keycode key = event.keysym.sym;
+    const bool down = event.type == SDL_KEYDOWN;
+    if (key == SDLK_F11 || (key == SDLK_RETURN && (event.keysym.mod & KMOD_ALT))) {
+        const bool full = SDL_GetWindowFlags(m_window) & SDL_WINDOW_FULLSCREEN_DESKTOP;
+        if (down && !event.repeat) setFullScreen(!full);
+        return;
+    }
+    const int code = keyCode(key);
+    if (code == 0) return;
+    if (down)
+        m_stage.input.keyDown(code);
+    else
+        m_stage.input.keyUp(code);
+}
+
+// The system's input method works while an input field has the focus, and shows its words beside the caret.
+void Window::followWriting() {
+    const bool writing = m_stage.input.writing();
+    if (writing != m_writing) {
+        m_writing = writing;
+        writing ? SDL_StartTextInput() : SDL_StopTextInput();
+    }
+    if (!writing) return;
+    if (const auto* field = dynamic_cast<const TextField*>(&m_stage.input.focused())) {
+        const Rectangle caret = field->toRoot()(field->caret());
+        const auto unit = [&](double value) { return static_cast<int>(value / m_density); };
+        const SDL_Rect area = {unit(caret.x * m_scale + m_left), unit(caret.y * m_scale + m_top),
+                               unit(caret.width * m_scale) + 1, unit(caret.height * m_scale)};
+        SDL_SetTextInputRect(&area);
+    }
+}
+
+void Window::draw() {
+    if (const bool hand = m_stage.input.handCursor(); hand != m_showsHand) {
+        m_showsHand = hand;
+        SDL_SetCursor(hand ? m_hand : m_arrow);
+    }
+    if (!m_card) return drawWithoutCard();
+
+    m_list.begin();
+    Painter painter(m_list);
+    Brush brush;
+    brush.matrix = {m_scale, 0, 0, m_scale, m_left, m_top};
+    brush.clip =
+        nearest(brush.matrix(Rectangle{0, 0, double(m_stage.stageWidth()), double(m_stage.stageHeight())}));
+    painter.content(m_stage, brush);
+    if (!m_list.end() && !m_stale) return;
+
+    m_stale = false;
+    SDL_SetRenderDrawColor(m_renderer, 0, 0, 0, 255);
+    SDL_RenderClear(m_renderer);
+    const SDL_Rect area = {brush.clip.left, brush.clip.top, brush.clip.width(), brush.clip.height()};
+    const uint32_t color = m_stage.color;
+    SDL_SetRenderDrawColor(m_renderer, color >> 16 & 255, color >> 8 & 255, color & 255, 255);
+    SDL_RenderFillRect(m_renderer, &area);
+    m_card->draw(m_list);
+    SDL_RenderPresent(m_renderer);
+}
+
+void Window::drawWithoutCard() {
+    if (!m_memory.draw() && !m_stale) return;
+    SDL_Surface* const window = SDL_GetWindowSurface(m_window);
+    if (!window) return;  // it is just being resized
+    m_stale = false;
+    const BitmapData& pixels = m_memory.pixels();
+    SDL_Surface* const picture =
+        SDL_CreateRGBSurfaceWithFormatFrom(const_cast<uint32_t*>(pixels.row(0)), pixels.width(),
+                                           pixels.height(), 32, pixels.width() * 4, SDL_PIXELFORMAT_XRGB8888);
+    SDL_Rect area = {static_cast<int>(m_left), static_cast<int>(m_top),
+                     static_cast<int>(std::lround(pixels.width() * m_scale)),
+                     static_cast<int>(std::lround(pixels.height() * m_scale))};
+    SDL_FillRect(window, nullptr, 0);
+    if (area.w == pixels.width())
+        SDL_BlitSurface(picture, nullptr, window, &area);
+    else if (SDL_SoftStretchLinear(picture, nullptr, window, &area) != 0)
+        SDL_BlitScaled(picture, nullptr, window, &area);  // the window has another kind of pixels
+    SDL_FreeSurface(picture);
+    SDL_UpdateWindowSurface(m_window);
+}
+
+}  // namespace qor

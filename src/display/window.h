@@ -1,0 +1,64 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "display/card_renderer.h"
+#include "display/loop.h"
+#include "display/memory_screen.h"
+
+namespace qor {
+
+struct WindowOptions {
+    std::string title = "Qor";
+    bool fullScreen = false;
+    bool software = false;  // draw without the graphics card
+    IntPoint layout = {};   // one of the four; 0, 0: the one that suits the screen best
+};
+
+// The game on the desktop. It has one of four layouts for its whole run; the window shows it as large as
+// fits, in proportion, with text and lines as sharp as the monitor. F11 and Alt+Enter change to full screen
+// and back.
+class Window : public Screen {
+public:
+    // Sets the stage's size. Without a display it throws an Error that says so.
+    Window(Stage& stage, const WindowOptions& options);
+    ~Window() override;
+
+    void readInput() override;
+    void draw() override;
+    void wait(int milliseconds) override;
+    bool closed() const override { return m_closed; }
+
+    void setFullScreen(bool on);
+    bool accelerated() const { return m_card != nullptr; }
+
+    // The layout that fills most of an area.
+    static IntPoint bestLayout(int width, int height);
+
+private:
+    void open(const WindowOptions& options);
+    void handle(const SDL_Event& event);
+    void handleKey(const SDL_KeyboardEvent& event);
+    void measure();
+    Point toStage(double x, double y) const;
+    void followWriting();
+    void drawWithoutCard();
+
+    Stage& m_stage;
+    SDL_Window* m_window = nullptr;
+    SDL_Renderer* m_renderer = nullptr;
+    std::unique_ptr<CardRenderer> m_card;
+    DrawList m_list;
+    MemoryScreen m_memory;  // without the card
+    SDL_Cursor *m_arrow = nullptr, *m_hand = nullptr;
+
+    double m_scale = 1, m_left = 0, m_top = 0;  // of the layout, in the window's pixels
+    int m_width = 0, m_height = 0;              // of the window, in pixels
+    double m_density = 1;                       // pixels for each unit of the desktop
+    bool m_closed = false, m_stale = true, m_writing = false, m_showsHand = false;
+    bool m_fingerDown = false;
+    SDL_FingerID m_finger = 0;
+};
+
+}  // namespace qor
