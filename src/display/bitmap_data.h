@@ -17,7 +17,7 @@ class DisplayObject;
 // they are multiplied, since that draws quickest: where alpha is low, colours come back a little coarser.
 class BitmapData {
 public:
-    static constexpr int LARGEST_EDGE = 8192;
+    static constexpr int LARGEST_EDGE = 16384;
 
     BitmapData(int width, int height, uint32_t fill = 0);
     BitmapData(const BitmapData&);
