@@ -1,12 +1,14 @@
-// bake ASSETS DATA: turns the sources of maps and balance into the files that the game reads.
+// bake ASSETS DATA: turns the sources of maps, pictures and balance into the files that the game reads.
 
 #include <fmt/format.h>
 
 #include <filesystem>
 #include <fstream>
 
+#include "display/symbol.h"
 #include "tools/bake/balance.h"
 #include "tools/bake/maps.h"
+#include "tools/bake/pictures.h"
 
 using namespace qor;
 namespace fs = std::filesystem;
@@ -26,6 +28,13 @@ void writeConfig(const fs::path& path, const std::vector<std::string>& sources) 
     writeFile(path, bytes);
 }
 
+void bakePictures(const fs::path& assets, const fs::path& data) {
+    setSymbolFolder(assets);
+    const bake::Pictures pictures = bake::makePictures(assets / "pictures.txt");
+    for (const std::string& fault : pictures.faults) fmt::print("{}\n", fault);
+    writeFile(data / "graphics/bitmapDataRender/InGame", pictures.file);
+}
+
 void bakeAll(const fs::path& assets, const fs::path& data) {
     registerBattleAliases();
     const std::string battle = assets / "balance/battle.txt", tutorial = assets / "balance/tutorial.txt";
@@ -34,6 +43,7 @@ void bakeAll(const fs::path& assets, const fs::path& data) {
             const bake::MapSource source = bake::makeMap(entry.path());
             writeFile(data / "maps" / (source.map->mapFileName + ".mapDef"), amf::toBytes(*source.map));
         }
+    bakePictures(assets, data);
     writeConfig(data / "config/Tutorial-2011-11-15.dat", {battle, tutorial});
     writeConfig(data / "config/BattleConfig-2011-12-16.dat", {battle});
 }

@@ -3,7 +3,7 @@
 #include <functional>
 
 #include "base/amf/output.h"
-#include "stage/pictures/render_prototype.h"
+#include "stage/pictures/render_factory.h"
 
 namespace qor {
 
@@ -12,7 +12,8 @@ std::string bitmapCachePath(std::string_view name);
 
 // Hands over one picture after another. Throws DataError when the file is missing or broken; what came before
 // is sound.
-void readBitmapCache(const std::string& name, const std::function<void(RenderPrototype)>& take);
+void readBitmapCache(const std::string& name,
+                     const std::function<void(std::shared_ptr<const RenderPrototype>)>& take);
 
 // One picture for such a file; all frames have the same size.
 void writeRender(amf::Output& out, const std::string& name, const std::vector<BitmapData>& frames);

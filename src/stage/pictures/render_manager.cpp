@@ -27,9 +27,8 @@ RenderManager::~RenderManager() {
 
 void RenderManager::_load(const std::string& cache) {
     try {
-        readBitmapCache(cache, [this](RenderPrototype made) {
-            const std::string name = made._name;
-            m_prototypes[name] = std::make_shared<RenderPrototype>(std::move(made));
+        readBitmapCache(cache, [this](std::shared_ptr<const RenderPrototype> render) {
+            m_prototypes[render->_name] = std::move(render);
         });
     } catch (const DataError& error) {
         LOG.error("Pictures are missing. {}", error.what());

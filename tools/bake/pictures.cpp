@@ -1,0 +1,94 @@
+#include "tools/bake/pictures.h"
+
+#include <fmt/format.h>
+
+#include <sstream>
+
+#include "base/colors.h"
+#include "display/symbol.h"
+#include "stage/pictures/bitmap_cache.h"
+#include "tools/bake/source.h"
+
+namespace qor::bake {
+namespace {
+
+class PictureMaker {
+public:
+    void read(const Value& line) {
+        if (line.words().empty()) return;
+        const std::string &name = line.word(0), &kind = line.word(4), &drawing = line.word(5);
+        m_size = {line.number(1, 1, 1000), line.number(2, 1, 1000)};
+        m_frames = line.number(3, 1, 1000);
+        if (kind == "drawing")
+            add(name, {{drawing}});
+        else if (kind == "shadow")
+            add(name, {{drawing, SHADOW_LAND}});
+        else if (kind == "high_shadow")
+            add(name, {{drawing, SHADOW_AIR}});
+        else if (kind == "colored")
+            for (const std::string_view color : ColorDefinition::_getAllColors())
+                add(name + std::string(color),
+                    {{drawing},
+                     {line.word(6), FilterMetod::_getColor(ColorDefinition::_getColor(color)),
+                      Blend::multiply}});
+        else
+            line.place().refuse("a picture can't be made by '" + kind + "'");
+    }
+
+    Pictures make() {
+        amf::Output file;
+        file.writeInt(m_count);
+        file.writeRaw(m_pictures.bytes().data(), m_pictures.bytes().size());
+        return {file.take(), std::move(m_faults)};
+    }
+
+private:
+    void add(const std::string& name, const std::vector<RenderParameter>& layers) {
+        writeRender(m_pictures, name, isDrawn(name, layers) ? drawFrames(layers, m_size, m_frames) : boxes());
+        ++m_count;
+    }
+
+    bool isDrawn(const std::string& name, const std::vector<RenderParameter>& layers) {
+        for (const RenderParameter& layer : layers)
+            if (!hasSymbol(layer.symbol)) {
+                m_faults.push_back(fmt::format("{}: there is no drawing {}", name, layer.symbol));
+                return false;
+            }
+        if (const int frames = symbol(layers[0].symbol)->frames(); frames != m_frames)
+            m_faults.push_back(
+                fmt::format("{}: {} has {} frames in place of {}", name, layers[0].symbol, frames, m_frames));
+        return true;
+    }
+
+    // A bar in the box grows with the frames.
+    std::vector<BitmapData> boxes() const {
+        std::vector<BitmapData> frames;
+        frames.reserve(m_frames);
+        for (int i = 1; i <= m_frames; ++i) {
+            BitmapData& frame = frames.emplace_back(m_size._x, m_size._y, 0x80FF40C0);
+            frame.fill({0, 0, m_size._x * i / m_frames, 2}, 0xFFFFFFFF);
+        }
+        return frames;
+    }
+
+    IntPoint m_size;
+    int m_frames = 0;
+    int m_count = 0;
+    amf::Output m_pictures;
+    std::vector<std::string> m_faults;
+};
+
+}  // namespace
+
+Pictures makePictures(const std::string& list) {
+    PictureMaker maker;
+    Place place{list, 0};
+    std::istringstream lines(readText(list));
+    for (std::string line; std::getline(lines, line);) {
+        ++place.line;
+        if (!line.starts_with('#')) maker.read(Value(line, place));
+    }
+    return maker.make();
+}
+
+}  // namespace qor::bake
