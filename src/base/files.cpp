@@ -3,16 +3,18 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
-#include <iterator>
 
 #include "base/errors.h"
 
 namespace qor {
 
 std::vector<uint8_t> readFile(const std::string& path) {
-    std::ifstream file(path, std::ios::binary);
-    std::vector<uint8_t> bytes((std::istreambuf_iterator<char>(file)), {});
-    if (!file || file.bad()) throw DataError(path + " can't be read");
+    std::ifstream file(path, std::ios::binary | std::ios::ate);
+    const std::streamoff size = file ? std::streamoff{file.tellg()} : -1;
+    if (size < 0 || std::filesystem::is_directory(path)) throw DataError(path + " can't be read");
+    std::vector<uint8_t> bytes(static_cast<size_t>(size));
+    file.seekg(0);
+    if (!file.read(reinterpret_cast<char*>(bytes.data()), size)) throw DataError(path + " can't be read");
     return bytes;
 }
 
