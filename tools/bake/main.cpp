@@ -7,6 +7,7 @@
 
 #include "display/symbol.h"
 #include "tools/bake/balance.h"
+#include "tools/bake/ground.h"
 #include "tools/bake/maps.h"
 #include "tools/bake/pictures.h"
 
@@ -42,6 +43,8 @@ void bakeAll(const fs::path& assets, const fs::path& data) {
         if (entry.path().extension() == ".map") {
             const bake::MapSource source = bake::makeMap(entry.path());
             writeFile(data / "maps" / (source.map->mapFileName + ".mapDef"), amf::toBytes(*source.map));
+            writeFile(data / "graphics/bitmapDataRender" / source.map->mapFileName,
+                      bake::makeGround(source, assets / "ground"));
         }
     bakePictures(assets, data);
     writeConfig(data / "config/Tutorial-2011-11-15.dat", {battle, tutorial});

@@ -85,7 +85,7 @@ void readBitmapCache(const std::string& name,
     }
 }
 
-void writeRender(amf::Output& out, const std::string& name, const std::vector<BitmapData>& frames) {
+void writeRender(amf::Output& out, std::string_view name, const std::vector<BitmapData>& frames) {
     registerAlias();
     StoredRender stored;
     stored.name = name;

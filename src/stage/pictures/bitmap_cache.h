@@ -16,6 +16,6 @@ void readBitmapCache(const std::string& name,
                      const std::function<void(std::shared_ptr<const RenderPrototype>)>& take);
 
 // One picture for such a file; all frames have the same size.
-void writeRender(amf::Output& out, const std::string& name, const std::vector<BitmapData>& frames);
+void writeRender(amf::Output& out, std::string_view name, const std::vector<BitmapData>& frames);
 
 }  // namespace qor

@@ -7,6 +7,9 @@
 
 namespace qor {
 
+// What the file of each map holds: its ground, and that as small as the minimap.
+constexpr std::string_view GROUND = "ground", MINIMAP = "minimap";
+
 // All pictures of a battle by name, and the renders that its ticks move on. What is missing or broken is
 // logged once and stands as a striped box; nothing here ever fails.
 class RenderManager {
@@ -15,7 +18,7 @@ public:
     RenderManager(const RenderManager&) = delete;
     ~RenderManager();
 
-    // Reads a file of pictures: those of all battles, or a map's ground by its name.
+    // Reads a file of pictures: those of all battles, or those of a map by its mapFileName.
     void _load(const std::string& cache = "InGame");
 
     // The picture of an id in a player's colour ("1" to "5"). Pictures that show no colour are found with

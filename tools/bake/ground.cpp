@@ -1,0 +1,226 @@
+#include "tools/bake/ground.h"
+
+#include <cmath>
+#include <filesystem>
+
+#include "base/maths.h"
+#include "stage/pictures/bitmap_cache.h"
+#include "stage/pictures/render_manager.h"
+#include "world/map/pathfinding_controler.h"
+
+namespace qor::bake {
+namespace {
+
+constexpr int TILE = MapConfig::TILE_WIDTH;
+constexpr IntPoint MINIMAP_SIZE{324, 135};
+constexpr int DETAIL_AREA = 4500;  // square pixels of open ground for each thing that lies on it
+constexpr float SHADOW = 0.45f;    // its opacity
+
+// Smooth random hills and dales from 0 to 1, mostly about one half.
+class Noise {
+public:
+    explicit Noise(Random& dice) {
+        for (float& corner : m_corners) corner = static_cast<float>(dice.real());
+    }
+    float operator()(float x, float y) const {
+        return 0.55f * smooth(x, y) + 0.3f * smooth(x * 2.3f + 7, y * 2.3f + 3) +
+               0.15f * smooth(x * 5.1f + 1, y * 5.1f + 9);
+    }
+
+private:
+    static constexpr int EDGE = 64;
+
+    float smooth(float x, float y) const {
+        const int column = static_cast<int>(x), row = static_cast<int>(y);
+        const auto eased = [](float part) { return part * part * (3 - 2 * part); };
+        const float right = eased(x - column), down = eased(y - row);
+        const auto at = [&](int dx, int dy) {
+            return m_corners[(row + dy) % EDGE * EDGE + (column + dx) % EDGE];
+        };
+        return std::lerp(std::lerp(at(0, 0), at(1, 0), right), std::lerp(at(0, 1), at(1, 1), right), down);
+    }
+
+    float m_corners[EDGE * EDGE];
+};
+
+uint32_t mixed(uint32_t below, uint32_t above, float share) {
+    const auto part = static_cast<uint32_t>(std::clamp(share, 0.0f, 1.0f) * 256);
+    const auto channel = [&](int shift) {
+        return ((below >> shift & 255) * (256 - part) + (above >> shift & 255) * part) >> 8 << shift;
+    };
+    return 0xFF000000 | channel(16) | channel(8) | channel(0);
+}
+
+// A drawing with the point of it that stands on the ground.
+struct Stamp {
+    std::shared_ptr<const BitmapData> picture;
+    IntPoint origin;
+};
+
+class GroundPainter {
+public:
+    GroundPainter(const MapSource& source, const std::string& drawings)
+        : m_map(*source.map),
+          m_folder(drawings + "/" + (source.palette.empty() ? "wasteland" : source.palette)),
+          m_common(drawings + "/common"),
+          m_dice(std::hash<std::string>()(m_map.mapFileName)),
+          m_ground(m_map.dimensions->physicalWidth, m_map.dimensions->physicalHeight) {}
+
+    const BitmapData& paint() {
+        spread(*texture("ground.png"), [](int, int) { return 1.0f; });
+        for (int i = 1; const auto patch = texture("patch_" + std::to_string(i) + ".png"); ++i) {
+            const Noise noise(m_dice);
+            spread(*patch, [&](int x, int y) { return (noise(x / 170.0f, y / 140.0f) - 0.52f) * 9; });
+        }
+        if (const auto track = texture("track.png")) spreadTrack(*track);
+        strewDetails();
+        placeRocks();
+        return m_ground;
+    }
+
+private:
+    // From the palette's folder, or else the common one; null when neither has it.
+    std::shared_ptr<const BitmapData> texture(const std::string& name) const {
+        for (const std::string& folder : {m_folder, m_common})
+            if (std::filesystem::exists(folder + "/" + name)) return readPng(folder + "/" + name);
+        if (name == "ground.png") throw SourceError(m_folder + ": there is no ground.png");
+        return nullptr;
+    }
+
+    // All "KIND_N@X,Y.png".
+    std::vector<Stamp> stamps(const std::string& kind) const {
+        for (const std::string& folder : {m_folder, m_common}) {
+            std::vector<std::string> names;
+            if (std::filesystem::exists(folder))
+                for (const auto& entry : std::filesystem::directory_iterator(folder))
+                    if (entry.path().filename().string().starts_with(kind + "_"))
+                        names.push_back(entry.path());
+            if (names.empty()) continue;
+            std::sort(names.begin(), names.end());
+            std::vector<Stamp> found;
+            for (const std::string& name : names) {
+                IntPoint origin;
+                if (std::sscanf(name.c_str() + name.rfind('@'), "@%d,%d.png", &origin._x, &origin._y) != 2)
+                    throw SourceError(name + ": its name must end with @X,Y.png");
+                found.push_back({readPng(name), origin});
+            }
+            return found;
+        }
+        return {};
+    }
+
+    // Lays a repeating picture over the ground, at each pixel as opaque as `share` says.
+    template <class Share>
+    void spread(const BitmapData& texture, Share share) {
+        for (int y = 0; y < m_ground.height(); ++y) {
+            uint32_t* row = m_ground.row(y);
+            const uint32_t* from = texture.row(y % texture.height());
+            for (int x = 0; x < m_ground.width(); ++x)
+                row[x] = mixed(row[x], from[x % texture.width()], share(x, y));
+        }
+    }
+
+    // Units wear the ground down where the shortest ways lead.
+    void spreadTrack(const BitmapData& texture) {
+        TileGraph graph(m_map.gridWidth, m_map.gridHeight);
+        for (const GridPoint blocked : m_map._getUnwalkablePositions()) graph._setWalkable(blocked, false);
+        BitmapData worn(m_ground.width(), m_ground.height());
+        std::vector<GridPoint> way;
+        for (const auto& side : m_map.positions)
+            for (const auto& portal : side->portals) {
+                graph._getPath(portal->firstGridTile, side->finishPlaces[0]->gridCoordinate, way);
+                for (const GridPoint cell : way) {
+                    const IntPoint at = _screenTopLeftScreenGrid(cell, TILE);
+                    worn.fill({at._x, at._y + 5, at._x + TILE, at._y + TILE - 5}, 0xFF000000);
+                }
+            }
+        worn.blur(40, 34, 2);
+        const Noise noise(m_dice);
+        spread(texture, [&](int x, int y) {
+            const float wear = static_cast<float>(worn.row(y)[x] >> 24) / 255;
+            return wear * (noise(x / 40.0f, y / 30.0f) * 2.6f - 0.5f);
+        });
+    }
+
+    const Stamp& any(const std::vector<Stamp>& of) {
+        return of[m_dice.between(0, static_cast<int>(of.size()) - 1)];
+    }
+
+    void strewDetails() {
+        const std::vector<Stamp> details = stamps("detail");
+        if (details.empty()) return;
+        std::vector<Placed> strewn;
+        for (int left = m_ground.width() * m_ground.height() / DETAIL_AREA; left > 0; --left) {
+            const IntPoint at{m_dice.between(0, m_ground.width() - 1),
+                              m_dice.between(0, m_ground.height() - 1)};
+            const GridTileDefinition* tile = m_map.tileAt(_screenToGrid(at, TILE));
+            if (tile && tile->walkable) strewn.push_back({&any(details), at});
+        }
+        stand(strewn, 1);
+    }
+
+    void placeRocks() {
+        const std::vector<Stamp> rocks = stamps("rock"), plates = stamps("plate");
+        std::vector<Placed> low, high;
+        for (int y = 0; y < m_map.gridHeight; ++y)
+            for (int x = 0; x < m_map.gridWidth; ++x) {
+                const GridTileDefinition& tile = *m_map.tiles[x][y];
+                const IntPoint corner = _screenTopLeftScreenGrid({x, y}, TILE);
+                if (tile.walkable) continue;
+                if (tile.buildBonuses.size() == 2)
+                    high.push_back({&any(plates), corner});
+                else if (tile.airWaypoint[0] || tile.airWaypoint[1])  // else a headquarters stands there
+                    low.push_back({&any(rocks), corner});
+            }
+        stand(low, 9);
+        stand(high, 7);
+    }
+
+    struct Placed {
+        const Stamp* stamp;
+        IntPoint at;
+    };
+
+    // Draws things with their shadows, which fall to the lower left as far as the things are high.
+    void stand(const std::vector<Placed>& things, int height) {
+        const auto corner = [](const Placed& thing) {
+            return Matrix::moved(thing.at._x - thing.stamp->origin._x, thing.at._y - thing.stamp->origin._y);
+        };
+        BitmapData shadow(m_ground.width(), m_ground.height());
+        for (const Placed& thing : things)
+            for (int i = 1; i <= height; ++i)
+                shadow.draw(*thing.stamp->picture, Matrix::moved(-i, 0.6 * i) * corner(thing), Blend::normal,
+                            false, {0, 0, 0, 1});
+        shadow.blur(3, 3, 2);
+        m_ground.draw(shadow, {}, Blend::normal, false, {1, 1, 1, SHADOW});
+        for (const Placed& thing : things) m_ground.draw(*thing.stamp->picture, corner(thing));
+    }
+
+    const MapDefinition& m_map;
+    const std::string m_folder, m_common;
+    Random m_dice;
+    BitmapData m_ground;
+};
+
+BitmapData shrunk(BitmapData picture, IntPoint size) {
+    const double x = static_cast<double>(size._x) / picture.width();
+    const double y = static_cast<double>(size._y) / picture.height();
+    picture.blur(1 / x, 1 / y);
+    BitmapData small(size._x, size._y);
+    small.draw(picture, Matrix::scaled(x, y), Blend::normal, true);
+    return small;
+}
+
+}  // namespace
+
+amf::Bytes makeGround(const MapSource& source, const std::string& drawings) {
+    GroundPainter painter(source, drawings);
+    const BitmapData& ground = painter.paint();
+    amf::Output file;
+    file.writeInt(2);
+    writeRender(file, GROUND, {ground});
+    writeRender(file, MINIMAP, {shrunk(ground, MINIMAP_SIZE)});
+    return file.take();
+}
+
+}  // namespace qor::bake
