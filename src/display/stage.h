@@ -10,7 +10,8 @@ class Stage : public Container {
 public:
     enum class Quality { low, medium, high };
 
-    Stage(int width, int height);
+    static constexpr int NO_WIDTH = 500, NO_HEIGHT = 375;  // before the screen is known
+    explicit Stage(int width = NO_WIDTH, int height = NO_HEIGHT);
     ~Stage() override;
 
     int stageWidth() const { return m_width; }

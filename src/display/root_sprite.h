@@ -1,0 +1,36 @@
+#pragma once
+
+#include <functional>
+
+#include "display/loop.h"
+#include "display/settings.h"
+
+namespace qor {
+
+// The root of everything that the program shows. It waits for the stage's real size, finds out about the
+// device, shows the splash picture and then lets the application begin, whose views it holds from then on.
+class Qor_BetaSprite : public Container {
+public:
+    // `begin` makes the application's context, as the last step of the start.
+    Qor_BetaSprite(Loop& loop, std::function<void(Qor_BetaSprite&)> begin, Deployment deployment = {});
+
+    void _addView(DisplayObject& view) { m_holder.add(view); }
+    void _addViewAt(DisplayObject& view, int) { _addView(view); }  // views stack in the order of adding
+    void _removeView(DisplayObject& view);
+    void _removeSplashScreen();
+
+    Signal<UncaughtError&> _uncaughtError;  // what nobody caught; silent in some build modes
+
+private:
+    void start();
+    Own<Container> makeSplash() const;
+    void onError(UncaughtError& error) { _uncaughtError(error); }
+
+    Loop& m_loop;
+    std::function<void(Qor_BetaSprite&)> m_begin;
+    Deployment m_deployment;
+    Container m_holder;
+    Ref<Container> m_splash;
+};
+
+}  // namespace qor

@@ -1,0 +1,109 @@
+#include "display/stats.h"
+
+#include <fmt/format.h>
+#include <unistd.h>
+
+#include <cmath>
+#include <fstream>
+
+#include "display/stage.h"
+
+namespace qor {
+namespace {
+
+constexpr int WIDTH = 70, HEIGHT = 50, BUTTON = 25;
+constexpr double LOWEST = 2, HIGHEST = 200;  // frames a second
+constexpr uint32_t GROUND = 0xFF000033;
+constexpr uint32_t COLORS[] = {0xFFFF00, 0x00FF00, 0x00FFFF, 0xFF0070};  // of the lines and their dots
+
+// In mebibytes, to three decimals.
+double privateMemory() {
+    size_t all = 0, resident = 0, shared = 0;
+    std::ifstream("/proc/self/statm") >> all >> resident >> shared;
+    const double bytes = static_cast<double>((resident - shared) * sysconf(_SC_PAGESIZE));
+    return std::round(bytes / 1048576 * 1000) / 1000;
+}
+
+TextField line(int i) { return TextField(PLAIN_FONT, 9, COLORS[i]); }
+
+}  // namespace
+
+Stats2::Button::Button(uint32_t color, double top) : area(BUTTON, BUTTON, color) {
+    y = top;
+    add(area);
+}
+
+Stats2::Stats2()
+    : m_ground(WIDTH, HEIGHT, GROUND),
+      m_lines{line(0), line(1), line(2), line(3)},
+      m_graph(std::make_shared<BitmapData>(WIDTH, HEIGHT, GROUND)),
+      m_graphView(m_graph),
+      m_highest(0xFF009900, 0),
+      m_initial(0xFFFFCC00, BUTTON),
+      m_lowest(0xFFFF0000, 2 * BUTTON) {
+    for (Button* button : {&m_highest, &m_initial, &m_lowest}) add(*button);
+    add(m_panel);
+    m_panel.x = BUTTON;
+    m_panel.add(m_ground);
+    for (size_t i = 0; i < m_lines.size(); ++i) {
+        m_panel.add(m_lines[i]);
+        m_lines[i].y = static_cast<double>(i) * 11;
+    }
+    m_panel.add(m_graphView);
+    m_graphView.y = HEIGHT;
+    arrived.add(*this, &Stats2::begin);
+}
+
+void Stats2::begin() {
+    m_defaultRate = stage()->frameRate;
+    stage()->keyDown.add(*this, &Stats2::key);
+    stage()->frame.add(*this, &Stats2::frame);
+    click.add(*this, &Stats2::clicked);
+    write();
+}
+
+void Stats2::frame() {
+    if (!stage()) return;
+    const int64_t now = m_clock.now();
+    if (now - 1000 > m_lastSample) sample(now);
+    ++m_frames;
+    m_lines[1].setText(fmt::format("MS: {}", now - m_lastFrame));
+    m_lastFrame = now;
+}
+
+void Stats2::sample(int64_t now) {
+    m_lastSample = now;
+    m_memory = privateMemory();
+    m_mostMemory = std::max(m_mostMemory, m_memory);
+    const auto height = [](double memory) {
+        return static_cast<int>(std::min<double>(HEIGHT, std::sqrt(std::sqrt(memory * 5000))) - 2);
+    };
+    const int tops[] = {static_cast<int>(std::min<double>(HEIGHT, m_frames / stage()->frameRate * HEIGHT)),
+                        static_cast<int>((now - m_lastFrame) >> 1), height(m_memory), height(m_mostMemory)};
+    m_graph->copy(*m_graph, m_graph->area(), {1, 0});
+    m_graph->fill({0, 0, 1, HEIGHT}, GROUND);
+    for (int i = 0; i < 4; ++i) m_graph->setPixel(0, HEIGHT - tops[i], 0xFF000000 | COLORS[i]);
+    write();
+    m_frames = 0;
+}
+
+void Stats2::write() {
+    m_lines[0].setText(fmt::format("FPS: {} / {}", m_frames, stage()->frameRate));
+    m_lines[2].setText(fmt::format("MEM: {}", m_memory));
+    m_lines[3].setText(fmt::format("MAX: {}", m_mostMemory));
+}
+
+void Stats2::key(KeyEvent& event) {
+    if (event.code == 'X') visible = !visible;
+}
+
+void Stats2::clicked(PointerEvent& event) {
+    double& rate = stage()->frameRate;
+    if (&event.target == &m_highest) rate = HIGHEST;
+    if (&event.target == &m_initial) rate = m_defaultRate;
+    if (&event.target == &m_lowest) rate = LOWEST;
+    rate += fromStage(event.at).y > content().height / 2 ? -1 : 1;
+    write();
+}
+
+}  // namespace qor
