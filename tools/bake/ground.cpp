@@ -75,6 +75,7 @@ public:
         if (const auto track = texture("track.png")) spreadTrack(*track);
         strewDetails();
         placeRocks();
+        drawThings();
         return m_ground;
     }
 
@@ -124,17 +125,20 @@ private:
     void spreadTrack(const BitmapData& texture) {
         TileGraph graph(m_map.gridWidth, m_map.gridHeight);
         for (const GridPoint blocked : m_map._getUnwalkablePositions()) graph._setWalkable(blocked, false);
-        BitmapData worn(m_ground.width(), m_ground.height());
+        constexpr int COARSE = 5;  // pixels in one, since it is blurred anyway
+        BitmapData cells(m_ground.width() / COARSE, m_ground.height() / COARSE);
         std::vector<GridPoint> way;
         for (const auto& side : m_map.positions)
             for (const auto& portal : side->portals) {
                 graph._getPath(portal->firstGridTile, side->finishPlaces[0]->gridCoordinate, way);
-                for (const GridPoint cell : way) {
-                    const IntPoint at = _screenTopLeftScreenGrid(cell, TILE);
-                    worn.fill({at._x, at._y + 5, at._x + TILE, at._y + TILE - 5}, 0xFF000000);
+                for (const auto [x, y] : way) {
+                    constexpr int EDGE = TILE / COARSE;
+                    cells.fill({x * EDGE, y * EDGE + 1, (x + 1) * EDGE, (y + 1) * EDGE - 1}, 0xFF000000);
                 }
             }
-        worn.blur(40, 34, 2);
+        cells.blur(8, 7, 2);
+        BitmapData worn(m_ground.width(), m_ground.height());
+        worn.draw(cells, Matrix::scaled(COARSE, COARSE), Blend::normal, true);
         const Noise noise(m_dice);
         spread(texture, [&](int x, int y) {
             const float wear = static_cast<float>(worn.row(y)[x] >> 24) / 255;
@@ -149,57 +153,58 @@ private:
     void strewDetails() {
         const std::vector<Stamp> details = stamps("detail");
         if (details.empty()) return;
-        std::vector<Placed> strewn;
         for (int left = m_ground.width() * m_ground.height() / DETAIL_AREA; left > 0; --left) {
             const IntPoint at{m_dice.between(0, m_ground.width() - 1),
                               m_dice.between(0, m_ground.height() - 1)};
             const GridTileDefinition* tile = m_map.tileAt(_screenToGrid(at, TILE));
-            if (tile && tile->walkable) strewn.push_back({&any(details), at});
+            if (tile && tile->walkable) place(any(details), at, 1);
         }
-        stand(strewn, 1);
     }
 
     void placeRocks() {
         const std::vector<Stamp> rocks = stamps("rock"), plates = stamps("plate");
-        std::vector<Placed> low, high;
+        std::vector<IntPoint> raised;  // they lie over all rocks
         for (int y = 0; y < m_map.gridHeight; ++y)
             for (int x = 0; x < m_map.gridWidth; ++x) {
                 const GridTileDefinition& tile = *m_map.tiles[x][y];
                 const IntPoint corner = _screenTopLeftScreenGrid({x, y}, TILE);
                 if (tile.walkable) continue;
                 if (tile.buildBonuses.size() == 2)
-                    high.push_back({&any(plates), corner});
+                    raised.push_back(corner);
                 else if (tile.airWaypoint[0] || tile.airWaypoint[1])  // else a headquarters stands there
-                    low.push_back({&any(rocks), corner});
+                    place(any(rocks), corner, 9);
             }
-        stand(low, 9);
-        stand(high, 7);
+        for (const IntPoint corner : raised) place(any(plates), corner, 7);
     }
 
-    struct Placed {
-        const Stamp* stamp;
-        IntPoint at;
-    };
+    void place(const Stamp& stamp, IntPoint at, int height) {
+        m_things.push_back(
+            {stamp.picture, Matrix::moved(at._x - stamp.origin._x, at._y - stamp.origin._y), height});
+    }
 
-    // Draws things with their shadows, which fall to the lower left as far as the things are high.
-    void stand(const std::vector<Placed>& things, int height) {
-        const auto corner = [](const Placed& thing) {
-            return Matrix::moved(thing.at._x - thing.stamp->origin._x, thing.at._y - thing.stamp->origin._y);
-        };
+    // Shadows fall to the lower left, as far as the things are high.
+    void drawThings() {
         BitmapData shadow(m_ground.width(), m_ground.height());
-        for (const Placed& thing : things)
-            for (int i = 1; i <= height; ++i)
-                shadow.draw(*thing.stamp->picture, Matrix::moved(-i, 0.6 * i) * corner(thing), Blend::normal,
-                            false, {0, 0, 0, 1});
-        shadow.blur(3, 3, 2);
+        for (const Thing& thing : m_things)
+            for (int i = 1; i <= thing.height; ++i)
+                shadow.draw(*thing.picture, Matrix::moved(-i, 0.6 * i) * thing.place, Blend::normal, false,
+                            {0, 0, 0, 1});
+        shadow.blur(3, 3);
         m_ground.draw(shadow, {}, Blend::normal, false, {1, 1, 1, SHADOW});
-        for (const Placed& thing : things) m_ground.draw(*thing.stamp->picture, corner(thing));
+        for (const Thing& thing : m_things) m_ground.draw(*thing.picture, thing.place);
     }
+
+    struct Thing {
+        std::shared_ptr<const BitmapData> picture;
+        Matrix place;
+        int height;
+    };
 
     const MapDefinition& m_map;
     const std::string m_folder, m_common;
     Random m_dice;
     BitmapData m_ground;
+    std::vector<Thing> m_things;
 };
 
 BitmapData shrunk(BitmapData picture, IntPoint size) {
