@@ -1,0 +1,83 @@
+#include "stage/pictures/bitmap_place.h"
+
+#include <cstdlib>
+
+namespace qor {
+
+BitmapPlace::BitmapPlace(int width, int height, int tileSize)
+    : m_tileSize(tileSize),
+      m_columns((width + tileSize - 1) / tileSize),
+      m_rows((height + tileSize - 1) / tileSize),
+      m_elements(static_cast<size_t>(m_columns) * m_rows) {}
+
+void BitmapPlace::_setBitmapFilters(const PictureFilter& fade, int period, int activeTime) {
+    m_filter = fade;
+    m_period = period;
+    m_activeTime = activeTime;
+}
+
+void BitmapPlace::_update() {
+    if (m_period == 0) return;
+    const bool filters = ++m_updates % m_period == 0;
+    for (const auto& element : m_elements)
+        if (element && element->_activatedTime > 0 && --element->_activatedTime > 0 && filters)
+            m_filter.applyTo(*element->pixels);
+}
+
+void BitmapPlace::_drawToBitmapBitmapData(const RenderPrototype& picture, int frame, IntPoint corner) {
+    const auto& [part, inside] = picture.frame(frame);
+    const IntPoint to{corner._x + inside._x, corner._y + inside._y};
+    IntPoint tile;  // its top left corner
+    for (tile._y = to._y - to._y % m_tileSize; tile._y < to._y + part.height(); tile._y += m_tileSize)
+        for (tile._x = to._x - to._x % m_tileSize; tile._x < to._x + part.width(); tile._x += m_tileSize)
+            if (Element* element = _getBitmapPlaceElement(tile)) {
+                element->pixels->copy(*picture.sheet, part, {to._x - tile._x, to._y - tile._y}, true);
+                element->_activatedTime = m_activeTime;
+            }
+}
+
+BitmapPlace::Element* BitmapPlace::_getBitmapPlaceElement(IntPoint at) {
+    const int column = at._x / m_tileSize, row = at._y / m_tileSize;
+    if (at._x < 0 || at._y < 0 || column >= m_columns || row >= m_rows) return nullptr;
+    auto& element = m_elements[static_cast<size_t>(row) * m_columns + column];
+    if (!element) {
+        element = std::make_unique<Element>();
+        element->pixels = std::make_shared<BitmapData>(m_tileSize, m_tileSize);
+        element->shown.pixels = element->pixels;
+        element->shown.x = column * m_tileSize;
+        element->shown.y = row * m_tileSize;
+        add(element->shown);
+    }
+    return element.get();
+}
+
+BitmapLine::BitmapLine(int width, int height) : m_canvas(width, height, 200) { add(m_canvas); }
+
+void BitmapLine::_drawLine(IntPoint from, IntPoint to, uint32_t color) {
+    const int width = to._x - from._x, height = to._y - from._y;
+    const int steps = std::max(std::abs(width), std::abs(height));
+    for (int i = 0; i < steps; ++i) set({from._x + width * i / steps, from._y + height * i / steps}, color);
+}
+
+void BitmapLine::set(IntPoint at, uint32_t color) {
+    BitmapPlace::Element* element = m_canvas._getBitmapPlaceElement(at);
+    if (!element) return;
+    const int tile = m_canvas._getTileSize();
+    m_pixels.push_back({element, {at._x % tile, at._y % tile}, color});
+    element->pixels->setPixel(at._x % tile, at._y % tile, color);
+    element->shown.visible = true;
+    ++element->linePixels;
+}
+
+void BitmapLine::_update() {
+    constexpr uint32_t FADE = 17u << 24;
+    // Where lines cross, the younger one is written last and stays.
+    for (auto& [element, at, color] : m_pixels) {
+        color = color > FADE ? color - FADE : 0;
+        element->pixels->setPixel(at._x, at._y, color);
+        if (color >> 24 == 0) element->shown.visible = --element->linePixels > 0;
+    }
+    std::erase_if(m_pixels, [](const Pixel& pixel) { return pixel.color >> 24 == 0; });
+}
+
+}  // namespace qor

@@ -1,0 +1,214 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "base/files.h"
+#include "base/log.h"
+#include "display/memory_screen.h"
+#include "stage/pictures/bitmap_cache.h"
+#include "stage/pictures/bitmap_place.h"
+#include "stage/pictures/render_manager.h"
+
+using namespace qor;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+// Frame i is one pixel of the colour i.
+std::shared_ptr<const RenderPrototype> numbered(int count) {
+    std::vector<BitmapData> frames;
+    frames.reserve(count);
+    for (int i = 1; i <= count; ++i) frames.emplace_back(1, 1, 0xFF000000 + i);
+    return makePrototype("numbered", frames);
+}
+
+int shown(const Render& render) {
+    BitmapData screen(1, 1);
+    screen.draw(render);
+    return screen.pixel(0, 0) & 0xFFFFFF;
+}
+
+struct Ends : Listener {
+    void count() { ++ends; }
+    int ends = 0;
+};
+
+std::vector<int> played(Render& render, int updates) {
+    std::vector<int> frames;
+    for (int i = 0; i < updates; ++i) {
+        render._update();
+        frames.push_back(shown(render));
+    }
+    return frames;
+}
+
+}  // namespace
+
+TEST(Render, PlaysAsItsLoopSays) {
+    using Loop = RenderLoopDefinition;
+    const std::vector<Loop::RenderLoop> held{{0, 2}, {3, 4, 2}, {5, 6}};
+    const struct {
+        Loop loop;
+        int frames;
+        std::vector<int> shown;
+        int ends;
+    } cases[] = {
+        {Loop(), 4, {1, 2, 3, 3, 3}, 2},  // the last frame never shows
+        {Loop(Loop::SIMPLE_LOOP), 3, {1, 2, 3, 1, 2, 3, 1}, 2},
+        {Loop(Loop::ADVANCED_LOOP_NO_REPEAT, held), 7, {1, 2, 3, 4, 3, 4, 3, 4, 5, 6, 7, 7, 7}, 2},
+        {Loop(Loop::ADVANCED_LOOP, {{0, 5}, {6, 8, 1}}), 9, {1, 3, 5, 6, 8, 6, 8, 1, 3}, 1},
+    };
+    for (const auto& expected : cases) {
+        SCOPED_TRACE(expected.loop._getLoopType());
+        Render render(numbered(expected.frames));
+        Ends ends;
+        render._ended.add(ends, &Ends::count);
+        render._setLoobDefinition(expected.loop);
+        EXPECT_EQ(played(render, static_cast<int>(expected.shown.size())), expected.shown);
+        EXPECT_EQ(ends.ends, expected.ends);
+    }
+}
+
+TEST(Render, LetsAHeldSegmentRunOut) {
+    Render render(numbered(6));
+    render._setLoobDefinition(
+        {RenderLoopDefinition::ADVANCED_LOOP_NO_REPEAT, {{0, 1}, {2, 4, 9999}, {5, 6}}});
+    EXPECT_THAT(played(render, 6), ElementsAre(1, 2, 3, 4, 2, 3));
+    render.goContinualPlayInAdvacedLoop(1);
+    EXPECT_THAT(played(render, 4), ElementsAre(4, 5, 6, 6));
+}
+
+TEST(RenderManager, RendersMayGoWhileAllAreMovedOn) {
+    struct Owner : Listener {
+        void drop() { first.reset(), second.reset(); }
+        Own<Render> first, second;
+    } owner;
+    RenderManager manager;
+    owner.first = make<Render>(numbered(1));  // ends with its first update
+    owner.second = make<Render>(numbered(5));
+    Render third(numbered(5));
+    owner.first->_ended.add(owner, &Owner::drop);
+    for (Render* render : {owner.first.get(), owner.second.get(), &third})
+        manager._addRenderToUpdating(*render);
+    manager._update();
+    manager._update();
+    EXPECT_EQ(third.currentFrame(), 3);
+    EXPECT_EQ(manager._getTotalUpdatingRenders(), 1);
+    releaseNow();
+}
+
+// A file of pictures among those of the game, as long as the test runs.
+class BitmapCache : public testing::Test {
+protected:
+    BitmapCache() {
+        addLogTarget(LogLevel::error, [this](const LogEvent& event) { m_log.emplace_back(event.text); });
+        std::filesystem::create_directories(std::filesystem::path(m_path).parent_path());
+    }
+    ~BitmapCache() override {
+        removeLogTargets();
+        std::filesystem::remove(m_path);
+    }
+    void write(std::span<const uint8_t> bytes) {
+        std::ofstream(m_path, std::ios::binary)
+            .write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
+    }
+
+    const std::string m_path = bitmapCachePath("test");
+    std::vector<std::string> m_log;
+};
+
+TEST_F(BitmapCache, KeepsFramesWithTheirPlace) {
+    std::vector<BitmapData> frames;
+    frames.reserve(3);
+    for (int i = 0; i < 3; ++i) frames.emplace_back(9, 7);
+    frames[0].fill({2, 3, 5, 6}, 0xFF112233);
+    frames[0].setPixel(8, 6, 0x80FF0000);
+    frames[1].setPixel(0, 0, 0xFFFFFFFF);  // the third is empty
+    amf::Output file;
+    file.writeInt(1);
+    writeRender(file, "picture2", frames);
+    write(file.bytes());
+
+    RenderManager manager;
+    manager._load("test");
+    const Own<Render> render = manager._getRender("picture", "2");
+    ASSERT_EQ(render->totalFrames(), 3);
+    EXPECT_EQ(render->content(), (Rectangle{0, 0, 9, 7}));
+    for (int i = 0; i < 3; ++i) {
+        render->gotoAndStop(i + 1);
+        BitmapData screen(9, 7);
+        screen.draw(*render);
+        for (int at = 0; at < 63; ++at)
+            EXPECT_EQ(screen.pixel(at % 9, at / 9), frames[i].pixel(at % 9, at / 9)) << i << ' ' << at;
+    }
+    EXPECT_TRUE(m_log.empty());
+}
+
+TEST_F(BitmapCache, WhatIsBrokenOrMissingIsToldOnceAndStandsAsABox) {
+    amf::Output file;
+    file.writeInt(2);
+    writeRender(file, "whole", {BitmapData(3, 3, ~0u)});
+    const size_t sound = file.bytes().size();
+    writeRender(file, "cut", {BitmapData(3, 3, ~0u)});
+    RenderManager manager;
+    manager._load("test");  // isn't there
+    for (const size_t size : {size_t{2}, sound, sound + 20, file.bytes().size() - 1}) {
+        write(std::span(file.bytes()).first(size));
+        manager._load("test");
+    }
+    EXPECT_EQ(m_log.size(), 5u);
+    EXPECT_THAT(m_log.back(), HasSubstr("whole"));
+    EXPECT_EQ(manager._getRenderPrototype("whole")->_sizeOfRender, (IntPoint{3, 3}));
+
+    m_log.clear();
+    for (int i = 0; i < 2; ++i) EXPECT_FALSE(manager._getRenderPrototype("cut")->frame(1).part.empty());
+    EXPECT_THAT(m_log, ElementsAre(HasSubstr("'cut'")));
+}
+
+TEST(FilterMetod, PanelsTakeThePlayersColor) {
+    BitmapData panel(2, 1, 0xFF000000);
+    panel.setPixel(1, 0, 0xFF404040);
+    FilterMetod::_getColor(0x3A5BE2).applyTo(panel);
+    EXPECT_EQ(panel.pixel(0, 0), 0xFF0033FF);
+    EXPECT_EQ(panel.pixel(1, 0), 0xFF005EFF);
+}
+
+TEST(BitmapPlace, MarksLieAcrossItsSquares) {
+    BitmapPlace place(25, 15, 10);
+    const auto mark = makePrototype("mark", {BitmapData(4, 4, 0xFF00FF00)});
+    place._drawToBitmapBitmapData(*mark, 1, {8, 8});
+    place._drawToBitmapBitmapData(*mark, 1, {-2, -2});
+    BitmapData screen(25, 15);
+    screen.draw(place);
+    int painted = 0;
+    for (int y = 0; y < 15; ++y)
+        for (int x = 0; x < 25; ++x) {
+            const bool expected = (x >= 8 && x < 12 && y >= 8 && y < 12) || (x < 2 && y < 2);
+            EXPECT_EQ(screen.pixel(x, y) != 0, expected) << x << ' ' << y;
+            painted += screen.pixel(x, y) != 0;
+        }
+    EXPECT_EQ(painted, 20);
+}
+
+TEST(BitmapLine, FadesWithinFifteenUpdates) {
+    BitmapLine lines(400, 100);
+    const auto alphaAt = [&](int x) {
+        BitmapData screen(400, 100);
+        screen.draw(lines);
+        return screen.pixel(x, 50) >> 24;
+    };
+    lines._drawLine({190, 50}, {210, 50}, 0xFFFFFFFF);  // from one square into the next
+    for (const int x : {190, 199, 200, 209}) EXPECT_EQ(alphaAt(x), 255u);
+    lines._update();
+    lines._drawLine({205, 50}, {195, 50}, 0xFFFFFFFF);
+    EXPECT_EQ(alphaAt(190), 238u);
+    EXPECT_EQ(alphaAt(200), 255u);  // where they cross, the younger one counts
+    for (int i = 0; i < 14; ++i) lines._update();
+    EXPECT_EQ(alphaAt(190), 0u);
+    EXPECT_EQ(alphaAt(200), 17u);
+    lines._update();
+    EXPECT_EQ(alphaAt(200), 0u);
+}
