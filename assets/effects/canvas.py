@@ -64,6 +64,15 @@ class Canvas:
         columns = cut(x, self.left, self.x.shape[1])
         return (rows, columns), self.x[:, columns] - x, self.y[rows] - y
 
+    def at(self, x, y):
+        """The sample at a place, or the nearest."""
+        row, column = int((y - self.top) * self.fine), int((x - self.left) * self.fine)
+        return min(max(row, 0), self.alpha.shape[0] - 1), min(max(column, 0), self.alpha.shape[1] - 1)
+
+    def move(self, x, y):
+        """Places count from a point so far left and up from now on."""
+        self.x, self.y, self.left, self.top = self.x + x, self.y + y, self.left + x, self.top + y
+
     def cover(self, alpha, colour, where=(slice(None), slice(None))):
         """Lays matter over what is there."""
         alpha = numpy.clip(alpha, 0, 1)[..., None]
@@ -101,7 +110,7 @@ class Canvas:
         self.shine(near**power * strength, colour, where)
 
     def disc(self, x, y, radius, colour, alpha=1, flat=1, soft=0.4):
-        where, dx, dy = self.part(x, y, radius + 1)
+        where, dx, dy = self.part(x, y, radius + soft / 2)
         inside = radius - numpy.hypot(dx, dy / flat)
         self.cover(numpy.clip(inside / soft + 0.5, 0, 1) * alpha, colour, where)
 

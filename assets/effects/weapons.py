@@ -184,8 +184,7 @@ def missile(c, length, half, nose, flame):
 @picture("FlyShot_SmallShot_1", 7, 18, anchor=(2.8, 12.6))
 def rocket_shot(c, t, frame):
     # The flight hangs it by its tail.
-    c.y = c.y + 4
-    c.top += 4
+    c.move(0, 4)
     missile(c, 8, 1.35, (0.95, 0.2, 0.1), ((1, 0.5, 0.08), (1, 0.95, 0.6)))
 
 
