@@ -73,6 +73,9 @@ public:
             spread(*patch, [&](int x, int y) { return (noise(x / 170.0f, y / 140.0f) - 0.52f) * 9; });
         }
         if (const auto track = texture("track.png")) spreadTrack(*track);
+        const Noise hills(m_dice);  // and the shade in their dales
+        spread(BitmapData(1, 1, 0xFF000000),
+               [&](int x, int y) { return (0.6f - hills(x / 260.0f, y / 190.0f)) * 0.5f; });
         strewDetails();
         placeRocks();
         drawThings();
@@ -172,7 +175,8 @@ private:
                 if (tile.buildBonuses.size() == 2)
                     raised.push_back(corner);
                 else if (tile.airWaypoint[0] || tile.airWaypoint[1])  // else a headquarters stands there
-                    place(any(rocks), corner, 9);
+                    place(any(rocks), {corner._x + m_dice.between(-2, 2), corner._y + m_dice.between(-2, 2)},
+                          9);
             }
         for (const IntPoint corner : raised) place(any(plates), corner, 7);
     }
