@@ -58,6 +58,7 @@ private:
 
     std::shared_ptr<const RenderPrototype> m_prototype;
     RenderManager* m_updating = nullptr;  // who moves it on
+    size_t m_place = 0;                   // in its list
     Point m_corner;
     RenderLoopDefinition m_loop;
     int m_current = 1;  // the next frame, while playing

@@ -62,18 +62,25 @@ void RenderManager::_addRenderToUpdating(Render& render) {
     if (render.m_updating == this) return;
     if (render.m_updating) render.m_updating->_removeRenderFromUpdating(render);
     render.m_updating = this;
+    render.m_place = m_updating.size();
     m_updating.push_back(&render);
 }
 
 void RenderManager::_removeRenderFromUpdating(Render& render) {
     if (render.m_updating != this) return;
     render.m_updating = nullptr;
-    *std::find(m_updating.begin(), m_updating.end(), &render) = nullptr;
+    m_updating[render.m_place] = nullptr;
 }
 
 void RenderManager::_update() {
-    std::erase(m_updating, nullptr);
-    for (size_t i = 0, count = m_updating.size(); i < count; ++i)
+    size_t count = 0;
+    for (Render* render : m_updating)
+        if (render) {
+            render->m_place = count;
+            m_updating[count++] = render;
+        }
+    m_updating.resize(count);
+    for (size_t i = 0; i < count; ++i)
         if (m_updating[i]) m_updating[i]->_update();
 }
 
