@@ -22,15 +22,15 @@ install_missing() {
     $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -qy --no-install-recommends $missing
 }
 
-# build FOLDER TARGET [CMAKE_OPTION...]: with all cores, or CMAKE_BUILD_PARALLEL_LEVEL
+# build FOLDER TARGETS [CMAKE_OPTION...]: with all cores, or CMAKE_BUILD_PARALLEL_LEVEL
 build() {
-    folder=$1 target=$2
+    folder=$1 targets=$2
     shift 2
     install_missing g++ cmake ninja-build ccache pkg-config libfmt-dev zlib1g-dev \
         libsdl2-dev libcairo2-dev libpango1.0-dev librsvg2-dev libvorbis-dev libjpeg62-turbo-dev \
         libgtest-dev libgmock-dev libbenchmark-dev
     [ -f "$folder/build.ninja" ] || cmake -S . -B "$folder" -G Ninja "$@"
-    cmake --build "$folder" --target "$target"
+    cmake --build "$folder" --target $targets
 }
 
 run_tests() {
