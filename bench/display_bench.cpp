@@ -14,14 +14,14 @@ namespace {
 constexpr int WIDTH = 1280, HEIGHT = 752, COUNT = 1000, SIZE = 64;
 
 // A ball with a soft edge: opaque, half transparent and empty pixels, as most pictures have.
-std::shared_ptr<BitmapData> ball() {
-    auto bitmap = std::make_shared<BitmapData>(SIZE, SIZE);
+std::shared_ptr<BitmapData> ball(int size = SIZE) {
+    auto bitmap = std::make_shared<BitmapData>(size, size);
     const auto pixels = bitmap->lock();
-    for (int y = 0; y < SIZE; ++y)
-        for (int x = 0; x < SIZE; ++x) {
-            const double far = std::hypot(x - SIZE / 2 + 0.5, y - SIZE / 2 + 0.5);
-            const uint32_t alpha = static_cast<uint32_t>(std::clamp((SIZE / 2 - far) * 24, 0.0, 255.0));
-            pixels[y * SIZE + x] = alpha << 24 | x * 4 << 16 | y * 4 << 8 | 128;
+    for (int y = 0; y < size; ++y)
+        for (int x = 0; x < size; ++x) {
+            const double far = std::hypot(x - size / 2 + 0.5, y - size / 2 + 0.5);
+            const uint32_t alpha = static_cast<uint32_t>(std::clamp((size / 2 - far) * 24, 0.0, 255.0));
+            pixels[y * size + x] = alpha << 24 | x * 255 / size << 16 | y * 255 / size << 8 | 128;
         }
     bitmap->unlock();
     return bitmap;
@@ -67,6 +67,43 @@ void display_idle(benchmark::State& state) {
         if (scene.screen.draw()) state.SkipWithError("something changed");
 }
 BENCHMARK(display_idle)->Unit(benchmark::kMillisecond);
+
+// A busy battle: ground, 300 units and 60 towers of three layers each, 100 effects, half of them light.
+void display_battle(benchmark::State& state) {
+    Stage stage(WIDTH, HEIGHT);
+    MemoryScreen screen(stage);
+    const auto ground = std::make_shared<BitmapData>(560, 560, 0xFF405040);
+    const auto unit = ball(34), tower = ball(60), effect = ball(64);
+    std::vector<std::unique_ptr<Bitmap>> pictures;
+    const auto add = [&](const std::shared_ptr<BitmapData>& pixels, int count) {
+        for (int i = 0; i < count; ++i) {
+            pictures.push_back(std::make_unique<Bitmap>(pixels));
+            stage.add(*pictures.back());
+        }
+    };
+    add(ground, 6);
+    for (int i = 0; i < 6; ++i) {
+        pictures[i]->x = i % 3 * 560;
+        pictures[i]->y = i / 3 * 560;
+    }
+    add(unit, 300 * 3);
+    add(tower, 60 * 3);
+    add(effect, 100);
+    for (size_t i = pictures.size() - 100; i < pictures.size(); ++i) {
+        pictures[i]->alpha = 0.8;
+        if (i % 2) pictures[i]->blend = Blend::add;
+    }
+    int frame = 0;
+    for (auto _ : state) {
+        ++frame;
+        for (size_t i = 6; i < pictures.size(); ++i) {
+            pictures[i]->x = placeX(static_cast<int>(i), frame);
+            pictures[i]->y = placeY(static_cast<int>(i), frame);
+        }
+        screen.draw();
+    }
+}
+BENCHMARK(display_battle)->Unit(benchmark::kMillisecond);
 
 // The yardstick: the same copies by SDL's own software renderer.
 void sdl_1000(benchmark::State& state) {

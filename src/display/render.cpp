@@ -99,6 +99,17 @@ void blendRow(uint32_t* to, const uint32_t* from, int count, Words factors) {
     std::memcpy(to + i, target, (count - i) * sizeof(uint32_t));
 }
 
+void scaleRow(uint32_t* row, int count, Words factors) {
+    for (int i = 0; i < count; i += 4) {
+        uint32_t four[4] = {};
+        const int size = std::min(4, count - i) * static_cast<int>(sizeof(uint32_t));
+        std::memcpy(four, row + i, size);
+        const Bytes from = load(four);
+        store(four, joined(divided(low(from) * factors), divided(high(from) * factors)));
+        std::memcpy(row + i, four, size);
+    }
+}
+
 // One channel of the other blends, on premultiplied values: s and d with their alphas.
 int mixed(Blend blend, int s, int sa, int d, int da) {
     const int beside = s * (255 - da) + d * (255 - sa);
@@ -142,7 +153,10 @@ void drawRow(uint32_t* to, const uint32_t* from, int count, Blend blend, const T
     if (blend == Blend::normal && tint.simple) return blendRow<true>(to, from, count, tint.factors);
     if (!tint.plain) {
         if (from != buffer.data()) buffer.assign(from, from + count);
-        tintRow(buffer.data(), count, tint.transform);
+        if (tint.simple)
+            scaleRow(buffer.data(), count, tint.factors);
+        else
+            tintRow(buffer.data(), count, tint.transform);
         from = buffer.data();
     }
     if (blend == Blend::normal)
