@@ -60,6 +60,9 @@ private:
     bool m_changed = false;
 };
 
+// Whatever is drawn for the screen alone is cut beyond this.
+constexpr int LARGEST_DRAWN = 8192;
+
 // Draws into memory.
 void render(const DrawItem& item, BitmapData& target);
 inline void render(const DrawList& list, BitmapData& target) {

@@ -68,8 +68,8 @@ bool Layer::update(const DisplayObject& object, const Brush& brush, const Matrix
     const Matrix turned = {brush.matrix.a, brush.matrix.b, brush.matrix.c, brush.matrix.d, 0, 0};
     PixelRect area = around(turned(object.content()));
     if (maskMatrix) area = area & around((turned * *maskMatrix)(object.mask()->content()));
-    area.right = std::min(area.right, area.left + BitmapData::LARGEST_EDGE);
-    area.bottom = std::min(area.bottom, area.top + BitmapData::LARGEST_EDGE);
+    area.right = std::min(area.right, area.left + LARGEST_DRAWN);
+    area.bottom = std::min(area.bottom, area.top + LARGEST_DRAWN);
     if (area.empty()) return false;
 
     Brush inside;

@@ -22,8 +22,8 @@ void Raster::paint(Painter& painter, const Brush& brush, const Rectangle& area, 
         m_matrix.tx = m_matrix.ty = 0;
         m_version = version;
         m_area = around(m_matrix(area));
-        m_area.right = std::min(m_area.right, m_area.left + BitmapData::LARGEST_EDGE);
-        m_area.bottom = std::min(m_area.bottom, m_area.top + BitmapData::LARGEST_EDGE);
+        m_area.right = std::min(m_area.right, m_area.left + LARGEST_DRAWN);
+        m_area.bottom = std::min(m_area.bottom, m_area.top + LARGEST_DRAWN);
         m_pixels.reset();
         if (!m_area.empty()) {
             m_pixels = std::make_shared<BitmapData>(m_area.width(), m_area.height());

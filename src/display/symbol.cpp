@@ -112,7 +112,7 @@ public:
         } else {
             try {
                 part = file->second.ends_with(".svg") ? readSvgSymbol(file->second) : readSheet(file->second);
-            } catch (const DataError& error) {
+            } catch (const Error& error) {
                 log.error("symbol {}: {}", file->second, error.what());
             }
         }

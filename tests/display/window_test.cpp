@@ -1,0 +1,72 @@
+#include "display/window.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+#include "display/bitmap.h"
+#include "display/text_field.h"
+
+using namespace qor;
+
+TEST(Window, ChoosesTheLayoutThatFillsTheScreenBest) {
+    const struct {
+        int width, height;
+        IntPoint layout;
+    } cases[] = {{1920, 1080, {1280, 752}}, {1280, 752, {1280, 752}},  {1024, 600, {1024, 600}},
+                 {1024, 768, {1024, 768}},  {1600, 1200, {1024, 768}}, {1280, 1140, {1024, 912}},
+                 {3840, 2160, {1280, 752}}};
+    for (const auto& c : cases)
+        EXPECT_EQ(Window::bestLayout(c.width, c.height), c.layout) << c.width << " x " << c.height;
+}
+
+// A window in memory: what the system sends reaches the stage, what the stage shows reaches the window.
+TEST(Window, BringsInputAndPicturesToTheirPlaces) {
+    setenv("SDL_VIDEODRIVER", "dummy", 1);
+    Stage stage;
+    Window window(stage, {.software = true, .layout = {1024, 600}});
+    EXPECT_EQ(stage.stageWidth(), 1024);
+    SDL_Window* const system = SDL_GetWindowFromID(1);
+    ASSERT_TRUE(system);
+    SDL_SetWindowSize(system, 2048, 1300);  // twice as large, with 50 pixels above and below
+
+    Box box(100, 100, 0xFF3060C0);
+    TextField field;
+    field.setBox(200, 20);
+    field.setInput(InputRules{});
+    field.x = 300;
+    stage.add(box);
+    stage.add(field);
+
+    SDL_Event event = {};
+    event.type = SDL_MOUSEBUTTONDOWN;
+    event.button.button = SDL_BUTTON_LEFT;
+    event.button.x = 700;
+    event.button.y = 60;
+    SDL_PushEvent(&event);
+    window.readInput();
+    EXPECT_EQ(stage.pointer(), (Point{350, 5}));
+    event = {};
+    event.type = SDL_TEXTINPUT;
+    std::strcpy(event.text.text, "é");
+    SDL_PushEvent(&event);
+    event = {};
+    event.type = SDL_QUIT;
+    SDL_PushEvent(&event);
+    window.readInput();
+    EXPECT_EQ(field.text(), "é");
+    EXPECT_TRUE(window.closed());
+
+    window.draw();
+    const SDL_Surface& shown = *SDL_GetWindowSurface(system);
+    const auto at = [&](int x, int y) {
+        return reinterpret_cast<const uint32_t*>(static_cast<const char*>(shown.pixels) +
+                                                 y * shown.pitch)[x] &
+               0xFFFFFF;
+    };
+    EXPECT_EQ(at(100, 49), 0u);
+    EXPECT_EQ(at(100, 60), 0x3060C0u);
+    EXPECT_EQ(at(190, 240), 0x3060C0u);
+    EXPECT_EQ(at(210, 240), 0u);
+    unsetenv("SDL_VIDEODRIVER");
+}
