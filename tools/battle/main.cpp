@@ -1,25 +1,166 @@
+#include <fmt/format.h>
+
 #include <chrono>
 #include <cstdio>
+#include <fstream>
+#include <optional>
+#include <sstream>
 
-#include "tools/battle/run.h"
+#include "base/log.h"
+#include "tools/battle/orders.h"
+#include "tools/battle/scripted_player.h"
 
 using namespace qor;
 
-int main(int argc, char** argv) {
-    IBattleView view;
-    BattleRun run(argv[1], argv[2], 30, view);
-    struct Print : Listener {
-        BattleRun& run;
-        explicit Print(BattleRun& r) : run(r) { r._said.add(*this, &Print::said); }
-        void said(const std::string& text) {
-            std::printf("%6d  %s  lives %d gold %.0f units %zu\n", run.ticks(), text.c_str(),
-                        run.human()._getResources()._lifes(), run.human()._getResources()._gold(),
-                        run.computer()._getOwner()._getUnits().size());
+namespace {
+
+constexpr const char* USAGE =
+    "usage: battle LEVEL DIFFICULTY [--orders FILE | --player newcomer|attentive|steady|thrifty]\n"
+    "              [--towers FACTORY,FACTORY] [--seed N] [--record FILE] [--until TICK] [--hash-every N] "
+    "[--fps 24|30] [--quiet]\n";
+
+struct Arguments {
+    std::string level, difficulty;
+    std::string orders, player, record;
+    std::vector<std::string> towers;
+    int seed = 0;
+    int until = 200000;
+    int hashEvery = 0;
+    int fps = 30;
+    bool quiet = false;
+};
+
+int numberOf(const std::string& text) {
+    size_t end = 0;
+    int value = -1;
+    try {
+        value = std::stoi(text, &end);
+    } catch (const std::exception&) {
+    }
+    if (end != text.size() || value < 0) throw ArgumentError("'" + text + "' is no number");
+    return value;
+}
+
+std::vector<std::string> split(const std::string& list) {
+    std::vector<std::string> parts;
+    std::istringstream names(list);
+    for (std::string name; std::getline(names, name, ',');) parts.push_back(name);
+    return parts;
+}
+
+Arguments readArguments(int count, char** values) {
+    const std::vector<std::string> words(values + 1, values + count);
+    if (words.size() < 2) throw ArgumentError(USAGE);
+    Arguments read;
+    read.level = words[0];
+    read.difficulty = words[1];
+    for (size_t i = 2; i < words.size(); ++i) {
+        if (words[i] == "--quiet") {
+            read.quiet = true;
+            continue;
         }
-    } print(run);
+        if (i + 1 == words.size()) throw ArgumentError("'" + words[i] + "' says nothing alone");
+        const std::string &option = words[i], &value = words[++i];
+        if (option == "--orders")
+            read.orders = value;
+        else if (option == "--player")
+            read.player = value;
+        else if (option == "--towers")
+            read.towers = split(value);
+        else if (option == "--record")
+            read.record = value;
+        else if (option == "--seed")
+            read.seed = numberOf(value);
+        else if (option == "--until")
+            read.until = numberOf(value);
+        else if (option == "--hash-every")
+            read.hashEvery = numberOf(value);
+        else if (option == "--fps")
+            read.fps = numberOf(value);
+        else
+            throw ArgumentError("there is no option '" + option + "'");
+    }
+    if (!read.orders.empty() && !read.player.empty()) throw ArgumentError("either --orders or --player");
+    if (read.fps != 24 && read.fps != 30) throw ArgumentError("a battle has 24 or 30 ticks a second");
+    return read;
+}
+
+int sum(const Amounts& amounts) {
+    int all = 0;
+    for (const auto& [name, amount] : amounts) all += amount;
+    return all;
+}
+
+// Tells the battle as a player would want to know it.
+class Reporter : public Listener {
+public:
+    explicit Reporter(BattleRun& run) : m_run(run) { run._said.add(*this, &Reporter::said); }
+
+    void said(const std::string& text) {
+        const ResourcesContainer& own = m_run.human()._getResources();
+        const PlayerCounter& counter = m_run.world()._getCounter(m_run.human()._getOwner());
+        fmt::print("{:6}  {:<55} lives {:2} : {:2}  gold {:6.0f}  towers {:2}  kills {}\n", m_run.ticks(),
+                   text, own._lifes(), m_run.computer()._getResources()._lifes(), own._gold(),
+                   m_run.human()._getOwner()._getTowers().size(), sum(counter.destroyed));
+    }
+
+private:
+    BattleRun& m_run;
+};
+
+int play(const Arguments& arguments) {
+    IBattleView noPicture;
+    BattleRun run(arguments.level, arguments.difficulty, arguments.fps, noPicture);
+    std::multimap<int, std::string> orders;
+    if (!arguments.orders.empty()) orders = readOrders(arguments.orders);
+    std::optional<ScriptedPlayer> player;
+    if (!arguments.player.empty()) {
+        player.emplace(arguments.player, arguments.seed, run);
+        if (!arguments.towers.empty()) player->towers = arguments.towers;
+        for (const std::string& tower : player->towers)
+            if (!run.human()._getEntityFactoryByFactoryName(tower))
+                throw ArgumentError("there is no '" + tower + "'");
+    }
+    std::optional<Reporter> reporter;
+    if (!arguments.quiet) reporter.emplace(run);
+    std::ofstream record;
+    if (!arguments.record.empty()) {
+        record.open(arguments.record);
+        if (!record) throw DataError(arguments.record + " can't be written");
+        record << "# " << arguments.level << " " << arguments.difficulty << "\n";
+    }
+
     const auto start = std::chrono::steady_clock::now();
-    while (run.result() == BattleRun::RUNNING && run.ticks() < 60000) run.tick();
+    while (run.result() == BattleRun::RUNNING && run.ticks() < arguments.until) {
+        run.tick();
+        const int tick = run.ticks();
+        for (auto [order, end] = orders.equal_range(tick); order != end; ++order) {
+            const std::string reason = run.order(order->second);
+            if (!reason.empty()) fmt::print("{:6}  {}: {}\n", tick, order->second, reason);
+        }
+        if (player)
+            for (const std::string& order : player->think())
+                if (record) record << tick << " " << order << "\n";
+        if (arguments.hashEvery > 0 && tick % arguments.hashEvery == 0)
+            fmt::print("{:6}  world {:016x}\n", tick, run.world().hash());
+    }
     const std::chrono::duration<double> took = std::chrono::steady_clock::now() - start;
-    std::printf("result %d after %d ticks, world %016lx, %.0f ticks/s\n", run.result(), run.ticks(),
-                run.world().hash(), run.ticks() / took.count());
+
+    fmt::print("lives {} : {}\n", run.human()._getResources()._lifes(),
+               run.computer()._getResources()._lifes());
+    constexpr const char* RESULTS[] = {"stopped", "won", "lost", "stopped"};
+    fmt::print("{} after {} ticks, world {:016x}, {:.0f} ticks per second\n", RESULTS[run.result()],
+               run.ticks(), run.world().hash(), run.ticks() / took.count());
+    return 0;
+}
+
+}  // namespace
+
+int main(int count, char** values) {
+    try {
+        return play(readArguments(count, values));
+    } catch (const std::exception& error) {
+        fmt::print(stderr, "{}\n", error.what());
+        return 2;
+    }
 }

@@ -1,0 +1,296 @@
+#include "tools/battle/scripted_player.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "tools/battle/orders.h"
+#include "world/config/entity_factory.h"
+#include "world/upgrades/effects.h"
+#include "world/upgrades/rpg_logic.h"
+
+namespace qor {
+namespace {
+
+constexpr const char* LASER = "TowerFactoryNoMetalLevel1Continual";
+constexpr const char* ROCKET = "TowerFactoryMetalLevel1";
+constexpr const char* ANTI_AIR = "TowerFactoryMetalLevel1Air";
+constexpr const char* MINE = "TowerFactoryParez";
+
+constexpr int WATCH_PERIOD = 4;
+constexpr double EXPECTED_TIME = 20;  // of one unit on a cell
+constexpr int ORDER_TIME = 12;        // until an order shows
+constexpr int UPGRADE_PERIOD = 400;
+constexpr int ATTACK_FROM = 9000;
+constexpr double ATTACK_SHARE = 0.6;  // of the gold that comes in
+
+constexpr Skill SKILLS[] = {
+    {"newcomer", 400, 8, 12, 1, 3000, 5, 3, 8, 0.1, 12, false, true},
+    {"attentive", 200, 8, 12, 1, 3000, 5, 3, 8, 0.1, 12, false, true},
+    {"steady", 50, 40, 15, 2, 1200, 12, 4, 12, 0.3, 12, true, true},
+    {"thrifty", 50, 40, 15, 2, 1200, 12, 4, 12, 0.3, 12, true, false},
+};
+
+const Skill& skillOf(const std::string& name) {
+    for (const Skill& skill : SKILLS)
+        if (skill.name == name) return skill;
+    throw ArgumentError("there is no player '" + name + "'; there are newcomer attentive steady thrifty");
+}
+
+double distance(GridPoint a, GridPoint b) { return std::hypot(a._x - b._x, a._y - b._y); }
+
+// Higher levels of a tower bear the name of the first and their number.
+bool isOfType(const Entity& tower, const std::string& type) {
+    const std::string& name = tower._getParentFactory()._getFactoryName();
+    return name == type || (name.size() == type.size() + 1 && name.starts_with(type) &&
+                            std::isdigit(static_cast<unsigned char>(name.back())));
+}
+
+}  // namespace
+
+ScriptedPlayer::ScriptedPlayer(const std::string& name, int seed, BattleRun& run)
+    : towers{LASER, LASER, LASER, ROCKET, ROCKET},
+      m_skill(skillOf(name)),
+      m_run(run),
+      m_player(run.human()),
+      m_random(static_cast<uint64_t>(seed) * 0x9E3779B97F4A7C15 + 1),
+      m_nextBuilding(m_skill.pause / 2) {
+    run._said.add(*this, &ScriptedPlayer::said);
+
+    const MapDefinition& map = run.world()._getMapLogic()._getMapDefinition();
+    m_width = map.dimensions->gridWidth;
+    m_height = map.dimensions->gridHeight;
+    const PositionDefinition& enemy = map.positionOf(run.computer()._getMapPosition());
+    m_finish = enemy.finishPlaces.front()->gridCoordinate;
+    // What anybody expects: from the far side straight to the base, one in each row.
+    const int start = enemy.portals.front()->firstGridTile._x;
+    m_groundTraffic.resize(static_cast<size_t>(m_width) * m_height);
+    for (int row = 0; row < m_height; ++row)
+        for (int i = 0; i < m_width; ++i) {
+            const double part = static_cast<double>(i) / m_width;
+            const int x = static_cast<int>(start + (m_finish._x - start) * part);
+            const int y = static_cast<int>(row + (m_finish._y - row) * part);
+            m_groundTraffic[static_cast<size_t>(y) * m_width + x] += EXPECTED_TIME;
+        }
+    m_airTraffic = m_groundTraffic;
+}
+
+void ScriptedPlayer::said(const std::string& text) {
+    if (m_airWarning < 0 &&
+        (text.find("Kamikadze") != std::string::npos || text.find("air ") != std::string::npos))
+        m_airWarning = m_run.ticks();
+}
+
+std::vector<std::string> ScriptedPlayer::think() {
+    m_orders.clear();
+    const int tick = m_run.ticks();
+    if (tick % WATCH_PERIOD == 0) watch();
+    const bool builds = !m_player._getOwner()._getBuildingTowers().empty();
+    if (m_building && !builds && tick >= m_nextBuilding) {
+        m_building = false;
+        m_nextBuilding = tick + static_cast<int>(m_skill.pause * (0.5 + m_random.real()));
+    }
+    if (!m_building && tick >= m_nextBuilding) nextBuilding();
+    if (m_skill.buysUpgrades && tick % UPGRADE_PERIOD == 0) buyUpgrade();
+    if (m_run.level().difficulties.front()->humanSettings->unitsInGui && tick > ATTACK_FROM) attack();
+    return m_orders;
+}
+
+void ScriptedPlayer::watch() {
+    for (const Entity* unit : m_run.computer()._getOwner()._getUnits()) {
+        const bool flies = unit->_getParentFactory()._getSettings().moveSettings()->flies;
+        std::vector<double>& traffic = flies ? m_airTraffic : m_groundTraffic;
+        const GridPoint cell = _screenToGrid(unit->_getLogicalPositionAsIntPoint(), MapConfig::TILE_WIDTH);
+        if (cell._x >= 0 && cell._x < m_width && cell._y >= 0 && cell._y < m_height)
+            traffic[static_cast<size_t>(cell._y) * m_width + cell._x] += WATCH_PERIOD;
+    }
+}
+
+bool ScriptedPlayer::order(const std::string& words) {
+    if (!m_run.order(words).empty()) return false;
+    m_orders.push_back(words);
+    return true;
+}
+
+void ScriptedPlayer::nextBuilding() {
+    const int tick = m_run.ticks(), mines = count(MINE), airTowers = count(ANTI_AIR);
+    const Owner& side = m_player._getOwner();
+    const int standing =
+        static_cast<int>(side._getTowers().size() + side._getBuildingTowers().size()) - mines;
+    const int wantedMines = std::min(m_skill.maxMines, m_skill.mines + tick / m_skill.mineEvery);
+    const double wantedAirTowers =
+        m_airWarning < 0
+            ? 0
+            : std::min<double>(m_skill.maxAirTowers, m_skill.airTowers + 1.5 * (tick - m_airWarning) / 1000);
+
+    bool done = false;
+    if (airTowers + 1 <= wantedAirTowers) {
+        if (isFull(ANTI_AIR)) sellLeastUseful();
+        done = buildTower(ANTI_AIR);
+    } else if (mines < wantedMines && standing >= 2 && mines < standing && !isFull(MINE)) {
+        done = buildMine();
+    }
+    if (!done && (isFull(LASER) || m_random.real() < m_skill.levelsUp)) done = raiseTower();
+    if (!done && !isFull(LASER)) {
+        // What is still locked waits for its upgrade.
+        done = buildTower(towers[m_towersBuilt % towers.size()]) || buildTower(towers.front());
+        m_towersBuilt += done;
+    }
+    m_building = done;
+    m_nextBuilding = tick + ORDER_TIME;
+}
+
+int ScriptedPlayer::count(const std::string& type) const {
+    const Owner& side = m_player._getOwner();
+    const auto isOne = [&](const Entity* tower) { return isOfType(*tower, type); };
+    return static_cast<int>(
+        std::count_if(side._getTowers().begin(), side._getTowers().end(), isOne) +
+        std::count_if(side._getBuildingTowers().begin(), side._getBuildingTowers().end(), isOne));
+}
+
+bool ScriptedPlayer::isFull(const std::string& factory) const {
+    return !m_player._getLimiter()._canBuild(*m_player._getEntityFactoryByFactoryName(factory));
+}
+
+double ScriptedPlayer::worthOf(GridPoint cell, const BaseEntityFactory& tower) const {
+    const TowerFactorySettings& settings = tower._getSettings();
+    const RangeBasic& range = *(settings.fire.empty() ? settings.extraModules.front()->settings->range
+                                                      : settings.fire.front()->parts.range);
+    const RangeAreaCircle& ring = range._getAimRangeArea();
+    const double min =
+        static_cast<double>(ring._getMinRangeKeeper()._getActualValue()) / MapConfig::TILE_WIDTH;
+    const double max =
+        static_cast<double>(ring._getMaxRangeKeeper()._getActualValue()) / MapConfig::TILE_WIDTH;
+    const bool onlyAir = tower._getFactoryName() == ANTI_AIR;
+    const std::vector<double>& traffic = onlyAir ? m_airTraffic : m_groundTraffic;
+    double time = 0;
+    const int reach = static_cast<int>(max) + 1;
+    for (int y = std::max(0, cell._y - reach); y < std::min(m_height, cell._y + reach + 1); ++y)
+        for (int x = std::max(0, cell._x - reach); x < std::min(m_width, cell._x + reach + 1); ++x) {
+            const double away = distance(cell, {x, y});
+            if (away >= min && away <= max) time += traffic[static_cast<size_t>(y) * m_width + x];
+        }
+    return time * std::exp(-distance(cell, m_finish) / m_skill.closeness);
+}
+
+bool ScriptedPlayer::buildTower(const std::string& name) {
+    const BaseEntityFactory& factory = *m_player._getEntityFactoryByFactoryName(name);
+    std::vector<Place> places;
+    for (int tries = 0; tries < 2000 && static_cast<int>(places.size()) < m_skill.choices; ++tries) {
+        const GridPoint cell{pick(m_width), pick(m_height)};
+        if (!canBuildThere(m_player, factory, cell)) continue;
+        const double worth = worthOf(cell, factory);
+        if (worth > 0) places.push_back({cell, worth});
+    }
+    std::sort(places.begin(), places.end(), [](const Place& a, const Place& b) { return a.worth > b.worth; });
+    return std::any_of(places.begin(), places.end(), [&](const Place& place) {
+        return order(fmt::format("build {} {} {}", name, place.cell._x, place.cell._y));
+    });
+}
+
+// On the free income place that is nearest to the base.
+bool ScriptedPlayer::buildMine() {
+    const BaseEntityFactory& factory = *m_player._getEntityFactoryByFactoryName(MINE);
+    std::vector<Place> places;
+    for (int y = 0; y < m_height; ++y)
+        for (int x = 0; x < m_width; ++x) {
+            const auto& bonuses = m_run.world()._getMapLogic()._getMapObjectByPosition({x, y}).buildBonuses;
+            const bool pays = std::any_of(bonuses.begin(), bonuses.end(), [](const auto& bonus) {
+                return bonus->placement == "player_income";
+            });
+            if (pays && canBuildThere(m_player, factory, {x, y}))
+                places.push_back({{x, y}, -distance({x, y}, m_finish)});
+        }
+    std::sort(places.begin(), places.end(), [](const Place& a, const Place& b) { return a.worth > b.worth; });
+    return std::any_of(places.begin(), places.end(), [&](const Place& place) {
+        return order(fmt::format("build {} {} {}", MINE, place.cell._x, place.cell._y));
+    });
+}
+
+// The one that has done most damage.
+bool ScriptedPlayer::raiseTower() {
+    Entity* best = nullptr;
+    for (Entity* tower : m_player._getOwner()._getTowers()) {
+        const auto& upgrades = tower->_getParentFactory()._getProductionInfo().upgrades;
+        if (upgrades.empty() || !tower->_canBeUpgraded() || tower->_isSold()) continue;
+        if (upgrades.front()->gold > m_player._getResources()._gold()) continue;
+        const auto experience = [](const Entity& one) { return one._getEconomicModule()._getExperiences(); };
+        if (!best || experience(*tower) > experience(*best)) best = tower;
+    }
+    if (!best) return false;
+    const GridPoint cell = best->_getGridTile()->position;
+    return order(fmt::format("upgrade {} {}", cell._x, cell._y));
+}
+
+void ScriptedPlayer::sellLeastUseful() {
+    const Entity* worst = nullptr;
+    for (const Entity* tower : m_player._getOwner()._getTowers()) {
+        if (tower->_isSold() || isOfType(*tower, ANTI_AIR) || isOfType(*tower, MINE)) continue;
+        if (!worst ||
+            tower->_getEconomicModule()._getExperiences() < worst->_getEconomicModule()._getExperiences())
+            worst = tower;
+    }
+    if (!worst) return;
+    const GridPoint cell = worst->_getGridTile()->position;
+    order(fmt::format("sell {} {}", cell._x, cell._y));
+}
+
+// How much the player relies on it: towers that stand, units that were ever made.
+int ScriptedPlayer::reliesOn(const std::string& factory) const {
+    const auto& standing = m_player._getOwner()._getTowers();
+    const Amounts& built = m_run.world()._getCounter(m_player._getOwner()).built;
+    const auto units = built.find(factory);
+    if (m_player._getContainer(factory)) return units == built.end() ? 0 : units->second;
+    return static_cast<int>(std::count_if(standing.begin(), standing.end(), [&](const Entity* tower) {
+        return tower->_getParentFactory()._getFactoryName() == factory;
+    }));
+}
+
+// Any that is open, or the one that serves the most towers and units.
+void ScriptedPlayer::buyUpgrade() {
+    const RpgLogic& rpg = m_player._getRpgLogic();
+    std::vector<std::pair<double, const RpgUpgradeBacis*>> open;
+    for (const auto& group : rpg._getUpgradeGroups()) {
+        const RpgUpgradeBacis* item = group->_getCurrentUpgrade();
+        if (!item || item->locked || !rpg._canBuyUpgrade(*item)) continue;
+        if (!m_skill.choosesUpgrades) {
+            open.emplace_back(m_random.real(), item);
+            continue;
+        }
+        double served = 0;
+        for (const auto& pair : item->effects) {
+            if (const auto placer = std::dynamic_pointer_cast<RpgSettingsForPlacerOnEntity>(pair->settings))
+                served += reliesOn(placer->factoryName);
+            if (std::dynamic_pointer_cast<RangeBoostSettings>(pair->settings))
+                served += 0.3 * static_cast<double>(m_player._getOwner()._getTowers().size());
+        }
+        if (served > 0) open.emplace_back(served, item);
+    }
+    if (open.empty()) return;
+    const RpgUpgradeBacis& chosen = *std::max_element(open.begin(), open.end())->second;
+    order("buy " + chosen.groupId + " " + chosen.id);
+}
+
+void ScriptedPlayer::attack() {
+    const double gold = m_player._getResources()._gold();
+    m_warChest += ATTACK_SHARE * std::max(0.0, gold - m_lastGold);
+    m_lastGold = gold;
+    const std::string kind = m_unitsOrdered % 2 ? "Tank" : "UnitFactoryLightBuggy";
+    const int price = m_player._getEntityFactoryByFactoryName(kind)->_getProductionInfo().requiredGold;
+    if (m_warChest >= price && !isFull(kind) && order("produce " + kind)) {
+        m_warChest -= price;
+        ++m_unitsOrdered;
+    }
+
+    const int buggies = m_player._getContainer("UnitFactoryLightBuggy")->_count();
+    const int tanks = m_player._getContainer("Tank")->_count();
+    if (m_run.ticks() % ORDER_TIME != 0 || (buggies + tanks < m_skill.army && !isFull("Tank"))) return;
+    if (buggies + tanks == 0) return;
+    const int gates = static_cast<int>(m_player._getPortals().size());
+    for (int gate = 0; gate < gates; ++gate)
+        order(fmt::format("send {} UnitFactoryLightBuggy {} Tank {}", gate, (buggies + gates - 1) / gates,
+                          (tanks + gates - 1) / gates));
+}
+
+}  // namespace qor

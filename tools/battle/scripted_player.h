@@ -1,0 +1,83 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "base/maths.h"
+#include "tools/battle/run.h"
+
+namespace qor {
+
+// How quickly and how well somebody plays. Times are ticks.
+struct Skill {
+    const char* name;
+    int pause;         // from a finished building to the next, give or take half
+    int choices;       // free cells that are compared for a new tower
+    double closeness;  // cells from the finish at which a place is worth a third
+    int mines, mineEvery, maxMines;
+    double airTowers;
+    int maxAirTowers;
+    double levelsUp;  // how often a tower is raised in place of a new one
+    int army;  // so many units attack together
+    bool choosesUpgrades;
+    bool buysUpgrades;
+};
+
+// Plays the human side as people do: by what the screen shows, and through orders alone. It stands in for
+// them where the balance is measured.
+class ScriptedPlayer : public Listener {
+public:
+    // "newcomer", "attentive", "steady", and "thrifty", who is steady but buys no upgrades. Throws
+    // ArgumentError for any other.
+    ScriptedPlayer(const std::string& name, int seed, BattleRun& run);
+
+    // Which towers it builds in turn, beside mines and anti-air towers.
+    std::vector<std::string> towers;
+
+    // What it orders after the present tick.
+    std::vector<std::string> think();
+
+private:
+    struct Place {
+        GridPoint cell;
+        double worth;
+    };
+
+    void said(const std::string& text);
+    void watch();
+    void nextBuilding();
+    bool raiseTower();
+    bool buildTower(const std::string& factory);
+    bool buildMine();
+    void sellLeastUseful();
+    void buyUpgrade();
+    void attack();
+    bool order(const std::string& words);
+
+    int count(const std::string& type) const;  // of towers, those being built too
+    int reliesOn(const std::string& factory) const;
+    bool isFull(const std::string& factory) const;
+    double worthOf(GridPoint cell, const BaseEntityFactory& tower) const;
+    int pick(int count) { return static_cast<int>(m_random.real() * count); }
+
+    const Skill& m_skill;
+    BattleRun& m_run;
+    Player& m_player;
+    Random m_random;
+    std::vector<std::string> m_orders;
+
+    int m_width, m_height;
+    // By cell: for how many ticks enemies have been there.
+    std::vector<double> m_groundTraffic, m_airTraffic;
+    GridPoint m_finish;             // of the enemies
+
+    int m_nextBuilding;
+    bool m_building = false;
+    int m_airWarning = -1;
+    int m_towersBuilt = 0;
+    double m_lastGold = 0;
+    double m_warChest = 0;
+    int m_unitsOrdered = 0;
+};
+
+}  // namespace qor
