@@ -23,7 +23,9 @@ public:
         for (float& corner : m_corners) corner = static_cast<float>(dice.real());
     }
     float operator()(float x, float y) const {
-        return 0.55f * smooth(x, y) + 0.3f * smooth(x * 2.3f + 7, y * 2.3f + 3) +
+        // Turned, lest the grid beneath shows as upright edges.
+        const float across = 0.8f * x - 0.6f * y + 20, down = 0.6f * x + 0.8f * y;
+        return 0.55f * smooth(across, down) + 0.3f * smooth(down * 2.3f + 7, across * 2.3f) +
                0.15f * smooth(x * 5.1f + 1, y * 5.1f + 9);
     }
 
