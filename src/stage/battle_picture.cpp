@@ -1,0 +1,272 @@
+#include "stage/battle_picture.h"
+
+#include "base/log.h"
+#include "world/config/entity_factory.h"
+#include "world/core/logical_world.h"
+#include "world/core/player.h"
+#include "world/entities/auras.h"
+#include "world/map/map_logic.h"
+
+namespace qor {
+namespace {
+
+constexpr Logger LOG("stage.BattlePicture");
+
+// A picture that fails must not end the battle: only what it would have shown is left out. False when it did.
+template <class Work>
+bool guard(const char* what, Work&& work) {
+    try {
+        work();
+        return true;
+    } catch (const std::exception& error) {
+        LOG.error("{}: {}", what, error.what());
+        return false;
+    }
+}
+
+class OnceMAction : public IMAction {
+public:
+    OnceMAction(int tick, std::function<void()> work) : IMAction(tick), m_work(std::move(work)) {}
+    bool _execute(BattlePicture&) override {
+        m_work();
+        return false;
+    }
+
+private:
+    std::function<void()> m_work;
+};
+
+const GraphicalDescriptionSettings& lookOf(const Entity& entity) {
+    return *entity._getParentFactory()._getSettings().graphical;
+}
+
+}  // namespace
+
+BattlePicture::~BattlePicture() = default;
+
+void BattlePicture::_begin(LogicalWorld& world, RenderManager& pictures, std::string_view quality) {
+    m_world = &world;
+    const MapDefinition& map = world._getMapLogic()._getMapDefinition();
+    const IntPoint size{map.dimensions->physicalWidth, map.dimensions->physicalHeight};
+    m_stage = std::make_unique<Gstage>(pictures, size, Quality(quality));
+    m_stage->_setMap(map.mapFileName);
+    placeBases();
+    for (const auto& placement : map.placements)
+        m_stage->_addAmimation(placement->graphicId, NO_REGISTER, placement->pixel(), 1);
+}
+
+void BattlePicture::placeBases() {
+    const MapDefinition& map = m_world->_getMapLogic()._getMapDefinition();
+    for (const Owner* owner : m_world->_getOwners()) {
+        Player& player = owner->_getPlayer();
+        const PositionDefinition& position = map.positionOf(player._getMapPosition());
+        if (!position.hasBase()) continue;
+        const HeadquartersLook* look = _getBaseGraphics(position.baseGraphicId);
+        if (!look) {
+            LOG.error("There is no headquarters '{}'", position.baseGraphicId);
+            continue;
+        }
+        ResourcesContainer& resources = player._getResources();
+        m_bases.push_back(std::make_unique<BaseOnMap>(*m_stage, *look, position.basePosition,
+                                                      owner->_getColor(), resources._lifes()));
+        resources._lifesChanged.add(*m_bases.back(), &BaseOnMap::_updateLifes);
+    }
+}
+
+GEntity* BattlePicture::_getGEntity(const Entity& entity) const {
+    const auto found = m_entities.find(&entity);
+    return found == m_entities.end() ? nullptr : found->second.get();
+}
+
+IntPoint BattlePicture::_getGunPostion(const Entity& shooter) const {
+    const GEntity* picture = _getGEntity(shooter);
+    return picture ? picture->_getGunPostion() : shooter._getLogicalPositionAsIntPoint();
+}
+
+void BattlePicture::_drawAction(const std::shared_ptr<IAction>& scheduled) {
+    if (!m_stage) return;
+    guard("an action", [&] {
+        if (auto effect = effectOf(scheduled)) m_effects.push_back(std::move(effect));
+    });
+}
+
+std::unique_ptr<IMAction> BattlePicture::effectOf(const std::shared_ptr<IAction>& action) {
+    const int now = m_world->_getCurrentTick(), tick = action->_getActionTick();
+    const auto* with = dynamic_cast<const IActionWithEntity*>(action.get());
+    Entity* const entity = with ? &with->_getEntity() : nullptr;
+    switch (action->_getTranslateIndex()) {
+        case PLACE_UNIT_TRANS:
+            return std::make_unique<OnceMAction>(tick, [=, this] { _addGEntity(*entity); });
+        case BUILD_TOWER:
+            return std::make_unique<OnceMAction>(tick, [=, this] { beginBuilding(*entity, action); });
+        case SELL_ACTION:
+            return std::make_unique<OnceMAction>(tick, [=, this] { beginSale(*entity); });
+        case BASIC_SHOT_TO_LIGHT_LASER:
+            return std::make_unique<LaserLightMAction>(now, action);
+        case AIM_ROCKET_TRANS:
+            return std::make_unique<AimedRocketMAction>(now, action);
+        case CONTINUAL_LASER_TRANS:
+            return std::make_unique<LaserContinualMAction>(tick, action);
+        default:
+            return nullptr;
+    }
+}
+
+void BattlePicture::_tickMe() {
+    if (!m_stage) return;
+    const int now = m_world->_getCurrentTick();
+    std::erase_if(m_effects, [&](const std::unique_ptr<IMAction>& effect) {
+        bool goesOn = false;
+        return effect->_getTick() <= now &&
+               (!guard("an effect", [&] { goesOn = effect->_execute(*this); }) || !goesOn);
+    });
+    for (const auto& [entity, picture] : m_entities)
+        guard("an entity", [&] {
+            follow(*entity, *picture);
+            picture->_update();
+        });
+    guard("the stage", [&] {
+        m_stage->_update();
+        for (const auto& base : m_bases) base->_update();
+    });
+    playRepeatingSounds(now);
+}
+
+void BattlePicture::follow(const Entity& entity, GEntity& picture) const {
+    if (const MoveMBasic* move = entity._getMoveModule()) {
+        picture._setPosition(entity._getLogicalPositionAsIntPoint());
+        picture._setAngle(move->_getGEntityRotation());
+    }
+    for (const auto& weapon : entity._getFireModules()) {
+        if (!weapon->_isActive()) continue;
+        const Entity* target = weapon->_getTargetedUnit();
+        if (!target)
+            picture._setGunAngle(weapon->_getCanonAngle());
+        else if (_getGEntity(*target))
+            picture._setGunAngleByPoint(target->_getLogicalPositionAsIntPoint(),
+                                        weapon->_getRotationDuration());
+    }
+}
+
+void BattlePicture::_addSound(std::string_view id, Point at) { m_sounds._addSound(id, at); }
+
+void BattlePicture::_addRepeatingSounds(std::initializer_list<std::string_view> ids, int firstTick,
+                                        int period, Point at) {
+    m_repeating.push_back({{ids.begin(), ids.end()}, firstTick, period, at});
+}
+
+void BattlePicture::playRepeatingSounds(int tick) {
+    for (Sounds& sounds : m_repeating) {
+        if (sounds.tick != tick) continue;
+        _addSound(sounds.ids[screenDice().between(0, static_cast<int>(sounds.ids.size()) - 1)], sounds.at);
+        sounds.tick += sounds.period;
+    }
+}
+
+void BattlePicture::_addAnimation(std::string_view id, IntPoint at) {
+    if (m_stage) m_stage->_addAmimation(id, EFFECT_EARTH, at);
+}
+
+void BattlePicture::beginBuilding(Entity& tower, const std::shared_ptr<IAction>& action) {
+    if (dynamic_cast<const IGuiAction&>(*action)._status() == IGuiAction::CANCELED) return;
+    const IntPoint at = tower._getLogicalPositionAsIntPoint();
+    _addSound("Built_TowerDefault", _getPointFromIntPoint(at));
+    Site& site = m_sites[&tower];
+    site.button = std::make_unique<GuiButton>(*m_stage, IUserData{&tower, action});
+    site.button->x = at._x;
+    site.button->y = at._y;
+    m_stage->_addGraphicsContainerToStage(*site.button, GRAPHICS_GUI_CLICK);
+    const std::string& id = lookOf(tower).buildAnimationId;
+    if (const AnimationSettings* animation = _getBuildAnimation(id))
+        site.animation = m_stage->_addAmimation(*animation, nearestLayer(lookOf(tower).layer), at, 0,
+                                                tower._getOwner()._getColor());
+    else
+        LOG.error("There is no building site '{}'", id);
+}
+
+// It waits in each of its stages until as much is built.
+void BattlePicture::_buildProgress(Entity& tower, int percent) {
+    const auto site = m_sites.find(&tower);
+    if (site == m_sites.end() || !site->second.animation) return;
+    Animation& animation = *site->second.animation;
+    const int reached = std::min(percent * animation._getTotalLoop() / 100, animation._getTotalLoop() - 1);
+    if (reached > 0) animation._skipAllLoopsOnTimeLine(reached - 1);
+}
+
+// The site clears away while the tower already stands.
+void BattlePicture::_buildFinished(Entity& tower) {
+    const auto site = m_sites.find(&tower);
+    if (site == m_sites.end()) return;
+    if (site->second.animation) site->second.animation->_finish();
+    m_sites.erase(site);
+}
+
+void BattlePicture::_buildCancelled(Entity& tower) {
+    const auto site = m_sites.find(&tower);
+    if (site == m_sites.end()) return;
+    if (site->second.animation) site->second.animation->_remove();
+    m_sites.erase(site);
+}
+
+void BattlePicture::beginSale(Entity& tower) {
+    if (!tower._isSold() || !tower._getCanBeUsed()) return;
+    _removeGEntity(tower);
+    m_sales[&tower] = m_stage->_addAmimation("laserStart", UNIT_EARTH, tower._getLogicalPositionAsIntPoint());
+}
+
+void BattlePicture::_saleEnded(Entity& tower) {
+    _removeGEntity(tower);
+    const auto sale = m_sales.find(&tower);
+    if (sale == m_sales.end()) return;
+    if (sale->second) sale->second->_remove();
+    m_sales.erase(sale);
+}
+
+void BattlePicture::_setRepeat(const IAction& beam, bool goesOn) {
+    for (const auto& effect : m_effects) effect->_setRepeat(beam, goesOn);
+}
+
+void BattlePicture::_addGEntity(Entity& shown) {
+    if (!m_stage) return;
+    std::unique_ptr<GEntity>& picture = m_entities[&shown];
+    picture = std::make_unique<GEntity>(*m_stage, lookOf(shown).lookId, shown._getOwner()._getColor(),
+                                        shown._getLogicalPositionAsIntPoint(), IUserData{&shown});
+    for (const auto& module : shown._getModules())
+        if (dynamic_cast<const EconomicBonusKeeperModule*>(module.get())) picture->_setGraphicsGoldMining();
+}
+
+void BattlePicture::_removeGEntity(Entity& gone) { m_entities.erase(&gone); }
+
+void BattlePicture::_entityDestroyed(Entity& gone) {
+    _removeGEntity(gone);
+    _addAnimation(lookOf(gone).destroyAnimationId, gone._getLogicalPositionAsIntPoint());
+    _addSound(lookOf(gone).destroySoundId, gone._getLogicalPosition());
+}
+
+void BattlePicture::_setHealthBar(Entity& hurt, int percent) {
+    if (GEntity* picture = _getGEntity(hurt)) picture->_setHealthBar(percent);
+}
+void BattlePicture::_setGraphicsShowCriticalShot(Entity& shooter) {
+    if (GEntity* picture = _getGEntity(shooter)) picture->_setGraphicsShowCriticalShot();
+}
+void BattlePicture::_setGraphicsFreeze(Entity& unit, bool frozen) {
+    if (GEntity* picture = _getGEntity(unit)) picture->_setGraphicsFreeze(frozen);
+}
+void BattlePicture::_setGraphicsHealing(Entity& healed) {
+    if (GEntity* picture = _getGEntity(healed)) picture->_setGraphicsHealing();
+}
+void BattlePicture::_setGraphicsShowPromotion(Entity& tower, int level) {
+    if (GEntity* picture = _getGEntity(tower)) picture->_setGraphicsShowPromotion(level);
+}
+void BattlePicture::_setGraphicsShowUpgreat(Entity& tower) {
+    if (GEntity* picture = _getGEntity(tower)) picture->_setGraphicsShowUpgreat();
+}
+void BattlePicture::_setGraphicsSwithMode(Entity& tower, int mode) {
+    if (GEntity* picture = _getGEntity(tower)) picture->_setGraphicsSwithMode(mode);
+}
+
+void BattlePicture::_turretSweeps(Entity& idle) {
+    _addSound(screenDice().between(0, 1) == 0 ? "Otocka_1" : "Otocka_2", idle._getLogicalPosition());
+}
+
+}  // namespace qor

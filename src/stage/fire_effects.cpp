@@ -1,0 +1,98 @@
+#include "stage/fire_effects.h"
+
+#include "stage/battle_picture.h"
+#include "world/config/entity_factory.h"
+
+namespace qor {
+namespace {
+
+StageLayer layerOf(const Entity& entity) {
+    return nearestLayer(entity._getParentFactory()._getSettings().graphical->layer);
+}
+
+}  // namespace
+
+FireMAction::FireMAction(int tick, std::shared_ptr<IAction> shot)
+    : IMAction(tick),
+      m_action(std::move(shot)),
+      m_creator(dynamic_cast<const IActionCreatorTarget&>(*m_action)._getCreator()),
+      m_target(dynamic_cast<const IActionCreatorTarget&>(*m_action)._getTarget()) {}
+
+bool AimedRocketMAction::_execute(BattlePicture& picture) {
+    const Entity& target = m_target._getEntity();
+    if (target._getCanBeUsed() || m_passed == 0) m_goal = target._getLogicalPositionAsIntPoint();
+    ++m_tick;
+    const AttackFactoryAbstract& weapon = m_creator._getAttackFactory();
+    const FlyShotDefinition& shot = *weapon._getFlyShotDefinition();
+    if (m_passed++ == 0) {
+        launch(picture);
+        picture._addSound(shot.soundId, m_creator._getEntity()._getLogicalPosition());
+        return m_shot != nullptr;
+    }
+    // The burst takes its time to be heard. Shots from nearby have none.
+    const int heard = (weapon._getShotDuration() - 1) / 3 * 3;
+    if (heard > 0 && m_passed - 1 == heard)
+        picture._addSound(shot.explosionSoundId, _getPointFromIntPoint(m_goal));
+    return m_shot->_update(m_goal);
+}
+
+void AimedRocketMAction::launch(BattlePicture& picture) {
+    const AttackFactoryAbstract& weapon = m_creator._getAttackFactory();
+    const FlyShotSettings* settings = _getFlycShotSettings(weapon._getFlyShotDefinition()->id);
+    if (!settings) return;
+    const Entity& shooter = m_creator._getEntity();
+    const StageLayer from = layerOf(shooter), to = layerOf(m_target._getEntity());
+    m_shot = std::make_unique<FlyShot>(picture._getStage(), *settings, picture._getGunPostion(shooter),
+                                       m_goal, ShotLayers{from, to, nearestLayer((from + to + 2) / 2)},
+                                       weapon._getShotDuration());
+}
+
+bool LaserLightMAction::_execute(BattlePicture& picture) {
+    if (m_beam) {
+        m_beam->_remove();
+        return false;
+    }
+    const Entity &shooter = m_creator._getEntity(), &target = m_target._getEntity();
+    if (!shooter._getCanBeUsed() || !target._getCanBeUsed()) return false;
+    const AttackFactoryAbstract& weapon = m_creator._getAttackFactory();
+    const FreeShotDefinition& shot = *weapon._getFreeShotDefinition();
+    picture._addSound(shot.soundId, target._getLogicalPosition());
+    const FreeShotSettings* settings = _getFreeShotSettings(shot.id);
+    if (!settings) return false;
+    m_beam = std::make_unique<FreeShot>(picture._getStage(), *settings, picture._getGunPostion(shooter),
+                                        target._getLogicalPositionAsIntPoint(),
+                                        ShotLayers{EFFECT_EARTH, EFFECT_EARTH, EFFECT_EARTH});
+    m_tick += weapon._getShotDuration();
+    return !m_beam->endsByItself();
+}
+
+void LaserContinualMAction::_setRepeat(const IAction& beam, bool goesOn) {
+    if (&beam == m_action.get()) m_repeat = goesOn;
+}
+
+bool LaserContinualMAction::_execute(BattlePicture& picture) {
+    const Entity &shooter = m_creator._getEntity(), &target = m_target._getEntity();
+    const AttackFactoryAbstract& weapon = m_creator._getAttackFactory();
+    m_tick += weapon._getShotDuration();
+    const IntPoint goal = target._getLogicalPositionAsIntPoint();
+    if (!m_beam) {
+        const FreeShotDefinition& shot = *weapon._getFreeShotDefinition();
+        picture._addSound(shot.soundId, target._getLogicalPosition());
+        const FreeShotSettings* settings = _getFreeShotSettings(shot.id);
+        if (!settings) return false;
+        m_beam =
+            std::make_unique<FreeShot>(picture._getStage(), *settings, picture._getGunPostion(shooter), goal,
+                                       ShotLayers{nearestLayer(shot.startLayer), nearestLayer(shot.goalLayer),
+                                                  nearestLayer(shot.laserLayer)});
+        return true;
+    }
+    if (!std::exchange(m_repeat, false)) {
+        m_beam->_remove();
+        return false;
+    }
+    if (shooter._getCanBeUsed() && m_creator._isActive())
+        m_beam->_updatePosition(picture._getGunPostion(shooter), goal);
+    return true;
+}
+
+}  // namespace qor

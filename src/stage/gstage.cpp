@@ -1,0 +1,121 @@
+#include "stage/gstage.h"
+
+#include "base/log.h"
+
+namespace qor {
+namespace {
+
+constexpr Logger LOG("stage.Gstage");
+
+constexpr int TICKS_BETWEEN_SORTS = 30;
+constexpr std::string_view SCORCH = "destroyPlace2";
+
+}  // namespace
+
+Gstage::Gstage(RenderManager& pictures, IntPoint size, const Quality& quality)
+    : m_pictures(pictures), m_size(size), m_quality(quality) {
+    for (Container& layer : m_layers) {
+        layer.takesPointer = layer.childrenTakePointer = false;
+        add(layer);
+    }
+    m_layers[GRAPHICS_GUI_CLICK].childrenTakePointer = m_layers[CHECKPOINT].childrenTakePointer = true;
+
+    if (quality._getShowedGraphics(QualityType::DESTOROY_PLACE)) {
+        m_marks = std::make_unique<BitmapPlace>(size._x, size._y, 300);
+        if (quality._getShowedGraphics(QualityType::DESTOROY_PLACE_FADE_OUT))
+            m_marks->_setBitmapFilters(SLOW_FADE, 120, 1200);
+        m_layers[MAP_DESTROY].add(*m_marks);
+    }
+    if (quality._getShowedGraphics(QualityType::BITMAP_EFFECT)) {
+        m_trails = std::make_unique<BitmapLine>(size._x, size._y);
+        m_layers[EFFECT_BITMAP].add(*m_trails);
+    }
+    if (quality._getShowedGraphics(QualityType::WORLD_PARTICLES)) {
+        m_dust = std::make_unique<WorldParticleManger>(pictures, size._x);
+        m_layers[EFFECT_GLOBAL].add(*m_dust);
+    }
+    press.add(*this, &Gstage::pressed);
+}
+
+Gstage::~Gstage() { end(); }
+
+void Gstage::_setMap(const std::string& mapFileName) {
+    m_pictures._load(mapFileName);
+    const auto ground = m_pictures._getRenderPrototype(GROUND);
+    m_ground.pixels = ground->sheet;
+    m_ground.part = ground->frame(1).part;
+    m_layers[MAP_SKIN].add(m_ground);
+}
+
+void Gstage::_addGraphicsContainerToStage(DisplayObject& object, StageLayer layer) {
+    const auto others = m_layers[layer].children();
+    size_t place = others.size();
+    if (layer == UNIT_EARTH)
+        while (place > 0 && others[place - 1]->y > object.y) --place;
+    m_layers[layer].add(object, static_cast<int>(place));
+}
+
+Animation& Gstage::_addAmimation(std::string_view id, StageLayer layer, IntPoint at, double angle) {
+    static const AnimationSettings NOTHING{};
+    const AnimationSettings* settings = _getAnimationSettings(id);
+    if (!settings && m_unknown.emplace(id).second) LOG.error("There is no animation '{}'", id);
+    return _addAmimation(settings ? *settings : NOTHING, layer, at, angle);
+}
+
+Animation& Gstage::_addAmimation(const AnimationSettings& settings, StageLayer layer, IntPoint at,
+                                 double angle, std::string_view color) {
+    return *m_animations.emplace_back(make<Animation>(*this, settings, layer, at, angle, color));
+}
+
+void Gstage::_burn(IntPoint at) {
+    if (!m_marks) return;
+    const auto picture = m_pictures._getRenderPrototype(SCORCH);
+    const IntPoint size = picture->_sizeOfRender;
+    m_marks->_drawToBitmapBitmapData(*picture, 1, {at._x - size._x / 2, at._y - size._y / 2});
+}
+
+void Gstage::_drawLine(IntPoint from, IntPoint to, uint32_t color) {
+    if (m_trails) m_trails->_drawLine(from, to, color);
+}
+
+void Gstage::_update() {
+    m_pictures._update();
+    std::erase_if(m_animations,
+                  [](const Own<Animation>& animation) { return animation->_removedAnimation(); });
+    if (m_marks) m_marks->_update();
+    if (m_trails) m_trails->_update();
+    if (m_dust) m_dust->_update();
+    if (++m_updates % TICKS_BETWEEN_SORTS == 0) sortUnits();
+}
+
+// What is lower on the screen is nearer.
+void Gstage::sortUnits() {
+    Container& layer = m_layers[UNIT_EARTH];
+    std::vector<DisplayObject*> order(layer.children().begin(), layer.children().end());
+    std::stable_sort(order.begin(), order.end(),
+                     [](const DisplayObject* a, const DisplayObject* b) { return a->y < b->y; });
+    for (size_t i = 0; i < order.size(); ++i)
+        if (order[i]->index() != static_cast<int>(i)) layer.add(*order[i], static_cast<int>(i));
+}
+
+void Gstage::pressed(PointerEvent& event) {
+    if (dynamic_cast<GuiButton*>(&event.target) || event.target.name == "checkpointControler") return;
+    _selectedIUserData({});
+}
+
+void Gstage::clicked(const IUserData& object, bool ctrl) {
+    if (!ctrl) m_selected.clear();
+    m_selected.push_back(object);
+    const std::vector<IUserData> selected = m_selected;
+    _selectedIUserData(selected);
+}
+
+GuiButton::GuiButton(Gstage& stage, IUserData object) : m_stage(stage), m_object(std::move(object)) {
+    name = "MAP_DRAG";
+    handCursor = true;
+    release.add(*this, &GuiButton::released);
+    enter.add(*this, &GuiButton::entered);
+    leave.add(*this, &GuiButton::exited);
+}
+
+}  // namespace qor

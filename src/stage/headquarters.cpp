@@ -1,0 +1,116 @@
+#include "stage/headquarters.h"
+
+#include "base/colors.h"
+#include "display/stage.h"
+#include "stage/pictures/render_factory.h"
+
+namespace qor {
+namespace {
+
+// The building with its player's colours laid over the panels.
+std::shared_ptr<const RenderPrototype> draw(const HeadquartersLook& look, std::string_view color) {
+    const uint32_t rgb = ColorDefinition::_getColor(color);
+    const std::string building(look.building), panels(look.panels);
+    std::vector<RenderParameter> layers{{building}};
+    if (look.lamps.empty()) {
+        layers.push_back({panels, FilterMetod::_getColor(rgb), Blend::multiply});
+    } else {
+        layers.push_back({panels});
+        layers.push_back({panels, FilterMetod::_getColorAG(rgb), Blend::overlay});
+    }
+    return makePrototype(building, drawFrames(layers, look.size, HeadquartersLook::STATES));
+}
+
+constexpr Point CENTRE{0.5, 0.5}, CORNER{0, 0};
+
+}  // namespace
+
+BaseOnMap::BaseOnMap(Gstage& stage, const HeadquartersLook& look, IntPoint at, std::string_view color,
+                     int lives)
+    : m_stage(stage),
+      m_look(look),
+      m_position(at),
+      m_initialLifes(lives),
+      m_building(make<Render>(draw(look, color))),
+      m_smoke(look.smoke.size()),
+      m_health(stage, HealthBar::BASE) {
+    m_building->_setRegistrationPoint(look.registrationPoint);
+    m_building->x = at._x;
+    m_building->y = at._y;
+    m_building->gotoAndStop(1);
+    stage._addGraphicsContainerToStage(*m_building, look.layer);
+    for (const auto& lamp : look.lamps)
+        m_lamps.push_back(glow(lamp.picture, lamp.at, CENTRE, lamp.startFrame));
+    _gotoAnimationScene(0);
+    m_health._setPostion({at._x + toInt32(100 - 200 * look.registrationPoint.x), at._y});
+}
+
+IntPoint BaseOnMap::at(IntPoint fromOrigin) const {
+    return {m_position._x + m_look.origin._x + fromOrigin._x,
+            m_position._y + m_look.origin._y + fromOrigin._y};
+}
+
+// Without a start frame: any.
+Own<Render> BaseOnMap::glow(std::string_view picture, IntPoint from, Point registration, int startFrame) {
+    Own<Render> made = m_stage._getPictures()._getRender(picture);
+    made->_setRegistrationPoint(registration);
+    made->_setLoobDefinition({RenderLoopDefinition::SIMPLE_LOOP});
+    made->x = at(from)._x;
+    made->y = at(from)._y;
+    startFrame > 0 ? made->gotoAndPlay(startFrame) : made->gotoAndPlayRandomFrame();
+    m_stage._addGraphicsContainerToStage(*made, EFFECT_EARTH);
+    return made;
+}
+
+void BaseOnMap::_updateLifes(int lives) {
+    if (lives == m_initialLifes) return;
+    constexpr int WORST = HeadquartersLook::STATES - 1;
+    const double left = m_initialLifes == 0 ? 1 : static_cast<double>(lives) / m_initialLifes;
+    _gotoAnimationScene(WORST - std::min(WORST, toInt32(std::ceil(left * WORST))));
+    m_health._setHealth(toInt32(left * 100));
+}
+
+void BaseOnMap::_gotoAnimationScene(int state) {
+    m_building->gotoAndStop(state + 1);
+    if (state < m_state) m_fires.clear();
+    if (state > m_state)
+        for (const auto& [animation, place] : m_look.bursts[state])
+            m_fires.push_back({animation, at(place), screenDice().between(0, 19)});
+    m_state = state;
+
+    for (size_t i = 0; i < m_smoke.size(); ++i) {
+        const bool burns = static_cast<int>(i) < m_look.smokes[state];
+        if (burns && !m_smoke[i])
+            m_smoke[i] = m_stage._addAmimation("EFFECT_SMOKE_ANIMATION2", EFFECT_EARTH, at(m_look.smoke[i]));
+        if (burns || !m_smoke[i]) continue;
+        m_smoke[i]->_finish();
+        m_smoke[i] = nullptr;
+    }
+    if (m_look.lamps.empty()) return;
+    const auto light = [&](Own<Render>& lit, std::string_view picture, IntPoint place, bool on) {
+        if (on != static_cast<bool>(lit)) lit = on ? glow(picture, place, CORNER, 0) : nullptr;
+    };
+    light(m_light, "BUILDING_BIG_PAREZ_LIGHT", m_look.light, state < HeadquartersLook::LIGHT_OUT);
+    light(m_radar, "BUILDING_BASE_RADAR", m_look.radar, state < HeadquartersLook::RADAR_OUT);
+}
+
+void BaseOnMap::_update() {
+    std::erase_if(m_fires, [&](Fire& fire) {
+        if (fire.delay-- > 0) return false;
+        m_stage._addAmimation(fire.animation, EFFECT_EARTH, fire.at);
+        return true;
+    });
+    m_health._update();
+    if (isPointed() == m_pointed) return;
+    m_pointed = !m_pointed;
+    m_health._setHealthBarView(m_pointed ? HealthBar::PERNAMENT_ON : HealthBar::AUTOMATIC);
+}
+
+bool BaseOnMap::isPointed() const {
+    if (!m_stage.stage()) return false;
+    const Point pointer = m_stage.fromStage(m_stage.stage()->pointer());
+    return std::abs(pointer.x - m_position._x) < m_look.size._x / 2.0 &&
+           std::abs(pointer.y - m_position._y) < m_look.size._y / 2.0;
+}
+
+}  // namespace qor

@@ -1,0 +1,85 @@
+#include "stage/health_bar.h"
+
+namespace qor {
+namespace {
+
+constexpr int SHOWN = 100, FADE_IN = 5, FADE_OUT = 20;  // ticks
+constexpr int ALARMING = 30;                            // percent
+
+constexpr struct {
+    std::string_view background, alert, life;
+} PICTURES[] = {
+    {"guiHealthBarBackground", "guiHealthBarAlert", "guiHealthBarLife"},
+    {"guiHealthBarBaseBackground", "guiHealthBarBaseAlert", "guiHealthBarBaseLife"},
+};
+
+}  // namespace
+
+void HealthBar::Glide::step() {
+    if (delay > 0)
+        --delay;
+    else if (steps > 0)
+        value += (goal - value) / steps--;
+}
+
+void HealthBar::_setPostion(IntPoint at) {
+    m_position = at;
+    if (!m_bar) return;
+    m_bar->x = at._x;
+    m_bar->y = at._y;
+}
+
+void HealthBar::_setHealth(int percent) {
+    percent = std::clamp(percent, 0, 100);
+    const double width = percent / 100.0;
+    // What was just lost stays visible for a moment.
+    if (m_bar && percent < m_health)
+        m_width = {m_width.value, width, 5, 20};
+    else
+        m_width = {width, width};
+    m_health = percent;
+    m_sinceChange = 0;
+    if (!m_bar) show();
+    m_bar->life->gotoAndStop(101 - percent);
+    m_bar->alert->scaleX = m_width.value;
+    m_alpha = {m_alpha.value, 1, 0, FADE_IN};
+}
+
+void HealthBar::_setHealthBarView(Mode mode) {
+    m_mode = mode;
+    _setHealth(m_health);
+}
+
+void HealthBar::show() {
+    const auto& names = PICTURES[m_size];
+    RenderManager& pictures = m_stage._getPictures();
+    m_bar = make<Bar>();
+    const auto add = [&](std::string_view name, double registration, bool plays) {
+        Own<Render> part = pictures._getRender(name, {}, plays);
+        part->_setRegistrationPoint({registration, 0.5});
+        m_bar->add(*part);
+        return part;
+    };
+    m_bar->background = add(names.background, 0.5, false);
+    m_bar->alert = add(names.alert, 0, true);
+    m_bar->alert->_setLoobDefinition({RenderLoopDefinition::SIMPLE_LOOP});
+    m_bar->alert->x = -m_bar->alert->prototype()._sizeOfRender._x / 2;
+    m_bar->life = add(names.life, 0.5, false);
+    m_bar->alpha = 0;
+    m_alpha = {0, 0};
+    m_stage._addGraphicsContainerToStage(*m_bar, GRAPHICS_GUI);
+    _setPostion(m_position);
+}
+
+void HealthBar::_update() {
+    if (!m_bar) return;
+    if (m_sinceChange++ == SHOWN && m_mode == AUTOMATIC && m_health >= ALARMING)
+        m_alpha = {m_alpha.value, 0, 0, FADE_OUT};
+    m_alpha.step();
+    m_width.step();
+    m_bar->alpha = m_alpha.value;
+    m_bar->alert->scaleX = m_width.value;
+    if (m_alpha.goal == 0 && m_alpha.steps == 0) m_bar.reset();
+}
+
+}  // namespace qor
