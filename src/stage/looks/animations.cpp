@@ -96,7 +96,7 @@ std::vector<Lamp> lampsAt(int x) {
             {{x, 304}, 60}, {{x, 393}, 40}, {{x, 444}, 20}, {{x, 534}, 1}};
 }
 
-std::vector<AnimationSettings> allAnimations() {
+std::vector<AnimationSettings> makeAnimations() {
     const Loop site1{Loop::ADVANCED_LOOP_NO_REPEAT, {{0, 35}, {36, 43, HELD}, {44, 69}}};
     const Loop site2{Loop::ADVANCED_LOOP_NO_REPEAT,
                      {{0, 31},
@@ -281,14 +281,19 @@ std::vector<AnimationSettings> allAnimations() {
 
 }  // namespace
 
-const AnimationSettings* _getAnimationSettings(std::string_view id) {
+const std::map<std::string_view, AnimationSettings>& allAnimations() {
     static const std::map<std::string_view, AnimationSettings> ANIMATIONS = [] {
         std::map<std::string_view, AnimationSettings> byId;
-        for (AnimationSettings& animation : allAnimations()) byId.emplace(animation.id, std::move(animation));
+        for (AnimationSettings& animation : makeAnimations())
+            byId.emplace(animation.id, std::move(animation));
         return byId;
     }();
-    const auto found = ANIMATIONS.find(id);
-    return found == ANIMATIONS.end() ? nullptr : &found->second;
+    return ANIMATIONS;
+}
+
+const AnimationSettings* _getAnimationSettings(std::string_view id) {
+    const auto found = allAnimations().find(id);
+    return found == allAnimations().end() ? nullptr : &found->second;
 }
 
 const AnimationSettings* _getBuildAnimation(std::string_view id) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <string_view>
 #include <vector>
 
@@ -43,6 +44,7 @@ struct AnimationSettings {
     std::vector<int> loopIndexs = {};
 };
 
+const std::map<std::string_view, AnimationSettings>& allAnimations();
 // By the id that battle configurations and maps know; null for an unknown one.
 const AnimationSettings* _getAnimationSettings(std::string_view id);
 
