@@ -14,6 +14,7 @@ constexpr std::string_view SCORCH = "destroyPlace2";
 
 Gstage::Gstage(RenderManager& pictures, IntPoint size, const Quality& quality)
     : m_pictures(pictures), m_size(size), m_quality(quality) {
+    window = Rectangle{0, 0, static_cast<double>(size._x), static_cast<double>(size._y)};
     for (Container& layer : m_layers) {
         layer.takesPointer = layer.childrenTakePointer = false;
         add(layer);
