@@ -19,21 +19,21 @@ void store(uint32_t* to, Bytes bytes) { std::memcpy(to, &bytes, sizeof bytes); }
 
 Words low(Bytes b) {
     return reinterpret_cast<Words>(
-        __builtin_shuffle(b, Bytes{}, Bytes{0, 16, 1, 17, 2, 18, 3, 19, 4, 20, 5, 21, 6, 22, 7, 23}));
+        __builtin_shufflevector(b, Bytes{}, 0, 16, 1, 17, 2, 18, 3, 19, 4, 20, 5, 21, 6, 22, 7, 23));
 }
 Words high(Bytes b) {
     return reinterpret_cast<Words>(
-        __builtin_shuffle(b, Bytes{}, Bytes{8, 24, 9, 25, 10, 26, 11, 27, 12, 28, 13, 29, 14, 30, 15, 31}));
+        __builtin_shufflevector(b, Bytes{}, 8, 24, 9, 25, 10, 26, 11, 27, 12, 28, 13, 29, 14, 30, 15, 31));
 }
 // Products of two values of 0 to 255, divided by 255 and rounded.
 Words divided(Words product) {
     product += 128;
     return (product + (product >> 8)) >> 8;
 }
-Words alphas(Words w) { return __builtin_shuffle(w, Words{3, 3, 3, 3, 7, 7, 7, 7}); }
+Words alphas(Words w) { return __builtin_shufflevector(w, w, 3, 3, 3, 3, 7, 7, 7, 7); }
 Bytes joined(Words lower, Words upper) {
-    return __builtin_shuffle(reinterpret_cast<Bytes>(lower), reinterpret_cast<Bytes>(upper),
-                             Bytes{0, 2, 4, 6, 8, 10, 12, 14, 16, 18, 20, 22, 24, 26, 28, 30});
+    return __builtin_shufflevector(reinterpret_cast<Bytes>(lower), reinterpret_cast<Bytes>(upper), 0, 2, 4, 6,
+                                   8, 10, 12, 14, 16, 18, 20, 22, 24, 26, 28, 30);
 }
 
 // A colour transform as whole numbers for premultiplied pixels.

@@ -23,8 +23,9 @@ Dispatcher::~Dispatcher() {
     m_module._incomingOperationsCallback = nullptr;
 }
 
-void Dispatcher::_acceptOperation(std::shared_ptr<IOperation> operation) {
-    m_sendOperationsBuffer.push_back(std::move(operation));
+// A copy as it travels: whatever happens to the original, all peers decode the same.
+void Dispatcher::_acceptOperation(const IOperation& operation) {
+    m_sendOperationsBuffer.push_back(amf::copy(operation));
 }
 
 void Dispatcher::_tick(int tick) {

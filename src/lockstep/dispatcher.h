@@ -20,7 +20,7 @@ public:
     Dispatcher(LogicalWorld& world, ISynchronizationModule& module, Pace pace);
     ~Dispatcher() override;
 
-    void _acceptOperation(std::shared_ptr<IOperation> operation);
+    void _acceptOperation(const IOperation& operation);
     void _tick(int tick) override;
     // The battle is decided: the world runs on alone, and nothing more is said.
     void _disableSending();

@@ -8,7 +8,7 @@
 
 #include "base/log.h"
 #include "tools/battle/orders.h"
-#include "tools/battle/scripted_player.h"
+#include "tools/battle/run.h"
 
 using namespace qor;
 
@@ -113,9 +113,9 @@ int play(const Arguments& arguments) {
     BattleRun run(arguments.level, arguments.difficulty, arguments.fps, noPicture);
     std::multimap<int, std::string> orders;
     if (!arguments.orders.empty()) orders = readOrders(arguments.orders);
-    std::optional<ScriptedPlayer> player;
+    std::unique_ptr<ScriptedPlayer> player;
     if (!arguments.player.empty()) {
-        player.emplace(arguments.player, arguments.seed, run);
+        player = run.seat(arguments.player, arguments.seed);
         if (!arguments.towers.empty()) player->towers = arguments.towers;
         for (const std::string& tower : player->towers)
             if (!run.human()._getEntityFactoryByFactoryName(tower))

@@ -149,7 +149,7 @@ private:
 
 std::string giveOrder(const std::string& words, Player& player, Dispatcher& dispatcher) {
     try {
-        dispatcher._acceptOperation(Order(words, player).read());
+        dispatcher._acceptOperation(*Order(words, player).read());
         return {};
     } catch (const Refused& reason) {
         return reason.what();

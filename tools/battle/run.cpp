@@ -31,11 +31,11 @@ const LevelDificultyVO& difficultyOf(const LevelVO& level, const std::string& id
 
 BattleRun::BattleRun(const std::string& level, const std::string& difficulty, int framesPerSecond,
                      IBattleView& view)
-    : m_level(&levelOf(level)) {
+    : m_level(levelOf(level)) {
     GameConfig::_setFrameRate(framesPerSecond);
-    m_engine = std::make_unique<BattleEngine>(
-        setupOf(*m_level, difficultyOf(*m_level, difficulty), "Player1"),
-        std::make_unique<LocalSynchronizationModule>(m_timers), Dispatcher::SINGLEPLAYER, view, *this);
+    m_engine = std::make_unique<BattleEngine>(setupOf(m_level, difficultyOf(m_level, difficulty), "Player1"),
+                                              std::make_unique<LocalSynchronizationModule>(m_timers),
+                                              Dispatcher::SINGLEPLAYER, view, *this);
     world()._aborted.add(*this, &BattleRun::stopped);
 }
 
@@ -43,6 +43,14 @@ void BattleRun::tick() {
     m_clock.advance(FRAME);
     m_timers.frame();
     world()._tickWorld();
+}
+
+std::unique_ptr<ScriptedPlayer> BattleRun::seat(const std::string& player, int seed) {
+    auto seated =
+        std::make_unique<ScriptedPlayer>(player, seed, human(), computer(), m_engine->_getDispatcher());
+    seated->attacks = m_level.difficulties.front()->humanSettings->unitsInGui;
+    _said.add(*seated, &ScriptedPlayer::said);
+    return seated;
 }
 
 std::string BattleRun::order(const std::string& words) {

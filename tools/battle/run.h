@@ -5,6 +5,7 @@
 
 #include "base/clock.h"
 #include "battle/engine.h"
+#include "tools/battle/scripted_player.h"
 
 namespace qor {
 
@@ -27,7 +28,8 @@ public:
     LogicalWorld& world() { return m_engine->_getWorld(); }
     Player& human() { return *m_engine->_getPlayers().front(); }
     Player& computer() { return *m_engine->_getPlayers().back(); }
-    const LevelVO& level() const { return *m_level; }
+    // A scripted player for the human side.
+    std::unique_ptr<ScriptedPlayer> seat(const std::string& player, int seed);
 
     Signal<const std::string&> _said;  // messages to the players
 
@@ -38,7 +40,7 @@ private:
 
     Clock m_clock{Clock::byHand};
     Timers m_timers{m_clock};
-    const LevelVO* m_level = nullptr;
+    const LevelVO& m_level;
     std::unique_ptr<BattleEngine> m_engine;
     Result m_result = RUNNING;
 };

@@ -49,27 +49,28 @@ bool isOfType(const Entity& tower, const std::string& type) {
 
 }  // namespace
 
-ScriptedPlayer::ScriptedPlayer(const std::string& name, int seed, BattleRun& run)
+ScriptedPlayer::ScriptedPlayer(const std::string& name, int seed, Player& player, Player& enemy,
+                               Dispatcher& dispatcher)
     : towers{LASER, LASER, LASER, ROCKET, ROCKET},
       m_skill(skillOf(name)),
-      m_run(run),
-      m_player(run.human()),
+      m_player(player),
+      m_enemy(enemy),
+      m_dispatcher(dispatcher),
+      m_world(player._getOwner()._getLogicalWorld()),
       m_random(static_cast<uint64_t>(seed) * 0x9E3779B97F4A7C15 + 1),
       m_nextBuilding(m_skill.pause / 2) {
-    run._said.add(*this, &ScriptedPlayer::said);
-
-    const MapDefinition& map = run.world()._getMapLogic()._getMapDefinition();
+    const MapDefinition& map = m_world._getMapLogic()._getMapDefinition();
     m_width = map.dimensions->gridWidth;
     m_height = map.dimensions->gridHeight;
-    const PositionDefinition& enemy = map.positionOf(run.computer()._getMapPosition());
-    m_finish = enemy.finishPlaces.front()->gridCoordinate;
+    const PositionDefinition& start = map.positionOf(enemy._getMapPosition());
+    m_finish = start.finishPlaces.front()->gridCoordinate;
     // What anybody expects: from the far side straight to the base, one in each row.
-    const int start = enemy.portals.front()->firstGridTile._x;
+    const int far = start.portals.front()->firstGridTile._x;
     m_groundTraffic.resize(static_cast<size_t>(m_width) * m_height);
     for (int row = 0; row < m_height; ++row)
         for (int i = 0; i < m_width; ++i) {
             const double part = static_cast<double>(i) / m_width;
-            const int x = static_cast<int>(start + (m_finish._x - start) * part);
+            const int x = static_cast<int>(far + (m_finish._x - far) * part);
             const int y = static_cast<int>(row + (m_finish._y - row) * part);
             m_groundTraffic[static_cast<size_t>(y) * m_width + x] += EXPECTED_TIME;
         }
@@ -79,12 +80,12 @@ ScriptedPlayer::ScriptedPlayer(const std::string& name, int seed, BattleRun& run
 void ScriptedPlayer::said(const std::string& text) {
     if (m_airWarning < 0 &&
         (text.find("Kamikadze") != std::string::npos || text.find("air ") != std::string::npos))
-        m_airWarning = m_run.ticks();
+        m_airWarning = m_world._getCurrentTick();
 }
 
 std::vector<std::string> ScriptedPlayer::think() {
     m_orders.clear();
-    const int tick = m_run.ticks();
+    const int tick = m_world._getCurrentTick();
     if (tick % WATCH_PERIOD == 0) watch();
     const bool builds = !m_player._getOwner()._getBuildingTowers().empty();
     if (m_building && !builds && tick >= m_nextBuilding) {
@@ -93,12 +94,12 @@ std::vector<std::string> ScriptedPlayer::think() {
     }
     if (!m_building && tick >= m_nextBuilding) nextBuilding();
     if (m_skill.buysUpgrades && tick % UPGRADE_PERIOD == 0) buyUpgrade();
-    if (m_run.level().difficulties.front()->humanSettings->unitsInGui && tick > ATTACK_FROM) attack();
+    if (attacks && tick > ATTACK_FROM) attack();
     return m_orders;
 }
 
 void ScriptedPlayer::watch() {
-    for (const Entity* unit : m_run.computer()._getOwner()._getUnits()) {
+    for (const Entity* unit : m_enemy._getOwner()._getUnits()) {
         const bool flies = unit->_getParentFactory()._getSettings().moveSettings()->flies;
         std::vector<double>& traffic = flies ? m_airTraffic : m_groundTraffic;
         const GridPoint cell = _screenToGrid(unit->_getLogicalPositionAsIntPoint(), MapConfig::TILE_WIDTH);
@@ -108,13 +109,13 @@ void ScriptedPlayer::watch() {
 }
 
 bool ScriptedPlayer::order(const std::string& words) {
-    if (!m_run.order(words).empty()) return false;
+    if (!giveOrder(words, m_player, m_dispatcher).empty()) return false;
     m_orders.push_back(words);
     return true;
 }
 
 void ScriptedPlayer::nextBuilding() {
-    const int tick = m_run.ticks(), mines = count(MINE), airTowers = count(ANTI_AIR);
+    const int tick = m_world._getCurrentTick(), mines = count(MINE), airTowers = count(ANTI_AIR);
     const Owner& side = m_player._getOwner();
     const int standing =
         static_cast<int>(side._getTowers().size() + side._getBuildingTowers().size()) - mines;
@@ -195,7 +196,7 @@ bool ScriptedPlayer::buildMine() {
     std::vector<Place> places;
     for (int y = 0; y < m_height; ++y)
         for (int x = 0; x < m_width; ++x) {
-            const auto& bonuses = m_run.world()._getMapLogic()._getMapObjectByPosition({x, y}).buildBonuses;
+            const auto& bonuses = m_world._getMapLogic()._getMapObjectByPosition({x, y}).buildBonuses;
             const bool pays = std::any_of(bonuses.begin(), bonuses.end(), [](const auto& bonus) {
                 return bonus->placement == "player_income";
             });
@@ -239,7 +240,7 @@ void ScriptedPlayer::sellLeastUseful() {
 // How much the player relies on it: towers that stand, units that were ever made.
 int ScriptedPlayer::reliesOn(const std::string& factory) const {
     const auto& standing = m_player._getOwner()._getTowers();
-    const Amounts& built = m_run.world()._getCounter(m_player._getOwner()).built;
+    const Amounts& built = m_world._getCounter(m_player._getOwner()).built;
     const auto units = built.find(factory);
     if (m_player._getContainer(factory)) return units == built.end() ? 0 : units->second;
     return static_cast<int>(std::count_if(standing.begin(), standing.end(), [&](const Entity* tower) {
@@ -285,7 +286,8 @@ void ScriptedPlayer::attack() {
 
     const int buggies = m_player._getContainer("UnitFactoryLightBuggy")->_count();
     const int tanks = m_player._getContainer("Tank")->_count();
-    if (m_run.ticks() % ORDER_TIME != 0 || (buggies + tanks < m_skill.army && !isFull("Tank"))) return;
+    if (m_world._getCurrentTick() % ORDER_TIME != 0 || (buggies + tanks < m_skill.army && !isFull("Tank")))
+        return;
     if (buggies + tanks == 0) return;
     const int gates = static_cast<int>(m_player._getPortals().size());
     for (int gate = 0; gate < gates; ++gate)

@@ -4,7 +4,9 @@
 #include <vector>
 
 #include "base/maths.h"
-#include "tools/battle/run.h"
+#include "base/signal.h"
+#include "lockstep/dispatcher.h"
+#include "world/core/player.h"
 
 namespace qor {
 
@@ -18,7 +20,7 @@ struct Skill {
     double airTowers;
     int maxAirTowers;
     double levelsUp;  // how often a tower is raised in place of a new one
-    int army;  // so many units attack together
+    int army;         // so many units attack together
     bool choosesUpgrades;
     bool buysUpgrades;
 };
@@ -29,11 +31,14 @@ class ScriptedPlayer : public Listener {
 public:
     // "newcomer", "attentive", "steady", and "thrifty", who is steady but buys no upgrades. Throws
     // ArgumentError for any other.
-    ScriptedPlayer(const std::string& name, int seed, BattleRun& run);
+    ScriptedPlayer(const std::string& name, int seed, Player& player, Player& enemy, Dispatcher& dispatcher);
 
     // Which towers it builds in turn, beside mines and anti-air towers.
     std::vector<std::string> towers;
 
+    bool attacks = false;  // from some time on, where the screen offers units
+
+    void said(const std::string& text);  // a message that it reads
     // What it orders after the present tick.
     std::vector<std::string> think();
 
@@ -43,7 +48,6 @@ private:
         double worth;
     };
 
-    void said(const std::string& text);
     void watch();
     void nextBuilding();
     bool raiseTower();
@@ -61,15 +65,17 @@ private:
     int pick(int count) { return static_cast<int>(m_random.real() * count); }
 
     const Skill& m_skill;
-    BattleRun& m_run;
     Player& m_player;
+    const Player& m_enemy;
+    Dispatcher& m_dispatcher;
+    LogicalWorld& m_world;
     Random m_random;
     std::vector<std::string> m_orders;
 
     int m_width, m_height;
     // By cell: for how many ticks enemies have been there.
     std::vector<double> m_groundTraffic, m_airTraffic;
-    GridPoint m_finish;             // of the enemies
+    GridPoint m_finish;  // of the enemies
 
     int m_nextBuilding;
     bool m_building = false;

@@ -165,8 +165,7 @@ void LogicalWorld::runActions(ActionStack& stack) {
         const std::shared_ptr<IAction> action = stack.actions[i];
         if (!action->_execute()) continue;
         if (action->_getActionTick() < m_currentTick)
-            throw ArgumentError(std::string(typeid(*action).name()) +
-                                ":Pokus o zarazeni recyklovane akce s nizsim tickem nez je ten nasledujici");
+            throw ArgumentError("Pokus o zarazeni recyklovane akce s nizsim tickem nez je ten nasledujici");
         _addAction(action);
     }
 }
@@ -282,40 +281,51 @@ const PlayerCounter& LogicalWorld::_getCounter(const Owner& owner) const {
     return m_counters[owner._getTxID()];
 }
 
-uint64_t LogicalWorld::hash() const {
-    uint64_t sum = 0xcbf29ce484222325ULL;
-    const auto add = [&](uint64_t value) { sum = (sum ^ value) * 0x100000001b3ULL; };
-    const auto addReal = [&](double value) { add(std::bit_cast<uint64_t>(value)); };
-
-    add(m_currentTick);
-    add(m_random.state());
+void LogicalWorld::readState(IStateReader& reader) const {
+    const auto add = [&](const char* name, auto value) { reader.value(name, static_cast<uint64_t>(value)); };
+    const auto addReal = [&](const char* name, double value) {
+        reader.value(name, std::bit_cast<uint64_t>(value));
+    };
+    add("tick", m_currentTick);
+    add("random", m_random.state());
     for (const Owner* owner : m_owners) {
+        reader.subject(*owner, nullptr);
         const Player& player = owner->_getPlayer();
         const ResourcesContainer& resources = player._getResources();
-        addReal(resources._gold());
-        addReal(resources._income());
-        add(resources._lifes());
-        add(resources._experiences());
-        add(resources._skillPoints());
+        addReal("gold", resources._gold());
+        addReal("income", resources._income());
+        add("lives", resources._lifes());
+        add("experience", resources._experiences());
+        add("skill points", resources._skillPoints());
         for (const auto& factory : player._getUnitFactories())
-            add(player._getContainer(factory->_getFactoryName())->_count());
+            add("waiting units", player._getContainer(factory->_getFactoryName())->_count());
         for (const auto* list : {&owner->_getTowers(), &owner->_getBuildingTowers(), &owner->_getUnits(),
                                  &owner->_getPrereleaseUnits()}) {
-            add(list->size());
+            add("entities", list->size());
             for (const Entity* entity : *list) {
-                add(entity->_getTxID());
-                addReal(entity->_getLogicalPosition().x);
-                addReal(entity->_getLogicalPosition().y);
-                add(entity->_getHurtModule()._getHealthClass()._getActualHitPoints());
-                add(entity->_getEconomicModule()._getExperiences());
+                reader.subject(*owner, entity);
+                add("number", entity->_getTxID());
+                addReal("x", entity->_getLogicalPosition().x);
+                addReal("y", entity->_getLogicalPosition().y);
+                add("hit points", entity->_getHurtModule()._getHealthClass()._getActualHitPoints());
+                add("experience", entity->_getEconomicModule()._getExperiences());
                 for (const auto& weapon : entity->_getFireModules()) {
-                    add(weapon->_getTargetedUnit() ? weapon->_getTargetedUnit()->_getTxID() : -1);
-                    add(weapon->_getCanonAngle());
+                    add("target", weapon->_getTargetedUnit() ? weapon->_getTargetedUnit()->_getTxID() : -1);
+                    add("cannon angle", weapon->_getCanonAngle());
                 }
             }
         }
     }
-    return sum;
+}
+
+uint64_t LogicalWorld::hash() const {
+    struct Hash : IStateReader {
+        void subject(const Owner&, const Entity*) override {}
+        void value(const char*, uint64_t bits) override { sum = (sum ^ bits) * 0x100000001b3ULL; }
+        uint64_t sum = 0xcbf29ce484222325ULL;
+    } reader;
+    readState(reader);
+    return reader.sum;
 }
 
 }  // namespace qor

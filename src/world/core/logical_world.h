@@ -82,7 +82,14 @@ public:
     IBattleView& _getView() { return m_view; }
     IGuiNotifier& _getGuiNotifier() { return m_notifier; }
 
-    // Of everything that decides how the battle goes on. Equal on all peers after every tick.
+    // Everything that decides how the battle goes on, value by value: equal on all peers after every tick.
+    class IStateReader {
+    public:
+        virtual ~IStateReader() = default;
+        virtual void subject(const Owner& side, const Entity* entity) = 0;  // of the values that follow
+        virtual void value(const char* name, uint64_t bits) = 0;
+    };
+    void readState(IStateReader& reader) const;
     uint64_t hash() const;
 
     // An error ended the ticking for good; raised once, with its text.

@@ -1,0 +1,225 @@
+#include <fcntl.h>
+#include <fmt/format.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <cstring>
+
+#include "tools/peers/peer.h"
+
+// Two peers fight random battles, each in a program of its own: this one, and another build of it. After
+// every tick both worlds must be the same.
+//
+//     peers PROGRAM [BATTLES] [TICKS] [FIRST_SEED]
+
+using namespace qor;
+
+namespace {
+
+constexpr int MAP = 1;
+constexpr LinkQuality LINK{.delay = 4, .jitter = 3};
+
+// The other process, or the one that began it.
+class Pipe {
+public:
+    Pipe(int in, int out) : m_in(in), m_out(out) {}
+
+    void write(const amf::Bytes& bytes) {
+        for (size_t done = 0; done < bytes.size();) {
+            const ssize_t count = ::write(m_out, bytes.data() + done, bytes.size() - done);
+            if (count <= 0) throw DataError("the other peer is gone");
+            done += static_cast<size_t>(count);
+        }
+    }
+    amf::Bytes read(size_t size) {
+        amf::Bytes bytes(size);
+        for (size_t done = 0; done < size;) {
+            const ssize_t count = ::read(m_in, bytes.data() + done, size - done);
+            if (count <= 0) throw DataError("the other peer is gone");
+            done += static_cast<size_t>(count);
+        }
+        return bytes;
+    }
+    void writePacket(amf::Output& out) {
+        const amf::Bytes body = out.take();
+        amf::Output size;
+        size.writeInt(static_cast<int>(body.size()));
+        write(size.take());
+        write(body);
+    }
+    amf::Bytes readPacket() {
+        const amf::Bytes size = read(4);
+        return read(static_cast<size_t>(amf::Input(size).readInt()));
+    }
+
+private:
+    int m_in, m_out;
+};
+
+struct Outcome {
+    int tick = -1;      // of the first difference
+    std::string state;  // there
+    std::string error;
+    size_t bytes = 0;
+    size_t entities = 0;
+};
+
+// Each frame both tell the other their messages and the hash of their latest tick.
+Outcome fight(int side, uint64_t seed, int ticks, int describeAt, Pipe& pipe) {
+    Peer peer(side, MAP, LINK, seed * 1000 + static_cast<uint64_t>(side) * 100);
+    Random moments(seed * 77 + static_cast<uint64_t>(side));
+    std::vector<uint64_t> hashes{0}, others{0};
+    Outcome outcome;
+    for (size_t compared = 1; static_cast<int>(compared) <= ticks;) {
+        amf::Output out;
+        const bool ran = peer.frame();
+        const int tick = peer.world()._getCurrentTick();
+        if (ran) {
+            if (tick == describeAt) outcome.state = describeState(peer.world());
+            if (moments.between(0, 9) == 0) peer.giveRandomOrder();
+            hashes.push_back(peer.world().hash());
+        }
+        out.writeBool(ran);
+        out.writeUint(static_cast<uint32_t>(hashes.back() >> 32));
+        out.writeUint(static_cast<uint32_t>(hashes.back()));
+        const std::vector<Message> sent = peer.room().takeSent();
+        out.writeInt(static_cast<int>(sent.size()));
+        for (const Message& message : sent) {
+            out.writeText(message.method);
+            out.writeInt(static_cast<int>(message.payload.size()));
+            for (const uint8_t byte : message.payload) out.writeByte(byte);
+        }
+        pipe.writePacket(out);
+
+        const amf::Bytes packet = pipe.readPacket();
+        amf::Input in(packet);
+        const bool otherRan = in.readBool();
+        const uint64_t high = in.readUint();
+        const uint64_t hash = high << 32 | in.readUint();
+        if (otherRan) others.push_back(hash);
+        std::vector<Message> received;
+        for (int count = in.readInt(); count > 0; --count) {
+            std::string method = in.readText();
+            const auto payload = in.readRaw(static_cast<size_t>(in.readInt()));
+            received.push_back({std::move(method), {payload.begin(), payload.end()}});
+        }
+        peer.room().arrive(std::move(received));
+
+        for (; compared < std::min(hashes.size(), others.size()); ++compared)
+            if (hashes[compared] != others[compared] && outcome.tick < 0)
+                outcome.tick = static_cast<int>(compared);
+        outcome.error = peer.error();
+        if (!outcome.error.empty() && outcome.tick < 0) outcome.tick = tick;
+        if (outcome.tick >= 0 && describeAt < 0) break;
+    }
+    outcome.bytes = peer.room().bytesSent();
+    outcome.entities = peer.world()._getReferencesDictionary().entities().size();
+    return outcome;
+}
+
+struct Command {
+    int seed, ticks, describeAt;
+};
+
+void obey(Pipe& host) {
+    while (true) {
+        const amf::Bytes packet = host.readPacket();
+        amf::Input in(packet);
+        const Command command{in.readInt(), in.readInt(), in.readInt()};
+        if (command.ticks == 0) return;
+        const Outcome outcome = fight(1, command.seed, command.ticks, command.describeAt, host);
+        amf::Output out;
+        for (const char sign : outcome.state) out.writeByte(static_cast<uint8_t>(sign));
+        host.writePacket(out);
+    }
+}
+
+std::string firstDifference(const std::string& a, const std::string& b) {
+    size_t lineA = 0, lineB = 0;
+    while (lineA < a.size() || lineB < b.size()) {
+        const std::string one = a.substr(lineA, a.find('\n', lineA) - lineA);
+        const std::string two = b.substr(lineB, b.find('\n', lineB) - lineB);
+        if (one != two) return "here   " + one + "\nthere  " + two;
+        lineA += one.size() + 1;
+        lineB += two.size() + 1;
+    }
+    return "no value that is written down";
+}
+
+struct Round {
+    Outcome mine;
+    std::string theirs;
+};
+
+Round play(Pipe& joiner, const Command& command) {
+    amf::Output out;
+    out.writeInt(command.seed);
+    out.writeInt(command.ticks);
+    out.writeInt(command.describeAt);
+    joiner.writePacket(out);
+    if (command.ticks == 0) return {};
+    Round round;
+    round.mine = fight(0, command.seed, command.ticks, command.describeAt, joiner);
+    const amf::Bytes state = joiner.readPacket();
+    round.theirs.assign(state.begin(), state.end());
+    return round;
+}
+
+Pipe start(const char* program) {
+    int there[2], back[2];
+    if (pipe(there) || pipe(back)) throw DataError("no pipes");
+    if (fork() == 0) {
+        dup2(there[0], 0);
+        dup2(back[1], 1);
+        for (const int end : {there[0], there[1], back[0], back[1]}) close(end);
+        execl(program, program, "--joiner", nullptr);
+        _exit(127);
+    }
+    close(there[0]);
+    close(back[1]);
+    return {back[0], there[1]};
+}
+
+int host(const char* program, int battles, int ticks, int firstSeed) {
+    Pipe joiner = start(program);
+    size_t bytes = 0, entities = 0;
+    for (int seed = firstSeed; seed < firstSeed + battles; ++seed) {
+        const Round round = play(joiner, {seed, ticks, -1});
+        bytes += round.mine.bytes;
+        entities += round.mine.entities;
+        if (round.mine.tick < 0) continue;
+        fmt::print("seed {}: the worlds part at tick {} {}\n", seed, round.mine.tick, round.mine.error);
+        const Round again = play(joiner, {seed, round.mine.tick + 1, round.mine.tick});
+        fmt::print("{}\n", firstDifference(again.mine.state, again.theirs));
+        return 1;
+    }
+    play(joiner, {0, 0, 0});
+    wait(nullptr);
+    fmt::print(
+        "{} battles of {} ticks with {} units and towers: the same after every tick; the host sent {:.0f} "
+        "bytes a second\n",
+        battles, ticks, entities,
+        static_cast<double>(bytes) / battles / ticks * GameConfig::REFERENCE_GAME_SPEED);
+    return 0;
+}
+
+}  // namespace
+
+int main(int count, char** values) {
+    try {
+        if (count == 2 && std::strcmp(values[1], "--joiner") == 0) {
+            Pipe pipe(0, dup(1));
+            dup2(2, 1);
+            obey(pipe);
+            return 0;
+        }
+        if (count < 2) throw ArgumentError("usage: peers PROGRAM [BATTLES] [TICKS] [FIRST_SEED]");
+        const auto number = [&](int index, int otherwise) {
+            return count > index ? std::stoi(values[index]) : otherwise;
+        };
+        return host(values[1], number(2, 10), number(3, 5000), number(4, 1));
+    } catch (const std::exception& error) {
+        fmt::print(stderr, "{}\n", error.what());
+        return 2;
+    }
+}

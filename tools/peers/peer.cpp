@@ -1,0 +1,213 @@
+#include "tools/peers/peer.h"
+
+#include <fmt/format.h>
+
+#include <bit>
+
+#include "lockstep/orders.h"
+#include "tools/battle/orders.h"
+#include "world/config/entity_factory.h"
+#include "world/upgrades/rpg_logic.h"
+
+namespace qor {
+
+void CarriedRoom::_send(const std::string& farClientId, const std::string& method,
+                        const amf::Bytes& payload) {
+    if (farClientId != m_other) throw ArgumentError("farClientId " + farClientId + " is not connected");
+    _broadcast(method, payload);
+}
+
+void CarriedRoom::_broadcast(const std::string& method, const amf::Bytes& payload) {
+    m_bytesSent += method.size() + payload.size();
+    m_sent.push_back({method, payload});
+}
+
+std::vector<Message> CarriedRoom::takeSent() { return std::exchange(m_sent, {}); }
+
+void CarriedRoom::arrive(std::vector<Message> messages) {
+    for (Message& message : messages) {
+        int due = m_frame + m_quality.delay + m_random.between(0, m_quality.jitter);
+        if (!m_waiting.empty()) due = std::max(due, m_waiting.back().due);
+        m_waiting.push_back({due, std::move(message)});
+    }
+}
+
+void CarriedRoom::frame() {
+    ++m_frame;
+    if (m_frame >= m_quality.pauseFrom && m_frame < m_quality.pauseTo) return;
+    while (!m_waiting.empty() && m_waiting.front().due <= m_frame) {
+        const Message message = std::move(m_waiting.front().message);
+        m_waiting.pop_front();
+        _messageReceived(m_other, message.method, message.payload);
+    }
+}
+
+Peer::Peer(int side, int map, LinkQuality quality, uint64_t seed)
+    : m_side(side), m_room(NAMES[1 - side], quality, seed + 1), m_random(seed + 2) {
+    GameConfig::reset();
+    using Setup = BattleEngine::Setup;
+    Setup setup{_getMapVOById(map)->_urlMapDef, {}, {}};
+    for (int i = 0; i < 2; ++i)
+        setup.players.push_back(
+            {{NAMES[i], i == 0 ? "3" : "1", i, Setup::INITIAL_RESOURCES, Setup::LIVES_OF_CONFIGURATION},
+             NAMES[i]});
+    std::unique_ptr<ISynchronizationModule> module;
+    HostSynchronizationModule* host = nullptr;
+    if (side == 0) {
+        auto made = std::make_unique<HostSynchronizationModule>(m_room, NAMES[0],
+                                                                std::vector<std::string>{NAMES[0], NAMES[1]});
+        host = made.get();
+        module = std::move(made);
+    } else {
+        module = std::make_unique<JoinSynchronizationModule>(m_room, NAMES[0]);
+    }
+    static IBattleView noPicture;
+    m_engine = std::make_unique<BattleEngine>(std::move(setup), std::move(module), Dispatcher::MULTIPLAYER,
+                                              noPicture, *this);
+    if (host) host->_setWorld(world());
+    world()._aborted.add(*this, &Peer::aborted);
+}
+
+bool Peer::frame() {
+    m_room.frame();
+    const int before = world()._getCurrentTick();
+    world()._tickWorld();
+    return world()._getCurrentTick() != before;
+}
+
+void Peer::_playerLost(Player& loser) {
+    if (!m_loser) m_loser = &loser == &me() ? m_side : 1 - m_side;
+}
+
+// Half of them are such as the screen allows, the other half name anything.
+void Peer::giveRandomOrder() {
+    const MapDimensions& size = *world()._getMapLogic()._getMapDefinition().dimensions;
+    const auto any = [this](const auto& list) -> const auto& {
+        return list[m_random.between(0, static_cast<int>(list.size()) - 1)];
+    };
+    const std::vector<Entity*>& towers = me()._getOwner()._getTowers();
+    const auto tower = [&] {
+        if (towers.empty()) return std::string("0 0");
+        const GridPoint cell = any(towers)->_getGridTile()->position;
+        return fmt::format("{} {}", cell._x, cell._y);
+    };
+    const auto unit = [&] { return any(me()._getUnitFactories())->_getFactoryName(); };
+    const auto cell = [&] {
+        return fmt::format("{} {}", m_random.between(0, size.gridWidth - 1),
+                           m_random.between(0, size.gridHeight - 1));
+    };
+    std::string words;
+    switch (m_random.between(0, 13)) {
+        case 0:
+        case 1:
+        case 2:
+            words = "build " + any(me()._getTowerFactories())->_getFactoryName() + " " + cell();
+            break;
+        case 3:
+        case 4:
+            words = "produce " + unit();
+            break;
+        case 5:
+            words = fmt::format("send {} {} 9 via {}", m_random.between(0, 3), unit(), cell());
+            break;
+        case 6:
+            words = m_random.between(0, 3) ? "upgrade " + tower() : "sell " + tower();
+            break;
+        case 7:
+            words = fmt::format("mode {} {}", tower(), m_random.between(0, 1));
+            break;
+        case 8: {
+            const RpgUpgradeGroup& group = *any(me()._getRpgLogic()._getUpgradeGroups());
+            if (const RpgUpgradeBacis* item = group._getCurrentUpgrade())
+                words = "buy " + group.groupId + " " + item->id;
+            break;
+        }
+        default:
+            dispatcher()._acceptOperation(*randomOperation());
+            return;
+    }
+    giveOrder(words, me(), dispatcher());
+}
+
+std::shared_ptr<IOperation> Peer::randomOperation() {
+    const auto number = [this] { return m_random.between(-2, m_random.between(0, 1) ? 3 : 60); };
+    const auto id = [this] { return m_random.between(0, 9) ? "order" : " "; };
+    const auto filled = [&](auto operation) {
+        operation->entityTxId = number();
+        return operation;
+    };
+    switch (m_random.between(0, 8)) {
+        case 0: {
+            const auto made = std::make_shared<OperationTowerBuild>();
+            made->ownerTxId = number();
+            made->factoryTxId = number();
+            made->position = {m_random.between(-100, 3000), m_random.between(-100, 700)};
+            made->transactionId = id();
+            return made;
+        }
+        case 1: {
+            const auto made = std::make_shared<OperationProduceUnit>();
+            made->ownerTxId = number();
+            made->factoryTxId = number();
+            made->transactionId = id();
+            return made;
+        }
+        case 2:
+            return std::make_shared<OperationProducePause>(number());
+        case 3:
+            return std::make_shared<OperationProduceResume>(number());
+        case 4:
+            return std::make_shared<OperationProduceCancel>(number());
+        case 5:
+            return filled(std::make_shared<OperationSellEntity>());
+        case 6: {
+            const auto made = filled(std::make_shared<OperationTowerToggleMode>());
+            made->fireMode = number();
+            made->transactionId = id();
+            return made;
+        }
+        case 7: {
+            const auto made = filled(std::make_shared<OperationBuyUpgrade>());
+            made->upgrade = number();
+            made->transactionId = id();
+            return made;
+        }
+        default: {
+            const auto made = std::make_shared<OperationPortalSend>();
+            made->ownerTxId = number();
+            made->portalId = number();
+            made->transactionId = id();
+            made->units = {{m_random.between(0, 4) ? "Tank" : "Dragon", number()}};
+            for (int i = m_random.between(0, 3); i > 0; --i) {
+                const GridPoint cell{m_random.between(-1, 80), m_random.between(-1, 16)};
+                made->path.push_back(std::make_shared<WaypointBasic>(
+                    std::make_shared<WaypointTargetPoint>(_gridToScreenCenter(cell, MapConfig::TILE_WIDTH),
+                                                          cell),
+                    m_random.between(0, 1) == 0));
+            }
+            return made;
+        }
+    }
+}
+
+std::string describeState(const LogicalWorld& world) {
+    struct Text : LogicalWorld::IStateReader {
+        void subject(const Owner& side, const Entity* entity) override {
+            about = side._getName();
+            if (entity)
+                about +=
+                    fmt::format(" {} {}", entity->_getParentFactory()._getFactoryName(), entity->_getTxID());
+        }
+        void value(const char* name, uint64_t bits) override {
+            const double real = std::bit_cast<double>(bits);
+            const bool isReal = std::abs(real) > 1e-100 && std::abs(real) < 1e100;
+            all += isReal ? fmt::format("{}: {} {}\n", about, name, real)
+                          : fmt::format("{}: {} {}\n", about, name, static_cast<int64_t>(bits));
+        }
+        std::string about = "world", all;
+    } text;
+    world.readState(text);
+    return text.all;
+}
+
+}  // namespace qor
