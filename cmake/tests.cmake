@@ -3,10 +3,10 @@ find_package(GTest REQUIRED)
 
 # Tests of tests/NAME as one program, build/bin/test_NAME. They run from the root of the sources.
 function(qor_tests name)
-    file(GLOB_RECURSE sources CONFIGURE_DEPENDS tests/${name}/*.cpp)
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${name}/*.cpp)
     if(sources)
         add_executable(test_${name} ${sources})
-        target_include_directories(test_${name} PRIVATE src tests)
+        target_include_directories(test_${name} PRIVATE ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR}/tests)
         target_link_libraries(test_${name} PRIVATE ${ARGN} GTest::gtest_main GTest::gmock)
         add_test(NAME ${name} COMMAND test_${name} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
     endif()

@@ -4,19 +4,26 @@
 #include <unistd.h>
 
 #include <cstring>
+#include <fstream>
 
+#include "tools/battle/scripted_player.h"
 #include "tools/peers/peer.h"
 
 // Two peers fight random battles, each in a program of its own: this one, and another build of it. After
 // every tick both worlds must be the same.
 //
 //     peers PROGRAM [BATTLES] [TICKS] [FIRST_SEED]
+//
+// Or two scripted players fight to the end here, and their orders are written down:
+//
+//     peers --record HOST_FILE JOINER_FILE
 
 using namespace qor;
 
 namespace {
 
 constexpr int MAP = 1;
+constexpr int HOST_GIVES_UP = 6000;  // else two careful players fight for ever
 constexpr LinkQuality LINK{.delay = 4, .jitter = 3};
 
 // The other process, or the one that began it.
@@ -203,6 +210,32 @@ int host(const char* program, int battles, int ticks, int firstSeed) {
     return 0;
 }
 
+int record(const char* hostFile, const char* joinerFile) {
+    Duel duel(MAP, LINK, LINK, 1);
+    struct Seat {
+        Peer& peer;
+        ScriptedPlayer player;
+        std::ofstream file;
+    } seats[] = {{duel.host,
+                  {"newcomer", 1, duel.host.me(), duel.host.enemy(), duel.host.dispatcher()},
+                  std::ofstream(hostFile)},
+                 {duel.joiner,
+                  {"steady", 2, duel.joiner.me(), duel.joiner.enemy(), duel.joiner.dispatcher()},
+                  std::ofstream(joinerFile)}};
+    for (Seat& seat : seats) seat.player.attacks = true;
+    while (!duel.host.loser() || !duel.joiner.loser()) {
+        for (Seat& seat : seats) {
+            if (!seat.peer.frame()) continue;
+            const int tick = seat.peer.world()._getCurrentTick();
+            if (&seat.peer == &duel.host && tick > HOST_GIVES_UP) continue;
+            for (const std::string& order : seat.player.think()) seat.file << tick << " " << order << "\n";
+        }
+        duel.carry();
+    }
+    fmt::print("{} lost at tick {}\n", Peer::NAMES[*duel.host.loser()], duel.host.world()._getCurrentTick());
+    return 0;
+}
+
 }  // namespace
 
 int main(int count, char** values) {
@@ -213,6 +246,7 @@ int main(int count, char** values) {
             obey(pipe);
             return 0;
         }
+        if (count == 4 && std::strcmp(values[1], "--record") == 0) return record(values[2], values[3]);
         if (count < 2) throw ArgumentError("usage: peers PROGRAM [BATTLES] [TICKS] [FIRST_SEED]");
         const auto number = [&](int index, int otherwise) {
             return count > index ? std::stoi(values[index]) : otherwise;

@@ -190,6 +190,11 @@ std::shared_ptr<IOperation> Peer::randomOperation() {
     }
 }
 
+void Duel::carry() {
+    host.room().arrive(joiner.room().takeSent());
+    joiner.room().arrive(host.room().takeSent());
+}
+
 std::string describeState(const LogicalWorld& world) {
     struct Text : LogicalWorld::IStateReader {
         void subject(const Owner& side, const Entity* entity) override {

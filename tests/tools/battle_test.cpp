@@ -1,0 +1,105 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "tools/battle/orders.h"
+#include "tools/battle/run.h"
+
+namespace qor {
+namespace {
+
+IBattleView noPicture;
+
+struct Level {
+    const char *id, *difficulty;
+    std::string name() const { return std::string(id) + "_" + difficulty; }
+};
+constexpr Level LEVELS[] = {{"camp1lev1", "easy"},   {"camp1lev1", "normal"}, {"camp1lev2", "easy"},
+                            {"camp1lev2", "normal"}, {"camp1lev3", "easy"},   {"camp1lev3", "normal"},
+                            {"camp1lev4", "easy"},   {"camp1lev4", "normal"}, {"camp1lev5", "easy"},
+                            {"camp1lev5", "normal"}};
+
+void fight(BattleRun& run, const std::multimap<int, std::string>& orders) {
+    while (run.result() == BattleRun::RUNNING && run.ticks() < 60000) {
+        run.tick();
+        for (auto [order, end] = orders.equal_range(run.ticks()); order != end; ++order)
+            run.order(order->second);
+    }
+}
+
+class BattleTest : public testing::TestWithParam<Level> {
+protected:
+    ~BattleTest() override { GameConfig::reset(); }
+};
+
+TEST_P(BattleTest, IsLostByDoingNothing) {
+    BattleRun run(GetParam().id, GetParam().difficulty, 30, noPicture);
+    fight(run, {});
+    EXPECT_EQ(run.result(), BattleRun::LOST);
+}
+
+// What somebody once won stays won. After a change of the balance: tools/battle/record_wins.sh.
+TEST_P(BattleTest, IsWonByTheOrdersOfARecordedWin) {
+    BattleRun run(GetParam().id, GetParam().difficulty, 30, noPicture);
+    fight(run, readOrders("tests/tools/wins/" + GetParam().name() + ".txt"));
+    EXPECT_EQ(run.result(), BattleRun::WON);
+}
+
+INSTANTIATE_TEST_SUITE_P(AllLevels, BattleTest, testing::ValuesIn(LEVELS),
+                         [](const auto& level) { return level.param.name(); });
+
+// Every compiler, at every level of optimisation, must come to these. They change with the rules and the
+// balance, and with nothing else.
+TEST(BattleHashTest, EveryBuildComputesTheSameBattle) {
+    const struct {
+        Level level;
+        int framesPerSecond;
+        uint64_t hash;
+    } cases[] = {
+        {{"camp1lev1", "easy"}, 30, 0},
+        {{"camp1lev4", "normal"}, 30, 0},
+        {{"camp1lev5", "normal"}, 30, 0},
+        {{"camp1lev5", "easy"}, 24, 0},
+    };
+    for (const auto& [level, framesPerSecond, hash] : cases) {
+        BattleRun run(level.id, level.difficulty, framesPerSecond, noPicture);
+        fight(run, readOrders("tests/tools/wins/" + level.name() + ".txt"));
+        EXPECT_EQ(run.world().hash(), hash) << level.name() << " at " << framesPerSecond;
+    }
+    GameConfig::reset();
+}
+
+TEST(OrdersTest, ArePassedOnOrRefusedWithTheReason) {
+    BattleRun run("camp1lev5", "easy", 30, noPicture);
+    for (int i = 0; i < 5; ++i) run.tick();
+    const std::pair<const char*, const char*> cases[] = {
+        {"build TowerFactoryMetalLevel1 12 7", ""},
+        {"build TowerFactoryMetalLevel1 60 7", "it can't be built there"},
+        {"build TowerFactoryParezSlow 13 7", "TowerFactoryParezSlow is locked"},
+        {"build Castle 13 7", "there is no 'Castle'"},
+        {"build TowerFactoryMetalLevel1 13", "a number is missing"},
+        {"produce Tank", ""},
+        {"produce Tank 3", "'3' is too much"},
+        {"produce UnitFactoryHeavyLevel1", "UnitFactoryHeavyLevel1 is locked"},
+        {"sell 12 7", "no tower of yours stands there"},
+        {"buy nometal 1", "this upgrade is locked"},
+        {"buy nometal 2", "this upgrade isn't for sale"},
+        {"send 0 Tank 1", "no such units wait in the base"},
+        {"send 9 Tank 1", "there is no such portal"},
+        {"dance", "there is no order 'dance'"},
+    };
+    for (const auto& [order, reason] : cases) EXPECT_EQ(run.order(order), reason) << order;
+    const auto wait = [&](int ticks) {
+        while (ticks-- > 0) run.tick();
+        return run.human()._getContainer("Tank")->_count();
+    };
+    wait(50);
+    EXPECT_EQ(run.order("pause 1"), "");
+    EXPECT_EQ(wait(400), 0);
+    EXPECT_EQ(run.order("resume 1"), "");
+    EXPECT_EQ(wait(200), 1);
+    EXPECT_EQ(run.human()._getOwner()._getTowers().size(), 1u);
+}
+
+}  // namespace
+}  // namespace qor

@@ -1,0 +1,77 @@
+#include <gtest/gtest.h>
+
+#include "tools/battle/orders.h"
+#include "tools/peers/peer.h"
+
+namespace qor {
+namespace {
+
+constexpr int MAP = 1;
+constexpr LinkQuality GOOD{.delay = 5, .jitter = 2};  // 150 and 80 ms
+
+struct DuelRun {
+    explicit DuelRun(LinkQuality toHost = GOOD, LinkQuality toJoiner = GOOD)
+        : duel(MAP, toHost, toJoiner, 1) {}
+
+    // A frame of both; the hashes of ticks that both have run must be equal.
+    void frame() {
+        Peer* const peers[] = {&duel.host, &duel.joiner};
+        for (int side = 0; side < 2; ++side) {
+            if (!peers[side]->frame()) continue;
+            hashes[side].push_back(peers[side]->world().hash());
+            const int tick = peers[side]->world()._getCurrentTick();
+            if (peers[side]->loser()) continue;
+            for (auto [order, end] = orders[side].equal_range(tick); order != end; ++order)
+                giveOrder(order->second, peers[side]->me(), peers[side]->dispatcher());
+        }
+        duel.carry();
+        for (; compared < std::min(hashes[0].size(), hashes[1].size()); ++compared)
+            ASSERT_EQ(hashes[0][compared], hashes[1][compared]) << "tick " << compared;
+    }
+
+    Duel duel;
+    std::multimap<int, std::string> orders[2];
+    std::vector<uint64_t> hashes[2];
+    size_t compared = 0;
+};
+
+void fightToTheEnd(DuelRun& run) {
+    run.orders[0] = readOrders("tests/tools/duel/host.txt");
+    run.orders[1] = readOrders("tests/tools/duel/joiner.txt");
+    while (!(run.duel.host.loser() && run.duel.joiner.loser())) {
+        ASSERT_NO_FATAL_FAILURE(run.frame());
+        ASSERT_LT(run.compared, 60000u);
+    }
+    EXPECT_EQ(run.duel.host.loser(), 0);
+    EXPECT_EQ(run.duel.joiner.loser(), 0);
+}
+
+TEST(PeersTest, ComputeTheSameBattleToItsEnd) {
+    DuelRun run;
+    fightToTheEnd(run);
+    const double seconds = static_cast<double>(run.compared) / GameConfig::REFERENCE_GAME_SPEED;
+    EXPECT_LT(static_cast<double>(run.duel.host.room().bytesSent()) / seconds, 1024);
+    EXPECT_LT(static_cast<double>(run.duel.joiner.room().bytesSent()) / seconds, 1024);
+}
+
+TEST(PeersTest, GoOnAfterAPause) {
+    LinkQuality pausing = GOOD;
+    pausing.pauseFrom = 2000;
+    pausing.pauseTo = 2150;  // 5 seconds
+    DuelRun run(pausing, pausing);
+    fightToTheEnd(run);
+}
+
+TEST(PeersTest, RefuseFoolishOrdersAlike) {
+    DuelRun run;
+    Random moments(5);
+    while (run.compared < 4000) {
+        ASSERT_NO_FATAL_FAILURE(run.frame());
+        for (Peer* peer : {&run.duel.host, &run.duel.joiner})
+            if (moments.between(0, 5) == 0) peer->giveRandomOrder();
+        ASSERT_EQ(run.duel.host.error() + run.duel.joiner.error(), "");
+    }
+}
+
+}  // namespace
+}  // namespace qor
