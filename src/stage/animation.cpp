@@ -30,6 +30,11 @@ Animation::Animation(Gstage& stage, const AnimationSettings& settings, StageLaye
 
 Animation::~Animation() { end(); }
 
+void Animation::silence() {
+    _remove();
+    Releasable::silence();
+}
+
 void Animation::place(const ComplexElement& look, StageLayer layer, std::string_view color) {
     const Quality& quality = m_stage._getQuality();
     if (!quality._getShowedGraphics(look.kind)) return;

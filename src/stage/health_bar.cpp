@@ -23,25 +23,23 @@ void HealthBar::Glide::step() {
 }
 
 void HealthBar::_setPostion(IntPoint at) {
-    m_position = at;
-    if (!m_bar) return;
-    m_bar->x = at._x;
-    m_bar->y = at._y;
+    m_bar.x = at._x;
+    m_bar.y = at._y;
 }
 
 void HealthBar::_setHealth(int percent) {
     percent = std::clamp(percent, 0, 100);
     const double width = percent / 100.0;
     // What was just lost stays visible for a moment.
-    if (m_bar && percent < m_health)
+    if (isShown() && percent < m_health)
         m_width = {m_width.value, width, 5, 20};
     else
         m_width = {width, width};
     m_health = percent;
     m_sinceChange = 0;
-    if (!m_bar) show();
-    m_bar->life->gotoAndStop(101 - percent);
-    m_bar->alert->scaleX = m_width.value;
+    if (!isShown()) show();
+    m_life->gotoAndStop(101 - percent);
+    m_alert->scaleX = m_width.value;
     m_alpha = {m_alpha.value, 1, 0, FADE_IN};
 }
 
@@ -53,33 +51,37 @@ void HealthBar::_setHealthBarView(Mode mode) {
 void HealthBar::show() {
     const auto& names = PICTURES[m_size];
     RenderManager& pictures = m_stage._getPictures();
-    m_bar = make<Bar>();
     const auto add = [&](std::string_view name, double registration, bool plays) {
         Own<Render> part = pictures._getRender(name, {}, plays);
         part->_setRegistrationPoint({registration, 0.5});
-        m_bar->add(*part);
+        m_bar.add(*part);
         return part;
     };
-    m_bar->background = add(names.background, 0.5, false);
-    m_bar->alert = add(names.alert, 0, true);
-    m_bar->alert->_setLoobDefinition({RenderLoopDefinition::SIMPLE_LOOP});
-    m_bar->alert->x = -m_bar->alert->prototype()._sizeOfRender._x / 2;
-    m_bar->life = add(names.life, 0.5, false);
-    m_bar->alpha = 0;
+    m_background = add(names.background, 0.5, false);
+    m_alert = add(names.alert, 0, true);
+    m_alert->_setLoobDefinition({RenderLoopDefinition::SIMPLE_LOOP});
+    m_alert->x = -m_alert->prototype()._sizeOfRender._x / 2;
+    m_life = add(names.life, 0.5, false);
     m_alpha = {0, 0};
-    m_stage._addGraphicsContainerToStage(*m_bar, GRAPHICS_GUI);
-    _setPostion(m_position);
+    m_stage._addGraphicsContainerToStage(m_bar, GRAPHICS_GUI);
+}
+
+void HealthBar::hide() {
+    m_bar.removeFromParent();
+    m_background.reset();
+    m_alert.reset();
+    m_life.reset();
 }
 
 void HealthBar::_update() {
-    if (!m_bar) return;
+    if (!isShown()) return;
     if (m_sinceChange++ == SHOWN && m_mode == AUTOMATIC && m_health >= ALARMING)
         m_alpha = {m_alpha.value, 0, 0, FADE_OUT};
     m_alpha.step();
     m_width.step();
-    m_bar->alpha = m_alpha.value;
-    m_bar->alert->scaleX = m_width.value;
-    if (m_alpha.goal == 0 && m_alpha.steps == 0) m_bar.reset();
+    m_bar.alpha = m_alpha.value;
+    m_alert->scaleX = m_width.value;
+    if (m_alpha.goal == 0 && m_alpha.steps == 0) hide();
 }
 
 }  // namespace qor

@@ -25,17 +25,16 @@ private:
         int delay = 0, steps = 0;
         void step();
     };
-    struct Bar : Container {
-        Own<Render> background, alert, life;
-    };
 
+    bool isShown() const { return m_life != nullptr; }
     void show();
+    void hide();
 
     Gstage& m_stage;
     const Size m_size;
     Mode m_mode = AUTOMATIC;
-    IntPoint m_position;
-    Own<Bar> m_bar;  // none while it isn't seen
+    Container m_bar;
+    Own<Render> m_background, m_alert, m_life;  // none while it isn't seen
     Glide m_alpha{0, 0}, m_width{1, 1};
     int m_health = 100;
     int m_sinceChange = 0;

@@ -1,0 +1,58 @@
+#include <gtest/gtest.h>
+
+#include "tools/picture/shown_battle.h"
+#include "world/entities/entity.h"
+
+using namespace qor;
+
+namespace {
+
+const ShownBattle::Options BATTLE{.level = "camp1lev5", .difficulty = "normal"};
+constexpr int TICKS = 8000;
+
+}  // namespace
+
+TEST(BattlePicture, NeverChangesTheBattle) {
+    IBattleView blind;
+    BattleRun unseen(BATTLE.level, BATTLE.difficulty, 30, blind);
+    const auto player = unseen.seat(BATTLE.player, BATTLE.seed);
+    while (unseen.ticks() < TICKS) {
+        unseen.tick();
+        player->think();
+    }
+    for (const std::string_view quality : {Quality::LOW, Quality::MEDIUM, Quality::HIGH, Quality::ULTRA}) {
+        ShownBattle::Options options = BATTLE;
+        options.quality = quality;
+        ShownBattle seen(options);
+        while (seen.run().ticks() < TICKS) {
+            seen.tick();
+            releaseNow();
+        }
+        EXPECT_EQ(seen.run().world().hash(), unseen.world().hash()) << quality;
+    }
+}
+
+// Everything that stands on the battlefield is seen there, and nothing else.
+TEST(BattlePicture, ShowsWhatThereIs) {
+    ShownBattle battle(BATTLE);
+    const auto* clickable = dynamic_cast<const Container*>(battle.stage().children()[GRAPHICS_GUI_CLICK]);
+    size_t most = 0;
+    while (battle.run().ticks() < TICKS) {
+        battle.tick();
+        releaseNow();
+        size_t there = 0;
+        for (const Owner* owner : battle.run().world()._getOwners()) {
+            there += owner->_getBuildingTowers().size();
+            for (const auto* list : {&owner->_getUnits(), &owner->_getTowers()})
+                for (const Entity* entity : *list) {
+                    if (entity->_isSold()) continue;
+                    ++there;
+                    const GEntity* picture = battle.picture()._getGEntity(*entity);
+                    ASSERT_TRUE(picture) << "at tick " << battle.run().ticks();
+                }
+        }
+        ASSERT_EQ(clickable->children().size(), there) << "at tick " << battle.run().ticks();
+        most = std::max(most, there);
+    }
+    EXPECT_GT(most, 30u);
+}
