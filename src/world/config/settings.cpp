@@ -13,10 +13,11 @@ namespace {
 
 constexpr int PRODUCTION_VERSION = 2;
 
-// Files count in ticks at the reference speed.
+// Files count in ticks at the reference speed. What takes time there takes at least a tick.
 int readTicks(amf::Input& in) {
     const int ticks = in.readInt();
-    return in.convertTicks ? toInt32(ticks * GameConfig::GAME_SPEED_DIVIDER) : ticks;
+    if (!in.convertTicks) return ticks;
+    return std::max(std::min(ticks, 1), toInt32(ticks * GameConfig::GAME_SPEED_DIVIDER));
 }
 
 constexpr const char* ROUTE_NAMES[] = {"RouteClass", "RouteClassAir"};

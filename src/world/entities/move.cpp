@@ -66,7 +66,7 @@ void MoveMBasic::_prepareStep() {
         if (!goForFinishPlace()) return;
     } else if (m_route->_getWaitsForPathfinding()) {
         m_entity->_getBody().step = {m_step.x * WAITING_PACE, m_step.y * WAITING_PACE};
-        turn();
+        turnOnTheWay();
         return;
     } else if (m_attacks) {
         prepareKamikazeStep();
@@ -80,7 +80,7 @@ void MoveMBasic::_prepareStep() {
             if (!m_route->isWayEmpty())
                 aimAt(_gridToScreenCenter(m_route->nextCell(), MapConfig::TILE_WIDTH));
         }
-        if (!m_route->_isTilePointReached(m_speed->_getRealCurrentSpeed(), position())) turn();
+        turnOnTheWay();
     }
     if (m_directionChanged) {
         m_directionChanged = false;
@@ -133,6 +133,10 @@ void MoveMBasic::aimAt(IntPoint goal) {
     m_step = {dx * stepLength() / distance, dy * stepLength() / distance};
 }
 
+void MoveMBasic::turnOnTheWay() {
+    if (!m_route->_isTilePointReached(m_speed->_getRealCurrentSpeed(), position())) turn();
+}
+
 void MoveMBasic::turn() {
     const double from = _anglePosition(m_heading);
     const double difference = _getAnglesDiff(from, _anglePosition(_radiansToDegree180(m_targetAngle)));
@@ -179,6 +183,7 @@ void MoveMBasic::prepareKamikazeStep() {
         aimAt(goal);
     }
     m_recount = true;
+    turnOnTheWay();
     m_entity->_getBody().step = m_step;
 }
 

@@ -52,6 +52,7 @@ private:
     double stepLength() const;
     void aimAt(IntPoint goal);
     void turn();
+    void turnOnTheWay();    // not once the next cell is reached
     bool reachTilePoint();  // false: the unit's step stays as it was
     void reachWaypoint();
     bool goForFinishPlace();  // false when the unit is gone

@@ -1,0 +1,88 @@
+#include "world/entities/auras.h"
+
+#include <gmock/gmock.h>
+
+#include "battle_fixture.h"
+
+using namespace qor;
+
+namespace {
+
+int hitPoints(const Entity& entity) {
+    return entity._getHurtModule()._getHealthClass()._getActualHitPoints();
+}
+
+std::shared_ptr<AnonymousModulePair> extra(std::shared_ptr<ExtraModuleSettings> settings) {
+    settings->range = std::make_shared<RangeBasic>(0, 100);
+    auto pair = std::make_shared<AnonymousModulePair>();
+    pair->settings = std::move(settings);
+    return pair;
+}
+
+}  // namespace
+
+// 10 points every 45 ticks to the weakest damaged tower around, 36 at 24 ticks a second. Without one no dice
+// are thrown, and nobody gets more than he had.
+TEST(Auras, HealersMendOneTowerAtATime) {
+    for (const auto& [framesPerSecond, period] : {std::pair(30, 45), std::pair(24, 36)}) {
+        auto repair = std::make_shared<RepairModuleSettings>();
+        repair->minHeal = repair->maxHeal = 10;
+        repair->frequency = 45;
+        repair->aiming->steps = {std::make_shared<AimSelectionPair>(AimSelectionPair::HEALTH, true)};
+        auto healer = towerType("Healer", 100);
+        healer->extraModules = {extra(repair)};
+        SmallBattle battle({healer, towerType("Tower", 100)}, framesPerSecond);
+        Player& own = *battle.left;
+        Entity& before = battle.tower(own, "Tower", {4, 5});
+        Entity& healing = battle.tower(own, "Healer", {5, 5});
+        Entity& after = battle.tower(own, "Tower", {6, 5});
+        Entity& far = battle.tower(own, "Tower", {9, 5});
+        Entity& foe = battle.tower(*battle.right, "Tower", {5, 6});
+        const uint64_t dice = battle.world->_getRandom().state();
+        battle.tick(period);
+        EXPECT_EQ(battle.world->_getRandom().state(), dice);
+        for (Entity* tower : {&far, &foe, &after}) tower->_getHurtModule()._artificalHealthChange(15);
+        before._getHurtModule()._artificalHealthChange(20);
+        battle.tick(2 * period);
+        EXPECT_EQ(hitPoints(before), 90);
+        EXPECT_EQ(hitPoints(after), 95);
+        battle.tick(2 * period);
+        EXPECT_EQ(hitPoints(before), 100);
+        EXPECT_EQ(hitPoints(after), 100);
+        EXPECT_EQ(hitPoints(far), 85);
+        EXPECT_EQ(hitPoints(foe), 85);
+
+        after._getHurtModule()._artificalHealthChange(50);
+        healing._getHurtModule()._destroyUnit();
+        battle.tick(2 * period);
+        EXPECT_EQ(hitPoints(after), 50);
+    }
+}
+
+// The weapons around carry the effect as long as the tower stands, whoever came first.
+TEST(Auras, EffectsAreLent) {
+    auto lent = std::make_shared<SpecEfModuleSettings>();
+    lent->effect = std::make_shared<SpecEfCritical>(101, 100, 0);
+    auto helper = towerType("Helper", 100);
+    helper->extraModules = {extra(lent)};
+    auto gun = towerType("Gun", 100);
+    gun->fire = {weapon<AttackFactoryBasic>(10, 30, 100), weapon<AttackFactoryBasic>(10, 30, 100, 1)};
+    SmallBattle battle({helper, gun});
+    Player& own = *battle.left;
+    const auto effects = [](const Entity& tower) {
+        size_t sum = 0;
+        for (const auto& fire : tower._getFireModules())
+            sum += fire->_getAttackFactory()._getSpecialEffects().size();
+        return sum;
+    };
+    Entity& before = battle.tower(own, "Gun", {4, 5});
+    Entity& helping = battle.tower(own, "Helper", {5, 5});
+    Entity& after = battle.tower(own, "Gun", {6, 5});
+    Entity& far = battle.tower(own, "Gun", {9, 5});
+    EXPECT_EQ(effects(before), 2);
+    EXPECT_EQ(effects(after), 2);
+    EXPECT_EQ(effects(far), 0);
+    helping._getHurtModule()._destroyUnit();
+    EXPECT_EQ(effects(before), 0);
+    EXPECT_EQ(effects(after), 0);
+}

@@ -1,0 +1,153 @@
+#pragma once
+
+#include <climits>
+#include <stdexcept>
+
+#include "world/config/battle_config.h"
+#include "world/config/entity_factory.h"
+#include "world/core/battle_view.h"
+#include "world/core/gui_notifier.h"
+#include "world/core/logical_world.h"
+#include "world/core/player.h"
+#include "world/map/map_logic.h"
+#include "world/upgrades/rpg_logic.h"
+
+namespace qor {
+
+// Types for a small battle. What a test doesn't set is plain: no reward, no price, no armour, no weapon.
+inline std::shared_ptr<TowerFactorySettings> towerType(std::string name, int hitPoints) {
+    auto type = std::make_shared<TowerFactorySettings>();
+    type->factoryName = std::move(name);
+    type->hurt->health->_setMaxHitPoints(hitPoints);
+    return type;
+}
+
+inline std::shared_ptr<UnitFactorySettings> unitType(std::string name, int hitPoints, int speed) {
+    auto type = std::make_shared<UnitFactorySettings>();
+    type->factoryName = std::move(name);
+    type->hurt->health->_setMaxHitPoints(hitPoints);
+    type->move->speed->_setBasicSpeed(speed);
+    return type;
+}
+
+// A weapon that looks for a target in every tick, turns to it at once and always takes off the same.
+template <class Attack>
+std::shared_ptr<FireModuleSettings> weapon(int damage, int rate, int range, int fireMode = 0) {
+    auto weapon = std::make_shared<FireModuleSettings>();
+    FireParts& parts = weapon->parts;
+    parts.range = std::make_shared<RangeBasic>(0, range);
+    parts.aiming = std::make_shared<BasicAim>();
+    parts.fireRate = std::make_shared<BasicFireRate>(rate);
+    parts.attackFactory = std::make_shared<Attack>();
+    parts.attackFactory->_setMinDamage(damage);
+    parts.attackFactory->_setMaxDamage(damage);
+    parts.targets = std::make_shared<TargetSettings>();
+    parts.targets->towerAsTarget = true;
+    parts.fireMode = fireMode;
+    parts.rotationSpeed = 360;
+    return weapon;
+}
+
+// Two sides with the same types on an empty field of 30 by 10 cells, without any income. Units of the left
+// side go to cell (29, 5), those of the right side to (0, 5). One tick has run; orders between ticks count
+// from it.
+class SmallBattle : public Listener {
+public:
+    static constexpr int GOLD = 1000, LIVES = 10;
+
+    explicit SmallBattle(std::vector<std::shared_ptr<TowerFactorySettings>> types, int framesPerSecond = 30,
+                         IBattleView* view = nullptr) {
+        EmptyBattleConfig config;
+        config.settings = std::move(types);
+        start(config, framesPerSecond, view);
+    }
+    explicit SmallBattle(EmptyBattleConfig& config, int framesPerSecond = 30, IBattleView* view = nullptr) {
+        start(config, framesPerSecond, view);
+    }
+    ~SmallBattle() { GameConfig::reset(); }
+
+    void tick(int count = 1) {
+        while (count-- > 0) world->_tickWorld();
+    }
+
+    // A complete tower.
+    Entity& tower(Player& player, const std::string& type, GridPoint cell) {
+        Entity& tower = create(player, type, centre(cell));
+        world->_placeTower(tower);
+        world->_runTower(tower);
+        return tower;
+    }
+    // A unit that enters the map at one cell and goes from there to the others in turn. It stays at the last
+    // one, unless that is where its side finishes.
+    Entity& unit(Player& player, const std::string& type, GridPoint from,
+                 const std::vector<GridPoint>& to = {}) {
+        Waypoints path;
+        for (const GridPoint cell : to.empty() ? std::vector{from} : to)
+            path.push_back(std::make_shared<WaypointBasic>(
+                std::make_shared<WaypointTargetPoint>(centre(cell), cell), cell == finishOf(player)));
+        Entity& unit = create(player, type, centre(from));
+        unit._getMoveModule()->_getRouteClass()._setWaypoints(std::move(path));
+        world->_placeUnit(unit);
+        return unit;
+    }
+
+    static IntPoint centre(GridPoint cell) { return _gridToScreenCenter(cell, MapConfig::TILE_WIDTH); }
+    GridPoint finishOf(const Player& player) const { return &player == left.get() ? RIGHT_END : LEFT_END; }
+
+    IGuiNotifier notifier;
+    std::unique_ptr<MapLogic> map;
+    std::unique_ptr<Player> left, right;
+    std::unique_ptr<LogicalWorld> world;
+
+private:
+    static constexpr GridPoint LEFT_END{0, 5}, RIGHT_END{29, 5};
+
+    // The configuration goes through a file, as in the game: ticks are converted there.
+    void start(EmptyBattleConfig& config, int framesPerSecond, IBattleView* view) {
+        GameConfig::reset();
+        GameConfig::_setFrameRate(framesPerSecond);
+        config.economy->defaultIncome = 0;
+        registerBattleAliases();
+        const amf::Bytes file = writeBattleConfig(config);
+
+        auto field = std::make_unique<MapDefinition>();
+        field->_generateDefaultMapy(30, 10);
+        for (const auto& [from, to] : {std::pair(LEFT_END, RIGHT_END), std::pair(RIGHT_END, LEFT_END)}) {
+            auto position = std::make_shared<PositionDefinition>();
+            position->baseGraphicId = GameConfig::NO_BASE_ON_POSITION;
+            position->portals.push_back(std::make_shared<PortalDefinition>());
+            position->portals.back()->position = centre(from);
+            position->portals.back()->firstGridTile = from;
+            position->finishPlaces.push_back(std::make_shared<FinishPlace>());
+            position->finishPlaces.back()->gridCoordinate = to;
+            position->finishPlaces.back()->finishAnimPoint = centre(to);
+            field->positions.push_back(std::move(position));
+        }
+        map = std::make_unique<MapLogic>(std::move(field));
+        const auto player = [&](const char* name, int position) {
+            return std::make_unique<Player>(
+                Player::Start{name, std::to_string(position + 1), position, GOLD, LIVES},
+                readBattleConfig(file), map->_getMapDefinition().positionOf(position), notifier);
+        };
+        left = player("Left", 0);
+        right = player("Right", 1);
+        world = std::make_unique<LogicalWorld>(std::vector{&left->_getOwner(), &right->_getOwner()}, *map,
+                                               view ? *view : m_noPicture, notifier);
+        world->_aborted.add(*this, &SmallBattle::aborted);
+        world->_setStopTick(INT_MAX);
+        tick();
+    }
+
+    Entity& create(Player& player, const std::string& type, IntPoint at) {
+        Entity& entity = player._getEntityFactoryByFactoryName(type)->_createEntity();
+        entity.setStartPosition(_getPointFromIntPoint(at));
+        player._getLimiter()._entityAdded(entity._getParentFactory());
+        return entity;
+    }
+
+    void aborted(const std::string& reason) { throw std::runtime_error("the battle was aborted: " + reason); }
+
+    IBattleView m_noPicture;
+};
+
+}  // namespace qor

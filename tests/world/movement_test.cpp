@@ -1,0 +1,105 @@
+#include <gtest/gtest.h>
+
+#include "battle_fixture.h"
+
+using namespace qor;
+
+// 2400 is a pixel a tick, and 1.25 at 24 ticks a second. From cell 2 to the finish it is 27 cells of 35
+// pixels.
+TEST(Movement, BringsUnitsToTheFinish) {
+    for (const auto& [framesPerSecond, ticks] : {std::pair(30, 945), std::pair(24, 756)})
+        for (const bool flies : {false, true}) {
+            EmptyBattleConfig config;
+            auto runner = unitType("Runner", 10, 2400);
+            runner->move->flies = flies;
+            config.settings = {runner};
+            config.economy->finishReward = 50;
+            config.economy->finishRewardXP = 100;
+            SmallBattle battle(config, framesPerSecond);
+            Entity& unit = battle.unit(*battle.left, "Runner", {2, 5}, {{29, 5}});
+            battle.tick(ticks);
+            EXPECT_EQ(unit._getLogicalPosition(), (Point{1033, 193}));
+            EXPECT_EQ(battle.right->_getResources()._lifes(), SmallBattle::LIVES);
+            battle.tick();
+            EXPECT_FALSE(unit._getCanBeUsed());
+            EXPECT_EQ(battle.right->_getResources()._lifes(), SmallBattle::LIVES - 1);
+            EXPECT_EQ(battle.left->_getResources()._gold(), SmallBattle::GOLD + 50);
+            EXPECT_EQ(battle.left->_getResources()._experiences(), 100);
+        }
+}
+
+// A tower comes up on the way: units on the ground go round it, those in the air over it.
+TEST(Movement, FollowsTheGround) {
+    auto flyer = unitType("Flyer", 10, 2400);
+    flyer->move->flies = true;
+    SmallBattle battle({towerType("Tower", 100), unitType("Walker", 10, 2400), flyer});
+    Entity& walker = battle.unit(*battle.left, "Walker", {2, 5}, {{3, 5}, {29, 5}});
+    Entity& air = battle.unit(*battle.left, "Flyer", {2, 5}, {{3, 5}, {29, 5}});
+    battle.tick(100);
+    battle.tower(*battle.right, "Tower", {12, 5});
+    bool over = false;
+    while (walker._getCanBeUsed()) {
+        battle.tick();
+        ASSERT_LT(battle.world->_getCurrentTick(), 1100);
+        ASSERT_NE(walker._getMoveModule()->ownCell(), (GridPoint{12, 5}));
+        over |= air._getMoveModule()->ownCell() == GridPoint{12, 5};
+    }
+    EXPECT_TRUE(over);
+    EXPECT_EQ(battle.right->_getResources()._lifes(), SmallBattle::LIVES - 2);
+}
+
+// It comes from the right, sets out for the tower when it is 9 pixels from the middle of the next cell, and
+// explodes less than 22.75 pixels from the tower: at 22. That makes 40 * (1 - 22 / 100), rounded up, and 10.
+// Another tower two cells on is 70 pixels farther away: 40 * 0.08, rounded up, and 10. A unit next to it
+// takes nothing.
+TEST(Movement, KamikazeUnitsExplodeAtTowers) {
+    auto bomb = unitType("Bomb", 10, 2400);
+    auto charge = weapon<AttackFactoryKamikaze>(10, 1, 1, -1);
+    charge->parts.attackFactory->_setMaxDamage(50);
+    std::static_pointer_cast<AttackFactoryKamikaze>(charge->parts.attackFactory)->splashRange = 100;
+    bomb->fire = {charge};
+    bomb->move->kamikaze = true;
+    SmallBattle battle({towerType("Tower", 100), bomb, unitType("Bystander", 100, 0)});
+    const auto hitPoints = [](const Entity& entity) {
+        return entity._getHurtModule()._getHealthClass()._getActualHitPoints();
+    };
+    Entity& goal = battle.tower(*battle.left, "Tower", {8, 5});
+    Entity& behind = battle.tower(*battle.left, "Tower", {6, 5});
+    Entity& bystander = battle.unit(*battle.left, "Bystander", {9, 5});
+    Entity& unit = battle.unit(*battle.right, "Bomb", {12, 5}, {{9, 5}, {8, 5}, {0, 5}});
+    battle.tick(200);
+    EXPECT_FALSE(unit._getCanBeUsed());
+    EXPECT_EQ(hitPoints(goal), 100 - 42);
+    EXPECT_EQ(hitPoints(behind), 100 - 14);
+    EXPECT_EQ(hitPoints(bystander), 100);
+    EXPECT_EQ(battle.right->_getResources()._experiences(), 42 + 14);
+    EXPECT_EQ(battle.left->_getResources()._lifes(), SmallBattle::LIVES);
+}
+
+// A slow takes the place of all other changes in percent, for good: 2 pixels a tick, then half of 1, then 1.
+TEST(Movement, SlowsReplaceOtherBonuses) {
+    auto gun = towerType("Gun", 100);
+    gun->fire = {weapon<AttackFactoryBasic>(0, 30, 100)};
+    SmallBattle battle({gun, unitType("Runner", 100, 2400)});
+    AttackFactoryAbstract& attack =
+        battle.tower(*battle.left, "Gun", {0, 0})._getFireModules()[0]->_getAttackFactory();
+    auto slow = std::make_shared<SpecEfSlowPerc>();
+    slow->power = 50;
+    slow->duration = 20;
+    attack._addSpecialEffect(slow);
+    Entity& unit = battle.unit(*battle.right, "Runner", {28, 5}, {{0, 5}});
+    unit._getMoveModule()->_getSpeedClass()._getBonusManager()._addBonus(std::make_shared<Bonus>(100, true));
+    unit._getMoveModule()->_collised();
+    const auto pixelsIn = [&](int ticks) {
+        const double before = unit._getLogicalPosition().x;
+        battle.tick(ticks);
+        return before - unit._getLogicalPosition().x;
+    };
+    EXPECT_EQ(pixelsIn(10), 20);
+    unit._getHurtModule()._hurt({0, &attack});
+    EXPECT_EQ(pixelsIn(10), 5);
+    unit._getHurtModule()._hurt({0, &attack});  // the end of the first doesn't end the second
+    EXPECT_EQ(pixelsIn(20), 10);
+    battle.tick();  // its last action comes after the unit's step
+    EXPECT_EQ(pixelsIn(10), 10);
+}

@@ -1,0 +1,150 @@
+#include <gmock/gmock.h>
+
+#include "battle_fixture.h"
+#include "world/entities/fire.h"
+
+using namespace qor;
+using testing::ElementsAre;
+
+namespace {
+
+int hitPoints(const Entity& entity) {
+    return entity._getHurtModule()._getHealthClass()._getActualHitPoints();
+}
+
+// The ticks, counted from now, at which an entity loses hit points.
+std::vector<int> hitTicks(SmallBattle& battle, const Entity& target, int until) {
+    std::vector<int> ticks;
+    for (int tick = 1; tick <= until; ++tick) {
+        const int before = hitPoints(target);
+        battle.tick();
+        if (hitPoints(target) < before) ticks.push_back(tick);
+    }
+    return ticks;
+}
+
+template <class Attack>
+std::vector<int> hitTicksOf(int framesPerSecond) {
+    auto gun = towerType("Gun", 100);
+    gun->fire = {weapon<Attack>(10, 30, 100)};
+    gun->fire[0]->parts.attackFactory->setShotDuration(10);
+    SmallBattle battle({gun, unitType("Target", 1000, 0)}, framesPerSecond);
+    battle.tower(*battle.left, "Gun", {5, 5});
+    return hitTicks(battle, battle.unit(*battle.right, "Target", {7, 5}), 75);
+}
+
+}  // namespace
+
+// A shot every 30 ticks. A pulse lands in the next tick, a rocket flies for 10, a beam hurts in the next tick
+// and then every 10. At 24 ticks a second these are 24 and 8.
+TEST(Weapons, HitInTimeAtBothSpeeds) {
+    EXPECT_THAT(hitTicksOf<AttackFactoryBasic>(30), ElementsAre(31, 61));
+    EXPECT_THAT(hitTicksOf<AttackFactoryBasic>(24), ElementsAre(25, 49, 73));
+    EXPECT_THAT(hitTicksOf<FlyShotFactoryBasic>(30), ElementsAre(40, 70));
+    EXPECT_THAT(hitTicksOf<FlyShotFactoryBasic>(24), ElementsAre(32, 56));
+    EXPECT_THAT(hitTicksOf<FreeShotFactoryContinual>(30), ElementsAre(31, 41, 51, 61, 71));
+    EXPECT_THAT(hitTicksOf<FreeShotFactoryContinual>(24), ElementsAre(25, 33, 41, 49, 57, 65, 73));
+}
+
+// An idle weapon that is switched off and on again still fires once in its time.
+TEST(Weapons, KeepOneRhythmWhenSwitched) {
+    auto gun = towerType("Gun", 100);
+    gun->fire = {weapon<AttackFactoryBasic>(10, 30, 100)};
+    SmallBattle battle({gun, unitType("Target", 1000, 0)});
+    FireMBasic& fire = *battle.tower(*battle.left, "Gun", {5, 5})._getFireModules()[0];
+    battle.tick(40);  // it waits for a target since tick 30
+    fire._dismiss();
+    fire._init();
+    battle.tick(10);
+    // It sees the target in the next tick, turns to it and fires.
+    EXPECT_THAT(hitTicks(battle, battle.unit(*battle.right, "Target", {7, 5}), 75), ElementsAre(2, 32, 62));
+}
+
+// The cannon points up and the target stands to the right: at 10 degrees a tick it gets there in the 9th
+// tick. At 24 ticks a second it turns 12 at a time: in the 8th.
+TEST(Weapons, FireWhenTheCannonHasTurned) {
+    for (const auto& [framesPerSecond, firstHit] : {std::pair(30, 10), std::pair(24, 9)}) {
+        auto gun = towerType("Gun", 100);
+        gun->fire = {weapon<AttackFactoryBasic>(10, 1, 100)};
+        gun->fire[0]->parts.rotationSpeed = 10;
+        SmallBattle battle({gun, unitType("Target", 1000, 0)}, framesPerSecond);
+        Entity& target = battle.unit(*battle.right, "Target", {7, 5});
+        battle.tower(*battle.left, "Gun", {5, 5});
+        EXPECT_THAT(hitTicks(battle, target, firstHit), ElementsAre(firstHit));
+    }
+}
+
+// Of what it may aim at and what is near enough, the weakest; of equals, the first that came.
+TEST(Weapons, ChooseTheirTarget) {
+    auto gun = towerType("Gun", 100);
+    gun->fire = {weapon<AttackFactoryBasic>(1, 100, 100)};
+    FireParts& parts = gun->fire[0]->parts;
+    parts.range = std::make_shared<RangeBasic>(50, 100);
+    parts.aiming->steps = {std::make_shared<AimSelectionPair>(AimSelectionPair::HEALTH, true)};
+    parts.attackFactory->_getAttackTypes() = {"ground"};
+    auto flyer = unitType("Flyer", 5, 0);
+    flyer->hurt->immunities = {"air"};
+    SmallBattle battle(
+        {gun, unitType("Strong", 60, 0), unitType("Weak", 25, 0), unitType("Faint", 5, 0), flyer});
+    Player& enemy = *battle.right;
+    battle.unit(enemy, "Flyer", {7, 5});
+    battle.unit(enemy, "Faint", {6, 5});  // 35 pixels away: too near
+    battle.unit(enemy, "Faint", {8, 5});  // 105: too far
+    battle.unit(enemy, "Strong", {5, 3});
+    Entity& weak = battle.unit(enemy, "Weak", {7, 5});
+    battle.unit(enemy, "Weak", {5, 7});
+    const FireMBasic& fire = *battle.tower(*battle.left, "Gun", {5, 5})._getFireModules()[0];
+    battle.tick();
+    EXPECT_EQ(fire._getTargetedUnit(), &weak);
+    weak._getHurtModule()._destroyUnit();
+    battle.tick();
+    ASSERT_TRUE(fire._getTargetedUnit());
+    EXPECT_EQ(fire._getTargetedUnit()->_getLogicalPosition(), (Point{193, 263}));
+}
+
+// A beam rolls its damage once. Sent to another target it hurts the old one a last time, at its next period.
+TEST(Weapons, BeamsGoOnUntilTheyAreMoved) {
+    auto gun = towerType("Gun", 100);
+    gun->fire = {weapon<FreeShotFactoryContinual>(0, 5, 100)};
+    gun->fire[0]->parts.attackFactory->_setMaxDamage(50);
+    gun->fire[0]->parts.attackFactory->_setMinDamage(10);
+    gun->fire[0]->parts.attackFactory->setShotDuration(20);
+    gun->fire[0]->parts.aiming->steps = {std::make_shared<AimSelectionPair>(AimSelectionPair::HEALTH, true)};
+    SmallBattle battle({gun, unitType("Target", 1000, 0), unitType("Weaker", 500, 0)});
+    battle.tower(*battle.left, "Gun", {5, 5});
+    Entity& first = battle.unit(*battle.right, "Target", {7, 5});
+    battle.tick(26);  // it hurt at 6 and 26
+    const int damage = (1000 - hitPoints(first)) / 2;
+    EXPECT_GE(damage, 10);
+    EXPECT_EQ(hitPoints(first), 1000 - 2 * damage);
+    Entity& second = battle.unit(*battle.right, "Weaker", {5, 7});
+    battle.tick(5);  // the new beam begins at 30
+    EXPECT_LT(hitPoints(second), 500);
+    battle.tick(40);
+    EXPECT_EQ(hitPoints(first), 1000 - 3 * damage);
+}
+
+// 100 at the centre of an explosion of 50 pixels, half of it at half the way, and 3 at 49 pixels: the reals
+// say a little more than 2. It bursts where the target stood when the rocket left.
+TEST(Weapons, ExplosionsFadeWithTheDistance) {
+    auto gun = towerType("Gun", 100);
+    auto splash = weapon<FlyShotFactorySplash>(100, 30, 200);
+    std::static_pointer_cast<FlyShotFactorySplash>(splash->parts.attackFactory)->splashRange = 50;
+    splash->parts.attackFactory->setShotDuration(10);
+    gun->fire = {splash};
+    SmallBattle battle({gun, unitType("Target", 1000, 0)});
+    battle.tower(*battle.left, "Gun", {5, 5});
+    std::vector<Entity*> targets;
+    for (const int distance : {0, 25, 49, 50}) {
+        targets.push_back(&battle.unit(*battle.right, "Target", {8, 5}));
+        targets.back()->_getBody().position.x += distance;
+    }
+    Entity& runaway = battle.unit(*battle.right, "Target", {8, 5});
+    battle.tick(35);
+    runaway._getBody().position.y -= 60;
+    battle.tick(10);
+    std::vector<int> taken;
+    for (const Entity* target : targets) taken.push_back(1000 - hitPoints(*target));
+    EXPECT_THAT(taken, ElementsAre(100, 50, 3, 0));
+    EXPECT_EQ(hitPoints(runaway), 1000);
+}
