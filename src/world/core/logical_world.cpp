@@ -18,6 +18,7 @@ namespace {
 const Logger logger("world.LogicalWorld");
 
 constexpr int FRAMES_BEFORE_NOTICE = 50;  // of waiting for the network
+constexpr size_t BUSY_TICK = 512;         // as many weapons and actions as a tick can bring
 
 }  // namespace
 
@@ -32,6 +33,11 @@ LogicalWorld::LogicalWorld(std::vector<Owner*> owners, MapLogic& map, IBattleVie
       m_references(m_owners),
       m_routes(map),
       m_stacks(WINDOW) {
+    for (ActionStack& stack : m_stacks) {  // so that no tick has to make room
+        stack.actions.reserve(BUSY_TICK);
+        stack.aims.reserve(BUSY_TICK);
+        stack.fires.reserve(BUSY_TICK);
+    }
     map._setNotifier(notifier);
     for (const Owner* owner : m_owners) {
         m_opponents.emplace_back();
