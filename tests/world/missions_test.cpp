@@ -1,0 +1,118 @@
+#include <gtest/gtest.h>
+
+#include <map>
+
+#include "base/config.h"
+#include "base/errors.h"
+#include "world/opponent/mission_language.h"
+
+namespace qor {
+namespace {
+
+// Slips in the tables of the missions show in their sums.
+TEST(MissionsTest, SendWhatTheirDesignSays) {
+    const struct {
+        const char* id;
+        size_t waves, actions;
+        std::map<std::string, int> units;
+    } cases[] = {
+        {"Level_01_normal",
+         20,
+         1,
+         {{"UnitFactoryLightLevel1", 124},
+          {"UnitFactoryLightBuggy", 81},
+          {"Tank", 46},
+          {"UnitFactoryHeavyLevel1", 18}}},
+        {"Level_01_easy",
+         20,
+         1,
+         {{"UnitFactoryLightLevel1", 92},
+          {"UnitFactoryLightBuggy", 60},
+          {"Tank", 27},
+          {"UnitFactoryHeavyLevel1", 14}}},
+        {"Level_03_normal",
+         21,
+         2,
+         {{"UnitFactoryLightLevel1", 100},
+          {"UnitFactoryLightBuggy", 43},
+          {"Tank", 55},
+          {"UnitFactoryHeavyLevel1", 19},
+          {"UnitFactoryAirLevel1", 66},
+          {"UnitFactoryAirLevel2", 15}}},
+        {"Level_03_easy",
+         21,
+         2,
+         {{"UnitFactoryLightLevel1", 63},
+          {"UnitFactoryLightBuggy", 37},
+          {"Tank", 43},
+          {"UnitFactoryHeavyLevel1", 15},
+          {"UnitFactoryAirLevel1", 38},
+          {"UnitFactoryAirLevel2", 13}}},
+        {"CAMP_02_easy",
+         22,
+         3,
+         {{"UnitFactoryLightLevel1", 114},
+          {"UnitFactoryLightBuggy", 36},
+          {"Tank", 10},
+          {"UnitFactoryHeavyLevel1", 32}}},
+    };
+    for (const auto& expected : cases) {
+        const auto mission = createMission(expected.id);
+        ASSERT_TRUE(mission) << expected.id;
+        EXPECT_EQ(mission->computer.waves.size(), expected.waves) << expected.id;
+        EXPECT_EQ(mission->computer.actions.size(), expected.actions) << expected.id;
+        std::map<std::string, int> units;
+        for (const Wave& wave : mission->computer.waves)
+            for (const WaveItem& item : wave.items) ++units[item.factoryName];
+        EXPECT_EQ(units, expected.units) << expected.id;
+    }
+    const std::pair<const char*, size_t> totals[] = {{"Level_02_easy", 373},   {"Level_02_normal", 470},
+                                                     {"Level_04_normal", 376}, {"Level_04_easy", 337},
+                                                     {"Level_05_easy", 529},   {"Level_unknown", 0}};
+    for (const auto& [id, total] : totals) {
+        size_t units = 0;
+        if (const auto mission = createMission(id))
+            for (const Wave& wave : mission->computer.waves) units += wave.items.size();
+        EXPECT_EQ(units, total) << id;
+    }
+}
+
+TEST(MissionLanguageTest, ReadsARowForEachDifficulty) {
+    const std::vector<WaveRow> rows = {{"7", 800, "1,1 14,2; side: 3,4",
+                                        "Zabak 2/1 (1, 12) 0 1; Tank 1 (30, 24) 1", "search 3 all; end 10"}};
+    GameConfig::_setFrameRate(24);
+    const std::vector<Wave> normal = makeWaves(rows, NORMAL), easy = makeWaves(rows, EASY);
+    GameConfig::reset();
+    ASSERT_EQ(normal.size(), 1u);
+    EXPECT_EQ(normal[0].start, 640);  // 800 * 0.8
+    EXPECT_EQ(normal[0].lanes[0].name, "way1");
+    EXPECT_EQ(normal[0].lanes[1].name, "side");
+    EXPECT_EQ(normal[0].lanes[0].points[1].cell, (GridPoint{14, 2}));
+    std::vector<int> offsets;
+    for (const WaveItem& item : normal[0].items) offsets.push_back(item.offset * 10 + item.lane);
+    EXPECT_EQ(offsets, (std::vector<int>{130, 250, 131, 251, 541}));
+    EXPECT_EQ(easy[0].items.size(), 3u);
+    ASSERT_EQ(normal[0].actions.size(), 3u);
+    EXPECT_EQ(normal[0].actions[2].tick, 8);
+}
+
+TEST(MissionLanguageTest, NamesTheMistake) {
+    const std::pair<WaveRow, const char*> cases[] = {
+        {{"1", 0, "1,1", "Dragon 1 (1, 12) 0", ""},
+         "wave 1: nothing is called 'Dragon' before '1 (1, 12) 0'"},
+        {{"2", 0, "1,1", "Tank 1 (1, 12) 1", ""}, "wave 2: there is no such lane before ''"},
+        {{"3", 0, "1 1", "", ""}, "wave 3: ',' is missing before '1'"},
+        {{"4", 0, "1,1", "", "build Laser"}, "wave 4: a number is missing before ''"},
+    };
+    for (const auto& [row, message] : cases) {
+        try {
+            makeWaves({row}, EASY);
+            ADD_FAILURE() << message;
+        } catch (const ArgumentError& error) {
+            EXPECT_STREQ(error.what(), message);
+        }
+    }
+}
+
+}  // namespace
+}  // namespace qor
