@@ -46,9 +46,7 @@ FreeShot::FreeShot(Gstage& stage, const FreeShotSettings& settings, IntPoint sta
         if (part._getTotalLoop() > 0) m_endsByItself = false;
         return Ref<Animation>(part);
     };
-    if (settings.main.empty()) {
-        m_endsByItself = false;
-    } else {
+    if (!settings.main.empty()) {
         m_main = add(settings.main, layers.between, from);
         const std::string_view picture = _getAnimationSettings(settings.main)->elements[0].picture;
         m_length = stage._getPictures()._getRenderPrototype(picture)->_sizeOfRender._y;

@@ -161,6 +161,18 @@ TEST_F(Battlefield, BeamsReachFromTheGunToTheTarget) {
     EXPECT_NEAR(ray.bounds().width, 300, 1);
 }
 
+TEST_F(Battlefield, OnlyHeldBeamsHaveToBeEnded) {
+    for (const std::string_view id : {"laserPernament", "laserImpulse", "FlagShot"}) {
+        FreeShot beam(stage, *_getFreeShotSettings(id), {100, 100}, {100, 300},
+                      {EFFECT_EARTH, EFFECT_EARTH, EFFECT_EARTH});
+        update(60);
+        EXPECT_EQ(in(EFFECT_EARTH).empty(), beam.endsByItself()) << id;
+        beam._remove();
+        update(60);
+        EXPECT_TRUE(in(EFFECT_EARTH).empty()) << id;
+    }
+}
+
 TEST_F(Battlefield, HeadquartersFallApartWithTheLives) {
     BaseOnMap base(stage, *_getBaseGraphics("CLASSIC_BASE_LEFT"), {0, 280}, "3", 30);
     const struct {
