@@ -1,0 +1,116 @@
+"""Seamless ground, painted twice as large as it is used: earth, grass, stones, cracks, ripples."""
+import numpy
+from PIL import Image
+
+from canvas import SUN, cloud, smooth
+
+SCALE = 2
+
+
+class Soil:
+    """Earth of three colours (low, middle, high); whatever is added goes round the edges."""
+
+    def __init__(self, size, seed, colours, relief=0.5, rough=1.25):
+        self.size = size * SCALE
+        self.random = numpy.random.default_rng(seed)
+        self.relief = relief
+        # Large shapes would show that the picture repeats.
+        self.height = 0.75 * cloud(self.size, seed, rough) + 0.25 * cloud(self.size, seed + 1, 0.9)
+        tone = 0.5 * cloud(self.size, seed + 3, 1.5) + 0.5 * cloud(self.size, seed + 2, 1.0)
+        self.colour = numpy.stack([numpy.interp(tone, (-0.7, 0, 0.7), [c[i] / 255 for c in colours]) for i in range(3)], -1)
+
+    def part(self, x, y, radius):
+        """Rows, columns and offsets of the pixels around a place, over the edges."""
+        reach = numpy.arange(-int(radius) - 1, int(radius) + 2)
+        rows, columns = (int(y) + reach) % self.size, (int(x) + reach) % self.size
+        return numpy.ix_(rows, columns), (reach - x % 1)[None, :], (reach - y % 1)[:, None]
+
+    def cover(self, where, alpha, colour):
+        alpha = numpy.clip(alpha, 0, 1)[..., None]
+        self.colour[where] = self.colour[where] * (1 - alpha) + numpy.asarray(colour) * alpha
+
+    def places(self, count):
+        return self.random.uniform(0, self.size, (count, 2))
+
+    def stones(self, count, sizes, colours, cover=1):
+        """Pebbles with light from the upper right, half sunk into the ground."""
+        for x, y in self.places(count):
+            radius = self.random.uniform(*sizes) * SCALE * self.random.uniform(0.5, 1)
+            flat, turn = self.random.uniform(0.6, 0.9), self.random.uniform(0, 6.3)
+            colour = numpy.array(colours[self.random.integers(len(colours))]) / 255 * self.random.uniform(0.85, 1.15)
+            where, dx, dy = self.part(x, y, radius * 1.9)
+            bumps = 1 + 0.16 * numpy.sin(3 * numpy.arctan2(dy, dx) + turn) + 0.08 * numpy.sin(5 * numpy.arctan2(dy, dx) + 2 * turn)
+            far = numpy.hypot(dx, dy / flat) / radius / bumps
+            shadow = numpy.hypot(dx + 0.45 * radius, (dy - 0.4 * radius) / flat) / radius
+            self.cover(where, smooth(1.15, 0.7, shadow) * 0.45 * cover, (0.03, 0.03, 0.04))
+            light = 0.85 + 0.55 * (dx * SUN[0] + dy * SUN[1]) / radius
+            self.cover(where, smooth(1.05, 0.9, far) * cover, colour * numpy.clip(light, 0.35, 1.5)[..., None])
+
+    def tufts(self, count, length, colours, blades=5, cover=0.85):
+        """Small fans of grass, those behind first."""
+        places = self.places(count)
+        places = places[numpy.argsort(places[:, 1])]
+        long = length * SCALE * self.random.uniform(0.55, 1.2, count)
+        colour = numpy.array(colours)[self.random.integers(len(colours), size=count)] / 255
+        lean = self.random.uniform(-1, 1, (count, blades))
+        for i, (x, y) in enumerate(places):
+            along = numpy.arange(0, long[i], 0.8)[:, None]
+            rows = (y - along * 0.8).astype(int) % self.size
+            columns = (x + lean[i] * along * (0.3 + 0.6 * along / long[i])).astype(int) % self.size
+            rows = numpy.broadcast_to(rows, columns.shape)
+            shade = (0.55 + 0.65 * along / long[i]) * (1 + 0.2 * lean[i])
+            self.colour[rows, columns] = self.colour[rows, columns] * (1 - cover) + colour[i] * shade[..., None] * cover
+
+    def specks(self, count, colours, radius=1.2, cover=0.9):
+        """Leaves, blossoms and the like."""
+        for x, y in self.places(count):
+            where, dx, dy = self.part(x, y, radius * SCALE)
+            colour = numpy.array(colours[self.random.integers(len(colours))]) / 255
+            slant = self.random.uniform(-0.8, 0.8)
+            far = numpy.hypot(dx, dy * 1.5 + slant * dx) / radius / SCALE
+            self.cover(where, smooth(1, 0.6, far) * cover, colour * self.random.uniform(0.8, 1.15))
+
+    def cracks(self, cells, strength, width=1.1):
+        """Dried mud: the borders between random places."""
+        places = self.places(cells)
+        axis = numpy.arange(self.size)
+        wobble = 7 * SCALE * cloud(self.size, cells, 1.4)
+        near = numpy.full((2, self.size, self.size), 1e9)
+        for x, y in places:
+            dx = numpy.abs(axis[None, :] + wobble - x)
+            dy = numpy.abs(axis[:, None] + wobble.T - y)
+            far = numpy.hypot(numpy.minimum(dx, self.size - dx), numpy.minimum(dy, self.size - dy) / 0.85)
+            near[1] = numpy.minimum(near[1], numpy.maximum(near[0], far))
+            near[0] = numpy.minimum(near[0], far)
+        gap = near[1] - near[0]
+        crack = smooth(width * 2 * SCALE, 0, gap)
+        self.colour *= 1 - strength * crack[..., None]
+        self.height = self.height - 0.5 * smooth(width * 5 * SCALE, 0, gap)
+
+    def ripples(self, waves, strength):
+        """Sand that the wind has combed; `waves` whole ones fit in across and down."""
+        axis = numpy.arange(self.size) / self.size
+        bend = 0.75 * cloud(self.size, 5, 2.1) + 0.1 * cloud(self.size, 6, 1.2)
+        phase = axis[None, :] * waves[0] + axis[:, None] * waves[1] + bend
+        self.height = self.height * 0.35 + strength * numpy.abs(numpy.sin(numpy.pi * phase))**0.7
+
+    def puddles(self, share, colour, shine):
+        """Still water in the hollows."""
+        hollow = cloud(self.size, 77, 1.75)
+        water = smooth(1 - share, 1 - share + 0.06, 0.5 + 0.5 * hollow)
+        rim = smooth(1 - share - 0.12, 1 - share, 0.5 + 0.5 * hollow) * (1 - water)
+        self.colour *= 1 - 0.4 * rim[..., None]
+        glint = smooth(0.35, 0.75, cloud(self.size, 78, 1.3))[..., None]
+        wet = numpy.array(colour) / 255 * (1 - glint) + numpy.array(shine) / 255 * glint
+        self.colour = self.colour * (1 - water[..., None]) + wet * water[..., None]
+        self.height = self.height * (1 - water)
+
+    def image(self, colours=48):
+        """Lit, brought to its size, and with few colours, so that the file is small."""
+        step = numpy.roll(self.height, (1, -1), (0, 1))  # what lies towards the sun
+        light = 1 + self.relief * 1.5 * (self.height - step)
+        lit = numpy.clip(self.colour * light[..., None], 0, 1)
+        edge = self.size // SCALE
+        small = lit.reshape(edge, SCALE, edge, SCALE, 3).mean((1, 3))
+        picture = Image.fromarray((small * 255 + 0.5).astype("uint8"), "RGB")
+        return picture.quantize(colours, Image.Quantize.MEDIANCUT, dither=Image.Dither.NONE)
