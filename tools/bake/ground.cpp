@@ -72,7 +72,10 @@ public:
         spread(*texture("ground.png"), [](int, int) { return 1.0f; });
         for (int i = 1; const auto patch = texture("patch_" + std::to_string(i) + ".png"); ++i) {
             const Noise noise(m_dice);
-            spread(*patch, [&](int x, int y) { return (noise(x / 170.0f, y / 140.0f) - 0.52f) * 9; });
+            spread(*patch, [&](int x, int y) {
+                const float torn = noise((x + 500) / 11.0f, y / 8.0f) - 0.5f;  // at its edges
+                return (noise(x / 170.0f, y / 140.0f) - 0.52f) * 13 + torn * 3.5f;
+            });
         }
         if (const auto track = texture("track.png")) spreadTrack(*track);
         const Noise hills(m_dice);  // and the shade in their dales
