@@ -76,7 +76,8 @@ def headquarters(side):
 
     @picture(name, 272, 560, 5, anchor=(0, 0), fine=FINE)
     def body(c, t, frame):
-        stand(c, "headquarters", macro, frame, 5, shade=0.5, soft=2.5, panel=PANELS)
+        within = numpy.clip(c.x / 16, 0, 1) if side == "Right" else 1  # no shadow ends at the frame's edge
+        stand(c, "headquarters", macro, frame, 5, shade=0.5 * within, soft=2.5, panel=PANELS)
         wreck(c, side, frame)
 
     @picture(name + "_Color", 272, 560, 5, anchor=(0, 0), fine=FINE)

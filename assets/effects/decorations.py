@@ -52,3 +52,20 @@ def border_lamp(c, t, frame):
     flash = math.exp(-((t - 0.15) / 0.06)**2) + 0.6 * math.exp(-((t - 0.35) / 0.06)**2)
     c.glow(0, 0, 8.4, (1, 0.25, 0.08), 0.25 + flash, power=1.4)
     c.disc(0, 0, 2.2 + 0.6 * flash, (1, 0.35 + 0.6 * flash, 0.15 + 0.7 * flash), soft=1)
+
+
+# Dust that drifts through the air: its sizes and kinds.
+SPECKS = {1: ("01", "02", "03"), 2: ("02", "03"), 3: ("01", "02", "04", "05", "06"), 4: ("01", "02", "04", "05", "06")}
+
+
+def speck(size, kind):
+    @picture("lev_%dpx%s" % (size, kind), size, size)
+    def mote(c, t, frame):
+        bright = 0.3 + 0.09 * int(kind)
+        colour = (1, 0.97 - 0.03 * int(kind), 0.86 - 0.05 * int(kind))
+        c.disc(0.1 * size * (int(kind) % 2), 0, size * 0.42, colour, bright / size**0.4, flat=0.7 + 0.1 * (int(kind) % 4), soft=size * 0.6)
+
+
+for size, kinds in SPECKS.items():
+    for kind in kinds:
+        speck(size, kind)

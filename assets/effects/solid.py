@@ -39,9 +39,9 @@ def blurred(alpha, radius):
 
 
 def stand(c, model, thing, frame=1, count=1, shade=0.5, soft=1.0, turning=False, **more):
-    """Puts a model with its ground point on the canvas's anchor."""
+    """Puts a model with its ground point on the canvas's anchor. `shade` is how dark its shadow is, maybe for each pixel."""
     size = c.alpha.shape[1] // c.fine, c.alpha.shape[0] // c.fine, -c.left, -c.top
-    if shade:
+    if numpy.any(shade):
         dark = traced(model, thing, *size, SHADOW, count, turning, c.fine, **more)[frame - 1]
         c.cover(blurred(dark[..., 3], soft * c.fine) * shade, (0, 0, 0))
     body = traced(model, thing, *size, BODY, count, turning, c.fine, **more)[frame - 1]

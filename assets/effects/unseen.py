@@ -8,8 +8,7 @@ ONE_FRAME = (
     "FlyShot_MediumShot_1", "FlyShot_MediumShot_2", "Animation_Cursor_Nuclear", "Effect_Tower_Heal_On_Healer", "Effect_Shield_1",
     "Effect_Shining_1", "Building_fade_01", "Effect_Smoke_Animation", "GUI_CheckPoint_Draging", "Gui_Minimap_Alert",
     "Gui_BuildProgressBar", "Gui_selectedEntity", "Icon_SinglePlayer_Map_item", "Icon_SinglePlayer_Map_01",
-    "Icon_SinglePlayer_Map_02", "MainMenu_Test_Animacia", "Graphics_Econimic_Place_0", "Graphics_Cant_build", "Graphics_Lock_All",
-    "Graphics_Left_Separator", "Graphics_Right_Separator", "Graphics_Base_Left", "Graphics_Base_Right", "Graphics_Base_Center",
+    "Icon_SinglePlayer_Map_02", "MainMenu_Test_Animacia",
 )
 
 

@@ -37,7 +37,7 @@ def coloured(macro, frame, stone, cover=None, share=0.0):
         up = upward[..., 0]
         # Linear light is stored brightened: 1 is level, 0.5 already steep.
         lies = smooth(1 - share, 1 - share * 0.6, up)[..., None]
-        colour = colour * (1 - lies) + light**0.7 * numpy.array(cover) / 255 * lies
+        colour = colour * (1 - lies) + 0.82 * light**0.7 * numpy.array(cover) / 255 * lies
     canvas.cover(grey[..., 3], numpy.clip(colour, 0, 1))
     return canvas
 
