@@ -6,6 +6,7 @@
 namespace qor {
 namespace {
 
+constexpr int ATTACK_FROM = 9000;  // first a base that holds
 constexpr int FRAME = 50;  // milliseconds: long enough for each frame to confirm the orders of the last
 
 const LevelVO& levelOf(const std::string& id) {
@@ -48,7 +49,7 @@ void BattleRun::tick() {
 std::unique_ptr<ScriptedPlayer> BattleRun::seat(const std::string& player, int seed) {
     auto seated =
         std::make_unique<ScriptedPlayer>(player, seed, human(), computer(), m_engine->_getDispatcher());
-    seated->attacks = m_level.difficulties.front()->humanSettings->unitsInGui;
+    if (m_level.difficulties.front()->humanSettings->unitsInGui) seated->attacksFrom = ATTACK_FROM;
     _said.add(*seated, &ScriptedPlayer::said);
     return seated;
 }

@@ -22,7 +22,6 @@ constexpr int WATCH_PERIOD = 4;
 constexpr double EXPECTED_TIME = 20;  // of one unit on a cell
 constexpr int ORDER_TIME = 12;        // until an order shows
 constexpr int UPGRADE_PERIOD = 400;
-constexpr int ATTACK_FROM = 9000;
 constexpr double ATTACK_SHARE = 0.6;  // of the gold that comes in
 
 constexpr Skill SKILLS[] = {
@@ -94,7 +93,7 @@ std::vector<std::string> ScriptedPlayer::think() {
     }
     if (!m_building && tick >= m_nextBuilding) nextBuilding();
     if (m_skill.buysUpgrades && tick % UPGRADE_PERIOD == 0) buyUpgrade();
-    if (attacks && tick > ATTACK_FROM) attack();
+    if (tick > attacksFrom) attack();
     return m_orders;
 }
 
@@ -241,8 +240,8 @@ void ScriptedPlayer::sellLeastUseful() {
 int ScriptedPlayer::reliesOn(const std::string& factory) const {
     const auto& standing = m_player._getOwner()._getTowers();
     const Amounts& built = m_world._getCounter(m_player._getOwner()).built;
-    const auto units = built.find(factory);
-    if (m_player._getContainer(factory)) return units == built.end() ? 0 : units->second;
+    const auto made = built.find(factory);
+    if (m_player._getContainer(factory)) return made == built.end() ? 0 : made->second;
     return static_cast<int>(std::count_if(standing.begin(), standing.end(), [&](const Entity* tower) {
         return tower->_getParentFactory()._getFactoryName() == factory;
     }));
@@ -277,22 +276,29 @@ void ScriptedPlayer::attack() {
     const double gold = m_player._getResources()._gold();
     m_warChest += ATTACK_SHARE * std::max(0.0, gold - m_lastGold);
     m_lastGold = gold;
-    const std::string kind = m_unitsOrdered % 2 ? "Tank" : "UnitFactoryLightBuggy";
+    const std::string& kind = units[m_unitsOrdered % units.size()];
     const int price = m_player._getEntityFactoryByFactoryName(kind)->_getProductionInfo().requiredGold;
-    if (m_warChest >= price && !isFull(kind) && order("produce " + kind)) {
-        m_warChest -= price;
+    if (m_warChest >= price && !isFull(kind)) {
+        if (order("produce " + kind)) m_warChest -= price;
         ++m_unitsOrdered;
     }
 
-    const int buggies = m_player._getContainer("UnitFactoryLightBuggy")->_count();
-    const int tanks = m_player._getContainer("Tank")->_count();
-    if (m_world._getCurrentTick() % ORDER_TIME != 0 || (buggies + tanks < m_skill.army && !isFull("Tank")))
+    int waiting = 0;
+    for (const auto& type : m_player._getUnitFactories())
+        waiting += m_player._getContainer(type->_getFactoryName())->_count();
+    if (waiting == 0 || m_world._getCurrentTick() % ORDER_TIME != 0 ||
+        (waiting < m_skill.army && !isFull(kind)))
         return;
-    if (buggies + tanks == 0) return;
     const int gates = static_cast<int>(m_player._getPortals().size());
-    for (int gate = 0; gate < gates; ++gate)
-        order(fmt::format("send {} UnitFactoryLightBuggy {} Tank {}", gate, (buggies + gates - 1) / gates,
-                          (tanks + gates - 1) / gates));
+    for (int gate = 0; gate < gates; ++gate) {
+        std::string words = fmt::format("send {}", gate);
+        for (const auto& type : m_player._getUnitFactories()) {
+            const std::string& name = type->_getFactoryName();
+            words +=
+                fmt::format(" {} {}", name, (m_player._getContainer(name)->_count() + gates - 1) / gates);
+        }
+        order(words);
+    }
 }
 
 }  // namespace qor

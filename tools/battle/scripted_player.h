@@ -36,7 +36,11 @@ public:
     // Which towers it builds in turn, beside mines and anti-air towers.
     std::vector<std::string> towers;
 
-    bool attacks = false;  // from some time on, where the screen offers units
+    // Which units it produces in turn. What is still locked is passed over.
+    std::vector<std::string> units{"UnitFactoryLightBuggy", "Tank"};
+
+    static constexpr int NEVER = 1 << 30;
+    int attacksFrom = NEVER;  // the tick; where the screen offers units
 
     void said(const std::string& text);  // a message that it reads
     // What it orders after the present tick.
@@ -83,7 +87,7 @@ private:
     int m_towersBuilt = 0;
     double m_lastGold = 0;
     double m_warChest = 0;
-    int m_unitsOrdered = 0;
+    size_t m_unitsOrdered = 0;
 };
 
 }  // namespace qor

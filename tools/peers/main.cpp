@@ -222,7 +222,7 @@ int record(const char* hostFile, const char* joinerFile) {
                  {duel.joiner,
                   {"steady", 2, duel.joiner.me(), duel.joiner.enemy(), duel.joiner.dispatcher()},
                   std::ofstream(joinerFile)}};
-    for (Seat& seat : seats) seat.player.attacks = true;
+    for (Seat& seat : seats) seat.player.attacksFrom = 9000;
     while (!duel.host.loser() || !duel.joiner.loser()) {
         for (Seat& seat : seats) {
             if (!seat.peer.frame()) continue;
