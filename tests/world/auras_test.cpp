@@ -86,3 +86,23 @@ TEST(Auras, EffectsAreLent) {
     EXPECT_EQ(effects(before), 0);
     EXPECT_EQ(effects(after), 0);
 }
+
+// 10 times the tile's 120 are 1200 of the 2400 that make a piece of gold a tick. The tile's reach counts for
+// both areas of each weapon. What the tower brought goes with it.
+TEST(Auras, TilesGiveTheirTower) {
+    auto gun = towerType("Gun", 100);
+    gun->fire = {weapon<AttackFactoryBasic>(10, 30, 100)};
+    SmallBattle battle({gun});
+    battle.map->_getMapObjectByPosition({5, 5}).buildBonuses = {
+        std::make_shared<BonusPlacerPair>("player_income", 120),
+        std::make_shared<BonusPlacerPair>("max_range", 20)};
+    Entity& tower = battle.tower(*battle.left, "Gun", {5, 5});
+    EXPECT_EQ(battle.left->_getResources()._income(), 0.5);
+    const RangeBasic& range = tower._getFireModules()[0]->_getRange();
+    EXPECT_EQ(range._getFireRangeArea()._getMaxRangeKeeper()._getActualValue(), 120);
+    EXPECT_EQ(range._getAimRangeArea()._getMaxRangeKeeper()._getActualValue(), 120);
+    battle.tick(48);
+    EXPECT_EQ(battle.left->_getResources()._gold(), SmallBattle::GOLD + 24);
+    tower._getHurtModule()._destroyUnit();
+    EXPECT_EQ(battle.left->_getResources()._income(), 0);
+}

@@ -103,3 +103,18 @@ TEST(Movement, SlowsReplaceOtherBonuses) {
     battle.tick();  // its last action comes after the unit's step
     EXPECT_EQ(pixelsIn(10), 10);
 }
+
+// Units turn by 18 degrees a tick, the shorter way; a half turn goes against the clock.
+TEST(Movement, TurnsTheHeading) {
+    for (const auto& [goal, headings] :
+         {std::pair(GridPoint{20, 5}, std::array{18, 36, 54, 72, 90, 90}),
+          std::pair(GridPoint{0, 5}, std::array{342, 324, 306, 288, 270, 270}),
+          std::pair(GridPoint{10, 9}, std::array{342, 324, 306, 288, 270, 252})}) {
+        SmallBattle battle({unitType("Walker", 10, 2400)});
+        const Entity& unit = battle.unit(*battle.left, "Walker", {10, 5}, {goal});
+        for (const int heading : headings) {
+            EXPECT_EQ(unit._getMoveModule()->_getGEntityRotation(), heading);
+            battle.tick();
+        }
+    }
+}

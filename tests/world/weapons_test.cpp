@@ -148,3 +148,63 @@ TEST(Weapons, ExplosionsFadeWithTheDistance) {
     EXPECT_THAT(taken, ElementsAre(100, 50, 3, 0));
     EXPECT_EQ(hitPoints(runaway), 1000);
 }
+
+// The decrease is 0.7 of 700, cut: 489, since 0.7 is a little less than that in reals. It is given back
+// exactly.
+TEST(Weapons, SlowingBeamsGiveBackWhatTheyTook) {
+    auto gun = towerType("Gun", 100);
+    gun->fire = {weapon<FreeShotFactoryContinualSlow>(1, 5, 100)};
+    gun->fire[0]->parts.attackFactory->setShotDuration(10);
+    std::static_pointer_cast<FreeShotFactoryContinualSlow>(gun->fire[0]->parts.attackFactory)->slowAmount =
+        70;
+    SmallBattle battle({gun, unitType("Runner", 1000, 700)});
+    Entity& tower = battle.tower(*battle.left, "Gun", {5, 5});
+    const SpeedClass& speed =
+        battle.unit(*battle.right, "Runner", {7, 5}, {{0, 5}})._getMoveModule()->_getSpeedClass();
+    battle.tick(40);
+    EXPECT_EQ(speed._getPseudoCurrentSpeed(), 211);
+    tower._getHurtModule()._destroyUnit();
+    battle.tick(10);
+    EXPECT_EQ(speed._getPseudoCurrentSpeed(), 700);
+}
+
+// A weapon that finishes its target first keeps it when a weaker one comes, and while it is near enough.
+TEST(Weapons, FinishTheirTargetFirst) {
+    for (const bool finishes : {false, true}) {
+        auto gun = towerType("Gun", 100);
+        gun->fire = {weapon<AttackFactoryBasic>(1, 100, 100)};
+        FireParts& parts = gun->fire[0]->parts;
+        parts.finishTargetFirst = finishes;
+        parts.aiming->steps = {std::make_shared<AimSelectionPair>(AimSelectionPair::HEALTH, true)};
+        SmallBattle battle({gun, unitType("Strong", 60, 0), unitType("Weak", 25, 0)});
+        const FireMBasic& fire = *battle.tower(*battle.left, "Gun", {5, 5})._getFireModules()[0];
+        Entity& strong = battle.unit(*battle.right, "Strong", {7, 5});
+        battle.tick();
+        Entity& weak = battle.unit(*battle.right, "Weak", {6, 5});
+        battle.tick();
+        EXPECT_EQ(fire._getTargetedUnit(), finishes ? &strong : &weak);
+        strong._getBody().position.x += 100;
+        battle.tick();
+        EXPECT_EQ(fire._getTargetedUnit(), &weak);
+    }
+}
+
+// An idle tower looks about: first after 200 ticks, then as long after as the dice said, and 11 ticks more.
+// Each time it throws them thrice, and nobody else does.
+TEST(Weapons, SweepInStepWithTheDice) {
+    auto gun = towerType("Gun", 100);
+    gun->fire = {weapon<AttackFactoryBasic>(1, 30, 100)};
+    SmallBattle battle({gun});
+    battle.tower(*battle.left, "Gun", {5, 5});
+    Random dice = battle.world->_getRandom();
+    int wait = 200 - 10;
+    for (int sweep = 0; sweep < 5; ++sweep) {
+        battle.tick(wait + 10);
+        EXPECT_EQ(battle.world->_getRandom().state(), dice.state());
+        wait = dice.between(200, 400);
+        dice.between(30, 90);
+        dice.next();
+        battle.tick();
+        EXPECT_EQ(battle.world->_getRandom().state(), dice.state());
+    }
+}

@@ -49,8 +49,6 @@ void MoveMBasic::_init() {
     _prepareStep();
 }
 
-void MoveMBasic::_dismiss() { m_route->_stopWaitingForPathfinding(); }
-
 Point MoveMBasic::position() const { return m_entity->_getLogicalPosition(); }
 
 GridPoint MoveMBasic::ownCell() const {

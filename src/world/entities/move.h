@@ -34,7 +34,6 @@ public:
     MoveMBasic(std::shared_ptr<SpeedClass> speed, std::unique_ptr<RouteClass> route, bool kamikaze);
 
     void _init() override;
-    void _dismiss() override;
 
     void _prepareStep();
     // The ground has changed there.

@@ -86,8 +86,6 @@ void RouteClass::_askWayToWaypointAsynch(GridPoint from) {
     m_map->_getPathfinding()._findPathToWaypointAsynch(*this, from);
 }
 
-void RouteClass::_stopWaitingForPathfinding() { m_map->_getPathfinding()._stopWaitForPathfinding(*this); }
-
 void RouteClass::_pathfindingFound(const std::vector<GridPoint>& way) {
     m_waits = false;
     m_way.assign(way.begin(), way.end());

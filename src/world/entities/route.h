@@ -92,7 +92,6 @@ public:
 
     // The way to the current waypoint. It comes at the end of this tick, or at once through the air.
     virtual void _askWayToWaypointAsynch(GridPoint from);
-    virtual void _stopWaitingForPathfinding();
     virtual bool _isInterestedInPathfinding() const { return true; }
     bool _getWaitsForPathfinding() const { return m_waits; }
     GridPoint _getPathfindingPoint() override { return _getCurrentWaypoint().target->_getPathfindingPoint(); }
@@ -125,7 +124,6 @@ private:
 class RouteClassAir : public RouteClass {
 public:
     void _askWayToWaypointAsynch(GridPoint from) override;
-    void _stopWaitingForPathfinding() override {}
     bool _isInterestedInPathfinding() const override { return false; }
 };
 

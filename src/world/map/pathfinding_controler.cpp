@@ -1,7 +1,5 @@
 #include "world/map/pathfinding_controler.h"
 
-#include <algorithm>
-
 #include "world/map/map_definition.h"
 
 namespace qor {
@@ -19,12 +17,6 @@ void PathfindingControler::changeWalkable(GridPoint cell, bool walkable) {
     m_found._mapModify(cell);
     m_graph._setWalkable(cell, walkable);
     m_straight._changeWalkable(cell, walkable);
-}
-
-void PathfindingControler::_stopWaitForPathfinding(IWaySeeker& seeker) {
-    const auto first = std::find_if(m_queue.begin(), m_queue.end(),
-                                    [&](const Request& request) { return request.seeker == &seeker; });
-    if (first != m_queue.end()) m_queue.erase(first);
 }
 
 void PathfindingControler::_tickPathfindingControler() {

@@ -27,7 +27,6 @@ public:
     explicit PathfindingControler(const MapDefinition& map);
 
     void _findPathToWaypointAsynch(IWaySeeker& seeker, GridPoint from) { m_queue.push_back({&seeker, from}); }
-    void _stopWaitForPathfinding(IWaySeeker& seeker);  // takes back its first request
     void _tickPathfindingControler();
 
     // The shortest way over the tiles, with neither short cuts nor what was found before.
