@@ -1,0 +1,59 @@
+#include "framework/command_group.h"
+
+#include "base/log.h"
+#include "framework/command_map.h"
+
+namespace qor {
+namespace {
+constexpr Logger LOG("framework.CommandGroup");
+}
+
+void CommandGroup::silence() {
+    m_commands.cancelAll();
+    AsyncCommand::silence();
+}
+
+void CommandGroup::run(size_t step) {
+    const auto done = [this, ended = std::make_shared<bool>(false)](bool success) {
+        if (!std::exchange(*ended, true) && !over()) stepEnded(success);
+    };
+    try {
+        m_steps[step](done);
+    } catch (const std::exception& error) {
+        LOG.error("step {0} of {1}: {2}", step + 1, typeName(typeid(*this)), error.what());
+        done(false);
+    }
+}
+
+// Steps that end at once are run by this loop, not by each other: long chains need no deep stack.
+void SequenceCommand::start() {
+    while (!over() && !m_waiting && m_next < m_steps.size()) {
+        m_waiting = m_starting = true;
+        run(m_next++);
+        m_starting = false;
+    }
+    if (!m_waiting) complete(!m_failed);
+}
+
+void SequenceCommand::stepEnded(bool success) {
+    m_waiting = false;
+    m_failed |= !success;
+    if (!success && m_mode == OnFailure::stop) m_next = m_steps.size();
+    if (!m_starting) start();
+}
+
+void ParallelCommand::start() {
+    m_left = m_steps.size();
+    if (m_left == 0) complete(true);
+    for (size_t step = 0; !over() && step < m_steps.size(); ++step) run(step);
+}
+
+void ParallelCommand::stepEnded(bool success) {
+    --m_left;
+    m_failed |= !success;
+    const bool stopped = !success && m_mode == OnFailure::stop;
+    if (stopped) m_in.get<CommandMap>().adopt(m_commands);
+    if (stopped || m_left == 0) complete(!m_failed);
+}
+
+}  // namespace qor

@@ -1,0 +1,21 @@
+#include "framework/context.h"
+
+namespace qor {
+
+void Context::start() {
+    if (m_state != waiting) return;
+    m_state = started;
+    startup();
+}
+
+void Context::silence() {
+    const auto before = std::exchange(m_state, ended);
+    if (before == ended) return;
+    if (before == started) dispose();
+    mediators.end();
+    commands.end();
+    injector.end();
+    Releasable::silence();
+}
+
+}  // namespace qor

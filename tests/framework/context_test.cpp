@@ -1,0 +1,152 @@
+#include "framework/context.h"
+
+#include <gtest/gtest.h>
+
+#include "framework/command_group.h"
+
+using namespace qor;
+
+namespace {
+
+using Trace = std::string;
+
+// Views that stand in each other, and a stage that announces them.
+struct View : Releasable {
+    explicit View(const char* title) : name(title) {}
+    const char* name;
+    std::vector<View*> children;
+    Signal<> arrived;
+};
+struct Screen : View {
+    using View::View;
+};
+struct SpecialScreen : Screen {
+    using Screen::Screen;
+};
+struct Stage {
+    Signal<View&> reached, left;
+    void show(View& view) {
+        view.arrived();
+        reached(view);
+        for (View* child : view.children) show(*child);
+    }
+    void hide(View& view) {
+        left(view);
+        for (View* child : view.children) hide(*child);
+    }
+};
+
+struct ScreenMediator : Mediator {
+    ScreenMediator(Injector& in, View& view) : m_trace(in.get<Trace>()), m_view(view) {}
+    void registered() override { m_trace += std::string("+") + m_view.name + " "; }
+    void removed() override { m_trace += std::string("-") + m_view.name + " "; }
+    Trace& m_trace;
+    View& m_view;
+};
+
+struct SignalQuit : Signal<> {};
+struct Battle;
+using Home = Own<Battle>;
+
+struct WaitForever : AsyncCommand {
+    using AsyncCommand::AsyncCommand;
+    void execute() {}
+    void _removeListeners() override { m_in.get<Trace>() += "cancelled "; }
+};
+struct Quit {
+    explicit Quit(Injector& i) : in(i) {}
+    void execute() {
+        in.get<Home>().reset();
+        in.get<Trace>() += "quit ";  // the running command goes on to its end
+    }
+    Injector& in;
+};
+struct Say {
+    explicit Say(Injector& in) : trace(in.get<Trace>()) {}
+    void execute() { trace += "said "; }
+    Trace& trace;
+};
+struct QuitChain : SequenceCommand {
+    explicit QuitChain(Injector& in) : SequenceCommand(in, OnFailure::runAll) {}
+    void execute() {
+        add<Quit>();
+        add<Say>();
+        start();
+    }
+    void _onComplete(bool) override { m_in.get<Trace>() += "completed "; }
+};
+
+struct Battle : Context {
+    Battle(Injector& app, Stage& shown) : Context(&app), stage(shown) {}
+    void startup() override {
+        injector.get<Trace>() += "startup ";
+        mediators.watch(stage.reached, stage.left);
+        mediators.map<Screen, ScreenMediator>();
+        SignalQuit& quit = injector.get<SignalQuit>();  // the application's
+        commands.map<WaitForever>(quit);
+        commands.map<QuitChain>(quit);
+        commands.map<Say>(quit);
+    }
+    void dispose() override { injector.get<Trace>() += "dispose "; }
+    Stage& stage;
+};
+
+struct Contexts : testing::Test {
+    Contexts() {
+        app.value(trace);
+        app.value(home);
+        app.singleton<SignalQuit>();
+        root.children = {&screen, &special};
+        root.arrived.add(*home, &Battle::start);
+    }
+    ~Contexts() override {
+        home.reset();
+        releaseNow();
+    }
+    Trace trace;
+    Injector app;
+    Stage stage;
+    Screen root{"root"}, screen{"screen"}, byHand{"hand"};
+    SpecialScreen special{"special"};
+    Home home = make<Battle>(app, stage);
+};
+
+}  // namespace
+
+TEST_F(Contexts, StartsWithItsViewAndServesExactClassesContainersFirst) {
+    stage.show(root);
+    home->mediators.arrived(screen);  // asks for its mediator: it has one
+    EXPECT_EQ(trace, "startup +root +screen ");
+    trace.clear();
+    stage.hide(root);
+    stage.show(root);
+    EXPECT_EQ(trace, "-root -screen +root +screen ");
+}
+
+TEST_F(Contexts, EndedByItsOwnCommandItLeavesNothingBehind) {
+    stage.show(root);
+    home->mediators.add<ScreenMediator>(byHand);
+    trace.clear();
+
+    SignalQuit& quit = app.get<SignalQuit>();
+    quit();
+    EXPECT_EQ(trace, "dispose -root -screen -hand cancelled quit ");
+
+    releaseNow();
+    quit();
+    stage.hide(root);
+    stage.show(root);
+    EXPECT_EQ(trace, "dispose -root -screen -hand cancelled quit ");
+}
+
+TEST_F(Contexts, AMediatorOutlivesNoView) {
+    home->start();
+    {
+        Screen brief{"brief"};
+        stage.show(brief);
+    }
+    trace.clear();
+    stage.show(screen);
+    home.reset();
+    EXPECT_EQ(trace, "+screen dispose -screen ");
+}
