@@ -185,11 +185,11 @@ def scorched(c, t, frame):
     burnt = (0.06, 0.05, 0.045)
     far = numpy.hypot(c.x, c.y / FLAT) / 13
     soil = CLOUD[(c.y * 9).astype(int) % 512, (c.x * 9).astype(int) % 512]
-    c.cover(smooth(0, 0.75, 1 - far + 0.3 * soil) * 0.62, burnt)
+    c.cover(smooth(0, 0.75, 1 - far + 0.3 * soil) * 0.5, burnt)
     for i in range(11):  # thrown earth
         angle = (i + random.uniform(0, 0.8)) * math.tau / 11
         reach = random.uniform(10.5, 15.5)
         c.streak((math.cos(angle) * reach, math.sin(angle) * reach * FLAT), (math.cos(angle) * 5, math.sin(angle) * 5 * FLAT),
                  random.uniform(1.5, 3.4), burnt, 0, cover=0.35)
     c.ring(0, 0.4, 5.6, 1.3, (0.5, 0.43, 0.35), 0, cover=0.35)
-    c.cover(smooth(0, 0.25, 0.38 - far + 0.08 * soil) * 0.8, (0.03, 0.025, 0.025))
+    c.cover(smooth(0, 0.25, 0.38 - far + 0.08 * soil) * 0.5, (0.03, 0.025, 0.025))

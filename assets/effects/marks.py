@@ -3,7 +3,6 @@ import math
 
 import numpy
 
-from canvas import smooth
 from register import picture
 
 TEAL = (0.2, 0.9, 0.85)

@@ -3,7 +3,7 @@ import math
 
 import numpy
 
-from canvas import BEAM, FIRE, FLAT, FROST, PLASMA, ease, ramp, smooth
+from canvas import FIRE, FLAT, FROST, PLASMA, ease, ramp, smooth
 from register import once, picture
 
 CYAN = (0.25, 0.85, 1)

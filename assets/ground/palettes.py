@@ -65,20 +65,20 @@ def mould(size):
 
 
 def swamp(size):
-    moss = Soil(size, 100, ((44, 58, 42), (60, 76, 50), (78, 94, 62)))
-    moss.tufts(size * size // 33, 6, ((86, 108, 62), (70, 94, 58), (104, 118, 70)))
+    moss = Soil(size, 100, ((51, 67, 49), (70, 88, 58), (90, 109, 72)))
+    moss.tufts(size * size // 33, 6, ((100, 125, 72), (81, 109, 67), (121, 137, 81)))
     return moss
 
 
 def bog(size):
-    mud = Soil(size, 110, ((52, 50, 38), (68, 66, 48), (84, 80, 58)), 0.6)
-    mud.puddles(0.36, (40, 56, 54), (96, 124, 116))
-    mud.tufts(size * size // 150, 7, ((104, 118, 66), (86, 104, 58)))
+    mud = Soil(size, 110, ((60, 58, 44), (79, 77, 56), (97, 93, 67)), 0.6)
+    mud.puddles(0.36, (46, 65, 63), (111, 144, 135))
+    mud.tufts(size * size // 150, 7, ((121, 137, 77), (100, 121, 67)))
     return mud
 
 
 def silt(size):
-    mud = Soil(size, 120, ((64, 58, 44), (82, 74, 56), (102, 92, 70)), 0.9)
+    mud = Soil(size, 120, ((74, 67, 51), (95, 86, 65), (118, 107, 81)), 0.9)
     mud.stones(size * size // 2000, (0.8, 1.8), BROWN)
     return mud
 
