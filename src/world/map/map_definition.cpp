@@ -18,6 +18,16 @@ void checkSize(int size, int most, const char* what) {
     if (size < 0 || size > most) throw DataError(std::string(what) + " of " + std::to_string(size));
 }
 
+// What every battle relies on, beyond a file that can be read.
+void checkBattlefield(const MapDefinition& map) {
+    if (map.dimensions->gridWidth < 1 || map.dimensions->gridHeight < 1)
+        throw DataError("a map without ground");
+    if (map.positions.size() < 2) throw DataError("a map for fewer than two players");
+    for (const auto& position : map.positions)
+        if (position->portals.empty() || position->finishPlaces.empty())
+            throw DataError("a position without a portal or a finish place");
+}
+
 }  // namespace
 
 void registerMapObjectAliases();
@@ -220,7 +230,9 @@ void registerMapAliases() {
 std::unique_ptr<MapDefinition> readMap(std::span<const uint8_t> file) {
     registerMapAliases();
     try {
-        return std::make_unique<MapDefinition>(*amf::fromBytes<MapDefinition>(file));
+        auto map = std::make_unique<MapDefinition>(*amf::fromBytes<MapDefinition>(file));
+        checkBattlefield(*map);
+        return map;
     } catch (const std::exception& error) {
         logger.error("{0}", error.what());
         throw;

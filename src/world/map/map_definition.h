@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <climits>
 #include <memory>
 #include <string>
 #include <vector>
@@ -59,6 +60,8 @@ struct MapDimensions : amf::Record {
 
 // A decoration, named by its animation.
 struct GraphicalElementPlacement : amf::Record {
+    static constexpr int UNSET = INT_MIN;
+
     void write(amf::Output& out) const override;
     void read(amf::Input& in) override;
     IntPoint pixel() const;  // a cell's centre, or the point itself
@@ -66,10 +69,10 @@ struct GraphicalElementPlacement : amf::Record {
     std::string graphicId;
     std::string libraryClassAlias;
     bool isGridPoint = false;
-    int x = 0, y = 0;
-    int playersPositionIndex = -1;
-    int rotation = 0;
-    double scaleX = 1, scaleY = 1;
+    int x = UNSET, y = UNSET;
+    int playersPositionIndex = UNSET;
+    int rotation = UNSET;
+    double scaleX = -1, scaleY = -1;
     Point registrationPoint;
     std::string otherDescription;
 };

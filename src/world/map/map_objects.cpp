@@ -7,7 +7,7 @@
 namespace qor {
 namespace {
 
-constexpr size_t LARGEST_BITMAP = 64 << 20;  // bytes
+constexpr size_t MOST_PIXEL_BYTES = 16 << 20;  // of all pictures of one map
 
 }  // namespace
 
@@ -83,13 +83,16 @@ void BitmapPlaceData::read(amf::Input& in) {
     height = in.readInt();
     tileSize = in.readInt();
     smoothing = in.readBool();
+    size_t bytesLeft = MOST_PIXEL_BYTES;
     bitmaps = in.readList([&] {
-        const amf::Bytes bytes = amf::unpack(in.readObject<amf::ByteArray>()->bytes, LARGEST_BITMAP);
+        const amf::Bytes bytes = amf::unpack(in.readObject<amf::ByteArray>()->bytes, bytesLeft);
+        bytesLeft -= bytes.size();
         amf::Input data(bytes);
         Bitmap bitmap{data.readInt(), data.readInt(), data.readBool(), data.readInt(), {}};
         const size_t pixels = data.left() / 4;
         if (bitmap.width < 1 || pixels == 0 || pixels % bitmap.width != 0)
             throw DataError("a picture of the ground with broken rows");
+        bitmap.pixels.reserve(pixels);
         for (size_t i = 0; i < pixels; ++i) bitmap.pixels.push_back(data.readUint());
         return bitmap;
     });

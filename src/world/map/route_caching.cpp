@@ -21,18 +21,15 @@ std::vector<GridPoint> RouteCaching::search(int mapPosition) const {
 
 bool RouteCaching::_isItBlocking(GridPoint cell, int mapPosition) {
     std::vector<GridPoint>& known = m_routes[mapPosition];
-    if (std::find(known.begin(), known.end(), cell) == known.end()) return false;
+    PathfindingControler& ways = m_map._getPathfinding();
+    const bool isOnWay = std::find(known.begin(), known.end(), cell) != known.end();
+    // A blocked cell could not be put back as it was: it may know its neighbours of former times.
+    if (!isOnWay || !ways._isWalkable(cell)) return false;
 
-    struct Trial {
-        PathfindingControler& ways;
-        GridPoint cell;
-        bool before = ways._isWalkable(cell);
-        ~Trial() { ways._changeWalkableForTest(cell, before); }
-    } trial{m_map._getPathfinding(), cell};
-    trial.ways._changeWalkableForTest(cell, false);
-
-    const Ends ends = endsOf(mapPosition);
+    ways._changeWalkableForTest(cell, false);
     std::vector<GridPoint> detour = search(mapPosition);
+    ways._changeWalkableForTest(cell, true);
+    const Ends ends = endsOf(mapPosition);
     if (detour.front() != ends.start || detour.back() != ends.goal) return true;
     known = std::move(detour);
     return false;

@@ -1,0 +1,62 @@
+#include <gtest/gtest.h>
+
+#include "base/maths.h"
+#include "plain_ways.h"
+#include "world/core/gui_notifier.h"
+#include "world/map/route_caching.h"
+
+using namespace qor;
+
+namespace {
+
+struct Seeker : IWaySeeker {
+    Seeker(GridPoint start, GridPoint end) : from(start), to(end) {}
+    GridPoint _getPathfindingPoint() override { return to; }
+    void _pathfindingFound(const std::vector<GridPoint>& found) override { way = found; }
+    GridPoint from, to;
+    std::vector<GridPoint> way;
+};
+
+}  // namespace
+
+// Grids of all densities, with and without outlines, while towers come and go: the ways are the plain
+// search's, cell by cell. Every peer must find the same.
+TEST(Ways, AreThoseOfThePlainSearch) {
+    Random random;
+    size_t cells = 0;
+    for (int grid = 0; grid < 4000; ++grid) {
+        const int width = random.between(1, 24), height = random.between(1, 12);
+        const auto cell = [&] {
+            return GridPoint{random.between(0, width - 1), random.between(0, height - 1)};
+        };
+        MapDefinition map;
+        map._generateDefaultMapy(width, height);
+        if (grid % 4 == 0)
+            map.pseudoPolygons.push_back({{random.real() * 35 * width, random.real() * 35 * height},
+                                          {{0, 0}, {random.real() * 90, 20}, {10, random.real() * 90}}});
+        PathfindingControler ways(map);
+        PlainWays plain(width, height, map.pseudoPolygons);
+
+        std::vector<Seeker> seekers;
+        for (int i = 0; i < 6; ++i) seekers.emplace_back(cell(), cell());
+        const int density = random.between(0, 70);
+        for (int round = 0; round < 4; ++round) {
+            for (int i = round == 0 ? width * height * density / 100 : 3; i > 0; --i) {
+                const GridPoint changed = cell();
+                const bool fill = round == 0 || random.between(0, 1) == 0;
+                fill ? ways._tileFilled(changed) : ways._tileIsFree(changed);
+                plain.change(changed, !fill);
+            }
+            for (Seeker& seeker : seekers) ways._findPathToWaypointAsynch(seeker, seeker.from);
+            ways._tickPathfindingControler();
+            for (const Seeker& seeker : seekers) {
+                ASSERT_EQ(seeker.way, plain.answer(seeker.from, seeker.to)) << "grid " << grid;
+                ASSERT_EQ(ways._getPathFromAstar(seeker.from, seeker.to),
+                          plain.search(seeker.from, seeker.to))
+                    << "grid " << grid;
+                cells += seeker.way.size();
+            }
+        }
+    }
+    EXPECT_GT(cells, 200000u);
+}
