@@ -70,6 +70,15 @@ public:
         while (count-- > 0) world->_tickWorld();
     }
 
+    // An order for the next tick, as players give them.
+    template <class Action, class... Arguments>
+    std::shared_ptr<Action> order(Arguments&&... arguments) {
+        auto action =
+            std::make_shared<Action>(world->_getCurrentTick() + 1, std::forward<Arguments>(arguments)...);
+        world->_addDispatcherAction(action);
+        return action;
+    }
+
     // A complete tower.
     Entity& tower(Player& player, const std::string& type, GridPoint cell) {
         Entity& tower = create(player, type, centre(cell));
@@ -89,6 +98,11 @@ public:
         unit._getMoveModule()->_getRouteClass()._setWaypoints(std::move(path));
         world->_placeUnit(unit);
         return unit;
+    }
+
+    // One that is nowhere yet.
+    static Entity& made(Player& player, const std::string& type) {
+        return player._getEntityFactoryByFactoryName(type)->_createEntity();
     }
 
     static IntPoint centre(GridPoint cell) { return _gridToScreenCenter(cell, MapConfig::TILE_WIDTH); }
@@ -139,7 +153,7 @@ private:
     }
 
     Entity& create(Player& player, const std::string& type, IntPoint at) {
-        Entity& entity = player._getEntityFactoryByFactoryName(type)->_createEntity();
+        Entity& entity = made(player, type);
         entity.setStartPosition(_getPointFromIntPoint(at));
         player._getLimiter()._entityAdded(entity._getParentFactory());
         return entity;

@@ -1,5 +1,9 @@
 #include "base/amf/aliases.h"
 
+#include <cxxabi.h>
+
+#include <cstdlib>
+
 #include "base/amf/fields.h"
 #include "base/amf/polygons.h"
 #include "base/amf/queue.h"
@@ -66,9 +70,18 @@ Aliases& aliases() {
     return table;
 }
 
+// As the sources have it, for classes without an alias.
+static std::string nameOf(const std::type_info& type) {
+    int failed = 0;
+    const std::unique_ptr<char, decltype(&std::free)> full(
+        abi::__cxa_demangle(type.name(), nullptr, nullptr, &failed), &std::free);
+    const std::string name = failed ? type.name() : full.get();
+    return name.substr(name.rfind(':') + 1);
+}
+
 void refuse(const Value& value, const std::type_info& wanted) {
     const Aliases::Entry* entry = aliases().find(wanted);
-    throw DataError(value.describe() + " where a " + (entry ? entry->name : wanted.name()) + " belongs");
+    throw DataError(value.describe() + " where a " + (entry ? entry->name : nameOf(wanted)) + " belongs");
 }
 
 std::vector<Value> listOf(const Value& value) {

@@ -26,6 +26,7 @@ bool canBeScheduled(int interval) {
 void checkType(const TowerFactorySettings& type, const EmptyBattleConfig& config) {
     check(type.factoryName.find_first_not_of(" \t") != std::string::npos, type, "FactoryName is invalid");
     check(type.production->duration >= 1, type, "a build duration below 1");
+    check(type.production->portalDelay >= 0, type, "a portal delay below 0");
     check(type.hurt->health->_getMaxHitPoints() >= 1, type, "hit points below 1");
     for (const auto& weapon : type.fire) {
         const FireParts& parts = weapon->parts;

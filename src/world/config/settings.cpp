@@ -46,8 +46,7 @@ void Upgrade::write(amf::Output& out) const {
 void Upgrade::read(amf::Input& in) {
     upgradeFactoryId = in.readText();
     for (int* value : {&time, &gold, &entityXP, &playerXP}) *value = in.readInt();
-    upgradeTime = readTicks(in);
-    if (upgradeTime == 0) upgradeTime = 1;
+    upgradeTime = std::max(1, readTicks(in));
 }
 
 bool Upgrade::_isReady(const Entity& tower) const {

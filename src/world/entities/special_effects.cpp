@@ -47,6 +47,7 @@ void SpecEfSlowPerc::write(amf::Output& out) const {
 void SpecEfSlowPerc::read(amf::Input& in) {
     power = in.readInt();
     duration = in.readInt();
+    if (duration < 0) throw DataError("a slow that is over before it begins");
 }
 
 int SpecEfSlowPerc::_applyEffect(HurtMBasic& target, int, AttackFactoryAbstract&) const {

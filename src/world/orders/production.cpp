@@ -18,8 +18,7 @@ ActionAbstractProduction::ActionAbstractProduction(int tick, Entity& entity, std
     : ActionAbstractGui(tick, std::move(transactionId), entity._getOwner()),
       m_entity(entity),
       m_goldCost(entity._getParentFactory()._getProductionInfo().requiredGold),
-      m_duration(std::max(1, entity._getParentFactory()._getProductionInfo().duration)),
-      m_goldRate(m_goldCost / static_cast<double>(m_duration)),
+      m_goldRate(m_goldCost / static_cast<double>(entity._getParentFactory()._getProductionInfo().duration)),
       m_lastTick(tick) {}
 
 IGuiAction::Status ActionAbstractProduction::_status() const {

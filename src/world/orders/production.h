@@ -42,7 +42,6 @@ private:
     void finish();
 
     int m_goldCost;
-    int m_duration;
     double m_goldRate;  // per tick
     double m_goldPaid = 0;
     int m_lastTick;

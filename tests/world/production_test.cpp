@@ -1,0 +1,185 @@
+#include "world/orders/production.h"
+
+#include <gmock/gmock.h>
+
+#include "battle_fixture.h"
+
+using namespace qor;
+
+namespace {
+
+template <class Type>
+std::shared_ptr<Type> priced(std::shared_ptr<Type> type, int gold, int ticks) {
+    type->production->requiredGold = gold;
+    type->production->duration = ticks;
+    return type;
+}
+
+class ProductionTest : public testing::Test {
+protected:
+    void start(std::vector<std::shared_ptr<TowerFactorySettings>> types, int framesPerSecond = 30) {
+        battle = std::make_unique<SmallBattle>(std::move(types), framesPerSecond);
+        own = battle->left.get();
+    }
+
+    std::shared_ptr<ActionUnitProduce> produce(const char* type = "Unit") {
+        return battle->order<ActionUnitProduce>(SmallBattle::made(*own, type), "id");
+    }
+    std::shared_ptr<ActionTowerBuild> build(GridPoint cell, const char* type = "Tower") {
+        return battle->order<ActionTowerBuild>(SmallBattle::made(*own, type), SmallBattle::centre(cell),
+                                               "id");
+    }
+    void change(const std::shared_ptr<ActionAbstractProduction>& production,
+                ActionProduceChange::Change what) {
+        battle->order<ActionProduceChange>(production, what);
+    }
+
+    double spent() const { return SmallBattle::GOLD - own->_getResources()._gold(); }
+    int waiting(const char* type = "Unit") const { return own->_getContainer(type)->_count(); }
+
+    std::unique_ptr<SmallBattle> battle;
+    Player* own = nullptr;
+};
+
+}  // namespace
+
+// 100 gold in 200 ticks is half a coin a tick; in 160 ticks, at 24 a second, it is 5/8.
+TEST_F(ProductionTest, APriceIsPaidWhileTheUnitIsMade) {
+    const struct {
+        int framesPerSecond, ticks;
+        double rate;
+    } cases[] = {{30, 200, 0.5}, {24, 160, 0.625}};
+    for (const auto& [framesPerSecond, ticks, rate] : cases) {
+        start({priced(unitType("Unit", 50, 2400), 100, 200)}, framesPerSecond);
+        const auto production = produce();
+        battle->tick();  // it begins, and pays from the next tick on
+        EXPECT_EQ(spent(), 0);
+        EXPECT_EQ(own->_getResources()._outcome(), rate);
+        battle->tick(ticks / 2);
+        EXPECT_EQ(spent(), 50);
+        EXPECT_EQ(production->_progress(), 50);
+        battle->tick(ticks / 2 - 1);
+        EXPECT_EQ(waiting(), 0);
+        battle->tick();
+        EXPECT_EQ(waiting(), 1);
+        battle->tick(10);
+        EXPECT_EQ(spent(), 100);
+        EXPECT_EQ(own->_getResources()._outcome(), 0);
+        EXPECT_EQ(own->_getLimiter()._getCurrentUnitsTotal(), 1);
+    }
+}
+
+TEST_F(ProductionTest, WhatCostsNothingIsThereAtOnce) {
+    start({priced(unitType("Unit", 50, 2400), 0, 200)});
+    produce();
+    battle->tick(2);
+    EXPECT_EQ(waiting(), 1);
+}
+
+// Two at 1 gold a tick share 10 gold: 5 each. Of the 1.5 that come later the first takes its 1.
+TEST_F(ProductionTest, WithoutGoldItWaitsForMore) {
+    start({priced(unitType("Unit", 50, 2400), 100, 100)});
+    own->_getResources()._setGold(10);
+    const auto second = produce(), first = produce();  // the last order runs first
+    battle->tick(30);
+    EXPECT_EQ(own->_getResources()._gold(), 0);
+    EXPECT_EQ(first->_progress(), 5);
+    EXPECT_EQ(second->_progress(), 5);
+    own->_getResources()._setGold(1.5);
+    battle->tick(30);
+    EXPECT_EQ(own->_getResources()._gold(), 0);
+    EXPECT_EQ(first->_progress(), 6);
+    EXPECT_EQ(second->_progress(), 5);  // and a half
+}
+
+// Types of one group share its limit. A full army is looked at every 5 ticks; the first payment is for these.
+TEST_F(ProductionTest, AFullArmyHoldsItUp) {
+    auto one = priced(towerType("Tower", 100), 100, 100), other = priced(towerType("Other", 100), 100, 100);
+    for (const auto& type : {one, other}) {
+        type->production->productionGroup = "both";
+        type->production->maxAmount = 1;
+    }
+    start({one, other});
+    Entity& standing = battle->tower(*own, "Other", {3, 3});
+    const auto production = build({5, 5});
+    battle->tick(1 + 1 + 5);  // begins, looks, and looks again
+    EXPECT_EQ(production->_status(), IGuiAction::LIMITED);
+    EXPECT_EQ(spent(), 0);
+    standing._getHurtModule()._destroyUnit();
+    battle->tick(4);
+    EXPECT_EQ(spent(), 0);
+    battle->tick();
+    EXPECT_EQ(production->_status(), IGuiAction::RUNNING);
+    EXPECT_EQ(spent(), 5);
+    battle->tick(95);
+    EXPECT_EQ(spent(), 100);
+    EXPECT_EQ(own->_getOwner()._getTowers().size(), 1);
+    EXPECT_EQ(own->_getLimiter()._getCurrentTowersTotal(), 1);
+}
+
+// 1 gold a tick. The tick in which a pause or a cancellation arrives is still paid for.
+TEST_F(ProductionTest, PausesCostNothing) {
+    start({priced(unitType("Unit", 50, 2400), 100, 100)});
+    const auto production = produce();
+    battle->tick(1 + 10);
+    change(production, ActionProduceChange::PAUSE);
+    battle->tick(50);
+    EXPECT_EQ(production->_status(), IGuiAction::PAUSED);
+    EXPECT_EQ(spent(), 11);
+    EXPECT_EQ(own->_getResources()._outcome(), 0);
+    change(production, ActionProduceChange::RESUME);
+    battle->tick();
+    EXPECT_EQ(spent(), 11);
+    EXPECT_EQ(own->_getResources()._outcome(), 1);
+    battle->tick(9);
+    EXPECT_EQ(spent(), 20);
+
+    // A pause and its end in one tick, and an end without a pause, leave one production, not two.
+    change(production, ActionProduceChange::RESUME);
+    change(production, ActionProduceChange::PAUSE);
+    change(production, ActionProduceChange::RESUME);
+    battle->tick(10);
+    EXPECT_EQ(spent(), 30);
+    EXPECT_EQ(own->_getResources()._outcome(), 1);
+    battle->tick(70);
+    EXPECT_EQ(waiting(), 1);
+    change(production, ActionProduceChange::CANCEL);  // too late
+    battle->tick(2);
+    EXPECT_EQ(spent(), 100);
+    EXPECT_EQ(own->_getLimiter()._getCurrentUnitsTotal(), 1);
+}
+
+TEST_F(ProductionTest, CancellingGivesGoldAndGroundBack) {
+    for (const bool paused : {false, true}) {
+        start({priced(towerType("Tower", 100), 100, 100)});
+        const auto production = build({5, 5});
+        battle->tick(1 + 10);
+        EXPECT_FALSE(battle->map->_getMapObjectByPosition({5, 5})._isWalkable());
+        if (paused) change(production, ActionProduceChange::PAUSE);
+        battle->tick(5);
+        change(production, ActionProduceChange::CANCEL);
+        battle->tick(10);
+        EXPECT_EQ(production->_status(), IGuiAction::CANCELED);
+        EXPECT_EQ(spent(), paused ? 0 : 1);
+        EXPECT_EQ(own->_getResources()._outcome(), 0);
+        EXPECT_EQ(own->_getLimiter()._getCurrentTowersTotal(), 0);
+        EXPECT_TRUE(own->_getOwner()._getBuildingTowers().empty());
+        EXPECT_TRUE(battle->map->_getMapObjectByPosition({5, 5})._isWalkable());
+        change(production, ActionProduceChange::RESUME);
+        battle->tick(200);
+        EXPECT_TRUE(own->_getOwner()._getTowers().empty());
+    }
+}
+
+// Both players may have ordered it before either tower was there.
+TEST_F(ProductionTest, ATileTakesOneTower) {
+    start({priced(towerType("Tower", 100), 100, 100)});
+    const auto late = build({5, 5}), early = build({5, 5}), outside = build({40, 5});
+    battle->tick(101);
+    EXPECT_EQ(late->_status(), IGuiAction::CANCELED);
+    EXPECT_EQ(outside->_status(), IGuiAction::CANCELED);
+    EXPECT_THAT(own->_getOwner()._getTowers(), testing::ElementsAre(&early->_getEntity()));
+    EXPECT_EQ(spent(), 100);
+    EXPECT_EQ(own->_getLimiter()._getCurrentTowersTotal(), 1);
+    EXPECT_FALSE(battle->map->_getMapObjectByPosition({5, 5})._isWalkable());
+}
