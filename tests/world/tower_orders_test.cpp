@@ -1,0 +1,217 @@
+#include "world/orders/tower_orders.h"
+
+#include <gmock/gmock.h>
+
+#include "battle_fixture.h"
+#include "world/entities/auras.h"
+
+using namespace qor;
+
+namespace {
+
+class TowerOrdersTest : public testing::Test {
+protected:
+    TowerOrdersTest() {
+        small = towerType("Small", 80);
+        big = towerType("Big", 200);
+        for (const auto& type : {small, big}) {
+            type->production->requiredGold = 200;
+            type->production->duration = 300;
+            type->production->productionGroup = "towers";
+        }
+        upgrade = std::make_shared<Upgrade>();
+        upgrade->upgradeFactoryId = "Big";
+        upgrade->gold = 50;
+        upgrade->upgradeTime = 90;
+        small->production->upgrades = {upgrade};
+    }
+
+    Entity& start(int framesPerSecond = 30) {
+        battle = std::make_unique<SmallBattle>(
+            std::vector<std::shared_ptr<TowerFactorySettings>>{small, big, unitType("Unit", 1000, 1)},
+            framesPerSecond);
+        own = battle->left.get();
+        return battle->tower(*own, "Small", {5, 5});
+    }
+    void buyUpgrade(Entity& tower) {
+        battle->order<ActionUpgrade>(tower, *tower._getParentFactory()._getProductionInfo().upgrades[0], true,
+                                     "id");
+    }
+    void toggle(Entity& tower, int mode) { battle->order<ActionToggleMode>(tower, mode, "id"); }
+
+    double gold() const { return own->_getResources()._gold(); }
+    const std::vector<Entity*>& towers() const { return own->_getOwner()._getTowers(); }
+    bool isFree(GridPoint cell) const { return battle->map->_getMapObjectByPosition(cell)._isWalkable(); }
+
+    std::shared_ptr<TowerFactorySettings> small, big;
+    std::shared_ptr<Upgrade> upgrade;
+    std::unique_ptr<SmallBattle> battle;
+    Player* own = nullptr;
+};
+
+int hitPoints(const Entity& entity) {
+    return entity._getHurtModule()._getHealthClass()._getActualHitPoints();
+}
+
+}  // namespace
+
+// 60 gold, of which 50 go at once; the new tower comes 90 ticks later, sound, and knows what the old one
+// knew.
+TEST_F(TowerOrdersTest, ABoughtUpgradeTakesTheTowersPlace) {
+    small->fire = {weapon<AttackFactoryBasic>(10, 30, 100), weapon<AttackFactoryBasic>(10, 30, 100, 1)};
+    big->fire = {weapon<AttackFactoryBasic>(10, 30, 100)};  // one mode fewer
+    Entity& old = start();
+    own->_getResources()._setGold(60);
+    old._getHurtModule()._artificalHealthChange(30);
+    old._getEconomicModule()._setExperiances(123);
+    toggle(old, 1);
+    battle->tick();
+    old._getFireModules()[1]->takeOverAngle(70);
+    buyUpgrade(old);
+    battle->tick(90);
+    EXPECT_EQ(gold(), 10);
+    EXPECT_THAT(towers(), testing::ElementsAre(&old));
+    battle->tick();
+    ASSERT_EQ(towers().size(), 1);
+    const Entity& tower = *towers()[0];
+    EXPECT_EQ(tower._getParentFactory()._getFactoryName(), "Big");
+    EXPECT_EQ(hitPoints(tower), 200);
+    EXPECT_EQ(tower._getEconomicModule()._getExperiences(), 123);
+    EXPECT_EQ(tower._getCurrentFireModeIndex(), 0);
+    EXPECT_EQ(tower._getFireModules()[0]->_getCanonAngle(), 70);
+    EXPECT_EQ(tower._getGridTile()->position, (GridPoint{5, 5}));
+    EXPECT_FALSE(isFree({5, 5}));
+    EXPECT_FALSE(old._getCanBeUsed());
+    EXPECT_EQ(own->_getLimiter()._getCurrentTowersTotal(), 1);
+    towers()[0]->_getHurtModule()._destroyUnit();
+    EXPECT_EQ(own->_getLimiter()._getCurrentTowersTotal(), 0);
+    EXPECT_TRUE(isFree({5, 5}));
+}
+
+TEST_F(TowerOrdersTest, AnUpgradeThatCantBePaidChangesNothing) {
+    Entity& tower = start();
+    own->_getResources()._setGold(49);
+    tower._getGuiModel()._setAllButtonsDisabled(true);
+    buyUpgrade(tower);
+    battle->tick(100);
+    EXPECT_EQ(gold(), 49);
+    EXPECT_THAT(towers(), testing::ElementsAre(&tower));
+    EXPECT_TRUE(tower._getGuiModel()._getLevelUpButtonEnabled());
+    own->_getResources()._setGold(50);  // the next try
+    buyUpgrade(tower);
+    battle->tick(91);
+    EXPECT_EQ(towers()[0]->_getParentFactory()._getFactoryName(), "Big");
+}
+
+// Experience of its own and gold, of which nothing is taken. Towers are looked at in ticks 1, 7, 13 and so
+// on.
+TEST_F(TowerOrdersTest, TowersRiseByThemselves) {
+    auto byItself = std::make_shared<Upgrade>(*upgrade);
+    byItself->entityXP = 100;
+    byItself->time = 20;
+    small->production->autoUpgrade = byItself;
+    Entity& tower = start();
+    battle->tick(19);
+    tower._getEconomicModule()._setExperiances(99);
+    battle->tick(20);
+    EXPECT_TRUE(tower._canBeUpgraded());
+    tower._getEconomicModule()._setExperiances(100);  // in tick 39
+    ASSERT_EQ(battle->world->_getCurrentTick(), 39);
+    battle->tick(4 + 89);
+    EXPECT_THAT(towers(), testing::ElementsAre(&tower));
+    battle->tick();  // 43 + 90
+    EXPECT_THAT(towers(), testing::Not(testing::ElementsAre(&tower)));
+    EXPECT_EQ(towers()[0]->_getEconomicModule()._getLastLevelExperiences(), 100);
+    EXPECT_EQ(gold(), SmallBattle::GOLD);
+}
+
+// 200 gold, a quarter less, and 60 of 80 hit points: 112.5, after half of the 300 ticks (240 at 24 a second).
+TEST_F(TowerOrdersTest, ASaleTakesHalfTheBuildTimeAndPaysByHealth) {
+    for (const auto& [framesPerSecond, ticks] : {std::pair(30, 150), std::pair(24, 120)}) {
+        Entity& tower = start(framesPerSecond);
+        buyUpgrade(tower);  // comes to nothing, and its 50 gold are gone
+        battle->tick(10);
+        tower._getHurtModule()._artificalHealthChange(20);
+        battle->order<ActionSell>(tower);
+        battle->order<ActionSell>(tower);
+        battle->tick(ticks);
+        EXPECT_THAT(towers(), testing::ElementsAre(&tower));
+        EXPECT_EQ(gold(), 950);
+        battle->tick();
+        EXPECT_TRUE(towers().empty());
+        EXPECT_TRUE(isFree({5, 5}));
+        EXPECT_EQ(own->_getLimiter()._getCurrentTowersTotal(), 0);
+        battle->tick(200);
+        EXPECT_EQ(gold(), 1062.5);
+        EXPECT_TRUE(towers().empty());
+    }
+}
+
+TEST_F(TowerOrdersTest, ASoldTowerIsOutOfTheFightButCanBeDestroyed) {
+    small->fire = {weapon<AttackFactoryBasic>(10, 1, 200)};
+    Entity& tower = start();
+    Entity& foe = battle->unit(*battle->right, "Unit", {6, 5});
+    battle->tick(10);
+    battle->order<ActionSell>(tower);
+    toggle(tower, 0);
+    battle->tick(2);
+    const int left = hitPoints(foe);
+    EXPECT_LT(left, 1000);
+    battle->tick(20);
+    EXPECT_EQ(hitPoints(foe), left);
+    tower._getHurtModule()._destroyUnit();
+    const double before = gold();
+    battle->tick(200);
+    EXPECT_EQ(gold(), before);
+    EXPECT_EQ(own->_getLimiter()._getCurrentTowersTotal(), 0);
+}
+
+// 1 point every 10 ticks in mode 0, 100 in mode 1. Asked for the mode in use, a tower just fires on.
+TEST_F(TowerOrdersTest, OneModeWorksAtATime) {
+    small->fire = {weapon<AttackFactoryBasic>(1, 10, 200), weapon<AttackFactoryBasic>(100, 10, 200, 1)};
+    Entity& tower = start();
+    Entity& foe = battle->unit(*battle->right, "Unit", {6, 5});
+    battle->tick(50);
+    int before = hitPoints(foe);
+    for (int i = 0; i < 5; ++i) {
+        toggle(tower, 0);
+        battle->tick(10);
+    }
+    EXPECT_EQ(before - hitPoints(foe), 5);
+    tower._getGuiModel()._setToggleModeButtonEnabled(false);
+    toggle(tower, 1);
+    battle->tick(5);
+    EXPECT_TRUE(tower._getGuiModel()._getToggleModeButtonEnabled());
+    before = hitPoints(foe);
+    battle->tick(50);
+    EXPECT_EQ(before - hitPoints(foe), 500);
+    EXPECT_EQ(tower._getCurrentFireModeIndex(), 1);
+}
+
+// Healers of 1 point a tick: one for every mode, one for each of two.
+TEST_F(TowerOrdersTest, AurasFollowTheModeToo) {
+    small->fire = {weapon<AttackFactoryBasic>(1, 10, 200), weapon<AttackFactoryBasic>(1, 10, 200, 1)};
+    for (const auto& [mode, healed] : {std::pair(-1, 1), std::pair(0, 10), std::pair(1, 3)}) {
+        auto repair = std::make_shared<RepairModuleSettings>();
+        repair->minHeal = repair->maxHeal = healed;
+        repair->range = std::make_shared<RangeBasic>(0, 100);
+        repair->fireMode = mode;
+        auto pair = std::make_shared<AnonymousModulePair>();
+        pair->settings = repair;
+        small->extraModules.push_back(pair);
+    }
+    Entity& tower = start();
+    Entity& patient = battle->tower(*own, "Big", {6, 5});
+    battle->tick(2);
+    const auto healedIn10Ticks = [&] {
+        patient._getHurtModule()._getHealthClass()._setActualHitPoints(1);
+        battle->tick(10);
+        return hitPoints(patient) - 1;
+    };
+    EXPECT_EQ(healedIn10Ticks(), 110);
+    for (const int mode : {1, 0, 0, 1}) {
+        toggle(tower, mode);
+        battle->tick(2);
+    }
+    EXPECT_EQ(healedIn10Ticks(), 40);
+}
