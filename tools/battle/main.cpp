@@ -7,6 +7,7 @@
 #include <sstream>
 
 #include "base/log.h"
+#include "tools/battle/number_of.h"
 #include "tools/battle/orders.h"
 #include "tools/battle/run.h"
 
@@ -29,17 +30,6 @@ struct Arguments {
     int fps = 30;
     bool quiet = false;
 };
-
-int numberOf(const std::string& text) {
-    size_t end = 0;
-    int value = -1;
-    try {
-        value = std::stoi(text, &end);
-    } catch (const std::exception&) {
-    }
-    if (end != text.size() || value < 0) throw ArgumentError("'" + text + "' is no number");
-    return value;
-}
 
 std::vector<std::string> split(const std::string& list) {
     std::vector<std::string> parts;

@@ -1,0 +1,87 @@
+#include <fmt/format.h>
+
+#include <cmath>
+#include <cstdio>
+
+#include "base/log.h"
+#include "sound/sound_engine.h"
+#include "tools/battle/number_of.h"
+#include "tools/listen/ogg_writer.h"
+#include "tools/picture/shown_battle.h"
+
+using namespace qor;
+
+namespace {
+
+constexpr const char* USAGE =
+    "usage: listen LEVEL DIFFICULTY FILE.ogg [--orders FILE | --player NAME] [--at X] [--width PIXELS]\n"
+    "              [--from TICK] [--until TICK] [--music PERCENT] [--effects PERCENT]\n"
+    "Writes what a player hears of a battle who sees the battlefield from X on, and tells how often each\n"
+    "effect was asked for.\n";
+
+class CountedEffects : public SoundEngine {
+public:
+    using SoundEngine::SoundEngine;
+
+    void _addSound(std::string_view id, std::optional<Point> position = {}) override {
+        ++asked[std::string(id)];
+        SoundEngine::_addSound(id, position);
+    }
+
+    std::map<std::string, int> asked;
+};
+
+int write(const std::vector<std::string>& words) {
+    if (words.size() < 3 || words.size() % 2 == 0) throw ArgumentError(USAGE);
+    ShownBattle::Options options{.level = words[0], .difficulty = words[1]};
+    std::map<std::string, int> numbers = {{"--at", 0},          {"--width", 1280}, {"--from", 0},
+                                          {"--until", 1 << 30}, {"--music", 27},   {"--effects", 80}};
+    for (size_t i = 3; i < words.size(); i += 2) {
+        const std::string &option = words[i], &value = words[i + 1];
+        if (option == "--orders")
+            options.orders = value;
+        else if (option == "--player")
+            options.player = value;
+        else if (numbers.contains(option))
+            numbers[option] = numberOf(value);
+        else
+            throw ArgumentError("there is no option '" + option + "'");
+    }
+
+    screenDice() = Random();  // the same sounds at each call
+    const SoundDictionary sounds = _getSoundDictonary("assets/sounds");
+    Mixer mixer;
+    // Not by way of the music engine, which decodes while it plays: here it would be overtaken.
+    if (const auto& music = sounds.soundtracks.at(ExternalSoundDataNames::SOUNDTRACK_FIGHT); !music.empty())
+        mixer.play(Sound::read(music), numbers["--music"] / 100.0, 0, 999);
+    CountedEffects effects(&mixer, sounds, {double(numbers["--at"]), 0, double(numbers["--width"]), 560});
+    effects._setVolume(numbers["--effects"] / 100.0);
+    ShownBattle battle(options, &effects);
+
+    OggWriter file(words[2]);
+    std::vector<float> heard(2 * Sound::RATE / 30);
+    float peak = 0;
+    while (battle.run().result() == BattleRun::RUNNING && battle.run().ticks() < numbers["--until"]) {
+        battle.tick();
+        releaseNow();
+        mixer.render(heard.data(), static_cast<int>(heard.size() / 2));
+        if (battle.run().ticks() <= numbers["--from"]) continue;
+        file.write(heard);
+        for (const float sample : heard) peak = std::max(peak, std::abs(sample));
+    }
+    for (const auto& [id, times] : effects.asked) fmt::print("{:6} {}\n", times, id);
+    fmt::print("{}: until tick {}, peak {:.2f}\n", words[2], battle.run().ticks(), peak);
+    return 0;
+}
+
+}  // namespace
+
+int main(int count, char** values) {
+    addLogTarget(LogLevel::warn, logToStderr());
+    try {
+        return write({values + 1, values + count});
+    } catch (const std::exception& error) {
+        fmt::print(stderr, "{}\n", error.what());
+        return 2;
+    }
+}
