@@ -18,13 +18,12 @@ public:
     Battlefield() : m_stage(m_pictures, {WIDTH, FIELD}, Quality()), m_screen(m_view) {
         m_stage._setMap("m_map_00_Roded");
         m_view.add(m_stage);
-        constexpr std::string_view UNIT_LOOKS[] = {"GEntity_Light_Level1", "GEntity_Light_Level3",
+        constexpr std::string_view UNIT_LOOKS[] = {"GEntity_Light_Level1",  "GEntity_Light_Level3",
                                                    "GEntity_Medium_Level1", "GEntity_Heavy_Level1",
                                                    "GEntity_Air_Level1",    "GEntity_Air_Level2"};
-        constexpr std::string_view TOWER_LOOKS[] = {"GEntity_tower_metal_level1",
-                                                    "GEntity_tower_nometal_level1",
-                                                    "GEntity_tower_antiAir_level1",
-                                                    "GEntity_tower_parez_slow"};
+        constexpr std::string_view TOWER_LOOKS[] = {
+            "GEntity_tower_metal_level1", "GEntity_tower_nometal_level1", "GEntity_tower_antiAir_level1",
+            "GEntity_tower_parez_slow"};
         for (int i = 0; i < UNITS; ++i) add(m_units, UNIT_LOOKS[i % 6], "1", unitAt(i));
         for (int i = 0; i < TOWERS; ++i)
             add(m_towers, TOWER_LOOKS[i % 4], "3", {100 + i % 12 * 90, 60 + i / 12 * 105});

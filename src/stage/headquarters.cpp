@@ -12,12 +12,10 @@ std::shared_ptr<const RenderPrototype> draw(const HeadquartersLook& look, std::s
     const uint32_t rgb = ColorDefinition::_getColor(color);
     const std::string building(look.building), panels(look.panels);
     std::vector<RenderParameter> layers{{building}};
-    if (look.lamps.empty()) {
-        layers.push_back({panels, FilterMetod::_getColor(rgb), Blend::multiply});
-    } else {
-        layers.push_back({panels});
-        layers.push_back({panels, FilterMetod::_getColorAG(rgb), Blend::overlay});
-    }
+    const bool overlay = look.panelBlend == Blend::overlay;
+    if (overlay) layers.push_back({panels});
+    layers.push_back(
+        {panels, overlay ? FilterMetod::_getColorAG(rgb) : FilterMetod::_getColor(rgb), look.panelBlend});
     return makePrototype(building, drawFrames(layers, look.size, HeadquartersLook::STATES));
 }
 

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "base/point.h"
+#include "display/color.h"
 #include "stage/layers.h"
 
 namespace qor {
@@ -25,6 +26,7 @@ struct HeadquartersLook {
 
     std::string_view id;
     std::string_view building, panels;  // drawings with a frame for each state; the panels take the colour
+    Blend panelBlend;                   // overlay keeps their shading, multiply doesn't
     IntPoint size;
     StageLayer layer;
     Point registrationPoint;                        // lies on the base's place on the map
