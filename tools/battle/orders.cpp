@@ -117,7 +117,9 @@ private:
         std::map<std::string, int> wanted;
         std::string word;
         while (m_words >> word && word != "via") wanted[word] += number();
-        Waypoints path;
+        // The way begins at the gate and ends at the enemy's base.
+        const Portal& gate = *m_player._getPortals()[portal];
+        Waypoints path{waypoint(gate._getPortalDefinition().firstGridTile)};
         for (int x; m_words >> x;) path.push_back(waypoint({x, number()}));
         m_words.clear();
 
@@ -130,7 +132,7 @@ private:
             sum += units.back().second;
         }
         if (sum == 0) throw Refused("no such units wait in the base");
-        const FinishPlace& finish = m_player._getPortals()[portal]->_getFinishPlace();
+        const FinishPlace& finish = gate._getFinishPlace();
         path.push_back(std::make_shared<WaypointBasic>(
             std::make_shared<WaypointTargetPoint>(finish.finishAnimPoint, finish.gridCoordinate), true));
         return std::make_shared<OperationPortalSend>(m_player._getOwner(), portal, units, path, id);
