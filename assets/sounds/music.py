@@ -20,7 +20,7 @@ TAIL = 7  # seconds in which the last notes die away
 
 class Piece:
     def __init__(self, path):
-        self.bar, self.tempo, self.loudness, self.once = 4.0, 100.0, -16.0, 0.0
+        self.bar, self.tempo, self.loudness, self.once, self.even = 4.0, 100.0, -16.0, 0.0, 0.0
         self.voices, self.chords, self.sections, self.order = {}, {}, {}, []
         section = part = None
         for number, line in enumerate(open(path, encoding='utf-8'), 1):
@@ -46,7 +46,7 @@ class Piece:
 
     def head(self, words, section):
         what, *rest = words
-        if what in ('tempo', 'loudness', 'once'):
+        if what in ('tempo', 'loudness', 'once', 'even'):
             setattr(self, what, float(rest[0]))
         elif what == 'voice':
             self.voices[rest[0]] = dict(zip(rest[1::2], rest[2::2]))
@@ -313,6 +313,9 @@ def render(path):
         mixed = np.mean(mixed, axis=0)[:int(piece.once * RATE)] * synth.plateau(piece.once, 0.001,
                                                                                 piece.once / 2)
         return synth.level(mixed, piece.loudness)[None]
+    # Lifts the quiet passages, over seconds: a battle would drown them.
+    power = np.fft.irfft(np.fft.rfft(np.sum(mixed ** 2, axis=0)) * np.exp(-2 * (2 * np.pi * f) ** 2), size)
+    mixed *= np.maximum(power, np.max(power) / 1000) ** (-piece.even / 2)
     for _ in range(3):
         mixed *= 10 ** ((piece.loudness - heard(mixed)) / 20)
         mixed = 0.85 * np.tanh(mixed / 0.85)

@@ -43,23 +43,34 @@ void SoundEngine::_addSound(std::string_view id, std::optional<Point> position) 
                        id != ExternalSoundDataNames::DEFAULTMUTESOUND;
     const std::shared_ptr<const Sound>& sound =
         known ? found->second : m_sounds.effects.at(ExternalSoundDataNames::DEFAULTSOUND);
-    if (!sound || !makeRoom(!known)) return;
+    if (!sound) return;
 
-    const double volume = (position ? distanceVolume(*position) : 1) * (known ? 1 : 2) * m_volume;
+    std::erase_if(m_held, [this](const Effect& effect) { return !m_output->playing(effect.playback); });
+    const double alone = (position ? distanceVolume(*position) : 1) * m_volume;
+    const double volume = known ? amongItsLike(*sound, alone) : 2 * alone;
+    if (!makeRoom(volume, !known)) return;
     const Mixer::Playback playback = m_output->play(sound, volume, position ? panning(*position) : 0);
-    if (playback) m_held.push_back({playback, sound->length(), !known});
+    if (playback) m_held.push_back({playback, sound.get(), volume, !known});
 }
 
-// Of 20 effects one that is nearly over gives way to another. The sound of unknown ids displaces its own kind
-// first, else whatever has played longest.
-bool SoundEngine::makeRoom(bool urgent) {
-    std::erase_if(m_held, [this](const Effect& effect) { return !m_output->playing(effect.playback); });
+// The more a sound is already heard, the softer one more: a column of tanks would drown all else.
+double SoundEngine::amongItsLike(const Sound& sound, double volume) const {
+    const double own = volume * volume;
+    double together = own;
+    for (const Effect& effect : m_held)
+        if (effect.sound == &sound) together += effect.volume * effect.volume;
+    return volume * own / together;
+}
+
+// Of 20 effects one that is nearly over gives way to another, else the softest to one that is twice as loud.
+// The sound of unknown ids displaces its own kind first, else whatever has played longest.
+bool SoundEngine::makeRoom(double volume, bool urgent) {
     if (m_held.size() < SoundConfig::TOTAL_USED_CHANNEL) return true;
 
     const auto furthest = [this](bool kind, double above) {
         auto victim = m_held.end();
         for (auto effect = m_held.begin(); effect != m_held.end(); ++effect) {
-            const double share = m_output->position(effect->playback) / effect->length;
+            const double share = m_output->position(effect->playback) / effect->sound->length();
             if (effect->urgent != kind || share <= above) continue;
             above = share;
             victim = effect;
@@ -67,8 +78,11 @@ bool SoundEngine::makeRoom(bool urgent) {
         return victim;
     };
     auto victim = furthest(urgent, urgent ? 0 : SoundConfig::CRITICAL_LOW_TIME);
-    if (urgent && victim == m_held.end()) victim = furthest(false, 0);
-    if (victim == m_held.end()) return false;
+    if (victim == m_held.end() && urgent) victim = furthest(false, 0);
+    if (victim == m_held.end()) {
+        victim = std::ranges::min_element(m_held, {}, &Effect::volume);
+        if (2 * victim->volume > volume) return false;
+    }
     m_output->stop(victim->playback);
     m_held.erase(victim);
     return true;

@@ -49,11 +49,13 @@ public:
 private:
     struct Effect {
         Mixer::Playback playback;
-        double length;
+        const Sound* sound;
+        double volume;
         bool urgent;  // the sound of unknown ids, which must be noticed
     };
 
-    bool makeRoom(bool urgent);
+    double amongItsLike(const Sound& sound, double volume) const;
+    bool makeRoom(double volume, bool urgent);
     double distanceVolume(Point position) const;
     double panning(Point position) const;
 

@@ -20,12 +20,18 @@ protected:
             return std::make_shared<Sound>(
                 1, std::vector<int16_t>(Sound::RATE, static_cast<int16_t>(level * 32768)));
         };
-        for (const char* id : {"Radar", "Heal"}) sounds.effects[id] = hold(LEVEL);
+        for (const std::string_view id : _getAllSoundNames())
+            if (!id.starts_with("_SoundTrack")) sounds.effects[id] = hold(LEVEL);
         sounds.effects["DefaultSound"] = sounds.effects["DefaultMuteSound"] = hold(4 * LEVEL);
         sounds.effects["Upgrade"] = nullptr;  // its file was damaged
         engine._setVolume(1);
     }
 
+    void addDifferent(int count) {
+        for (const auto& [id, sound] : sounds.effects)
+            if (id.starts_with("Fire") || id.starts_with("Destroy"))
+                if (count-- > 0) engine._addSound(id);
+    }
     void pass(double seconds) {
         std::vector<float> out(2 * static_cast<int>(seconds * Sound::RATE));
         mixer.render(out.data(), static_cast<int>(out.size() / 2));
@@ -71,9 +77,9 @@ TEST_F(SoundEngineTest, HearsEffectsFromTheirPlace) {
 TEST_F(SoundEngineTest, HoldsTwentyAndReplacesTheOneNearestItsEnd) {
     engine._addSound("Radar");
     pass(0.06);
-    engine._addSound("Radar");
+    engine._addSound("Reaktor");
     pass(0.05);
-    for (int i = 0; i < 20; ++i) engine._addSound("Heal");
+    addDifferent(20);
     EXPECT_EQ(loud(), 20);
     pass(0.65);
     engine._addSound("Heal");  // none is past 80 %
@@ -85,8 +91,32 @@ TEST_F(SoundEngineTest, HoldsTwentyAndReplacesTheOneNearestItsEnd) {
     EXPECT_EQ(loud(), 19.1);
 }
 
+TEST_F(SoundEngineTest, TheSoftestOfTwentyGivesWayToALouderOne) {
+    engine._addSound("Radar", Point{512, 5000});
+    addDifferent(19);
+    EXPECT_EQ(loud(), 19.1);
+    engine._addSound("Reaktor", Point{512, 5000});
+    EXPECT_EQ(loud(), 19.1);
+    engine._addSound("Heal");
+    EXPECT_EQ(loud(), 20);
+}
+
+TEST_F(SoundEngineTest, ManyOfAKindDoNotDrownTheRest) {
+    for (int i = 0; i < 10; ++i) engine._addSound("Fire1_Tank");
+    const double column = loud();
+    EXPECT_GT(column, 2);
+    EXPECT_LT(column, 5);
+    engine._addSound("Heal");
+    EXPECT_NEAR(loud(), column + 1, 0.01);
+    pass(1);
+    for (int i = 0; i < 10; ++i) engine._addSound("Fire1_Tank", Point{512, 5000});
+    const double distant = loud();
+    engine._addSound("Fire1_Tank");  // one nearby is heard all the same
+    EXPECT_GT(loud(), distant + 0.8);
+}
+
 TEST_F(SoundEngineTest, PlaysUnknownIdsLoudAndAtOnce) {
-    for (int i = 0; i < 20; ++i) engine._addSound("Heal");
+    addDifferent(20);
     pass(0.01);
     engine._addSound("Haal");
     EXPECT_EQ(loud(), 19 + 8);
@@ -109,7 +139,7 @@ TEST_F(SoundEngineTest, VolumeAndMuteReachNewEffectsOnly) {
     engine._mute(true);
     engine._setVolume(0.2);
     EXPECT_FALSE(engine._mute());
-    engine._addSound("Heal");
+    engine._addSound("Reaktor");
     EXPECT_EQ(loud(), 1.2);
 }
 
