@@ -273,32 +273,35 @@ TEST_F(MapFile, IsRefusedWhenItAsksForTooMuch) {
 
 // Whatever the damage, there is a map to fight on or a reason.
 TEST_F(MapFile, SurvivesDamage) {
-    const amf::Bytes sound = amf::toBytes(fullMap());
     const long before = peakMemory();
-    for (size_t size = 0; size < sound.size(); ++size)
-        ASSERT_THROW(readMap(std::span(sound).first(size)), DataError) << size;
-
     Random random;
     IGuiNotifier notifier;
-    int readable = 0;
-    for (int i = 0; i < 10000; ++i) {
-        amf::Bytes file = sound;
-        for (int damages = random.between(1, 4); damages > 0; --damages) {
-            const int place = random.between(0, static_cast<int>(file.size()) - 4);
-            const uint32_t value = random.next();
-            for (int byte = random.between(0, 3); byte >= 0; --byte)
-                file[place + byte] = static_cast<uint8_t>(i % 2 == 0 ? 0xFF : value >> 8 * byte);
+    for (const amf::Bytes& sound : {amf::toBytes(fullMap()), OldFile(1).out.bytes()}) {
+        for (size_t size = 0; size < sound.size(); ++size)
+            ASSERT_THROW(readMap(std::span(sound).first(size)), DataError) << size;
+
+        int readable = 0;
+        for (int i = 0; i < 8000; ++i) {
+            amf::Bytes file = sound;
+            for (int damages = random.between(1, 4); damages > 0; --damages) {
+                const int place = random.between(0, static_cast<int>(file.size()) - 4);
+                const uint32_t value = random.next();
+                for (int byte = random.between(0, 3); byte >= 0; --byte)
+                    file[place + byte] = static_cast<uint8_t>(i % 3 == 0   ? 0xFF
+                                                              : i % 3 == 1 ? 1
+                                                                           : value >> 8 * byte);
+            }
+            try {
+                MapLogic map(readMap(file));
+                map._setNotifier(notifier);
+                RouteCaching(map)._isItBlocking({5, 3}, 1);
+                map._tileFilled({5, 3});
+                ++readable;
+            } catch (const DataError&) {
+            }
         }
-        try {
-            MapLogic map(readMap(file));
-            map._setNotifier(notifier);
-            RouteCaching(map)._isItBlocking({5, 3}, 1);
-            map._tileFilled({5, 3});
-            ++readable;
-        } catch (const DataError&) {
-        }
+        EXPECT_GT(readable, 500);
+        EXPECT_LT(readable, 7500);
     }
-    EXPECT_GT(readable, 1000);
-    EXPECT_LT(readable, 9000);
     EXPECT_LT(peakMemory() - before, MOST_MEMORY);
 }

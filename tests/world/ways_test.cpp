@@ -60,3 +60,28 @@ TEST(Ways, AreThoseOfThePlainSearch) {
     }
     EXPECT_GT(cells, 200000u);
 }
+
+// Two gaps in a wall: either may be closed, not both.
+TEST(Ways, MayNotBeCutByTowers) {
+    auto field = std::make_unique<MapDefinition>();
+    field->_generateDefaultMapy(9, 5);
+    for (const int y : {0, 2, 4}) field->tiles[4][y]->walkable = false;
+    field->positions = {std::make_shared<PositionDefinition>()};
+    field->positions[0]->portals = {std::make_shared<PortalDefinition>()};
+    field->positions[0]->portals[0]->firstGridTile = {0, 1};
+    field->positions[0]->finishPlaces = {std::make_shared<FinishPlace>()};
+    field->positions[0]->finishPlaces[0]->gridCoordinate = {8, 1};
+    MapLogic map(std::move(field));
+    IGuiNotifier notifier;
+    map._setNotifier(notifier);
+    RouteCaching routes(map);
+
+    const GridPoint upper{4, 1}, lower{4, 3};
+    EXPECT_FALSE(routes._isItBlocking(lower, 0));
+    EXPECT_FALSE(routes._isItBlocking(upper, 0));
+    map._tileFilled(upper);
+    EXPECT_TRUE(routes._isItBlocking(lower, 0));
+    EXPECT_FALSE(routes._isItBlocking({4, 0}, 0));
+    map._tileFreed(upper);
+    EXPECT_FALSE(routes._isItBlocking(lower, 0));
+}

@@ -24,7 +24,7 @@ void checkBattlefield(const MapDefinition& map) {
         throw DataError("a map without ground");
     if (map.positions.size() < 2) throw DataError("a map for fewer than two players");
     for (const auto& position : map.positions)
-        if (position->portals.empty() || position->finishPlaces.empty())
+        if (!position || position->portals.empty() || position->finishPlaces.empty())
             throw DataError("a position without a portal or a finish place");
 }
 

@@ -1,0 +1,163 @@
+#include <gmock/gmock.h>
+
+#include "battle_fixture.h"
+#include "world/core/counters.h"
+#include "world/orders/production.h"
+#include "world/orders/sending.h"
+
+using namespace qor;
+
+namespace {
+
+std::vector<std::shared_ptr<TowerFactorySettings>> types() {
+    auto tank = unitType("Tank", 120, 3000);
+    tank->production->portalDelay = 20;
+    auto gun = towerType("Gun", 200);
+    gun->production->duration = 30;
+    gun->production->requiredGold = 100;
+    gun->fire = {weapon<AttackFactoryBasic>(5, 20, 120)};
+    gun->fire[0]->parts.attackFactory->_setMaxDamage(15);
+    return {tank, gun};
+}
+
+// The left side's army goes through its portal to the finish, past towers that come up on its way.
+struct Siege {
+    explicit Siege(bool asksAboutPlaces, int gold = 0) : battle(types()) {
+        const GridPoint goal{29, 5};
+        for (int i = 0; i < 30; ++i)
+            battle.left->_addUnitToEntityContainer(
+                battle.left->_getEntityFactoryByFactoryName("Tank")->_createEntity());
+        const Waypoints way{std::make_shared<WaypointBasic>(
+            std::make_shared<WaypointTargetPoint>(SmallBattle::centre(goal), goal), true)};
+        battle.world->_addDispatcherAction(std::make_shared<ActionPortalSend>(
+            1, battle.left->_getOwner(), 0, UnitAmounts{{"Tank", 30}}, way, "send"));
+        battle.right->_getResourceLogic()._addGold(gold);
+        Random random;
+        while (battle.right->_getResources()._lifes() > 0 && hashes.size() < 3000) {
+            if (hashes.size() % 100 == 10) {
+                Entity& gun = battle.right->_getEntityFactoryByFactoryName("Gun")->_createEntity();
+                const IntPoint place = SmallBattle::centre({random.between(5, 25), random.between(3, 7)});
+                battle.world->_addDispatcherAction(std::make_shared<ActionTowerBuild>(
+                    battle.world->_getCurrentTick() + 1, gun, place, "build"));
+            }
+            if (asksAboutPlaces)
+                for (int x = 1; x < 29; ++x)
+                    battle.world->_checkBlocking(SmallBattle::centre({x, 5}), *battle.right);
+            battle.tick();
+            hashes.push_back(battle.world->hash());
+        }
+    }
+
+    SmallBattle battle;
+    std::vector<uint64_t> hashes;
+};
+
+}  // namespace
+
+// Players ask whether a tower would block the way before they order it, each on his own machine.
+TEST(Sides, FightTheSameBattleOnEveryMachine) {
+    const Siege siege(false);
+    EXPECT_EQ(siege.battle.right->_getResources()._lifes(), 0);
+    EXPECT_GT(siege.battle.right->_getOwner()._getTowers().size(), 5u);
+    const PlayerCounter& losses = siege.battle.world->_getCounter(siege.battle.left->_getOwner());
+    EXPECT_GT(losses.lost.at("Tank"), 0);
+
+    EXPECT_EQ(Siege(true).hashes, siege.hashes);
+    EXPECT_NE(Siege(false, 1).hashes[0], siege.hashes[0]);
+}
+
+TEST(Sides, AreLostWithTheirLastLife) {
+    struct Notifier : IGuiNotifier {
+        void _playerLost(Player&) override { ++losses; }
+        int losses = 0;
+    } notifier;
+    SmallBattle battle({});
+    ResourcesContainer resources(0, 5, 0);
+    ResourceLogic logic(resources, notifier, *battle.left);
+    for (const auto& [taken, left, losses] : {std::tuple(2, 3, 0), {INT_MAX, 0, 1}, {0, 0, 2}}) {
+        logic._removeLifes(taken);
+        EXPECT_EQ(resources._lifes(), left);
+        EXPECT_EQ(notifier.losses, losses);
+    }
+}
+
+// 0.5 gold a tick, and a tenth more: 13.2 in 24 ticks, or 16.5 where 24 ticks take a second.
+TEST(Sides, ArePaidEvery24Ticks) {
+    for (const auto& [framesPerSecond, payment] : {std::pair(30, 13.2), std::pair(24, 16.5)}) {
+        SmallBattle battle({}, framesPerSecond);
+        ResourcesContainer& resources = battle.left->_getResources();
+        resources._getBonusManager()._setBasicValue(1200);
+        resources._getBonusManager()._addBonus(std::make_shared<Bonus>(10, true));
+        for (const auto& [ticks, payments] : {std::pair(1, 1), {23, 1}, {1, 2}, {24, 3}}) {
+            battle.tick(ticks);
+            EXPECT_DOUBLE_EQ(resources._gold(), SmallBattle::GOLD + payments * payment);
+        }
+    }
+}
+
+TEST(Sides, HoldSoManyEntities) {
+    auto single = unitType("Single", 1, 1), triple = unitType("Triple", 1, 1), pair = unitType("Pair", 1, 1);
+    triple->production->slotsPerEntity = 3;
+    pair->production->productionGroup = "pairs";
+    pair->production->maxAmount = 2;
+    SmallBattle battle({single, triple, pair, towerType("Tower", 1)});
+    const auto type = [&](const char* name) -> BaseEntityFactory& {
+        return *battle.left->_getEntityFactoryByFactoryName(name);
+    };
+    EntityLimiter limiter;
+    for (const bool fits : {true, true, false}) {
+        EXPECT_EQ(limiter._canBuild(type("Pair")), fits);
+        if (fits) limiter._entityAdded(type("Pair"));
+    }
+    limiter._entityRemoved(type("Pair"));
+    EXPECT_TRUE(limiter._canBuild(type("Pair")));
+
+    while (limiter._getCurrentUnitsTotal() < 127) limiter._entityAdded(type("Single"));
+    EXPECT_TRUE(limiter._canBuild(type("Triple")));
+    limiter._entityAdded(type("Single"));
+    EXPECT_FALSE(limiter._canBuild(type("Triple")));
+    EXPECT_TRUE(limiter._canBuild(type("Single")));
+    for (int i = 0; i < 100; ++i) {
+        EXPECT_TRUE(limiter._canBuild(type("Tower")));
+        limiter._entityAdded(type("Tower"));
+    }
+    EXPECT_FALSE(limiter._canBuild(type("Tower")));
+}
+
+TEST(Sides, ShareWaitingUnitsAmongTheirPortals) {
+    SmallBattle battle({unitType("Unit", 1, 1)});
+    UnitsContainer waiting("Unit");
+    PortalUnitsContainer first(waiting), second(waiting);
+    for (int i = 0; i < 4; ++i)
+        waiting._addUnit(battle.left->_getEntityFactoryByFactoryName("Unit")->_createEntity());
+    first._allocate(3);
+    second._allocate(5);
+    EXPECT_EQ(first._info(), "3 / 0");
+    EXPECT_EQ(second._info(), "1 / 0");
+    waiting._popUnit();  // a send that was ordered before
+    second._allocate(1);
+    EXPECT_EQ(second._info(), "1 / -1");
+    first._release(2);
+    EXPECT_EQ(second._info(), "1 / 1");
+    first._release();
+    EXPECT_EQ(first._info(), "0 / 2");
+}
+
+TEST(Sides, AreRemembered) {
+    SmallBattle battle({unitType("Tank", 1, 1), towerType("Gun", 1)});
+    const Entity& tank = battle.unit(*battle.left, "Tank", {3, 3});
+    const Entity& gun = battle.tower(*battle.left, "Gun", {5, 5});
+    PlayerCounter counter;
+    for (const int change : {1, 1, 1, -1, -1, 1, 1})
+        change > 0 ? counter._countBuilt(tank) : counter._countLost(tank);
+    counter._countBuilt(gun);
+    counter._countDestroyed(gun);
+    battle.left->_getResourceLogic()._removeLifes(3);
+    const BattleRecordFromCounter record = battleRecord(battle.left->_getOwner(), counter);
+    EXPECT_EQ(record._maxUnitsCount, 3);
+    EXPECT_EQ(record._maxTowersCount, 1);
+    EXPECT_EQ(record._unitsCreated, (Amounts{{"Tank", 5}}));
+    EXPECT_EQ(record._myUnitsDestroyed, (Amounts{{"Tank", 2}}));
+    EXPECT_EQ(record._enemyTowersDestroyed, (Amounts{{"Gun", 1}}));
+    EXPECT_EQ(record._livesLost, 3);
+}

@@ -1,0 +1,123 @@
+#include <gmock/gmock.h>
+
+#include "battle_fixture.h"
+#include "world/orders/sending.h"
+
+using namespace qor;
+using testing::ElementsAre;
+
+namespace {
+
+class Ticks : public testing::Test, public Listener {
+protected:
+    // Notes the tick in which it runs.
+    std::shared_ptr<IAction> note(int tick, char name) {
+        return actionOnce(tick,
+                          [this, name] { log += name + std::to_string(world._getCurrentTick()) + ' '; });
+    }
+
+    SmallBattle battle{{}};
+    LogicalWorld& world = *battle.world;
+    std::string log;
+};
+
+}  // namespace
+
+TEST_F(Ticks, WaitForThePeers) {
+    struct Console : IGuiNotifier {
+        void _writeToConsole(const std::string& text, const std::string&) override { lines.push_back(text); }
+        std::vector<std::string> lines;
+    } console;
+    IBattleView view;
+    LogicalWorld waiting({&battle.left->_getOwner(), &battle.right->_getOwner()}, *battle.map, view, console);
+    const auto run = [&](int frames) {
+        while (frames-- > 0) waiting._tickWorld();
+        return waiting._getCurrentTick();
+    };
+    EXPECT_EQ(run(3), 2);  // 0, 1 and 2 need nobody's word
+    EXPECT_EQ(run(49), 2);
+    EXPECT_THAT(console.lines, ElementsAre());
+    EXPECT_EQ(run(100), 2);
+    EXPECT_THAT(console.lines, ElementsAre("Verifying network..."));
+    waiting._setStopTick(1);
+    EXPECT_EQ(run(1), 2);
+    waiting._setStopTick(4);
+    EXPECT_EQ(run(2), 4);
+    EXPECT_EQ(run(50), 4);
+    EXPECT_EQ(console.lines.size(), 2u);
+}
+
+// Near or far, each action comes at its time, and behind those that were there before.
+TEST_F(Ticks, RunActionsAtTheirTime) {
+    world._addAction(actionOnce(9, [this] {  // given between ticks, so it runs at 10
+        int name = 'a';
+        for (const int tick : {10, 11, 209, 210, 211, 1010})
+            world._addAction(note(tick, static_cast<char>(name++)));
+    }));
+    world._addAction(note(9, 'x'));
+    world._addAction(note(0, 'y'));
+    battle.tick(1010);
+    EXPECT_EQ(log, "y1 x10 a10 b11 c209 d210 e211 f1010 ");
+}
+
+TEST_F(Ticks, BeginWithAgreedOrdersTheLastFirst) {
+    world._addAction(note(0, 'x'));
+    for (const char name : {'a', 'b', 'c'}) world._addDispatcherAction(note(1, name));
+    battle.tick(2);
+    EXPECT_EQ(log, "c1 b1 a1 x1 ");
+}
+
+// An action that asks to run again does so at the tick to which it has moved on, which may be the same one.
+TEST_F(Ticks, RepeatActions) {
+    struct Again : IAction {
+        explicit Again(std::string& notes) : IAction(1), log(notes) {}
+        bool _execute() override {
+            log += "t" + std::to_string(++runs) + ' ';
+            if (runs > 1) m_tick += 300;
+            return runs < 4;
+        }
+        std::string& log;
+        int runs = 0;
+    };
+    world._addDispatcherAction(std::make_shared<Again>(log));
+    world._addAction(note(0, 'x'));
+    battle.tick(300);
+    EXPECT_EQ(log, "t1 x1 t2 ");
+    battle.tick();
+    EXPECT_EQ(log, "t1 x1 t2 t3 ");
+}
+
+TEST_F(Ticks, EndForGoodWithAnError) {
+    struct Faulty : IDispatcher {
+        void _tick(int) override { throw IllegalOperationError("out of step"); }
+    } faulty;
+    const auto fail = [] { throw ArgumentError("oops"); };
+    const std::tuple<const char*, std::string, std::function<void(LogicalWorld&)>> cases[] = {
+        {"an action", "oops", [&](LogicalWorld& w) { w._addAction(actionOnce(1, fail)); }},
+        {"an agreed order", "oops", [&](LogicalWorld& w) { w._addDispatcherAction(actionOnce(2, fail)); }},
+        {"an action for the past", "an action for a tick that is over",
+         [&](LogicalWorld& w) { w._addAction(actionOnce(1, [&w] { w._addAction(actionOnce(1, [] {})); })); }},
+        {"an action that goes back",
+         "Pokus o zarazeni recyklovane akce s nizsim tickem nez je ten nasledujici",
+         [&](LogicalWorld& w) { w._addAction(actionEvery(-1, 1, [] { return true; })); }},
+        {"the orders of the next tick", "out of step", [&](LogicalWorld& w) { w._setDispatcher(&faulty); }},
+    };
+    for (const auto& [name, reason, spoil] : cases) {
+        SCOPED_TRACE(name);
+        struct Witness : Listener {
+            void aborted(const std::string& text) { reasons.push_back(text); }
+            std::vector<std::string> reasons;
+        } witness;
+        SmallBattle spoilt({});
+        spoilt.world->_aborted.removeAll();
+        spoilt.world->_aborted.add(witness, &Witness::aborted);
+        spoilt.tick();
+        spoil(*spoilt.world);
+        bool goesOn = false;
+        spoilt.world->_addAction(actionOnce(2, [&] { goesOn = true; }));
+        spoilt.tick(10);
+        EXPECT_THAT(witness.reasons, ElementsAre(reason));
+        EXPECT_EQ(spoilt.world->_getCurrentTick(), 2);
+        EXPECT_FALSE(goesOn);
+    }
+}
