@@ -26,6 +26,7 @@ struct Type {
     Section head;
     std::vector<Section> parts;
     bool isTower() const { return head.kind == "tower"; }
+    bool flies() const { return head.find("flies") && head.at("flies").yes(); }
     int levels() const { return head.find("next") ? TOWER_LEVELS : 1; }
 };
 
@@ -51,7 +52,7 @@ std::shared_ptr<BasicAim> aiming(const Value* prefers) {
 std::shared_ptr<AttackFactoryAbstract> attack(const Section& weapon) {
     const std::string& kind = weapon.at("kind").word(0);
     const Value& shot = weapon.at("shot");
-    const int layer = weapon.at("against").word(0) == "air" ? SHOTS_IN_THE_AIR : SHOTS_OVER_GROUND;
+    const int layer = weapon.at("against").names("ground", "air") ? SHOTS_OVER_GROUND : SHOTS_IN_THE_AIR;
     const auto beam = [&](auto factory) {
         factory->definition->id = shot.word(0);
         factory->definition->soundId = factory->definition->explosionSoundId = shot.word(1);
@@ -114,9 +115,8 @@ std::shared_ptr<FireModuleSettings> weapon(const Section& section, int level) {
     parts.rotationSpeed = 12;
     parts.targets = std::make_shared<TargetSettings>();
     if (const Value* targets = section.find("targets")) {
-        const auto has = [&](const char* what) { return std::ranges::count(targets->words(), what) > 0; };
-        parts.targets->unitAsTarget = has("units");
-        parts.targets->towerAsTarget = has("towers");
+        parts.targets->unitAsTarget = targets->names("units", "towers");
+        parts.targets->towerAsTarget = targets->names("towers", "units");
     } else if (section.kind == "kamikaze") {
         *parts.targets = {};
         parts.targets->towerAsTarget = true;
@@ -195,7 +195,7 @@ void fill(TowerFactorySettings& settings, const Type& type, int level) {
 
     const Value& hitPoints = head.at("hit points");
     settings.hurt->health = std::make_shared<HealthClass>(hitPoints.number(level, 1, MOST));
-    const bool flies = head.find("flies") && head.at("flies").yes();
+    const bool flies = type.flies();
     if (!type.isTower()) settings.hurt->immunities = {flies ? "air" : "ground"};
     settings.economic->destroyReward = head.at("reward").number(0, 0, MOST);
     settings.economic->destroyRewardXP = head.at("reward").number(1, 0, MOST);
@@ -226,7 +226,7 @@ std::vector<std::shared_ptr<TowerFactorySettings>> makeTypes(const Type& type) {
         } else {
             auto unit = std::make_shared<UnitFactorySettings>();
             unit->move->speed = std::make_shared<SpeedClass>(type.head.at("speed").number(1, 20000));
-            unit->move->flies = type.head.find("flies") != nullptr;
+            unit->move->flies = type.flies();
             unit->move->kamikaze =
                 std::ranges::any_of(type.parts, [](const Section& part) { return part.kind == "kamikaze"; });
             made.push_back(unit);
@@ -302,6 +302,10 @@ private:
                           const Place& place) const {
         const std::string& title = type.head.at("title").text();
         const std::string& what = words[0];
+        const auto word = [&](size_t index, const char* wanted) -> const std::string& {
+            if (index >= words.size()) place.refuse("'" + what + "' needs " + wanted);
+            return words[index];
+        };
         if (what == "unlock") {
             auto settings = std::make_shared<UnlockControlPanelSettings>();
             settings->factoryName = type.head.name;
@@ -311,23 +315,24 @@ private:
         if (what == "announce") {
             auto message = std::make_shared<UserNotificationSettings>();
             message->messageSender = "TUTORIAL";
-            message->messageText = words.at(1);
+            message->messageText = word(1, "a message");
             message->messageType = 1;  // for the tutorial's own ears
             add(effects, "world.actions.rpgActions.ActionNotifyAboutChange", message);
             return {};
         }
-        if (words.size() < 2) place.refuse("'" + what + "' needs an amount");
+        const std::string& by = word(1, "an amount");
         if (what == "critical") {
-            const Type& other = typeOf(words.at(2), place);
+            const Type& other = typeOf(word(2, "a tower"), place);
             placeOn(effects, other, "Critical", std::make_shared<Bonus>(0, false),
-                    std::make_shared<SpecEfCritical>(amount(words[1], place).first, 100, 0));
-            return fmt::format("{}: {} chance of a critical hit", other.head.at("title").text(), words[1]);
+                    std::make_shared<SpecEfCritical>(amount(by, place).first, 100, 0));
+            return fmt::format("{}: {} chance of a critical hit", other.head.at("title").text(), by);
         }
         if (what == "all") {
             auto settings = std::make_shared<RangeBoostSettings>();
-            settings->bonus = std::make_shared<Bonus>(amount(words.at(2), place).first, false);
+            const std::string& farther = word(2, "an amount");
+            settings->bonus = std::make_shared<Bonus>(amount(farther, place).first, false);
             add(effects, "world.actions.rpgActions.RangeBoostAction", settings);
-            return "All towers: range " + words[2];
+            return "All towers: range " + farther;
         }
         static const std::map<std::string, std::pair<const char*, const char*>> STATS = {
             {"damage", {"DamageBoth", "damage"}},
@@ -337,15 +342,16 @@ private:
         };
         const auto stat = STATS.find(what);
         if (stat == STATS.end()) place.refuse("there is no effect '" + what + "'");
-        const auto [by, percent] = amount(words[1], place);
-        placeOn(effects, type, stat->second.first, std::make_shared<Bonus>(by, percent), nullptr);
-        return fmt::format("{}: {} {}", title, stat->second.second, words[1]);
+        const auto [size, percent] = amount(by, place);
+        placeOn(effects, type, stat->second.first, std::make_shared<Bonus>(size, percent), nullptr);
+        return fmt::format("{}: {} {}", title, stat->second.second, by);
     }
 
     static std::pair<int, bool> amount(std::string word, const Place& place) {
         const bool percent = word.back() == '%';
         if (percent) word.pop_back();
-        if (word.front() == '+') word.erase(0, 1);
+        if (word.starts_with('+')) word.erase(0, 1);
+        if (word.empty()) place.refuse("an amount is missing");
         return {Value(word, place).number(-99, 500), percent};
     }
 
@@ -409,6 +415,12 @@ std::shared_ptr<EconomicConfig> makeEconomy(const Section& section) {
     return economy;
 }
 
+// It belongs to the unit or tower above it.
+bool isPart(const Section& section) {
+    return section.kind == "weapon" || section.kind == "kamikaze" || section.kind == "repair" ||
+           section.kind == "critical";
+}
+
 std::vector<Section> readAll(const std::vector<std::string>& files) {
     std::vector<Section> all;
     for (const std::string& file : files)
@@ -417,12 +429,18 @@ std::vector<Section> readAll(const std::vector<std::string>& files) {
             const auto same = std::ranges::find_if(all, [&](const Section& other) {
                 return other.kind == section.kind && other.name == section.name;
             });
-            if (!changes)
+            const std::string head =
+                "[" + section.kind + (section.name.empty() ? "]" : " " + section.name + "]");
+            if (isPart(section)) {
+                if (changes) section.place.refuse("a " + section.kind + " can't be changed here");
                 all.push_back(std::move(section));
-            else if (same != all.end())
+            } else if (changes) {
+                if (same == all.end()) section.place.refuse("there is no " + head + " to change");
                 same->mergeOver(section);
-            else
-                section.place.refuse("there is no [" + section.kind + " " + section.name + "] to change");
+            } else {
+                if (same != all.end()) section.place.refuse(head + " stands here twice");
+                all.push_back(std::move(section));
+            }
         }
     return all;
 }
@@ -431,6 +449,7 @@ std::vector<Section> readAll(const std::vector<std::string>& files) {
 
 std::unique_ptr<EmptyBattleConfig> makeBattleConfig(const std::vector<std::string>& files) {
     auto config = std::make_unique<EmptyBattleConfig>();
+    config->economy = nullptr;
     std::vector<Type> types;
     std::vector<Section> upgrades;
     std::shared_ptr<LevelTemplatesKeeper> levels;
@@ -444,7 +463,7 @@ std::unique_ptr<EmptyBattleConfig> makeBattleConfig(const std::vector<std::strin
             upgrades.push_back(std::move(section));
         } else if (kind == "unit" || kind == "tower") {
             types.push_back({std::move(section), {}});
-        } else if (kind == "weapon" || kind == "kamikaze" || kind == "repair" || kind == "critical") {
+        } else if (isPart(section)) {
             if (types.empty()) section.place.refuse("a weapon stands below its unit or tower");
             types.back().parts.push_back(std::move(section));
         } else {
@@ -461,6 +480,7 @@ std::unique_ptr<EmptyBattleConfig> makeBattleConfig(const std::vector<std::strin
     std::vector<std::shared_ptr<RpgUpgradeGroup>> groups;
     for (const Section& section : upgrades) groups.push_back(maker.group(section));
     if (!levels) throw SourceError(files.front() + ": there is no [levels]");
+    if (!config->economy) throw SourceError(files.front() + ": there is no [economy]");
     config->rpg = std::make_shared<RpgLogic>(std::move(groups), levels);
     return config;
 }

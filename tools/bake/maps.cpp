@@ -88,7 +88,14 @@ private:
         return line.word(1) == "left" ? LEFT : RIGHT;
     }
     PositionDefinition& position(const Value& line) { return *m_map->positions[side(line)]; }
-    static GridPoint cell(const Value& line) { return {line.number(2, 0, 999), line.number(3, 0, ROWS - 1)}; }
+    GridPoint cell(const Value& line) {
+        const GridPoint named{line.number(2, 0, 999), line.number(3, 0, ROWS - 1)};
+        m_named.emplace_back(named, line.place());
+        return named;
+    }
+    [[noreturn]] void refuseCell(GridPoint cell, const std::string& reason) const {
+        std::ranges::find(m_named, cell, &std::pair<GridPoint, Place>::first)->second.refuse(reason);
+    }
 
     void place(const std::string& animation, IntPoint at) {
         auto decoration = std::make_shared<GraphicalElementPlacement>();
@@ -100,7 +107,7 @@ private:
 
     void readGrid() {
         std::vector<std::string> rows;
-        const int first = m_place.line + 1;
+        m_firstRow = m_place.line + 1;
         for (std::string line; nextLine(line) && !line.empty();) {
             if (!rows.empty() && line.size() != rows[0].size()) m_place.refuse("this row has another length");
             rows.push_back(line);
@@ -109,9 +116,11 @@ private:
         m_map->_generateDefaultMapy(static_cast<int>(rows[0].size()), ROWS);
         for (int y = 0; y < ROWS; ++y)
             for (int x = 0; x < m_map->gridWidth; ++x) {
-                m_place.line = first + y;
+                m_place.line = m_firstRow + y;
                 fillTile(*m_map->tiles[x][y], rows[y][x]);
             }
+        for (const auto& [cell, place] : m_named)
+            if (!m_map->tileAt(cell)) place.refuse("the map ends before this cell");
     }
 
     void fillTile(GridTileDefinition& tile, char letter) {
@@ -166,13 +175,13 @@ private:
             };
             for (const auto& portal : side->portals)
                 if (!graph._isWalkable(portal->firstGridTile) || !leads(portal->firstGridTile))
-                    m_place.refuse("a portal's way doesn't lead to the finish");
+                    refuseCell(portal->firstGridTile, "the way from here doesn't lead to the finish");
             leads(side->portals[0]->firstGridTile);
             const std::vector<GridPoint> shortest = way;
             for (size_t i = 1; i + 1 < shortest.size(); ++i) {
                 graph._setWalkable(shortest[i], false);
-                if (!leads(side->portals[0]->firstGridTile))
-                    m_place.refuse("the way is one cell wide somewhere");
+                m_place.line = m_firstRow + shortest[i]._y;
+                if (!leads(side->portals[0]->firstGridTile)) m_place.refuse("the way is one cell wide here");
                 graph._setWalkable(shortest[i], true);
             }
         }
@@ -183,6 +192,8 @@ private:
     MapSource m_source;
     MapDefinition* m_map;
     std::pair<int, int> m_build[2] = {{1, 0}, {1, 0}};  // columns in which each side may build; none
+    std::vector<std::pair<GridPoint, Place>> m_named;   // cells that settings name
+    int m_firstRow = 0;                                 // of the grid
     int m_income = 0;
     bool m_fromObjects = false;
 };

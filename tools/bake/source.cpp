@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <charconv>
 #include <fstream>
 #include <sstream>
@@ -25,7 +26,7 @@ Number parse(const std::string& word, Number lowest, Number highest, const Place
     Number number{};
     const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), number);
     if (error != std::errc() || end != word.data() + word.size()) place.refuse("'" + word + "' is no number");
-    if (number < lowest || number > highest)
+    if (!(number >= lowest && number <= highest))  // nor is "nan"
         place.refuse(fmt::format("{} is not between {} and {}", number, lowest, highest));
     return number;
 }
@@ -42,7 +43,7 @@ Value::Value(std::string text, Place place) : m_text(std::move(text)), m_place(s
 }
 
 const std::string& Value::word(size_t index) const {
-    if (index >= m_words.size()) m_place.refuse(fmt::format("{} values are wanted here", index + 1));
+    if (index >= m_words.size()) m_place.refuse(fmt::format("value {} is missing", index + 1));
     return m_words[index];
 }
 
@@ -58,6 +59,12 @@ std::pair<int, int> Value::range(size_t index, int lowest, int highest) const {
     if (dash == std::string::npos) m_place.refuse("'" + both + "' is no range such as 8-10");
     const int from = parse(both.substr(0, dash), lowest, highest, m_place);
     return {from, parse(both.substr(dash + 1), from, highest, m_place)};
+}
+
+bool Value::names(const std::string& one, const std::string& other) const {
+    for (const std::string& word : m_words)
+        if (word != one && word != other) m_place.refuse("only " + one + " and " + other + " can stand here");
+    return std::ranges::count(m_words, one) > 0;
 }
 
 bool Value::yes() const {

@@ -35,6 +35,8 @@ public:
     // "8-10 11-14" and so on.
     std::pair<int, int> range(size_t word, int lowest, int highest) const;
     bool yes() const;
+    bool names(const std::string& one,
+               const std::string& other) const;   // the one; all words are of these two
     const std::string& word(size_t index) const;  // must be there
 
 private:

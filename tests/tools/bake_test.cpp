@@ -1,0 +1,242 @@
+#include <gmock/gmock.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+
+#include "tools/bake/balance.h"
+#include "tools/bake/maps.h"
+#include "world/upgrades/rpg_logic.h"
+
+namespace qor::bake {
+namespace {
+
+const std::string BALANCE = R"([economy]
+income            0.5
+sale              0.75
+arrival           50 100
+lives             30
+income place      10
+
+[levels]
+experience        0 100 250
+two points from   3
+
+[unit Buggy]
+title             Buggy
+text              Light and fast.
+panel             1
+icon              Icon_Light_Level3
+look              GEntity_Light_Level3
+destroyed         EFFECT_EXPLOSTION_5_SMALL Destroy_Buggy
+hit points        90
+speed             3000
+price             64
+ticks             110
+delay             24
+slots             5
+reward            8 10
+
+[weapon 0]
+kind              rocket
+shot              LIGHT_LEVEL_3_SHOT Fire1_Buggy Fire1_Buggy_explosion
+damage            6-10
+every             24
+reach             0-110
+flight            8
+against           ground
+targets           units towers
+
+[tower Laser]
+title             Laser
+text              Burns.
+panel             10
+icon              Icon_tower_nometal_level1
+look              GEntity_tower_nometal_level1
+destroyed         EFFECT_EXPLOSTION_2 Destroy_LaserTowerLevel1
+place             ground
+hit points        600 700 800 900
+price             200
+next              100 150 200
+ticks             150
+slots             1
+reward            50 50
+
+[weapon 0]
+kind              beam
+shot              laserPernament Fire1_LaserTowerLevel1
+damage            4-6 5-8 7-10 9-13
+every             8
+reach             0-150
+against           ground air
+text              A steady beam.
+
+[upgrades Laser]
+of                Laser
+icon              Icon_Upgrade_tower_nometal
+1                 1 0 damage +10%
+2                 2 1 range +10
+3                 3 1 rate -10%
+4                 4 1 armour -10%, range +5
+5                 5 2 critical +10% Laser, all range +10
+)";
+
+const std::string MAP = R"(# A field with a rock.
+skin desert sand
+income 120
+build left 1 5
+build right 14 18
+base left
+base right
+portal left 0 5
+portal right 19 5
+finish left 19 5
+finish right 0 5
+place EFFECT_TREE 100 100
+
+....................
+....................
+....................
+........$...........
+.........##.........
+.........##.........
+....................
+..........R.........
+....................
+....................
+....................
+....................
+....................
+....................
+....................
+....................
+)";
+
+// Files of one test.
+class BakeTest : public testing::Test {
+protected:
+    BakeTest() { std::filesystem::create_directories(m_folder); }
+    ~BakeTest() override { std::filesystem::remove_all(m_folder); }
+
+    std::string write(const std::string& name, const std::string& text) const {
+        std::ofstream(m_folder / name) << text;
+        return m_folder / name;
+    }
+
+    // Puts something in the place of a text, and tells what is said of it: "LINE: REASON", where the line
+    // counts from the changed one.
+    template <class Make>
+    std::string refusal(std::string source, const std::string& was, const std::string& is, Make make) const {
+        const size_t at = source.find(was);
+        EXPECT_NE(at, std::string::npos) << was;
+        const long line = 1 + std::count(source.begin(), source.begin() + static_cast<long>(at), '\n');
+        source.replace(at, was.size(), is);
+        const std::string file = write("source", source);
+        try {
+            make(file);
+            return "nothing";
+        } catch (const SourceError& error) {
+            const std::string text = error.what();
+            if (text.substr(0, file.size() + 1) != file + ":") return text;
+            size_t digits = 0;
+            const long named = std::stol(text.substr(file.size() + 1), &digits);
+            return std::to_string(named - line) + text.substr(file.size() + 1 + digits);
+        }
+    }
+
+private:
+    std::filesystem::path m_folder =
+        std::filesystem::path(testing::TempDir()) /
+        ("bake_" + std::string(testing::UnitTest::GetInstance()->current_test_info()->name()));
+};
+
+}  // namespace
+
+TEST_F(BakeTest, MistakesInTheBalanceAreNamed) {
+    const struct {
+        const char *was, *is, *refusal;
+    } cases[] = {
+        {"3000", "fast", "0: 'fast' is no number"},
+        {"3000", "0", "0: 0 is not between 1 and 20000"},
+        {"speed ", "sped ", "-8: [unit Buggy] has no 'speed'"},
+        {"every             24", "every             0", "0: 0 is not between 1 and 200"},
+        {"every             24", "every             201", "0: 201 is not between 1 and 200"},
+        {"every             24", "", "-4: [weapon 0] has no 'every'"},
+        {"every             24", "every 24", "0: a key, two blanks and a value are wanted here"},
+        {"every             24", "reach             0-1", "1: 'reach' stands here twice"},
+        {"damage            6-10", "damage            10-6", "0: 6 is not between 10 and 10000"},
+        {"damage            6-10", "damage            6", "0: '6' is no range such as 8-10"},
+        {"4-6 5-8 7-10 9-13", "4-6 5-8 7-10", "0: value 4 is missing"},
+        {"600 700 800 900", "600 700", "0: value 3 is missing"},
+        {"kind              rocket", "kind              bow", "0: a weapon is a beam, a pulse or a rocket"},
+        {"units towers", "unit towers", "0: only units and towers can stand here"},
+        {"ground air", "ground sky", "0: only ground and air can stand here"},
+        {"place             ground", "place             water", "0: a tower stands on ground or income"},
+        {"0.5", "nan", "0: nan is not between 0 and 100"},
+        {"0.75", "1.5", "0: 1.5 is not between 0 and 1"},
+        {"0 100 250", "0 100 100", "0: 100 is not between 101 and 1000000"},
+        {"[unit Buggy]", "[unti Buggy]", "0: there is no kind 'unti'"},
+        {"[unit Buggy]", "[unit Buggy", "0: the section's name has no end"},
+        {"[tower Laser]", "[tower Buggy]", "0: 'Buggy' stands here twice"},
+        {"[tower Laser]", "[tower Laser]\nhat  red", "1: nothing uses 'hat'"},
+        {"[levels]", "[level]", "0: there is no kind 'level'"},
+        {"[tower Laser]", "[levels]", "0: [levels] stands here twice"},
+        {"of                Laser", "of                Lasr", "0: there is no unit or tower 'Lasr'"},
+        {"damage +10%", "damage", "0: 'damage' needs an amount"},
+        {"damage +10%", "damage %", "0: an amount is missing"},
+        {"damage +10%", "damage more", "0: 'more' is no number"},
+        {"damage +10%", "luck +10%", "0: there is no effect 'luck'"},
+        {"damage +10%", "", "0: the upgrade does nothing"},
+        {"damage +10%", "announce", "0: 'announce' needs a message"},
+        {"critical +10% Laser", "critical +10%", "0: 'critical' needs a tower"},
+        {"all range +10", "all range", "0: 'all' needs an amount"},
+        {"1 0 damage", "21 0 damage", "0: 21 is not between 1 and 20"},
+    };
+    const auto make = [](const std::string& file) { makeBattleConfig({file}); };
+    EXPECT_EQ(refusal(BALANCE, "Burns.", "Burns!", make), "nothing");
+    for (const auto& [was, is, refused] : cases)
+        EXPECT_EQ(refusal(BALANCE, was, is, make), refused) << was << " -> " << is;
+}
+
+// A second file changes the first, section by section.
+TEST_F(BakeTest, MistakesInChangesAreNamed) {
+    const std::string first = write("first", BALANCE);
+    const auto make = [&](const std::string& file) { makeBattleConfig({first, file}); };
+    const std::string changes = "[unit Buggy]\nprice  70\n";
+    EXPECT_EQ(refusal(changes, "70", "71", make), "nothing");
+    EXPECT_EQ(refusal(changes, "70", "much", make), "0: 'much' is no number");
+    EXPECT_EQ(refusal(changes, "price", "prise", make), "0: nothing uses 'prise'");
+    EXPECT_EQ(refusal(changes, "[unit Buggy]", "[unit Bugy]", make), "0: there is no [unit Bugy] to change");
+    EXPECT_EQ(refusal(changes, "[unit Buggy]", "[weapon 0]", make), "0: a weapon can't be changed here");
+    EXPECT_EQ(makeBattleConfig({first, write("second", changes)})->settings[0]->production->requiredGold, 70);
+}
+
+TEST_F(BakeTest, MistakesInMapsAreNamed) {
+    const struct {
+        const char *was, *is, *refusal;
+    } cases[] = {
+        {"income 120", "incom 120", "0: there is no setting 'incom'"},
+        {"income 120", "income much", "0: 'much' is no number"},
+        {"build left 1 5", "build top 1 5", "0: left or right is wanted here"},
+        {"build left 1 5", "build left 1", "0: value 4 is missing"},
+        {"portal left 0 5", "portal left 0 16", "0: 16 is not between 0 and 15"},
+        {"portal left 0 5", "portal left 20 5", "0: the map ends before this cell"},
+        {"finish left 19 5", "finish left 20 5", "0: the map ends before this cell"},
+        {"portal left 0 5", "portal left 9 4", "0: the way from here doesn't lead to the finish"},
+        {"portal left 0 5\n", "", "20: each side needs a portal and a finish"},
+        {"........$...........", "........$..........", "0: this row has another length"},
+        {"........$...........", "........?...........", "0: a tile can't be '?'"},
+        {"........$...........\n", "", "12: a map has 16 rows"},
+    };
+    const auto make = [](const std::string& file) { makeMap(file); };
+    EXPECT_EQ(refusal(MAP, "income 120", "income 100", make), "nothing");
+    // A wall with a gap of one cell, in the sixth row.
+    std::string wall;
+    for (int row = 0; row < 16; ++row) wall += row == 5 ? "....................\n" : ".........#..........\n";
+    const std::string grid = MAP.substr(MAP.find("\n\n") + 2);
+    EXPECT_EQ(refusal(MAP, grid, wall, make), "5: the way is one cell wide here");
+    for (const auto& [was, is, refused] : cases)
+        EXPECT_EQ(refusal(MAP, was, is, make), refused) << was << " -> " << is;
+}
+
+}  // namespace qor::bake
