@@ -146,6 +146,7 @@ TEST_F(ProductionTest, PausesCostNothing) {
     change(production, ActionProduceChange::CANCEL);  // too late
     battle->tick(2);
     EXPECT_EQ(spent(), 100);
+    EXPECT_EQ(waiting(), 1);
     EXPECT_EQ(own->_getLimiter()._getCurrentUnitsTotal(), 1);
 }
 

@@ -153,8 +153,8 @@ TEST_F(TowerOrdersTest, ASoldTowerIsOutOfTheFightButCanBeDestroyed) {
     Entity& foe = battle->unit(*battle->right, "Unit", {6, 5});
     battle->tick(10);
     battle->order<ActionSell>(tower);
-    toggle(tower, 0);
     battle->tick(2);
+    toggle(tower, 0);
     const int left = hitPoints(foe);
     EXPECT_LT(left, 1000);
     battle->tick(20);
@@ -209,7 +209,7 @@ TEST_F(TowerOrdersTest, AurasFollowTheModeToo) {
         return hitPoints(patient) - 1;
     };
     EXPECT_EQ(healedIn10Ticks(), 110);
-    for (const int mode : {1, 0, 0, 1}) {
+    for (const int mode : {1, 0, 1, 1}) {
         toggle(tower, mode);
         battle->tick(2);
     }
