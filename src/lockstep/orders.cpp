@@ -174,6 +174,9 @@ void OperationTowerToggleMode::read(amf::Input& in) {
 std::shared_ptr<IAction> OperationTowerToggleMode::_decode(LogicalWorld& world) const {
     Entity* toggled = tower(world);
     if (!toggled || isBlank(transactionId)) return refuse(*this, "there is no such tower");
+    const std::vector<int> modes = toggled->_getAllIndexes();
+    if (std::find(modes.begin(), modes.end(), fireMode) == modes.end())
+        return refuse(*this, "the tower has no such mode");
     return std::make_shared<ActionToggleMode>(tick, *toggled, fireMode, transactionId);
 }
 

@@ -1,0 +1,66 @@
+#include "lockstep/orders.h"
+
+#include <gtest/gtest.h>
+
+#include "world/battle_fixture.h"
+
+using namespace qor;
+
+// A peer may name anything. What can't be is refused before anything is made or numbered, so that all go on
+// alike.
+TEST(Orders, WhatCantBeIsRefused) {
+    auto type = towerType("Tower", 100);
+    type->fire = {weapon<AttackFactoryBasic>(10, 30, 100)};
+    SmallBattle battle({type, unitType("Unit", 50, 2400)});
+    battle.tick();
+    Player& own = *battle.left;
+    const Owner &owner = own._getOwner(), &foe = battle.right->_getOwner();
+    const BaseEntityFactory &towers = *own._getEntityFactoryByFactoryName("Tower"),
+                            &units = *own._getEntityFactoryByFactoryName("Unit");
+    const Entity &tower = battle.tower(own, "Tower", {5, 5}), &unit = battle.unit(own, "Unit", {7, 5}),
+                 &unfinished = SmallBattle::made(own, "Tower");
+    const auto way = [](GridPoint to) {
+        return Waypoints{std::make_shared<WaypointBasic>(
+            std::make_shared<WaypointTargetPoint>(IntPoint{10, 10}, to), true)};
+    };
+    auto nobodysUnit = std::make_shared<OperationProduceUnit>(owner, units, "id");
+    nobodysUnit->ownerTxId = 2;
+    auto noFactory = std::make_shared<OperationTowerBuild>(owner, IntPoint{10, 10}, towers, "id");
+    noFactory->factoryTxId = -1;
+
+    const Operations sound{
+        std::make_shared<OperationTowerBuild>(owner, IntPoint{10, 10}, towers, "id"),
+        std::make_shared<OperationProduceUnit>(owner, units, "id"),
+        std::make_shared<OperationProducePause>(0),
+        std::make_shared<OperationSellEntity>(tower),
+        std::make_shared<OperationTowerToggleMode>(tower, 0, "id"),
+        std::make_shared<OperationPortalSend>(owner, 0, UnitAmounts{{"Unit", 1}}, way({3, 3}), "id"),
+    };
+    const Operations impossible{
+        noFactory,
+        nobodysUnit,
+        std::make_shared<OperationTowerBuild>(foe, IntPoint{10, 10}, towers, "id"),
+        std::make_shared<OperationTowerBuild>(owner, IntPoint{10, 10}, units, "id"),
+        std::make_shared<OperationTowerBuild>(owner, IntPoint{10, 10}, towers, " "),
+        std::make_shared<OperationProduceUnit>(owner, towers, "id"),
+        std::make_shared<OperationProduceCancel>(2),
+        std::make_shared<OperationSellEntity>(unit),
+        std::make_shared<OperationSellEntity>(unfinished),
+        std::make_shared<OperationTowerToggleMode>(tower, 1, "id"),
+        std::make_shared<OperationBuyUpgrade>(tower, 0, "id"),
+        std::make_shared<OperationUpgradePurchase>(RpgUpgradeBacis(), owner),
+        std::make_shared<OperationPortalSend>(owner, 1, UnitAmounts{{"Unit", 1}}, way({3, 3}), "id"),
+        std::make_shared<OperationPortalSend>(owner, 0, UnitAmounts{{"Tower", 1}}, way({3, 3}), "id"),
+        std::make_shared<OperationPortalSend>(owner, 0, UnitAmounts{{"Unit", 1}}, way({30, 3}), "id"),
+        std::make_shared<OperationPortalSend>(owner, 0, UnitAmounts{{"Unit", 1}}, Waypoints{}, "id"),
+    };
+    for (const auto& operation : sound) {
+        operation->tick = 2;
+        EXPECT_TRUE(operation->_decode(*battle.world)) << operation->_name();
+    }
+    const size_t entities = battle.world->_getReferencesDictionary().entities().size();
+    for (size_t i = 0; i < impossible.size(); ++i)
+        EXPECT_FALSE(impossible[i]->_decode(*battle.world)) << i << ": " << impossible[i]->_name();
+    EXPECT_EQ(battle.world->_getReferencesDictionary().entities().size(), entities);
+    EXPECT_FALSE(battle.world->_getReferencesDictionary()._getAction(2));
+}
