@@ -26,11 +26,11 @@ void Release::operator()(Releasable* object) const {
 }
 
 void releaseNow() {
-    // Destructors let go of more.
-    while (!letGo().empty()) {
-        std::vector<Releasable*> objects;
-        objects.swap(letGo());
-        for (const Releasable* object : objects) delete object;
+    std::vector<Releasable*> objects;
+    objects.swap(letGo());
+    for (const Releasable* object : objects) {
+        delete object;
+        releaseNow();  // its parts, before what they may need
     }
 }
 

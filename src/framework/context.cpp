@@ -14,7 +14,7 @@ void Context::silence() {
     if (before == started) dispose();
     mediators.end();
     commands.end();
-    injector.end();
+    injector.silence();
     Releasable::silence();
 }
 

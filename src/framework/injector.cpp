@@ -85,7 +85,12 @@ void Injector::release(const Key& key) {
     m_kept.erase(kept);
 }
 
-void Injector::end() {
+void Injector::silence() {
+    for (size_t left = m_kept.size(); left-- > 0;)
+        if (left < m_kept.size()) m_kept[left]->silence();  // a clean-up may release others
+}
+
+Injector::~Injector() {
     while (!m_kept.empty()) {
         const Own<Releasable> last = std::move(m_kept.back());
         m_kept.pop_back();

@@ -18,7 +18,7 @@ namespace qor {
 class Injector {
 public:
     explicit Injector(Injector* parent = nullptr) : m_parent(parent) {}
-    ~Injector() { end(); }
+    ~Injector();  // lets go of all objects, the latest first
     Injector(const Injector&) = delete;
     Injector& operator=(const Injector&) = delete;
 
@@ -81,8 +81,8 @@ public:
         release(Key(typeid(T), name));
     }
 
-    // Lets go of all objects, the latest first. They answer until the end of the frame.
-    void end();
+    // Cuts all objects off from what they hear. They still answer.
+    void silence();
 
     // With the injector, if the constructor takes one.
     template <class T>

@@ -79,11 +79,7 @@ struct Commanding : testing::Test {
         in.value(trace);
         in.value(timers);
     }
-    ~Commanding() override {
-        commands.end();
-        in.end();
-        releaseNow();
-    }
+    ~Commanding() override { releaseNow(); }
     template <class C>
     Trace run() {
         trace.clear();

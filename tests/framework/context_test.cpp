@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "base/clock.h"
 #include "framework/command_group.h"
 
 using namespace qor;
@@ -50,7 +51,7 @@ using Home = Own<Battle>;
 
 struct WaitForever : AsyncCommand {
     using AsyncCommand::AsyncCommand;
-    void execute() {}
+    void execute() { startTimeout(); }
     void _removeListeners() override { m_in.get<Trace>() += "cancelled "; }
 };
 struct Quit {
@@ -58,6 +59,7 @@ struct Quit {
     void execute() {
         in.get<Home>().reset();
         in.get<Trace>() += "quit ";  // the running command goes on to its end
+        in.get<CommandMap>().run<WaitForever>();
     }
     Injector& in;
 };
@@ -80,6 +82,7 @@ struct Battle : Context {
     Battle(Injector& app, Stage& shown) : Context(&app), stage(shown) {}
     void startup() override {
         injector.get<Trace>() += "startup ";
+        injector.keep<Timers>(std::make_unique<Timers>(injector.get<Clock>()));
         mediators.watch(stage.reached, stage.left);
         mediators.map<Screen, ScreenMediator>();
         SignalQuit& quit = injector.get<SignalQuit>();  // the application's
@@ -95,6 +98,7 @@ struct Contexts : testing::Test {
     Contexts() {
         app.value(trace);
         app.value(home);
+        app.value(clock);
         app.singleton<SignalQuit>();
         root.children = {&screen, &special};
         root.arrived.add(*home, &Battle::start);
@@ -104,6 +108,7 @@ struct Contexts : testing::Test {
         releaseNow();
     }
     Trace trace;
+    Clock clock{Clock::byHand};
     Injector app;
     Stage stage;
     Screen root{"root"}, screen{"screen"}, byHand{"hand"};
@@ -133,10 +138,12 @@ TEST_F(Contexts, EndedByItsOwnCommandItLeavesNothingBehind) {
     EXPECT_EQ(trace, "dispose -root -screen -hand cancelled quit ");
 
     releaseNow();
+    EXPECT_EQ(trace, "dispose -root -screen -hand cancelled quit cancelled ");
+    trace.clear();
     quit();
     stage.hide(root);
     stage.show(root);
-    EXPECT_EQ(trace, "dispose -root -screen -hand cancelled quit ");
+    EXPECT_EQ(trace, "");
 }
 
 TEST_F(Contexts, AMediatorOutlivesNoView) {

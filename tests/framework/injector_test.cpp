@@ -85,7 +85,7 @@ TEST(Injector, ErrorsNameWhatIsMissingAndWhoNeedsIt) {
     EXPECT_EQ(in.get<Profile>().user.options.volume(), 50);
 }
 
-TEST(Injector, ItsObjectsFallSilentAtOnceAndGoInTheOrderOfTheirNeeds) {
+TEST(Injector, ItsObjectsFallSilentAtOnceAndGoBeforeWhatTheyNeed) {
     static std::string gone;
     static Signal<> news;
     struct Model : Listener {
@@ -93,19 +93,24 @@ TEST(Injector, ItsObjectsFallSilentAtOnceAndGoInTheOrderOfTheirNeeds) {
         ~Model() { gone += "model "; }
         void hear() { gone += "heard "; }
     };
-    struct Service : Releasable {
-        explicit Service(Injector& in) { in.get<Model>(); }
-        ~Service() override { gone += "service "; }
+    struct Call : Releasable {
+        ~Call() override { gone += "call "; }
     };
-    Injector in;
-    in.singleton<Model>();
-    in.singletonNow<Service>();
-    in.keep<std::string>(std::make_unique<std::string>("kept"));
-    news();
-    in.end();
-    news();
-    EXPECT_EQ(in.get<std::string>(), "kept");  // until the end of the frame
+    struct Service : Releasable {
+        explicit Service(Injector& in) : call(in.create<Call>()) { in.get<Model>(); }
+        ~Service() override { gone += "service "; }
+        Own<Call> call;
+    };
+    {
+        Injector in;
+        in.perRequest<Call>();
+        in.singleton<Model>();
+        in.singletonNow<Service>();
+        news();
+        in.silence();
+        news();
+    }
     EXPECT_EQ(gone, "heard ");
     releaseNow();
-    EXPECT_EQ(gone, "heard service model ");
+    EXPECT_EQ(gone, "heard service call model ");
 }
