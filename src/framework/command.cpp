@@ -1,12 +1,8 @@
 #include "framework/command.h"
 
 #include "base/clock.h"
-#include "base/log.h"
 
 namespace qor {
-namespace {
-constexpr Logger LOG("framework.AsyncCommand");
-}
 
 void AsyncCommand::startTimeout(double milliseconds) {
     if (m_over) return;
@@ -21,21 +17,12 @@ void AsyncCommand::startTimeout(double milliseconds) {
 void AsyncCommand::complete(bool success) {
     if (m_over) return;
     stop();
-    try {
-        _onComplete(success);  // may end the whole scope, and cancel this command with it
-    } catch (const std::exception& error) {
-        LOG.error("end of {0}: {1}", typeName(typeid(*this)), error.what());
-        success = false;
-    }
-    const auto done = std::exchange(m_done, nullptr);
     Commands::abandon(*this);
-    if (done) done(success);
+    if (m_done) m_done(success);
 }
 
 void AsyncCommand::silence() {
     stop();
-    m_done = nullptr;
-    m_holder = nullptr;
     Releasable::silence();
 }
 
@@ -43,7 +30,6 @@ void AsyncCommand::stop() {
     if (std::exchange(m_over, true)) return;
     if (m_timers) m_timers->clear(m_timer);
     _removeListeners();
-    Listener::silence();
 }
 
 void Commands::hold(Own<AsyncCommand> command, Done done) {

@@ -29,8 +29,6 @@ protected:
     virtual void _timedOut_asyncCommand() {}
     // Cleans up after each end, a cancelled command's too.
     virtual void _removeListeners() {}
-    // Hears the result before whoever waits for the command.
-    virtual void _onComplete(bool /*success*/) {}
 
     Injector& m_in;
 

@@ -25,26 +25,32 @@ void CommandGroup::run(size_t step) {
     }
 }
 
-// Steps that end at once are run by this loop, not by each other: long chains need no deep stack.
-void SequenceCommand::start() {
-    while (!over() && !m_waiting && m_next < m_steps.size()) {
-        m_waiting = m_starting = true;
-        run(m_next++);
-        m_starting = false;
+void CommandGroup::end() {
+    try {
+        _onComplete(!m_failed);  // may end the whole scope, and cancel this group with it
+    } catch (const std::exception& error) {
+        LOG.error("end of {0}: {1}", typeName(typeid(*this)), error.what());
+        m_failed = true;
     }
-    if (!m_waiting) complete(!m_failed);
+    complete(!m_failed);
+}
+
+void SequenceCommand::start() {
+    if (m_next < m_steps.size())
+        run(m_next++);
+    else
+        end();
 }
 
 void SequenceCommand::stepEnded(bool success) {
-    m_waiting = false;
     m_failed |= !success;
     if (!success && m_mode == OnFailure::stop) m_next = m_steps.size();
-    if (!m_starting) start();
+    start();
 }
 
 void ParallelCommand::start() {
     m_left = m_steps.size();
-    if (m_left == 0) complete(true);
+    if (m_left == 0) end();
     for (size_t step = 0; !over() && step < m_steps.size(); ++step) run(step);
 }
 
@@ -53,7 +59,7 @@ void ParallelCommand::stepEnded(bool success) {
     m_failed |= !success;
     const bool stopped = !success && m_mode == OnFailure::stop;
     if (stopped) m_in.get<CommandMap>().adopt(m_commands);
-    if (stopped || m_left == 0) complete(!m_failed);
+    if (stopped || m_left == 0) end();
 }
 
 }  // namespace qor

@@ -22,8 +22,11 @@ protected:
             [this, args...](Commands::Done done) mutable { m_commands.start<C>(std::move(done), args...); });
     }
     virtual void start() = 0;
+    // Hears the result before whoever waits for the group.
+    virtual void _onComplete(bool /*success*/) {}
 
     void run(size_t step);
+    void end();
     virtual void stepEnded(bool success) = 0;
 
     const OnFailure m_mode;
@@ -44,8 +47,6 @@ private:
     void stepEnded(bool success) override;
 
     size_t m_next = 0;
-    bool m_waiting = false;   // for the end of a step
-    bool m_starting = false;  // a step, inside start()
 };
 
 // All steps at once, begun in order. With OnFailure::stop the first failure is the result at once; steps that

@@ -9,9 +9,7 @@ void Context::start() {
 }
 
 void Context::silence() {
-    const auto before = std::exchange(m_state, ended);
-    if (before == ended) return;
-    if (before == started) dispose();
+    if (std::exchange(m_state, ended) == started) dispose();
     mediators.end();
     commands.end();
     injector.silence();

@@ -12,7 +12,6 @@ void MediatorMap::left(Releasable& view) {
 }
 
 void MediatorMap::end() {
-    silence();
     m_makers.clear();
     remove([](const Pair&) { return true; });
 }

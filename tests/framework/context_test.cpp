@@ -68,6 +68,11 @@ struct Say {
     void execute() { trace += "said "; }
     Trace& trace;
 };
+struct Model : Listener {
+    explicit Model(Injector& in) : trace(in.get<Trace>()) { in.get<SignalQuit>().add(*this, &Model::hear); }
+    void hear() { trace += "heard "; }
+    Trace& trace;
+};
 struct QuitChain : SequenceCommand {
     explicit QuitChain(Injector& in) : SequenceCommand(in, OnFailure::runAll) {}
     void execute() {
@@ -89,6 +94,7 @@ struct Battle : Context {
         commands.map<WaitForever>(quit);
         commands.map<QuitChain>(quit);
         commands.map<Say>(quit);
+        injector.singletonNow<Model>();
     }
     void dispose() override { injector.get<Trace>() += "dispose "; }
     Stage& stage;
