@@ -47,6 +47,21 @@ struct Wait : AsyncCommand {
     void _removeListeners() override { m_in.get<Trace>() += "clean "; }
 };
 
+struct WaitAndThrow : Wait {
+    using Wait::Wait;
+    void execute() {
+        Wait::execute();
+        throw DataError("broken");
+    }
+};
+struct CompleteAndThrow : AsyncCommand {
+    using AsyncCommand::AsyncCommand;
+    void execute() {
+        complete(true);
+        throw DataError("broken");
+    }
+};
+
 template <class Group>
 struct Grouped : Group {
     Grouped(Injector& in, OnFailure mode) : Group(in, mode) {}
@@ -108,6 +123,12 @@ TEST_F(Commanding, AChainMakesEachStepInItsTurnAndFailsAsItsModeSays) {
     EXPECT_EQ((run<Chain<STOP, NeedMissing>>()), "start failed");
     EXPECT_EQ((run<Chain<STOP, MapMissing, NeedMissing>>()), "start end done");
     EXPECT_EQ((run<Chain<RUN_ALL, Chain<STOP, Throw>>>()), "start start failedend failed");
+    EXPECT_EQ((run<Chain<STOP, CompleteAndThrow, Wait>>()), "start ");
+    answer(true);
+    EXPECT_EQ(trace, "start answer clean end done");
+    EXPECT_EQ((run<Chain<STOP, WaitAndThrow>>()), "start clean failed");
+    answer(true);
+    EXPECT_EQ(trace, "start clean failed");
 }
 
 TEST_F(Commanding, AChainWaitsAndGoesOnInsideTheAnswer) {

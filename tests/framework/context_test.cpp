@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <optional>
+
 #include "base/clock.h"
 #include "framework/command_group.h"
 
@@ -143,6 +145,7 @@ TEST_F(Contexts, EndedByItsOwnCommandItLeavesNothingBehind) {
     quit();
     EXPECT_EQ(trace, "dispose -root -screen -hand cancelled quit ");
 
+    stage.show(screen);
     releaseNow();
     EXPECT_EQ(trace, "dispose -root -screen -hand cancelled quit cancelled ");
     trace.clear();
@@ -152,14 +155,14 @@ TEST_F(Contexts, EndedByItsOwnCommandItLeavesNothingBehind) {
     EXPECT_EQ(trace, "");
 }
 
-TEST_F(Contexts, AMediatorOutlivesNoView) {
+TEST_F(Contexts, AViewThatEndedTakesNoMediatorFromTheNextAtItsPlace) {
     home->start();
-    {
-        Screen brief{"brief"};
-        stage.show(brief);
+    std::optional<Screen> place;
+    for (const char* name : {"one", "two"}) {
+        place.emplace(name);
+        stage.show(*place);
     }
-    trace.clear();
-    stage.show(screen);
+    place.reset();
     home.reset();
-    EXPECT_EQ(trace, "+screen dispose -screen ");
+    EXPECT_EQ(trace, "startup +one +two dispose ");
 }
