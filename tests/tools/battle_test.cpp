@@ -56,10 +56,10 @@ TEST(BattleHashTest, EveryBuildComputesTheSameBattle) {
         int framesPerSecond;
         uint64_t hash;
     } cases[] = {
-        {{"camp1lev1", "easy"}, 30, 0},
-        {{"camp1lev4", "normal"}, 30, 0},
-        {{"camp1lev5", "normal"}, 30, 0},
-        {{"camp1lev5", "easy"}, 24, 0},
+        {{"camp1lev1", "easy"}, 30, 0xae857880cd11ebef},
+        {{"camp1lev4", "normal"}, 30, 0x09b33322b8edd119},
+        {{"camp1lev5", "normal"}, 30, 0xd1155edfaa5bb4ab},
+        {{"camp1lev5", "easy"}, 24, 0x81857e70fe0282d1},
     };
     for (const auto& [level, framesPerSecond, hash] : cases) {
         BattleRun run(level.id, level.difficulty, framesPerSecond, noPicture);
