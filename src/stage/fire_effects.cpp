@@ -70,10 +70,10 @@ void LaserContinualMAction::_setRepeat(const IAction& beam, bool goesOn) {
     if (&beam == m_action.get()) m_repeat = goesOn;
 }
 
+// The world counts in periods; what is seen stays on its target in every tick, and ends with it.
 bool LaserContinualMAction::_execute(BattlePicture& picture) {
     const Entity &shooter = m_creator._getEntity(), &target = m_target._getEntity();
     const AttackFactoryAbstract& weapon = m_creator._getAttackFactory();
-    m_tick += weapon._getShotDuration();
     const IntPoint goal = target._getLogicalPositionAsIntPoint();
     if (!m_beam) {
         const FreeShotDefinition& shot = *weapon._getFreeShotDefinition();
@@ -84,9 +84,16 @@ bool LaserContinualMAction::_execute(BattlePicture& picture) {
             std::make_unique<FreeShot>(picture._getStage(), *settings, picture._getGunPostion(shooter), goal,
                                        ShotLayers{nearestLayer(shot.startLayer), nearestLayer(shot.goalLayer),
                                                   nearestLayer(shot.laserLayer)});
+        m_periodEnd = m_tick + weapon._getShotDuration();
+        ++m_tick;
         return true;
     }
-    if (!std::exchange(m_repeat, false)) {
+    if (m_tick == m_periodEnd) {
+        m_periodEnd += weapon._getShotDuration();
+        if (!std::exchange(m_repeat, false)) m_periodEnd = m_tick;
+    }
+    ++m_tick;
+    if (m_periodEnd < m_tick || !target._getCanBeUsed()) {
         m_beam->_remove();
         return false;
     }

@@ -70,6 +70,7 @@ public:
 
 private:
     std::unique_ptr<FreeShot> m_beam;
+    int m_periodEnd = 0;
     bool m_repeat = true;
 };
 
