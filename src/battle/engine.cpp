@@ -11,17 +11,26 @@ namespace {
 constexpr const char* TUTORIAL_CONFIG = "config/Tutorial-2011-11-15.dat";
 constexpr const char* BATTLE_CONFIG = "config/BattleConfig-2011-12-16.dat";
 
-std::vector<uint8_t> dataFile(const std::string& name) { return readFile(dataFolder() + "/" + name); }
+// A reader knows what is wrong, but not with which file.
+template <class Read>
+auto readData(const std::string& name, Read read) {
+    const std::vector<uint8_t> file = readFile(dataFolder() + "/" + name);
+    try {
+        return read(file);
+    } catch (const DataError& error) {
+        throw DataError(name + ": " + error.what());
+    }
+}
 
 }  // namespace
 
 BattleEngine::BattleEngine(Setup setup, std::unique_ptr<ISynchronizationModule> module, Dispatcher::Pace pace,
                            IBattleView& view, IGuiNotifier& notifier)
-    : m_map(std::make_unique<MapLogic>(readMap(dataFile(setup.mapFile)))), m_module(std::move(module)) {
+    : m_map(std::make_unique<MapLogic>(readData(setup.mapFile, readMap))), m_module(std::move(module)) {
     std::vector<Owner*> owners;
     for (auto& [start, configuration] : setup.players) {
         const auto config =
-            readBattleConfig(dataFile(configuration == "tutorial" ? TUTORIAL_CONFIG : BATTLE_CONFIG));
+            readData(configuration == "tutorial" ? TUTORIAL_CONFIG : BATTLE_CONFIG, readBattleConfig);
         if (start.lives == Setup::LIVES_OF_CONFIGURATION) start.lives = GameConfig::economy.INITIAL_LIFES;
         const PositionDefinition& position = m_map->_getMapDefinition().positionOf(start.mapPosition);
         m_players.push_back(std::make_unique<Player>(start, config, position, notifier));
