@@ -190,6 +190,7 @@ TEST_F(BakeTest, MistakesInTheBalanceAreNamed) {
         {"damage +10%", "announce", "0: 'announce' needs a message"},
         {"critical +10% Laser", "critical +10%", "0: 'critical' needs a tower"},
         {"all range +10", "all range", "0: 'all' needs an amount"},
+        {"armour -10%", "armour -60%, armour -40%", "0: with the upgrades before it nothing would be left"},
         {"1 0 damage", "21 0 damage", "0: 21 is not between 1 and 20"},
     };
     const auto make = [](const std::string& file) { makeBattleConfig({file}); };

@@ -251,6 +251,7 @@ public:
         auto made = std::make_shared<RpgUpgradeGroup>();
         made->groupId = section.name;
         made->category = type.isTower() ? RpgUpgradeGroup::TOWER_UPGRADES : RpgUpgradeGroup::UNIT_UPGRADES;
+        std::map<std::string, int> percent;  // by placer, of all items so far
         for (int i = 1; i <= 5; ++i) {
             const Value& line = section.at(std::to_string(i));
             auto item = std::make_shared<RpgUpgradeBacis>();
@@ -266,6 +267,13 @@ public:
             price->skillPoints = line.number(1, 0, 10);
             item->prices = {price};
             addEffects(*item, type, line);
+            for (const auto& effect : item->effects) {
+                const auto placed =
+                    std::dynamic_pointer_cast<RpgSettingsForPlacerOnFactory>(effect->settings);
+                if (!placed || placed->factoryName != type.head.name || !placed->bonus->percentual) continue;
+                if ((percent[placed->placer] += placed->bonus->amount) <= -100)
+                    line.place().refuse("with the upgrades before it nothing would be left");
+            }
             made->upgrades.push_back(item);
         }
         section.refuseUnknownKeys();
