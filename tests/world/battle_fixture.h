@@ -56,13 +56,13 @@ public:
     static constexpr int GOLD = 1000, LIVES = 10;
 
     explicit SmallBattle(std::vector<std::shared_ptr<TowerFactorySettings>> types, int framesPerSecond = 30,
-                         IBattleView* view = nullptr) {
+                         IBattleView* view = nullptr, IGuiNotifier* screen = nullptr) {
         EmptyBattleConfig config;
         config.settings = std::move(types);
-        start(config, framesPerSecond, view);
+        start(config, framesPerSecond, view, screen);
     }
     explicit SmallBattle(EmptyBattleConfig& config, int framesPerSecond = 30, IBattleView* view = nullptr) {
-        start(config, framesPerSecond, view);
+        start(config, framesPerSecond, view, nullptr);
     }
     ~SmallBattle() { GameConfig::reset(); }
 
@@ -108,7 +108,6 @@ public:
     static IntPoint centre(GridPoint cell) { return _gridToScreenCenter(cell, MapConfig::TILE_WIDTH); }
     GridPoint finishOf(const Player& player) const { return &player == left.get() ? RIGHT_END : LEFT_END; }
 
-    IGuiNotifier notifier;
     std::unique_ptr<MapLogic> map;
     std::unique_ptr<Player> left, right;
     std::unique_ptr<LogicalWorld> world;
@@ -117,7 +116,8 @@ private:
     static constexpr GridPoint LEFT_END{0, 5}, RIGHT_END{29, 5};
 
     // The configuration goes through a file, as in the game: ticks are converted there.
-    void start(EmptyBattleConfig& config, int framesPerSecond, IBattleView* view) {
+    void start(EmptyBattleConfig& config, int framesPerSecond, IBattleView* view, IGuiNotifier* screen) {
+        IGuiNotifier& notifier = screen ? *screen : m_noScreen;
         GameConfig::reset();
         GameConfig::_setFrameRate(framesPerSecond);
         config.economy->defaultIncome = 0;
@@ -162,6 +162,7 @@ private:
     void aborted(const std::string& reason) { throw std::runtime_error("the battle was aborted: " + reason); }
 
     IBattleView m_noPicture;
+    IGuiNotifier m_noScreen;
 };
 
 }  // namespace qor

@@ -17,8 +17,9 @@ std::shared_ptr<Type> priced(std::shared_ptr<Type> type, int gold, int ticks) {
 
 class ProductionTest : public testing::Test {
 protected:
-    void start(std::vector<std::shared_ptr<TowerFactorySettings>> types, int framesPerSecond = 30) {
-        battle = std::make_unique<SmallBattle>(std::move(types), framesPerSecond);
+    void start(std::vector<std::shared_ptr<TowerFactorySettings>> types, int framesPerSecond = 30,
+               IGuiNotifier* screen = nullptr) {
+        battle = std::make_unique<SmallBattle>(std::move(types), framesPerSecond, nullptr, screen);
         own = battle->left.get();
     }
 
@@ -183,4 +184,36 @@ TEST_F(ProductionTest, ATileTakesOneTower) {
     EXPECT_EQ(spent(), 100);
     EXPECT_EQ(own->_getLimiter()._getCurrentTowersTotal(), 1);
     EXPECT_FALSE(battle->map->_getMapObjectByPosition({5, 5})._isWalkable());
+}
+
+TEST_F(ProductionTest, ThePlayersScreenHearsOfEachStep) {
+    struct Screen : IGuiNotifier {
+        void note(const char* what, const IGuiAction& about) {
+            heard.push_back(about._getTransactionId() + " " + what);
+        }
+        void _actionFirstRound(IGuiAction& action) override { note("begins", action); }
+        void _actionPaused(IGuiAction& action) override { note("rests", action); }
+        void _actionResumed(IGuiAction& action) override { note("goes on", action); }
+        void _actionCancelled(IGuiAction& action) override { note("is cancelled", action); }
+        void _actionFinished(IGuiAction& action) override { note("is done", action); }
+        void _writeToConsole(const std::string& text, const std::string& reader) override {
+            heard.push_back(reader + ": " + text);
+        }
+        std::vector<std::string> heard;
+    } screen;
+    auto type = priced(unitType("Unit", 50, 2400), 100, 100);
+    type->production->maxAmount = 1;
+    start({type}, 30, &screen);
+    const auto first = battle->order<ActionUnitProduce>(SmallBattle::made(*own, "Unit"), "first");
+    battle->tick();
+    const auto second = battle->order<ActionUnitProduce>(SmallBattle::made(*own, "Unit"), "second");
+    battle->tick(10);
+    change(first, ActionProduceChange::PAUSE);
+    battle->tick(10);
+    change(first, ActionProduceChange::RESUME);
+    change(second, ActionProduceChange::CANCEL);
+    battle->tick(200);
+    EXPECT_THAT(screen.heard,
+                testing::ElementsAre("first begins", "second begins", "Left: Unit limit reached.",
+                                     "first rests", "second is cancelled", "first goes on", "first is done"));
 }
