@@ -78,7 +78,7 @@ icon              Icon_Upgrade_tower_nometal
 2                 2 1 range +10
 3                 3 1 rate -10%
 4                 4 1 armour -10%, range +5
-5                 5 2 critical +10% Laser, all range +10
+5                 5 2 critical +10% Laser, all ranges +10
 )";
 
 const std::string MAP = R"(# A field with a rock.
@@ -189,7 +189,8 @@ TEST_F(BakeTest, MistakesInTheBalanceAreNamed) {
         {"damage +10%", "", "0: the upgrade does nothing"},
         {"damage +10%", "announce", "0: 'announce' needs a message"},
         {"critical +10% Laser", "critical +10%", "0: 'critical' needs a tower"},
-        {"all range +10", "all range", "0: 'all' needs an amount"},
+        {"all ranges +10", "all ranges", "0: 'all' needs an amount"},
+        {"all ranges", "all damage", "0: all towers can only have 'all ranges'"},
         {"armour -10%", "armour -60%, armour -40%", "0: with the upgrades before it nothing would be left"},
         {"1 0 damage", "21 0 damage", "0: 21 is not between 1 and 20"},
     };

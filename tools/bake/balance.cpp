@@ -336,6 +336,7 @@ private:
             return fmt::format("{}: {} chance of a critical hit", other.head.at("title").text(), by);
         }
         if (what == "all") {
+            if (by != "ranges") place.refuse("all towers can only have 'all ranges'");
             auto settings = std::make_shared<RangeBoostSettings>();
             const std::string& farther = word(2, "an amount");
             settings->bonus = std::make_shared<Bonus>(amount(farther, place).first, false);
