@@ -105,6 +105,19 @@ TEST_F(TowerOrdersTest, AnUpgradeThatCantBePaidChangesNothing) {
 
 // Experience of its own and gold, of which nothing is taken. Towers are looked at in ticks 1, 7, 13 and so
 // on.
+// Whoever presses twice, or while the tower rises by itself, pays once or not at all.
+TEST_F(TowerOrdersTest, ATowerIsUpgradedOnceAtATime) {
+    Entity& tower = start();
+    own->_getResources()._setGold(200);
+    buyUpgrade(tower);
+    battle->tick(20);
+    buyUpgrade(tower);
+    battle->tick(120);
+    EXPECT_EQ(gold(), 150);
+    ASSERT_EQ(towers().size(), 1);
+    EXPECT_EQ(towers()[0]->_getParentFactory()._getFactoryName(), "Big");
+}
+
 TEST_F(TowerOrdersTest, TowersRiseByThemselves) {
     auto byItself = std::make_shared<Upgrade>(*upgrade);
     byItself->entityXP = 100;

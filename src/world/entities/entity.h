@@ -107,6 +107,8 @@ public:
     void _setSold() { m_sold = true; }
     bool _canBeUpgraded() const { return m_canBeUpgraded; }
     void _disableUpgrading() { m_canBeUpgraded = false; }
+    bool isBeingUpgraded() const { return m_beingUpgraded; }
+    void setBeingUpgraded() { m_beingUpgraded = true; }
     // False for good once it has been destroyed or has left the battle.
     bool _getCanBeUsed() const { return m_canBeUsed; }
     void _setCanBeUsed(bool usable) { m_canBeUsed = usable; }
@@ -126,6 +128,7 @@ private:
     bool m_onMap = false;
     bool m_sold = false;
     bool m_canBeUpgraded = true;
+    bool m_beingUpgraded = false;
     bool m_canBeUsed = true;
     TowerGuiModel m_guiModel;
 };

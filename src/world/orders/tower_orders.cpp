@@ -26,7 +26,8 @@ ActionUpgrade::ActionUpgrade(int tick, Entity& tower, const Upgrade& upgrade, bo
 bool ActionUpgrade::_execute() {
     if (!m_tower._getCanBeUsed() || m_tower._isSold()) return false;
     if (m_endTick < 0) {
-        if (m_bought && !pay()) return false;
+        if (m_tower.isBeingUpgraded() || (m_bought && !pay())) return false;
+        m_tower.setBeingUpgraded();
         m_endTick = m_tick + m_upgrade.upgradeTime;
     }
     if (m_tick >= m_endTick) {
