@@ -103,8 +103,6 @@ TEST_F(TowerOrdersTest, AnUpgradeThatCantBePaidChangesNothing) {
     EXPECT_EQ(towers()[0]->_getParentFactory()._getFactoryName(), "Big");
 }
 
-// Experience of its own and gold, of which nothing is taken. Towers are looked at in ticks 1, 7, 13 and so
-// on.
 // Whoever presses twice, or while the tower rises by itself, pays once or not at all.
 TEST_F(TowerOrdersTest, ATowerIsUpgradedOnceAtATime) {
     Entity& tower = start();
@@ -118,6 +116,8 @@ TEST_F(TowerOrdersTest, ATowerIsUpgradedOnceAtATime) {
     EXPECT_EQ(towers()[0]->_getParentFactory()._getFactoryName(), "Big");
 }
 
+// Experience of its own and gold, of which nothing is taken. Towers are looked at in ticks 1, 7, 13 and so
+// on.
 TEST_F(TowerOrdersTest, TowersRiseByThemselves) {
     auto byItself = std::make_shared<Upgrade>(*upgrade);
     byItself->entityXP = 100;
