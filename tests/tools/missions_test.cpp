@@ -1,0 +1,87 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "battle/engine.h"
+#include "lockstep/orders.h"
+#include "world/config/entity_factory.h"
+
+namespace qor {
+namespace {
+
+// A mission on the desert, and what its player's screen hears.
+class MissionTest : public testing::Test, public IGuiNotifier {
+protected:
+    void start(const std::string& mission) {
+        using Setup = BattleEngine::Setup;
+        battle = std::make_unique<BattleEngine>(
+            Setup{"maps/s_map_02_Desert.mapDef",
+                  {{{"Player1", "3", 0, 1000, 15}, "Player1"}, {{"Player2", "1", 1, 1000, 30}, "Player2"}},
+                  createMission(mission)},
+            std::make_unique<LocalSynchronizationModule>(timers), Dispatcher::SINGLEPLAYER, view, *this);
+        human = battle->_getPlayers()[0].get();
+        computer = battle->_getPlayers()[1].get();
+    }
+    void runTo(int tick) {
+        while (battle->_getWorld()._getCurrentTick() < tick) {
+            clock.advance(50);
+            timers.frame();
+            battle->_getWorld()._tickWorld();
+        }
+    }
+    void _dispatchAnonymeSignalWithMessage(const AnonymousAnnouncement& said) override {
+        announced.push_back(said.owner->_getName() + ":" + said.subject + std::to_string(said.eventType));
+    }
+    static size_t towers(const Player& player) { return player._getOwner()._getTowers().size(); }
+
+    Clock clock{Clock::byHand};
+    Timers timers{clock};
+    IBattleView view;
+    std::unique_ptr<BattleEngine> battle;
+    Player *human = nullptr, *computer = nullptr;
+    std::vector<std::string> announced;
+};
+
+TEST_F(MissionTest, TheTutorialHearsWhatIsBuilt) {
+    start("testLevel_easy");
+    runTo(100);
+    EXPECT_THAT(announced, testing::ElementsAre("Player2:start_tutorial0", "Player1:start_tutorial0"));
+    announced.clear();
+    const BaseEntityFactory& tank = *human->_getEntityFactoryByFactoryName("Tank");
+    const BaseEntityFactory& buggy = *human->_getEntityFactoryByFactoryName("UnitFactoryLightBuggy");
+    battle->_getDispatcher()._acceptOperation(OperationProduceUnit(human->_getOwner(), tank, "x"));
+    battle->_getDispatcher()._acceptOperation(OperationProduceUnit(human->_getOwner(), buggy, "x"));
+    runTo(400);
+    EXPECT_THAT(announced, testing::ElementsAre("Player1:Tank0", "Player1:Tank1"));
+}
+
+TEST_F(MissionTest, TowersComeAndGoAndAConvoyIsHunted) {
+    start("pure_test");
+    runTo(250);
+    EXPECT_EQ(towers(*computer), 8);
+    EXPECT_EQ(towers(*human), 2);
+    EXPECT_GT(human->_getResources()._gold(), 80000);
+    EXPECT_EQ(human->_getContainer("UnitFactoryLightBuggy")->_count(), 10);
+    for (const Entity* tower : human->_getOwner()._getTowers())
+        EXPECT_EQ(tower->_getCurrentFireModeIndex(), 1);
+
+    runTo(900);
+    const auto& convoy = human->_getOwner()._getUnits();
+    const auto& hunters = computer->_getOwner()._getUnits();
+    ASSERT_EQ(convoy.size(), 1);
+    ASSERT_EQ(hunters.size(), 6);
+    const auto gap = [&] {
+        const Point a = convoy[0]->_getLogicalPosition(), b = hunters[0]->_getLogicalPosition();
+        return std::hypot(a.x - b.x, a.y - b.y);
+    };
+    EXPECT_GT(gap(), 250);
+    runTo(1250);
+    EXPECT_LT(gap(), 40) << "it has moved all the time";
+
+    runTo(2700);
+    EXPECT_EQ(towers(*computer), 2);
+    runTo(3800);
+    EXPECT_EQ(towers(*computer), 0);
+}
+
+}  // namespace
+}  // namespace qor
