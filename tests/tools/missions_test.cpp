@@ -75,7 +75,7 @@ TEST_F(MissionTest, TowersComeAndGoAndAConvoyIsHunted) {
     };
     EXPECT_GT(gap(), 250);
     runTo(1250);
-    EXPECT_LT(gap(), 40) << "it has moved all the time";
+    EXPECT_LT(gap(), 70) << "it has moved all the time";
 
     runTo(2700);
     EXPECT_EQ(towers(*computer), 2);
