@@ -73,7 +73,15 @@ void Mixer::Voice::addTo(Chunk& mix) {
     const int64_t frames = sound->frames(), ready = sound->ready();
     int64_t at = position.load(std::memory_order_relaxed);
     bool ended = now == stopping && nextLeft == 0 && nextRight == 0;
-    for (float* out = mix.data(); out != mix.data() + mix.size();) {
+    float* out = mix.data();
+    if (at < 0) {  // still to begin
+        const int64_t wait = std::min<int64_t>(CHUNK, -at);
+        out += 2 * wait;
+        at += wait;
+        gainLeft += stepLeft * static_cast<float>(wait);
+        gainRight += stepRight * static_cast<float>(wait);
+    }
+    while (out != mix.data() + mix.size()) {
         if (at == frames) {
             if (loops == 0) {
                 ended = true;

@@ -19,7 +19,7 @@ public:
     static constexpr int PLACES = 32;
 
     // Volume 1 is the sound as it was made; pan runs from -1 (left) to 1. After its end it goes back to its
-    // beginning `loops` times. Gives 0 when all places are taken.
+    // beginning `loops` times. A start before 0 is a delay. Gives 0 when all places are taken.
     Playback play(std::shared_ptr<const Sound> sound, double volume, double pan = 0, int loops = 0,
                   double startMilliseconds = 0);
     void change(Playback playback, double volume, double pan = 0);

@@ -6,6 +6,8 @@
 namespace qor {
 namespace {
 
+constexpr int VOLLEY = 33;  // milliseconds
+
 Rectangle wholePixels(const Rectangle& view) {
     return {std::trunc(view.x), std::trunc(view.y), std::trunc(view.width), std::trunc(view.height)};
 }
@@ -49,7 +51,10 @@ void SoundEngine::_addSound(std::string_view id, std::optional<Point> position) 
     const double alone = (position ? distanceVolume(*position) : 1) * m_volume;
     const double volume = known ? amongItsLike(*sound, alone) : 2 * alone;
     if (!makeRoom(volume, !known)) return;
-    const Mixer::Playback playback = m_output->play(sound, volume, position ? panning(*position) : 0);
+    // Shots of one tick would add up to a single loud one: they rattle instead.
+    const double delay = volume < alone ? m_dice() % VOLLEY : 0;
+    const Mixer::Playback playback =
+        m_output->play(sound, volume, position ? panning(*position) : 0, 0, -delay);
     if (playback) m_held.push_back({playback, sound.get(), volume, !known});
 }
 
@@ -59,7 +64,7 @@ double SoundEngine::amongItsLike(const Sound& sound, double volume) const {
     double together = own;
     for (const Effect& effect : m_held)
         if (effect.sound == &sound) together += effect.volume * effect.volume;
-    return volume * own / together;
+    return volume * (own / together);
 }
 
 // Of 20 effects one that is nearly over gives way to another, else the softest to one that is twice as loud.

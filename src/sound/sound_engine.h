@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <random>
 #include <string_view>
 #include <vector>
 
@@ -68,6 +69,7 @@ private:
     double m_mutedVolume = 0;  // to which unmuting returns
     bool m_muted = false;
     std::vector<Effect> m_held;  // in the order of their start
+    std::minstd_rand m_dice;
 };
 
 }  // namespace qor

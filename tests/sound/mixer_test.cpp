@@ -56,6 +56,14 @@ TEST(Mixer, PlaysLoopsAndEndsToTheSample) {
     EXPECT_FALSE(mixer.playing(playback));
 }
 
+TEST(Mixer, BeginsLater) {
+    Mixer mixer;
+    mixer.play(ramp(100), 1, 0, 0, -(150 * 1000.0 / Sound::RATE + 0.001));
+    const std::vector<float> out = fetch(mixer, LOOK_AHEAD + 300);
+    for (int i = 0; i < 300; ++i)
+        ASSERT_FLOAT_EQ(out[2 * (LOOK_AHEAD + i)], i >= 150 && i < 250 ? (100 + i - 150) / 32768.0f : 0) << i;
+}
+
 TEST(Mixer, KeepsTheChannelsOfStereoApart) {
     Mixer mixer;
     mixer.play(ramp(50, 2), 1);

@@ -103,6 +103,7 @@ TEST_F(SoundEngineTest, TheSoftestOfTwentyGivesWayToALouderOne) {
 
 TEST_F(SoundEngineTest, ManyOfAKindDoNotDrownTheRest) {
     for (int i = 0; i < 10; ++i) engine._addSound("Fire1_Tank");
+    pass(0.05);
     const double column = loud();
     EXPECT_GT(column, 2);
     EXPECT_LT(column, 5);
@@ -110,8 +111,10 @@ TEST_F(SoundEngineTest, ManyOfAKindDoNotDrownTheRest) {
     EXPECT_NEAR(loud(), column + 1, 0.01);
     pass(1);
     for (int i = 0; i < 10; ++i) engine._addSound("Fire1_Tank", Point{512, 5000});
+    pass(0.05);
     const double distant = loud();
     engine._addSound("Fire1_Tank");  // one nearby is heard all the same
+    pass(0.05);
     EXPECT_GT(loud(), distant + 0.8);
 }
 
