@@ -84,4 +84,9 @@ TEST(Ways, MayNotBeCutByTowers) {
     EXPECT_FALSE(routes._isItBlocking({4, 0}, 0));
     map._tileFreed(upper);
     EXPECT_FALSE(routes._isItBlocking(lower, 0));
+
+    // Closed without asking, by towers of the side whose way it is.
+    RouteCaching fresh(map);
+    map._tileFilled(upper);
+    EXPECT_TRUE(fresh._isItBlocking(lower, 0));
 }

@@ -22,6 +22,8 @@ std::vector<GridPoint> RouteCaching::search(int mapPosition) const {
 bool RouteCaching::_isItBlocking(GridPoint cell, int mapPosition) {
     std::vector<GridPoint>& known = m_routes[mapPosition];
     PathfindingControler& ways = m_map._getPathfinding();
+    const auto isOpen = [&](GridPoint passed) { return ways._isWalkable(passed); };
+    if (!std::all_of(known.begin(), known.end(), isOpen)) known = search(mapPosition);
     const bool isOnWay = std::find(known.begin(), known.end(), cell) != known.end();
     // A blocked cell could not be put back as it was: it may know its neighbours of former times.
     if (!isOnWay || !ways._isWalkable(cell)) return false;
