@@ -109,7 +109,7 @@ void LevelVO::read(amf::Input& in) {
     mapVoId = in.readInt();
     placement = in.readObject<PlacementDefinition>();
     aiPlayer = in.readObject<AiPlayerDefinition>();
-    const int count = in.readInt();
+    const int count = in.readCount();
     showTutorial = version > 0 && in.readBool();
     difficulties.clear();
     for (int i = 0; i < count; ++i) difficulties.push_back(in.readObject<LevelDificultyVO>());

@@ -168,8 +168,9 @@ void JoinSynchronizationModule::received(const std::string& sender, const std::s
         tick = in.number();
         if (tick <= m_confirmed || tick > m_previousTick)
             throw DataError("tick " + std::to_string(tick) + " confirmed");
-        if (method == WITH_OPERATIONS)
-            for (int count = in.number(); count > 0; --count) operations.push_back(in.object<IOperation>());
+        int count = method == WITH_OPERATIONS ? in.number() : 0;
+        if (count < 0) throw DataError("less than no operations");
+        while (count-- > 0) operations.push_back(in.object<IOperation>());
         in.end();
         int earliest = m_confirmed + 2;
         for (const auto& operation : operations) {

@@ -94,6 +94,7 @@ TEST_F(HostileTest, JoinerWaitsAfterAnImpossibleConfirmation) {
         {WITHOUT, Payload{100000}},
         {WITH, Payload{57}},
         {WITH, Payload{57, INT_MAX}},
+        {WITH, Payload{57, -1}},
         {WITH, Payload{57, 1}.add(at(5, OperationSellEntity()))},
         {WITH, Payload{57, 1}.add(at(2000, OperationSellEntity()))},
     };
@@ -106,14 +107,15 @@ TEST_F(HostileTest, JoinerWaitsAfterAnImpossibleConfirmation) {
                 other.carry();
             }
         };
-        frames(40);
+        frames(30);
         other.joiner.room()._messageReceived("Joiner", method, payload);  // not from the host: no matter
         frames(10);
-        const int before = other.joiner.world()._getCurrentTick();
-        EXPECT_GT(before, 45);
+        for (int i = 0; i < 20; ++i) other.joiner.frame();
+        // All that was confirmed has run; the reports up to 76 are on their way.
+        ASSERT_EQ(other.joiner.world()._getCurrentTick(), 56);
         other.joiner.room()._messageReceived("Host", method, payload);
         frames(100);
-        EXPECT_LT(other.joiner.world()._getCurrentTick(), before + 30);
+        EXPECT_EQ(other.joiner.world()._getCurrentTick(), 56);
         EXPECT_EQ(other.joiner.error(), "");
     }
 }

@@ -28,6 +28,7 @@ public:
     int32_t readInt() { return static_cast<int32_t>(readUint()); }
     uint16_t readShort();
     uint32_t readUint();
+    int32_t readCount();  // of what follows: never below 0
     float readFloat();
     double readDouble();
     std::string readText() { return readUtf8(readShort()); }
@@ -70,7 +71,6 @@ private:
         bool selfWriting = false;
     };
 
-    int32_t readCount();
     uint32_t readNumber29();
     std::string readShared();
     std::shared_ptr<Object> readBuiltIn(uint8_t marker, uint32_t count);
