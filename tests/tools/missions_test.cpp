@@ -54,6 +54,28 @@ TEST_F(MissionTest, TheTutorialHearsWhatIsBuilt) {
     EXPECT_THAT(announced, testing::ElementsAre("Player1:Tank0", "Player1:Tank1"));
 }
 
+// Starts and builds keep their time at every speed; the units of a wave keep their distance in ticks.
+TEST_F(MissionTest, WavesComeInTime) {
+    const struct { int framesPerSecond, build, wave; } cases[] = {{30, 5, 1000}, {24, 4, 800}};
+    for (const auto& [framesPerSecond, build, wave] : cases) {
+        GameConfig::_setFrameRate(framesPerSecond);
+        start("Level_05_easy");
+        const Owner& owner = computer->_getOwner();
+        runTo(build - 1);
+        EXPECT_EQ(owner._getBuildingTowers().size(), 0);
+        runTo(build);
+        EXPECT_EQ(owner._getBuildingTowers().size(), 2);
+        std::vector<int> arrivals;
+        for (int tick = build + 1; tick < wave + 120; ++tick) {
+            const size_t before = owner._getUnits().size();
+            runTo(tick);
+            if (owner._getUnits().size() > before) arrivals.push_back(tick - wave);
+        }
+        EXPECT_THAT(arrivals, testing::ElementsAre(16, 31, 46, 61, 76, 91)) << framesPerSecond;
+    }
+    GameConfig::reset();
+}
+
 TEST_F(MissionTest, TowersComeAndGoAndAConvoyIsHunted) {
     start("pure_test");
     runTo(250);
