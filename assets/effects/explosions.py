@@ -158,13 +158,13 @@ def other_bullet(c, t, frame):
 
 @once("EffectHitFlagBig_1", 57, 57, 16)
 def flak(c, t, frame):
-    """A shell that bursts in the air: no dust, splinters all around, a dark cloud that stays."""
+    """A shell that bursts in the air: no dust, splinters all around, a thin cloud that doesn't hide what was hit."""
     random = numpy.random.default_rng(8)
     for i in range(16):
         angle, far, large = random.uniform(0, math.tau), random.uniform(0, 1), random.uniform(0.7, 1.2)
         out = ease(t * 2) * 13 * far
         c.puff(math.cos(angle) * out, math.sin(angle) * out - 3 * t, 7 * large * (0.5 + 0.6 * ease(t * 2)), 1.05 - 2.6 * t - 0.5 * far,
-               0.95 * (1 - smooth(0.45, 1, t)), 40 + i, (0.2, 0.19, 0.2))
+               0.85 * (1 - smooth(0.25, 0.85, t)), 40 + i, (0.36, 0.34, 0.33))
     for i in range(18):
         angle, speed, last = (i + random.uniform(0, 0.8)) * math.tau / 18, random.uniform(0.65, 1), random.uniform(0.4, 0.75)
         if t < last:
@@ -178,18 +178,18 @@ def flak(c, t, frame):
         c.disc(0, 0, 8, (1, 1, 0.92), bright, soft=4)
 
 
-@picture("DestroyPlace_2", 33, 33)
+@picture("DestroyPlace_2", 33, 33, 6)
 def scorched(c, t, frame):
-    """Burnt ground: what a blast leaves behind."""
-    random = numpy.random.default_rng(4)
-    burnt = (0.06, 0.05, 0.045)
-    far = numpy.hypot(c.x, c.y / FLAT) / 13
-    soil = CLOUD[(c.y * 9).astype(int) % 512, (c.x * 9).astype(int) % 512]
-    c.cover(smooth(0, 0.75, 1 - far + 0.3 * soil) * 0.5, burnt)
-    for i in range(11):  # thrown earth
-        angle = (i + random.uniform(0, 0.8)) * math.tau / 11
-        reach = random.uniform(10.5, 15.5)
-        c.streak((math.cos(angle) * reach, math.sin(angle) * reach * FLAT), (math.cos(angle) * 5, math.sin(angle) * 5 * FLAT),
-                 random.uniform(1.5, 3.4), burnt, 0, cover=0.35)
-    c.ring(0, 0.4, 5.6, 1.3, (0.5, 0.43, 0.35), 0, cover=0.35)
-    c.cover(smooth(0, 0.25, 0.38 - far + 0.08 * soil) * 0.5, (0.03, 0.025, 0.025))
+    """Burnt ground: what a blast leaves behind. Many lie over one another, so each is faint and like no other."""
+    random = numpy.random.default_rng(4 + frame)
+    burnt = (0.14, 0.105, 0.08)
+    far = numpy.hypot(c.x, c.y / FLAT) / 14
+    soil = CLOUD[(c.y * 7 + 83 * frame).astype(int) % 512, (c.x * 7 + 131 * frame).astype(int) % 512]
+    grain = CLOUD[(c.y * 43 + 83 * frame).astype(int) % 512, (c.x * 43).astype(int) % 512]
+    c.cover(smooth(0, 0.9, 1 - far + 0.5 * soil * (1 - far)) * (0.38 + 0.3 * grain), burnt)
+    for i in range(9):  # thrown earth
+        angle = (i + random.uniform(0, 0.9)) * math.tau / 9
+        reach, near = random.uniform(9, 15.5), random.uniform(3, 6)
+        c.streak((math.cos(angle) * reach, math.sin(angle) * reach * FLAT), (math.cos(angle) * near, math.sin(angle) * near * FLAT),
+                 random.uniform(1.2, 3), burnt, 0, cover=random.uniform(0.1, 0.28))
+    c.cover(smooth(0, 0.35, 0.42 - far + 0.16 * soil) * 0.35, (0.08, 0.06, 0.05))

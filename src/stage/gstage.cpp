@@ -72,7 +72,8 @@ void Gstage::_burn(IntPoint at) {
     if (!m_marks) return;
     const auto picture = m_pictures._getRenderPrototype(SCORCH);
     const IntPoint size = picture->_sizeOfRender;
-    m_marks->_drawToBitmapBitmapData(*picture, 1, {at._x - size._x / 2, at._y - size._y / 2});
+    const int any = screenDice().between(1, picture->totalFrames());
+    m_marks->_drawToBitmapBitmapData(*picture, any, {at._x - size._x / 2, at._y - size._y / 2});
 }
 
 void Gstage::_drawLine(IntPoint from, IntPoint to, uint32_t color) {
