@@ -119,12 +119,12 @@ def mining(c, t, frame):
 @picture("Animation_Update_Tower_Level_Up", 13, 13, 3)
 def badge(c, t, frame):
     """The tower's level: one to three stripes."""
-    c.disc(0, 0, 6.4, (0.04, 0.045, 0.06), 0.95, soft=0.6)
-    c.disc(0, 0, 5.3, (0.16, 0.18, 0.22), soft=0.5)
-    top = -1.1 - 1.15 * (frame - 1)
-    for i in range(frame):
-        y = top + 2.3 * i
-        c.polygon(((-3.6, y + 1.6), (0, y - 1.1), (3.6, y + 1.6), (3.6, y + 3.1), (0, y + 0.4), (-3.6, y + 3.1)), (1, 0.83, 0.25))
+    top = -1.5 - 1.6 * (frame - 1)
+    for grow, colour in ((1.1, (0.05, 0.05, 0.06)), (0, (1, 0.83, 0.25))):
+        for i in range(frame):
+            y, wide = top + 3.2 * i, 4 + grow
+            c.polygon(((-wide, y + 2.2 - grow / 2), (0, y - 1.2 - grow), (wide, y + 2.2 - grow / 2), (wide, y + 3.8 + grow),
+                       (0, y + 0.6 + grow), (-wide, y + 3.8 + grow)), colour)
 
 
 @picture("Tower_Mode_2", 12, 12)
