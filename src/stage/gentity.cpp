@@ -161,7 +161,8 @@ void GEntity::applyTint() {
         tint.greenOffset = m_flash.green * strength;
         tint.blueOffset = m_flash.blue * strength;
     }
-    constexpr ColorTransform ICE{0.5, 0.5, 0.5, 1, 0, 76.5, 127.5, 0};
+    // No stronger: the player's colour must stay what it is.
+    constexpr ColorTransform ICE{0.75, 0.75, 0.75, 1, 0, 38, 64, 0};
     if (m_frozen) tint = ICE * tint;
     if (m_body) m_body->tint = tint;
     if (m_top) m_top->tint = tint;

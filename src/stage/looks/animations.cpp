@@ -163,7 +163,7 @@ std::vector<AnimationSettings> makeAnimations() {
         shell("FLYSHOT_SMALLSHOT_2", "FlyShot_SmallShot_2", 0xFFFFFFCC),
         shell("FLYSHOT_SMALLSHOT_3", "FlyShot_SmallShot_3"),
         shell("FLYSHOT_ROCKET_1", "FlyShot_Rocket_1", 0xFFFFCC66),
-        shell("FLYSHOT_ROCKET_FLAG_1", "FlyShot_Rocket_1", 0xFF000000),
+        shell("FLYSHOT_ROCKET_FLAG_1", "FlyShot_Rocket_1", 0x80000000),
         iceBall("Effect_Slow_FlyShot"),
         iceBall("Effect_Slow_FlyShot_Big"),
 
