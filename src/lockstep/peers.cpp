@@ -121,12 +121,14 @@ void HostSynchronizationModule::resolve() {
     if (_incomingOperationsCallback) _incomingOperationsCallback(m_confirmed, confirmed);
 }
 
-// What names nothing is left to all peers: they refuse it alike.
+// What an honest order names is there by now: the host's world has run past the tick in which it was given.
+// What isn't could still come into being, in the hands of somebody else, before the order is carried out.
 bool HostSynchronizationModule::mayGive(const Order& order) const {
-    const Owner* issuer = m_world ? order.operation->issuer(*m_world) : nullptr;
-    if (!issuer || issuer->_getName() == order.sender) return true;
+    if (!m_world) return true;
+    const Owner* issuer = order.operation->issuer(*m_world);
+    if (issuer && issuer->_getName() == order.sender) return true;
     logger.error("{0} of {1} dropped: it commands {2}", order.operation->_name(), order.sender,
-                 issuer->_getName());
+                 issuer ? issuer->_getName() : "nobody");
     return false;
 }
 

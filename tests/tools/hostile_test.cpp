@@ -137,6 +137,22 @@ TEST_F(HostileTest, NobodyCommandsTheOthersSide) {
     expectSameWorld();
 }
 
+// Numbers can be guessed: an order must not take hold of what comes into being until it is carried out.
+TEST_F(HostileTest, NobodyCommandsWhatTheOtherIsAboutToMake) {
+    duel.host.dispatcher()._acceptOperation(OperationTowerBuild(
+        duel.host.me()._getOwner(), {370, 300}, *duel.host.me()._getTowerFactories().front(), "x"));
+    OperationSellEntity sale;
+    sale.entityTxId = 0;
+    for (int frame = 0; frame < 250; ++frame) {
+        duel.joiner.dispatcher()._acceptOperation(OperationProduceCancel(0));
+        duel.joiner.dispatcher()._acceptOperation(sale);
+        run(1);
+    }
+    ASSERT_EQ(duel.host.me()._getOwner()._getTowers().size(), 1u);
+    EXPECT_FALSE(duel.host.me()._getOwner()._getTowers().front()->_isSold());
+    expectSameWorld();
+}
+
 // Orders that name what there isn't are refused by both, before anything is made or numbered.
 TEST_F(HostileTest, BothRefuseOrdersAboutNothing) {
     const Owner& owner = duel.joiner.me()._getOwner();
