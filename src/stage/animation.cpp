@@ -99,6 +99,11 @@ void Animation::_finish() {
         _skipAllLoopsOnTimeLine(_getTotalLoop() - 1);
 }
 
+void Animation::_breakOff() {
+    if (_getTotalLoop() == 0) return _remove();
+    for (const Own<Part>& part : m_parts) part->goToSegment(m_settings.loopIndexs.back() + 1);
+}
+
 void Animation::_remove() { m_parts.clear(); }
 
 void Animation::partEnded(const Part& part) {

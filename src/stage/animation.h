@@ -28,6 +28,8 @@ public:
     void _skipAllLoopsOnTimeLine(int loop);
     // Plays to the end where it has loops to leave, else it is gone at once.
     void _finish();
+    // The same, but at once, wherever in its loops it is.
+    void _breakOff();
 
     void _remove();
     bool _removedAnimation() const { return m_parts.empty(); }

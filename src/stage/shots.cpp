@@ -67,9 +67,10 @@ void FreeShot::_updatePosition(IntPoint start, IntPoint goal) {
     if (m_end) m_end->_setPosition(to);
 }
 
+// At once: a beam that outlasted its target would point at nothing.
 void FreeShot::_remove() {
     for (const Ref<Animation>& part : {m_start, m_main, m_end})
-        if (part) part->_finish();
+        if (part) part->_breakOff();
 }
 
 FlyShot::FlyShot(Gstage& stage, const FlyShotSettings& settings, IntPoint gun, IntPoint target,

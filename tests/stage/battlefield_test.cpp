@@ -173,6 +173,18 @@ TEST_F(Battlefield, OnlyHeldBeamsHaveToBeEnded) {
     }
 }
 
+TEST_F(Battlefield, AnEndedBeamDoesNotLinger) {
+    for (const int held : {1, 5, 9, 20, 100}) {
+        FreeShot beam(stage, *_getFreeShotSettings("laserPernament"), {100, 100}, {100, 300},
+                      {EFFECT_EARTH, EFFECT_EARTH, UNIT_AIR});
+        update(held);
+        EXPECT_FALSE(in(UNIT_AIR).empty()) << held;
+        beam._remove();
+        update(8);
+        EXPECT_TRUE(in(UNIT_AIR).empty()) << held;
+    }
+}
+
 TEST_F(Battlefield, HeadquartersFallApartWithTheLives) {
     BaseOnMap base(stage, *_getBaseGraphics("CLASSIC_BASE_LEFT"), {0, 280}, "3", 30);
     const struct {

@@ -40,6 +40,11 @@ public:
     // Lets the segments up to this one run out.
     void goContinualPlayInAdvacedLoop(int segment) { m_loop._removeLoopFromToIndex(0, segment); }
 
+    void goToSegment(int segment) {
+        m_loop._startSegment(segment);
+        m_current = m_loop._getStartLoop();
+    }
+
     int currentFrame() const { return m_current; }
     int totalFrames() const { return m_prototype->totalFrames(); }
     const RenderPrototype& prototype() const { return *m_prototype; }

@@ -32,6 +32,7 @@ public:
     void _resetLoobs();
     // The present pass is the last one.
     void _removeLoopFromToIndex(int from, int to);
+    void _startSegment(size_t segment) { m_actual = m_shown = segment; }
 
 private:
     Type m_type;
