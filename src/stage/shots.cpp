@@ -38,7 +38,8 @@ std::vector<Point> _getAnchers(IntPoint start, IntPoint goal) {
 
 FreeShot::FreeShot(Gstage& stage, const FreeShotSettings& settings, IntPoint start, IntPoint goal,
                    ShotLayers layers)
-    : m_startShift(spread(settings.spread)), m_goalShift(spread(settings.spread)) {
+    : m_startShift(spread(settings.spread / 2)),  // still at the barrels
+      m_goalShift(spread(settings.spread)) {
     const IntPoint from = start + m_startShift, to = goal + m_goalShift;
     const double bearing = _getAngle(from, to);
     const auto add = [&](std::string_view id, StageLayer layer, IntPoint at) {
