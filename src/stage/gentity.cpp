@@ -39,6 +39,7 @@ GEntity::GEntity(Gstage& stage, std::string_view look, std::string_view color, I
         LOG.error("There is no look '{}'", look);
         m_look = &NO_LOOK;
     }
+    m_health._setWidth(m_look->barWidth);
     stage._addGraphicsContainerToStage(m_button, GRAPHICS_GUI_CLICK);
     _setPosition(at);
 }

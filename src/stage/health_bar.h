@@ -14,6 +14,7 @@ public:
     HealthBar(Gstage& stage, Size size) : m_stage(stage), m_size(size) {}
 
     void _setPostion(IntPoint at);
+    void _setWidth(double part) { m_bar.scaleX = part; }  // of the usual one
     void _setHealth(int percent);
     void _setHealthBarView(Mode mode);
     void _update();  // one tick

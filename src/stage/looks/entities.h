@@ -32,6 +32,7 @@ struct GEntitySettings {
     Gun gun;
     std::optional<Picture> top = {};
     bool animated = false;  // its frames go in circles and are no directions
+    double barWidth = 1;    // so that the health bars of a close file stay apart
 };
 
 const GEntitySettings* _getGEntitySettings(std::string_view id);  // null for an unknown one
