@@ -1,11 +1,12 @@
 #include "framework/command_group.h"
 
 #include "base/log.h"
+#include "base/type_name.h"
 #include "framework/command_map.h"
 
 namespace qor {
 namespace {
-constexpr Logger LOG("framework.CommandGroup");
+constexpr Logger logger("framework.CommandGroup");
 }
 
 void CommandGroup::silence() {
@@ -20,7 +21,7 @@ void CommandGroup::run(size_t step) {
     try {
         m_steps[step](done);
     } catch (const std::exception& error) {
-        LOG.error("step {0} of {1}: {2}", step + 1, typeName(typeid(*this)), error.what());
+        logger.error("step {0} of {1}: {2}", step + 1, typeName(typeid(*this)), error.what());
         done(false);
     }
 }
@@ -29,7 +30,7 @@ void CommandGroup::end() {
     try {
         _onComplete(!m_failed);  // may end the whole scope, and cancel this group with it
     } catch (const std::exception& error) {
-        LOG.error("end of {0}: {1}", typeName(typeid(*this)), error.what());
+        logger.error("end of {0}: {1}", typeName(typeid(*this)), error.what());
         m_failed = true;
     }
     complete(!m_failed);

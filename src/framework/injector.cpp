@@ -1,10 +1,7 @@
 #include "framework/injector.h"
 
-#include <cxxabi.h>
-
-#include <cstdlib>
-
 #include "base/errors.h"
+#include "base/type_name.h"
 
 namespace qor {
 namespace {
@@ -15,17 +12,10 @@ std::vector<const std::type_info*>& underWay() {
 }
 
 std::string describe(const std::type_index& type, const std::string& name) {
-    char* const readable = abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr);
-    std::string text = readable ? readable : type.name();
-    std::free(readable);
-    if (text.starts_with("qor::")) text.erase(0, 5);
-    if (!name.empty()) text += " \"" + name + "\"";
-    return text;
+    return name.empty() ? typeName(type) : typeName(type) + " \"" + name + "\"";
 }
 
 }  // namespace
-
-std::string typeName(const std::type_info& type) { return describe(type, {}); }
 
 Injector::Making::Making(const std::type_info& type) { underWay().push_back(&type); }
 Injector::Making::~Making() { underWay().pop_back(); }

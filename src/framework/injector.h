@@ -152,7 +152,4 @@ private:
     std::vector<Own<Releasable>> m_kept;
 };
 
-// As it stands in the source, for messages.
-std::string typeName(const std::type_info& type);
-
 }  // namespace qor

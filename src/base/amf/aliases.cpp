@@ -1,12 +1,9 @@
 #include "base/amf/aliases.h"
 
-#include <cxxabi.h>
-
-#include <cstdlib>
-
 #include "base/amf/fields.h"
 #include "base/amf/polygons.h"
 #include "base/amf/queue.h"
+#include "base/type_name.h"
 
 namespace qor::amf {
 
@@ -19,28 +16,6 @@ void Aliases::add(Entry entry) {
         if (isNew) m_entries.erase(held);
         throw ArgumentError("'" + entry.alias + "' has the alias '" + type->second->alias + "' already");
     }
-}
-
-void Aliases::setConstruct(const std::string& alias, std::any construct) {
-    m_entries.find(alias)->second.construct = std::move(construct);
-}
-
-const std::any& Aliases::constructOf(std::string_view alias, size_t arguments) const {
-    if (arguments > 20)
-        throw IllegalOperationError(
-            "Not implemented yet. Maximal number of injected arguments in constructor is 20");
-    const Entry* entry = find(alias);
-    if (!entry) throw DataError("no class has the alias '" + std::string(alias) + "'");
-    return entry->construct;
-}
-
-void Aliases::complete(std::vector<Value>& arguments, const std::vector<Value>& defaults, size_t wanted) {
-    const size_t given = arguments.size();
-    if (given > wanted || given + defaults.size() < wanted)
-        throw DataError(std::to_string(given) + " arguments for a constructor that takes " +
-                        std::to_string(wanted));
-    arguments.insert(arguments.end(), defaults.end() - static_cast<std::ptrdiff_t>(wanted - given),
-                     defaults.end());
 }
 
 const Aliases::Entry* Aliases::find(std::string_view alias) const {
@@ -70,18 +45,10 @@ Aliases& aliases() {
     return table;
 }
 
-// As the sources have it, for classes without an alias.
-static std::string nameOf(const std::type_info& type) {
-    int failed = 0;
-    const std::unique_ptr<char, decltype(&std::free)> full(
-        abi::__cxa_demangle(type.name(), nullptr, nullptr, &failed), &std::free);
-    const std::string name = failed ? type.name() : full.get();
-    return name.substr(name.rfind(':') + 1);
-}
-
 void refuse(const Value& value, const std::type_info& wanted) {
     const Aliases::Entry* entry = aliases().find(wanted);
-    throw DataError(value.describe() + " where a " + (entry ? entry->name : nameOf(wanted)) + " belongs");
+    const std::string name = entry ? entry->name : typeName(wanted);
+    throw DataError(value.describe() + " where a " + name.substr(name.rfind(':') + 1) + " belongs");
 }
 
 std::vector<Value> listOf(const Value& value) {

@@ -26,14 +26,6 @@ void _serializePoint(Point point, amf::Output& out) {
     out.writeDouble(point.y);
 }
 
-void _serializeVectorOfGridPoints(const std::vector<GridPoint>& cells, amf::Output& out) {
-    writeList(cells, out, [&](GridPoint cell) { _serializeGridPoint(cell, out); });
-}
-
-void _serializeVectorOfNumbers(const std::vector<double>& numbers, amf::Output& out) {
-    writeList(numbers, out, [&](double number) { out.writeDouble(number); });
-}
-
 void _serializeVectorOfPoints(const std::vector<Point>& points, amf::Output& out) {
     writeList(points, out, [&](Point point) { _serializePoint(point, out); });
 }
@@ -59,14 +51,6 @@ GridPoint _deserializeGridPoint(amf::Input& in) {
 Point _deserializePoint(amf::Input& in) {
     const double x = in.readDouble();
     return {x, in.readDouble()};
-}
-
-std::vector<GridPoint> _deserializeVectorOfGridPoints(amf::Input& in) {
-    return in.readList([&] { return _deserializeGridPoint(in); });
-}
-
-std::vector<double> _deserializeVectorOfNumbers(amf::Input& in) {
-    return in.readList([&] { return in.readDouble(); });
 }
 
 std::vector<Point> _deserializeVectorOfPoints(amf::Input& in) {

@@ -9,8 +9,6 @@ namespace qor {
 void _serializeIntPoint(IntPoint point, amf::Output& out);
 void _serializeGridPoint(GridPoint cell, amf::Output& out);
 void _serializePoint(Point point, amf::Output& out);
-void _serializeVectorOfGridPoints(const std::vector<GridPoint>& cells, amf::Output& out);
-void _serializeVectorOfNumbers(const std::vector<double>& numbers, amf::Output& out);
 void _serializeVectorOfPoints(const std::vector<Point>& points, amf::Output& out);
 void _serializeVectorOfStrings(const std::vector<std::string>& texts, amf::Output& out);
 void _serializeVectorOfBools(const std::vector<bool>& flags, amf::Output& out);
@@ -18,8 +16,6 @@ void _serializeVectorOfBools(const std::vector<bool>& flags, amf::Output& out);
 IntPoint _deserializeIntPoint(amf::Input& in);
 GridPoint _deserializeGridPoint(amf::Input& in);
 Point _deserializePoint(amf::Input& in);
-std::vector<GridPoint> _deserializeVectorOfGridPoints(amf::Input& in);
-std::vector<double> _deserializeVectorOfNumbers(amf::Input& in);
 std::vector<Point> _deserializeVectorOfPoints(amf::Input& in);
 std::vector<std::string> _deserializeVectorOfStrings(amf::Input& in);
 std::vector<bool> _deserializeVectorOfBools(amf::Input& in);

@@ -3,6 +3,7 @@
 #include <bit>
 
 #include "base/amf/record.h"
+#include "base/type_name.h"
 
 namespace qor::amf {
 namespace {
@@ -109,9 +110,6 @@ void Output::writeValue(const Value& value) {
             out.writeShared(text);
         }
         void operator()(const std::shared_ptr<Object>&) const {}
-        void operator()(const Link&) const {
-            throw IllegalOperationError("a link to something of the program can't be sent");
-        }
     };
     std::visit(Write{*this}, value.data());
 }
@@ -200,8 +198,7 @@ void Output::writeInstance(const Object& object) {
     }
 
     const Aliases::Entry* entry = aliases().find(typeid(object));
-    if (!entry)
-        throw IllegalOperationError(std::string("no alias is registered for ") + typeid(object).name());
+    if (!entry) throw IllegalOperationError("no alias is registered for " + typeName(typeid(object)));
     if (const auto* record = dynamic_cast<const Record*>(&object)) {
         writeTraits(entry->alias, 0x07, {}, 0);
         return record->write(*this);

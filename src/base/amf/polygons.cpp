@@ -13,19 +13,13 @@ PseudoPolygon makeOutline(Point position, std::vector<Point> points) {
 }  // namespace
 
 void PhysicalPolygonDefinition::write(amf::Output& out) const {
-    _serializePoint(m_position, out);
-    _serializeVectorOfPoints(m_points, out);
+    _serializePoint(position, out);
+    _serializeVectorOfPoints(points, out);
 }
 
 void PhysicalPolygonDefinition::read(amf::Input& in) {
-    m_position = _deserializePoint(in);
-    m_points = _deserializeVectorOfPoints(in);
-}
-
-std::vector<Point> PhysicalPolygonDefinition::_getRealPoints() const {
-    std::vector<Point> points = m_points;
-    for (Point& point : points) point = {point.x + m_position.x, point.y + m_position.y};
-    return points;
+    position = _deserializePoint(in);
+    points = _deserializeVectorOfPoints(in);
 }
 
 void _serializeRectangle(amf::Output& out, const Rectangle& rectangle) {
@@ -57,16 +51,6 @@ void _serializePseudoPolygon(const PseudoPolygon& polygon, amf::Output& out) {
 PseudoPolygon _deserializePseudoPolygon(amf::Input& in) {
     const Point position = _deserializePoint(in);
     return makeOutline(position, _deserializeVectorOfPoints(in));
-}
-
-void _serializePhysicalPolygonDefinition(const PhysicalPolygonDefinition& polygon, amf::Output& out) {
-    polygon.write(out);
-}
-
-PhysicalPolygonDefinition _deserializePhysicalPolygonDefinition(amf::Input& in) {
-    PhysicalPolygonDefinition polygon;
-    polygon.read(in);
-    return polygon;
 }
 
 namespace amf {

@@ -5,33 +5,22 @@
 
 namespace qor {
 
-// An obstacle for moving units: corners relative to a position.
+// An obstacle for moving units: corners relative to a position. No rule asks for it; maps carry it along.
 struct PhysicalPolygonDefinition : amf::Record {
-    PhysicalPolygonDefinition() = default;
-    PhysicalPolygonDefinition(Point place, std::vector<Point> corners)
-        : m_position(place), m_points(std::move(corners)) {}
     void write(amf::Output& out) const override;
     void read(amf::Input& in) override;
 
-    Point _getPosition() const { return m_position; }
-    void _setPosition(int x, int y) { m_position = _getPointFromIntPoint({x, y}); }
-    const std::vector<Point>& _getPoints() const { return m_points; }
-    std::vector<Point> _getRealPoints() const;  // on the battlefield
-
-private:
-    Point m_position;
-    std::vector<Point> m_points;
+    Point position;
+    std::vector<Point> points;
 };
 
 void _serializeRectangle(amf::Output& out, const Rectangle& rectangle);  // in whole pixels
 void _serializeVectorOfLines(amf::Output& out, const std::vector<Line>& lines);
 void _serializePseudoPolygon(const PseudoPolygon& polygon, amf::Output& out);
-void _serializePhysicalPolygonDefinition(const PhysicalPolygonDefinition& polygon, amf::Output& out);
 
 Rectangle _deserializeRectangle(amf::Input& in);
 std::vector<Line> _deserializeVectorOfLines(amf::Input& in);
 PseudoPolygon _deserializePseudoPolygon(amf::Input& in);
-PhysicalPolygonDefinition _deserializePhysicalPolygonDefinition(amf::Input& in);
 
 namespace amf {
 

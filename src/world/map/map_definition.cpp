@@ -1,12 +1,9 @@
 #include "world/map/map_definition.h"
 
 #include "base/amf/fields.h"
-#include "base/log.h"
 
 namespace qor {
 namespace {
-
-const Logger logger("world.map.MapDefinition");
 
 constexpr int VERSION = 8;
 constexpr int PORTAL_VERSION = 1;
@@ -29,8 +26,6 @@ void checkBattlefield(const MapDefinition& map) {
 }
 
 }  // namespace
-
-void registerMapObjectAliases();
 
 int MapDefinition::CURRENT_VERSION = -1;
 
@@ -173,7 +168,11 @@ void MapDefinition::read(amf::Input& in) {
     checkSize(static_cast<int>(tiles.size()), MOST_CELLS, "a grid");
 
     pseudoPolygons = in.readList([&] { return _deserializePseudoPolygon(in); });
-    physicalPolygons = in.readList([&] { return _deserializePhysicalPolygonDefinition(in); });
+    physicalPolygons = in.readList([&] {
+        PhysicalPolygonDefinition polygon;
+        polygon.read(in);
+        return polygon;
+    });
     if (version >= 1) placements = in.readObjects<GraphicalElementPlacement>();
     if (version >= 4) {
         mapObjects = in.readObjects<MapObjectIdetificator>();
@@ -222,21 +221,19 @@ void registerMapAliases() {
     all.add<Bonus>("world.dataStructures.Bonus", "Bonus");
     all.add<GraphicalElementPlacement>("world.map.GraphicalElementPlacement", "GraphicalElementPlacement");
     all.add<GridOwner>("com.zarvin.qor.mapObjectControler.structure.GridOwner", "GridOwner");
-    all.add<amf::IntPointRecord>("com.zarvin.utils.math.element.IntPoint", "IntPoint");
-    all.add<amf::GridPointRecord>("com.zarvin.utils.math.element.GridPoint", "GridPoint");
-    registerMapObjectAliases();
+    all.add<BitmapPlaceData>("com.zarvin.qor.rendering.BitmapPlaceData", "BitmapPlaceData");
+    const std::string objects = "com.zarvin.qor.mapObjectControler.objects.";
+    all.add<MapObjectIdetificator>(objects + "MapObjectView", "MapObjectIdetificator");
+    all.add<MapObjectSettings>(objects + "idetificator", "MapObjectSettings");
+    all.add<ModelInfo>(objects + "mapObject.model.ModelInfo", "ModelInfo");
+    all.add<TileInfo>(objects + "mapObject.model.TileInfo", "TileInfo");
 }
 
 std::unique_ptr<MapDefinition> readMap(std::span<const uint8_t> file) {
     registerMapAliases();
-    try {
-        auto map = std::make_unique<MapDefinition>(*amf::fromBytes<MapDefinition>(file));
-        checkBattlefield(*map);
-        return map;
-    } catch (const std::exception& error) {
-        logger.error("{0}", error.what());
-        throw;
-    }
+    auto map = std::make_unique<MapDefinition>(*amf::fromBytes<MapDefinition>(file));
+    checkBattlefield(*map);
+    return map;
 }
 
 }  // namespace qor

@@ -98,17 +98,4 @@ void BitmapPlaceData::read(amf::Input& in) {
     });
 }
 
-void registerMapObjectAliases() {
-    const std::string objects = "com.zarvin.qor.mapObjectControler.objects.";
-    auto& all = amf::aliases();
-    all.add<MapObjectIdetificator>(objects + "MapObjectView", "MapObjectIdetificator");
-    all.add<MapObjectSettings>(objects + "idetificator", "MapObjectSettings");
-    all.add<ModelInfo>(objects + "mapObject.model.ModelInfo", "ModelInfo");
-    all.add<TileInfo>(objects + "mapObject.model.TileInfo", "TileInfo");
-    all.add<PhysicalPolygonDefinition>("com.zarvin.utils.math", "PhysicalPolygonDefinition");
-    all.add<amf::PseudoPolygonRecord>("com.zarvin.utils.math.element", "PseudoPolygon");
-    all.add<amf::LineRecord>("com.zarvin.utils.math.element.Line", "Line");
-    all.add<BitmapPlaceData>("com.zarvin.qor.rendering.BitmapPlaceData", "BitmapPlaceData");
-}
-
 }  // namespace qor

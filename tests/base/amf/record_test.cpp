@@ -152,19 +152,20 @@ TEST_F(RecordTest, WritesFieldsByteForByte) {
 }
 
 TEST_F(RecordTest, CarriesPolygonsInBothForms) {
-    const PhysicalPolygonDefinition obstacle({10, 20}, {{0, 0}, {5, 0}, {5, 5}});
+    const PseudoPolygon outline({10, 20}, {{0, 0}, {5, 0}, {5, 5}});
     Output out;
-    _serializePhysicalPolygonDefinition(obstacle, out);
+    _serializePseudoPolygon(outline, out);
     EXPECT_EQ(out.bytes().size(), 68u);
-    EXPECT_EQ(copy(obstacle)->_getRealPoints(), (std::vector<Point>{{10, 20}, {15, 20}, {15, 25}}));
+    Input plain(out.bytes());
+    EXPECT_EQ(_deserializePseudoPolygon(plain)._getRectangle(), outline._getRectangle());
 
-    const PseudoPolygon outline({10, 20}, obstacle._getPoints());
     const auto read = copy(PseudoPolygonRecord(outline));
     EXPECT_EQ(read->polygon->_getRectangle(), outline._getRectangle());
     EXPECT_EQ(read->polygon->_getAllLines().size(), 3u);
 
     Output twoCorners;
-    _serializePhysicalPolygonDefinition({{0, 0}, {{0, 0}, {5, 0}}}, twoCorners);
+    _serializePoint({0, 0}, twoCorners);
+    _serializeVectorOfPoints({{0, 0}, {5, 0}}, twoCorners);
     Input in(twoCorners.bytes());
     EXPECT_THROW(_deserializePseudoPolygon(in), DataError);
 
