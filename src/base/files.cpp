@@ -18,6 +18,11 @@ std::vector<uint8_t> readFile(const std::string& path) {
     return bytes;
 }
 
+std::string readTextFile(const std::string& path) {
+    const std::vector<uint8_t> bytes = readFile(path);
+    return {bytes.begin(), bytes.end()};
+}
+
 const std::string& dataFolder() {
     static const std::string folder = [] {
         if (const char* given = std::getenv("QOR_DATA")) return std::string(given);

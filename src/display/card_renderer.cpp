@@ -59,9 +59,7 @@ void CardRenderer::forget() {
 void CardRenderer::draw(const DrawList& list) {
     ++m_frame;
     for (const DrawItem& item : list.items()) {
-        const ColorTransform& t = item.tint;
-        const bool simple = !t.hasOffsets() && std::max({t.red, t.green, t.blue, t.alpha}) <= 1;
-        const DrawItem drawn = simple ? item : tinted(item);
+        const DrawItem drawn = item.tint.onlyDarkens() ? item : tinted(item);
         quad(drawn, place(drawn));
     }
     flush();

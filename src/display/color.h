@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 
@@ -17,6 +18,8 @@ struct ColorTransform {
     bool hasOffsets() const {
         return redOffset != 0 || greenOffset != 0 || blueOffset != 0 || alphaOffset != 0;
     }
+    // Then pixels that are multiplied by their alpha can be multiplied once more, which is quick.
+    bool onlyDarkens() const { return !hasOffsets() && std::max({red, green, blue, alpha}) <= 1; }
     // Draws white as this colour, ARGB.
     static ColorTransform from(uint32_t color) {
         const auto part = [color](int shift) { return static_cast<float>(color >> shift & 255) / 255; };

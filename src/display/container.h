@@ -44,7 +44,6 @@ protected:
 
 private:
     friend class DisplayObject;
-    void detach(DisplayObject& child);
     void renumber(size_t from, size_t to);
 
     std::vector<DisplayObject*> m_children;

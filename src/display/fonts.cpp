@@ -13,7 +13,7 @@
 namespace qor {
 namespace {
 
-const Logger log{"display.Fonts"};
+constexpr Logger logger("display.Fonts");
 
 struct Fonts {
     PangoFontMap* map = nullptr;
@@ -45,11 +45,11 @@ void loadFonts(const std::string& folder) {
     for (const auto& entry : std::filesystem::directory_iterator(folder, none))
         if (entry.path().extension() == ".ttf" || entry.path().extension() == ".otf")
             files.push_back(entry.path().string());
-    if (files.empty()) log.error("there are no fonts in {}", folder);
+    if (files.empty()) logger.error("there are no fonts in {}", folder);
     std::sort(files.begin(), files.end());
     for (const std::string& file : files)
         if (!FcConfigAppFontAddFile(nullptr, reinterpret_cast<const FcChar8*>(file.c_str())))
-            log.error("font {} can't be read", file);
+            logger.error("font {} can't be read", file);
 
     Fonts& all = fonts();
     if (all.map) {
@@ -78,7 +78,7 @@ PangoFontDescription* newFont(std::string_view family, double size) {
     fontContext();
     std::string name(family);
     if (!exists(family)) {
-        if (fonts().missing.insert(name).second) log.error("there is no font \"{}\"", family);
+        if (fonts().missing.insert(name).second) logger.error("there is no font \"{}\"", family);
         name = PLAIN_FONT;
     }
     PangoFontDescription* const font = pango_font_description_new();

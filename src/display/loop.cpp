@@ -9,7 +9,7 @@
 namespace qor {
 namespace {
 
-const Logger log{"display.Loop"};
+constexpr Logger logger("display.Loop");
 
 }  // namespace
 
@@ -79,9 +79,9 @@ void Loop::guard(const std::function<void()>& call) {
     try {
         uncaughtError(error);
     } catch (const std::exception& thrown) {
-        log.error("while an error was handled: {}", thrown.what());
+        logger.error("while an error was handled: {}", thrown.what());
     }
-    if (!error.handled) log.error("uncaught: {}", error.message);
+    if (!error.handled) logger.error("uncaught: {}", error.message);
 }
 
 }  // namespace qor

@@ -38,8 +38,8 @@ Bytes joined(Words lower, Words upper) {
 
 // A colour transform as whole numbers for premultiplied pixels.
 struct Tint {
-    explicit Tint(const ColorTransform& t) : plain(t == ColorTransform{}), transform(t) {
-        simple = !t.hasOffsets() && std::max({t.red, t.green, t.blue, t.alpha}) <= 1;
+    explicit Tint(const ColorTransform& t)
+        : plain(t == ColorTransform{}), simple(t.onlyDarkens()), transform(t) {
         const auto whole = [&](float factor) {
             return static_cast<uint16_t>(std::clamp(factor * t.alpha * 255 + 0.5f, 0.0f, 255.0f));
         };

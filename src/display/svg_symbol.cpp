@@ -2,10 +2,10 @@
 #include <glib.h>
 #include <librsvg/rsvg.h>
 
-#include <fstream>
 #include <sstream>
 
 #include "base/errors.h"
+#include "base/files.h"
 #include "base/maths.h"
 #include "display/fonts.h"
 #include "display/symbol_part.h"
@@ -13,9 +13,8 @@
 // How an SVG file becomes a symbol:
 // - The drawing's point (0, 0) is the symbol's origin.
 // - Groups "frame1", "frame2" ... hold what only that frame shows; all else is in every frame.
-// - Groups and texts whose id begins with "_" are named parts: nested clips with their own origin (where
-// their
-//   transform puts it) and frames, and text fields.
+// - Groups and texts whose id begins with "_" are named parts: text fields, and nested clips with frames and
+//   an origin of their own (where their transform puts it).
 // - A text field's box is given by x, y (its top left corner), width and height; see makeText for the rest.
 // - Text without such an id is part of the picture.
 
@@ -145,11 +144,7 @@ public:
     explicit Reader(const std::string& path) : m_path(path) {}
 
     std::shared_ptr<SymbolPart> read() {
-        std::ifstream file(m_path);
-        if (!file) throw DataError(fmt::format("symbol {}: can't be opened", m_path));
-        std::stringstream text;
-        text << file.rdbuf();
-        const Element root = parse(text.str(), m_path);
+        const Element root = parse(readTextFile(m_path), m_path);
 
         const auto number = [&](const char* key) {
             const std::string* value = root.attribute(key);

@@ -16,7 +16,7 @@
 namespace qor {
 namespace {
 
-const Logger log{"display.Symbols"};
+constexpr Logger logger("display.Symbols");
 
 class DrawingView : public DisplayObject {
 public:
@@ -108,12 +108,12 @@ public:
         const auto file = files().find(name);
         std::shared_ptr<SymbolPart> part;
         if (file == m_files.end()) {
-            log.error("there is no symbol \"{}\"", name);
+            logger.error("there is no symbol \"{}\"", name);
         } else {
             try {
                 part = file->second.ends_with(".svg") ? readSvgSymbol(file->second) : readSheet(file->second);
             } catch (const Error& error) {
-                log.error("symbol {}: {}", file->second, error.what());
+                logger.error("symbol {}: {}", file->second, error.what());
             }
         }
         if (!part) part = placeholder();

@@ -24,13 +24,17 @@ TextField::TextField(std::string_view font, double size, uint32_t color)
 TextField::~TextField() {
     g_object_unref(m_layout);
     pango_font_description_free(m_font);
+    replaceLooks(nullptr);
+}
+
+void TextField::replaceLooks(PangoAttrList* by) {
     if (m_looks) pango_attr_list_unref(m_looks);
+    m_looks = by;
 }
 
 void TextField::setText(std::string_view text) {
     if (!m_looks && text == m_text) return;
-    if (m_looks) pango_attr_list_unref(m_looks);
-    m_looks = nullptr;
+    replaceLooks(nullptr);
     m_text = text;
     m_caret = m_anchor = static_cast<int>(m_text.size());
     update();
@@ -38,8 +42,7 @@ void TextField::setText(std::string_view text) {
 
 void TextField::setHtml(std::string_view html) {
     StyledText styled = parseHtml(html);
-    if (m_looks) pango_attr_list_unref(m_looks);
-    m_looks = styled.looks;
+    replaceLooks(styled.looks);
     m_text = std::move(styled.text);
     m_caret = m_anchor = static_cast<int>(m_text.size());
     update();
@@ -115,6 +118,14 @@ int TextField::toText(int byte) const {
         return static_cast<int>(g_utf8_offset_to_pointer(m_text.data(), byte) - m_text.data());
     const int composed = static_cast<int>(m_composed.size());
     return byte <= m_caret ? byte : std::max(m_caret, byte - composed);
+}
+
+// As Pango names the edges of letters.
+int TextField::toText(int shownByte, int lettersOn) const {
+    const char* const shown = pango_layout_get_text(layout());
+    const char* place = shown + shownByte;
+    while (lettersOn-- > 0 && *place) place = g_utf8_next_char(place);
+    return toText(static_cast<int>(place - shown));
 }
 
 PangoLayout* TextField::layout() const {

@@ -76,10 +76,12 @@ protected:
 private:
     PangoLayout* layout() const;  // up to date
     void update();                // after each change
+    void replaceLooks(PangoAttrList* by);
     void draw(cairo_t* pen) const;
     std::string shown() const;
     int toShown(int byte) const;  // places in the text and in what is shown of it
     int toText(int byte) const;
+    int toText(int shownByte, int lettersOn) const;
     Point offset() const;  // of the text within the box
 
     void onFocus();

@@ -129,8 +129,7 @@ void TextField::replaceSelection(std::string_view by) {
     if (added.empty() && m_anchor == m_caret) return;
     const int from = std::min(m_anchor, m_caret);
     m_text.replace(from, std::abs(m_anchor - m_caret), added);
-    if (m_looks) pango_attr_list_unref(m_looks);
-    m_looks = nullptr;
+    replaceLooks(nullptr);
     m_caret = m_anchor = from + static_cast<int>(added.size());
     update();
     placeCaret(m_caret, false);
@@ -162,10 +161,7 @@ void TextField::pointed(Point at, bool dragging) {
     int index = 0, trailing = 0;
     pango_layout_xy_to_index(layout(), static_cast<int>((own.x - text.x) * PANGO_SCALE),
                              static_cast<int>((own.y - text.y) * PANGO_SCALE), &index, &trailing);
-    const char* const shown = pango_layout_get_text(layout());
-    const char* place = shown + index;
-    while (trailing-- > 0 && *place) place = g_utf8_next_char(place);
-    placeCaret(toText(static_cast<int>(place - shown)), dragging);
+    placeCaret(toText(index, trailing), dragging);
 }
 
 int TextField::step(int from, bool forward, bool word) const {
@@ -191,10 +187,7 @@ int TextField::vertically(int from, int lines) const {
     if (line >= pango_layout_get_line_count(layout())) return static_cast<int>(m_text.size());
     int index = 0, trailing = 0;
     pango_layout_line_x_to_index(pango_layout_get_line_readonly(layout(), line), along, &index, &trailing);
-    const char* const shown = pango_layout_get_text(layout());
-    const char* place = shown + index;
-    while (trailing-- > 0 && *place) place = g_utf8_next_char(place);
-    return toText(static_cast<int>(place - shown));
+    return toText(index, trailing);
 }
 
 void TextField::keyed(const KeyEvent& event) {

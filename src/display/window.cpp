@@ -12,7 +12,7 @@
 namespace qor {
 namespace {
 
-const Logger log{"display.Window"};
+constexpr Logger logger("display.Window");
 
 constexpr std::array<IntPoint, 4> LAYOUTS = {{{1280, 752}, {1024, 768}, {1024, 600}, {1024, 912}}};
 
@@ -106,7 +106,7 @@ void Window::open(const WindowOptions& options) {
         if (m_renderer)
             m_card = std::make_unique<CardRenderer>(m_renderer);
         else
-            log.warn("the graphics card can't be used, drawing goes on without it: {}", SDL_GetError());
+            logger.warn("the graphics card can't be used, drawing goes on without it: {}", SDL_GetError());
     }
     m_arrow = SDL_CreateSystemCursor(SDL_SYSTEM_CURSOR_ARROW);
     m_hand = SDL_CreateSystemCursor(SDL_SYSTEM_CURSOR_HAND);
