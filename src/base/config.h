@@ -2,11 +2,12 @@
 
 #include <string_view>
 
+#include "base/number.h"
+
 namespace qor {
 
 // Set by each battle configuration that is read.
 struct BattleEconomy {
-    double DEFAULT_INCOME = 0.5;  // gold per tick
     int INITIAL_LIFES = 30;
     int FINISH_REWARD = 200;
     int FINISH_REWARD_XP = 100;
@@ -22,6 +23,7 @@ struct GameConfig {
 
     static inline double GAME_SPEED = 1;          // multiplies what happens per tick
     static inline double GAME_SPEED_DIVIDER = 1;  // multiplies counts of ticks
+    static int battleTicks(int referenceTicks) { return toInt32(referenceTicks * GAME_SPEED_DIVIDER); }
     static void _setFrameRate(int framesPerSecond) {
         GAME_SPEED = static_cast<double>(REFERENCE_GAME_SPEED) / framesPerSecond;
         GAME_SPEED_DIVIDER = static_cast<double>(framesPerSecond) / REFERENCE_GAME_SPEED;

@@ -1,5 +1,6 @@
 #include "battle/levels.h"
 
+#include "base/amf/fields.h"
 #include "battle/maps.h"
 
 namespace qor {
@@ -28,8 +29,7 @@ void HumanPlayerSettings::write(amf::Output& out) const {
     out.writeBool(portalsInGui);
     out.writeBool(towersInGui);
     out.writeBool(unitsInGui);
-    out.writeInt(static_cast<int>(bannedFactories.size()));
-    for (const std::string& name : bannedFactories) out.writeText(name);
+    _serializeVectorOfStrings(bannedFactories, out);
 }
 
 void HumanPlayerSettings::read(amf::Input& in) {
@@ -41,7 +41,7 @@ void HumanPlayerSettings::read(amf::Input& in) {
     towersInGui = in.readBool();
     unitsInGui = in.readBool();
     bannedFactories.clear();
-    if (version > 0) bannedFactories = in.readList([&] { return in.readText(); });
+    if (version > 0) bannedFactories = _deserializeVectorOfStrings(in);
 }
 
 void LevelDificultyVO::write(amf::Output& out) const {
@@ -115,29 +115,29 @@ void LevelVO::read(amf::Input& in) {
     for (int i = 0; i < count; ++i) difficulties.push_back(in.readObject<LevelDificultyVO>());
 }
 
+template <class T>
+static void add(const char* name, const char* folder = "singleplayer") {
+    amf::aliases().add<T>(std::string("com.zarvin.qor.app.common.model.") + folder + "." + name, name);
+}
+
 void registerLevelAliases() {
-    const auto add = [](auto made, const std::string& folder, const std::string& name) {
-        using Class = typename decltype(made)::element_type;
-        amf::aliases().add<Class>("com.zarvin.qor.app.common.model." + folder + "." + name, name);
-    };
-    const auto addLevel = [&](auto made, const std::string& name) { add(made, "singleplayer", name); };
-    addLevel(std::shared_ptr<LevelVO>(), "LevelVO");
-    addLevel(std::shared_ptr<LevelDificultyVO>(), "LevelDificultyVO");
-    addLevel(std::shared_ptr<LevelDescription>(), "LevelDescription");
-    addLevel(std::shared_ptr<PlacementDefinition>(), "PlacementDefinition");
-    addLevel(std::shared_ptr<HumanPlayerSettings>(), "HumanPlayerSettings");
-    addLevel(std::shared_ptr<AiPlayerDefinition>(), "AiPlayerDefinition");
-    addLevel(std::shared_ptr<PrescendingObject>(), "PrescendingObject");
-    addLevel(std::shared_ptr<Predecessor>(), "Predecessor");
-    addLevel(std::shared_ptr<PredecessingConjunction>(), "PredecessingConjunction");
-    addLevel(std::shared_ptr<PredecessingDisjunction>(), "PredecessingDisjunction");
-    addLevel(std::shared_ptr<PredecessorEmpty>(), "PredecessorEmpty");
-    addLevel(std::shared_ptr<SingleplayerProgress>(), "SingleplayerProgress");
-    addLevel(std::shared_ptr<CampaignResult>(), "CampaignResult");
-    addLevel(std::shared_ptr<LevelResult>(), "LevelResult");
-    addLevel(std::shared_ptr<PlayedLevelInfo>(), "PlayedLevelInfo");
-    add(std::shared_ptr<MapVO>(), "vo", "MapVO");
-    add(std::shared_ptr<RandomMap>(), "vo", "RandomMap");
+    add<LevelVO>("LevelVO");
+    add<LevelDificultyVO>("LevelDificultyVO");
+    add<LevelDescription>("LevelDescription");
+    add<PlacementDefinition>("PlacementDefinition");
+    add<HumanPlayerSettings>("HumanPlayerSettings");
+    add<AiPlayerDefinition>("AiPlayerDefinition");
+    add<PrescendingObject>("PrescendingObject");
+    add<Predecessor>("Predecessor");
+    add<PredecessingConjunction>("PredecessingConjunction");
+    add<PredecessingDisjunction>("PredecessingDisjunction");
+    add<PredecessorEmpty>("PredecessorEmpty");
+    add<SingleplayerProgress>("SingleplayerProgress");
+    add<CampaignResult>("CampaignResult");
+    add<LevelResult>("LevelResult");
+    add<PlayedLevelInfo>("PlayedLevelInfo");
+    add<MapVO>("MapVO", "vo");
+    add<RandomMap>("RandomMap", "vo");
 }
 
 namespace {

@@ -1,5 +1,7 @@
 #include "battle/maps.h"
 
+#include "base/amf/fields.h"
+
 namespace qor {
 
 void MapVO::write(amf::Output& out) const {
@@ -12,8 +14,7 @@ void MapVO::write(amf::Output& out) const {
     out.writeText(_urlGraphics);
     out.writeText(_graphicsDataAlias);
     out.writeText(_mapRenderIconId);
-    out.writeInt(static_cast<int>(_positions.size()));
-    for (const std::string& position : _positions) out.writeText(position);
+    _serializeVectorOfStrings(_positions, out);
 }
 
 void MapVO::read(amf::Input& in) {
@@ -26,7 +27,7 @@ void MapVO::read(amf::Input& in) {
     _urlGraphics = in.readText();
     _graphicsDataAlias = in.readText();
     _mapRenderIconId = in.readText();
-    _positions = in.readList([&] { return in.readText(); });
+    _positions = _deserializeVectorOfStrings(in);
 }
 
 RandomMap::RandomMap() {

@@ -3,14 +3,12 @@
 #include <algorithm>
 
 #include "base/amf/zip.h"
-#include "base/log.h"
+#include "base/texts.h"
 #include "world/map/map_definition.h"
 #include "world/upgrades/rpg_logic.h"
 
 namespace qor {
 namespace {
-
-const Logger logger("world.config.BattleConfig");
 
 constexpr size_t LARGEST_FILE = 16 << 20;  // unpacked
 
@@ -24,7 +22,7 @@ bool canBeScheduled(int interval) {
 
 // Values that would stop a battle in its middle.
 void checkType(const TowerFactorySettings& type, const EmptyBattleConfig& config) {
-    check(type.factoryName.find_first_not_of(" \t") != std::string::npos, type, "FactoryName is invalid");
+    check(!_isNullOrEmpty(type.factoryName), type, "FactoryName is invalid");
     check(type.production->duration >= 1, type, "a build duration below 1");
     check(type.production->portalDelay >= 0, type, "a portal delay below 0");
     check(type.hurt->health->_getMaxHitPoints() >= 1, type, "hit points below 1");
@@ -73,9 +71,8 @@ void EconomicConfig::read(amf::Input& in) {
 }
 
 void EconomicConfig::_applyConfig() const {
-    GameConfig::economy = {
-        defaultIncome,  initialLifes, finishReward, finishRewardXP, finishRewardContainsPrize,
-        sellCoeficient, econBonusCoef};
+    GameConfig::economy = {initialLifes,   finishReward, finishRewardXP, finishRewardContainsPrize,
+                           sellCoeficient, econBonusCoef};
 }
 
 EmptyBattleConfig::EmptyBattleConfig()
@@ -151,19 +148,14 @@ void registerBattleAliases() {
 
 std::shared_ptr<EmptyBattleConfig> readBattleConfig(std::span<const uint8_t> file) {
     registerBattleAliases();
-    try {
-        const amf::Bytes packed = amf::fromBytes<amf::ByteArray>(file)->bytes;
-        const amf::Bytes unpacked = amf::unpack(packed, LARGEST_FILE);
-        amf::Input in(unpacked);
-        in.convertTicks = true;
-        const auto config = in.readObject<EmptyBattleConfig>();
-        for (const auto& type : config->settings) checkType(*type, *config);
-        config->economy->_applyConfig();
-        return config;
-    } catch (const std::exception& error) {
-        logger.error("{0}", error.what());
-        throw;
-    }
+    const amf::Bytes packed = amf::fromBytes<amf::ByteArray>(file)->bytes;
+    const amf::Bytes unpacked = amf::unpack(packed, LARGEST_FILE);
+    amf::Input in(unpacked);
+    in.convertTicks = true;
+    const auto config = in.readObject<EmptyBattleConfig>();
+    for (const auto& type : config->settings) checkType(*type, *config);
+    config->economy->_applyConfig();
+    return config;
 }
 
 amf::Bytes writeBattleConfig(const EmptyBattleConfig& config) {

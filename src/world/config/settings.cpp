@@ -17,7 +17,7 @@ constexpr int PRODUCTION_VERSION = 2;
 int readTicks(amf::Input& in) {
     const int ticks = in.readInt();
     if (!in.convertTicks) return ticks;
-    return std::max(std::min(ticks, 1), toInt32(ticks * GameConfig::GAME_SPEED_DIVIDER));
+    return std::max(std::min(ticks, 1), GameConfig::battleTicks(ticks));
 }
 
 constexpr const char* ROUTE_NAMES[] = {"RouteClass", "RouteClassAir"};

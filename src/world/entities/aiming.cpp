@@ -1,7 +1,6 @@
 #include "world/entities/aiming.h"
 
 #include "base/config.h"
-#include "base/number.h"
 #include "world/entities/entity.h"
 #include "world/entities/hurt.h"
 #include "world/entities/move.h"
@@ -68,6 +67,6 @@ Entity* BasicAim::_selectTarget(std::vector<Entity*>& candidates) const {
     return candidates.empty() ? nullptr : candidates.front();
 }
 
-int BasicAim::_getAimFrequency() const { return toInt32(frequency * GameConfig::GAME_SPEED_DIVIDER); }
+int BasicAim::_getAimFrequency() const { return GameConfig::battleTicks(frequency); }
 
 }  // namespace qor

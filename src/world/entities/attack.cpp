@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "base/amf/fields.h"
 #include "base/config.h"
 #include "base/maths.h"
-#include "base/number.h"
 #include "world/core/battle_view.h"
 #include "world/core/logical_world.h"
 #include "world/entities/entity.h"
@@ -48,8 +48,7 @@ void AttackFactoryAbstract::write(amf::Output& out) const {
     out.writeInt(m_minDamage);
     out.writeInt(m_maxDamage);
     out.writeInt(m_shotDuration);
-    out.writeInt(static_cast<int>(m_attackTypes.size()));
-    for (const std::string& word : m_attackTypes) out.writeText(word);
+    _serializeVectorOfStrings(m_attackTypes, out);
     out.writeObjects(m_effects);
 }
 
@@ -57,9 +56,9 @@ void AttackFactoryAbstract::read(amf::Input& in) {
     m_minDamage = in.readInt();
     m_maxDamage = in.readInt();
     m_shotDuration = in.readInt();
-    if (in.convertTicks) m_shotDuration = toInt32(m_shotDuration * GameConfig::GAME_SPEED_DIVIDER);
+    if (in.convertTicks) m_shotDuration = GameConfig::battleTicks(m_shotDuration);
     if (m_shotDuration == 0) m_shotDuration = 1;
-    m_attackTypes = in.readList([&] { return in.readText(); });
+    m_attackTypes = _deserializeVectorOfStrings(in);
     m_effects = in.readObjects<ISpecialEffect>();
 }
 

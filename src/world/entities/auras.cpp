@@ -67,7 +67,7 @@ void RepairModule::_init() {
     LogicalWorld& world = m_entity->_getWorld();
     m_towers = ownTowersInRange(*m_entity, *m_range);
     world._getEntityKeeper()._addAuraModule(*this);
-    const int period = std::max(1, toInt32(m_frequency * GameConfig::GAME_SPEED_DIVIDER));
+    const int period = std::max(1, GameConfig::battleTicks(m_frequency));
     m_action = std::make_shared<ActionInitRepair>(world._getCurrentTick(), period, *this);
     world._addAction(m_action);
     m_running = true;

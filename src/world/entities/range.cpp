@@ -73,8 +73,6 @@ void BasicFireRate::_setBasicRate(int rate) {
     m_manager->_setBasicValue(rate);
 }
 
-void BasicFireRate::_setCurrentValue(int value) {
-    m_actual = toInt32(value * GameConfig::GAME_SPEED_DIVIDER);
-}
+void BasicFireRate::_setCurrentValue(int value) { m_actual = GameConfig::battleTicks(value); }
 
 }  // namespace qor
