@@ -82,7 +82,7 @@ icon              Icon_Upgrade_tower_nometal
 )";
 
 const std::string MAP = R"(# A field with a rock.
-skin desert sand
+ground sand
 income 120
 build left 1 5
 build right 14 18

@@ -63,7 +63,7 @@ class GroundPainter {
 public:
     GroundPainter(const MapSource& source, const std::string& drawings)
         : m_map(*source.map),
-          m_folder(drawings + "/" + (source.palette.empty() ? "wasteland" : source.palette)),
+          m_folder(drawings + "/" + source.palette),
           m_common(drawings + "/common"),
           m_dice(std::hash<std::string>()(m_map.mapFileName)),
           m_ground(m_map.dimensions->physicalWidth, m_map.dimensions->physicalHeight) {}

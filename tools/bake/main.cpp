@@ -10,6 +10,7 @@
 #include "tools/bake/ground.h"
 #include "tools/bake/maps.h"
 #include "tools/bake/pictures.h"
+#include "tools/program.h"
 
 using namespace qor;
 namespace fs = std::filesystem;
@@ -36,7 +37,9 @@ void bakePictures(const fs::path& assets, const fs::path& data) {
     writeFile(data / "graphics/bitmapDataRender/InGame", pictures.file);
 }
 
-void bakeAll(const fs::path& assets, const fs::path& data) {
+int bakeAll(const std::vector<std::string>& arguments) {
+    if (arguments.size() != 2) throw ArgumentError("usage: bake ASSETS DATA");
+    const fs::path assets = arguments[0], data = arguments[1];
     registerBattleAliases();
     const std::string battle = assets / "balance/battle.txt", tutorial = assets / "balance/tutorial.txt";
     for (const auto& entry : fs::directory_iterator(assets / "maps"))
@@ -49,19 +52,9 @@ void bakeAll(const fs::path& assets, const fs::path& data) {
     bakePictures(assets, data);
     writeConfig(data / "config/Tutorial-2011-11-15.dat", {battle, tutorial});
     writeConfig(data / "config/BattleConfig-2011-12-16.dat", {battle});
+    return 0;
 }
 
 }  // namespace
 
-int main(int count, char** arguments) {
-    if (count != 3) {
-        fmt::print(stderr, "usage: bake ASSETS DATA\n");
-        return 2;
-    }
-    try {
-        bakeAll(arguments[1], arguments[2]);
-    } catch (const std::exception& error) {
-        fmt::print(stderr, "{}\n", error.what());
-        return 1;
-    }
-}
+int main(int count, char** values) { return runProgram(count, values, bakeAll); }

@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <sstream>
 
+#include "base/files.h"
 #include "world/map/pathfinding_controler.h"
 
 namespace qor::bake {
@@ -19,7 +20,7 @@ constexpr int RAISED_OBJECT = 4;
 
 class MapMaker {
 public:
-    explicit MapMaker(const std::string& file) : m_place{file, 0}, m_lines(readText(file)) {
+    explicit MapMaker(const std::string& file) : m_place{file, 0}, m_lines(readTextFile(file)) {
         m_source.map = std::make_unique<MapDefinition>();
         m_map = m_source.map.get();
         m_map->mapFileName = std::filesystem::path(file).stem();
@@ -52,9 +53,8 @@ private:
 
     void readSetting(const Value& line) {
         const std::string& key = line.word(0);
-        if (key == "skin") {
-            m_source.skin = line.word(1);
-            m_source.palette = line.word(2);
+        if (key == "ground") {
+            m_source.palette = line.word(1);
         } else if (key == "objects") {
             m_fromObjects = true;
         } else if (key == "income") {
@@ -77,7 +77,7 @@ private:
             position(line).finishPlaces.push_back(finish);
         } else if (key == "place") {
             place(line.word(1), {line.number(2, 0, 35000), line.number(3, 0, 35000)});
-        } else if (key != "tiles") {
+        } else {
             m_place.refuse("there is no setting '" + key + "'");
         }
     }

@@ -11,8 +11,7 @@ namespace qor::bake {
 // A battlefield from its text: settings, an empty line, and the grid.
 struct MapSource {
     std::unique_ptr<MapDefinition> map;
-    std::string skin;     // the picture of its ground; empty when that is made from tiles or objects
-    std::string palette;  // and its character
+    std::string palette = "wasteland";  // the character of its ground
 };
 
 MapSource makeMap(const std::string& file);

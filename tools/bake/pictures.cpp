@@ -5,6 +5,7 @@
 #include <sstream>
 
 #include "base/colors.h"
+#include "base/files.h"
 #include "display/symbol.h"
 #include "stage/pictures/bitmap_cache.h"
 #include "tools/bake/source.h"
@@ -83,7 +84,7 @@ private:
 Pictures makePictures(const std::string& list) {
     PictureMaker maker;
     Place place{list, 0};
-    std::istringstream lines(readText(list));
+    std::istringstream lines(readTextFile(list));
     for (std::string line; std::getline(lines, line);) {
         ++place.line;
         if (!line.starts_with('#')) maker.read(Value(line, place));

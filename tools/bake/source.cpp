@@ -4,8 +4,9 @@
 
 #include <algorithm>
 #include <charconv>
-#include <fstream>
 #include <sstream>
+
+#include "base/files.h"
 
 namespace qor::bake {
 namespace {
@@ -93,15 +94,9 @@ void Section::refuseUnknownKeys() const {
         if (!m_asked.contains(key)) value.place().refuse("nothing uses '" + key + "'");
 }
 
-std::string readText(const std::string& file) {
-    std::ifstream in(file, std::ios::binary);
-    if (!in) throw SourceError(file + ": can't be read");
-    return {std::istreambuf_iterator<char>(in), {}};
-}
-
 std::vector<Section> readSections(const std::string& file) {
     std::vector<Section> sections;
-    std::istringstream lines(readText(file));
+    std::istringstream lines(readTextFile(file));
     Place place{file, 0};
     for (std::string line; std::getline(lines, line);) {
         ++place.line;

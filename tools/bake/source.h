@@ -68,6 +68,5 @@ private:
 };
 
 std::vector<Section> readSections(const std::string& file);
-std::string readText(const std::string& file);
 
 }  // namespace qor::bake

@@ -6,10 +6,9 @@
 #include <optional>
 #include <sstream>
 
-#include "base/log.h"
-#include "tools/battle/number_of.h"
 #include "tools/battle/orders.h"
 #include "tools/battle/run.h"
+#include "tools/program.h"
 
 using namespace qor;
 
@@ -38,8 +37,7 @@ std::vector<std::string> split(const std::string& list) {
     return parts;
 }
 
-Arguments readArguments(int count, char** values) {
-    const std::vector<std::string> words(values + 1, values + count);
+Arguments readArguments(const std::vector<std::string>& words) {
     if (words.size() < 2) throw ArgumentError(USAGE);
     Arguments read;
     read.level = words[0];
@@ -98,7 +96,8 @@ private:
     BattleRun& m_run;
 };
 
-int play(const Arguments& arguments) {
+int play(const std::vector<std::string>& words) {
+    const Arguments arguments = readArguments(words);
     IBattleView noPicture;
     BattleRun run(arguments.level, arguments.difficulty, arguments.fps, noPicture);
     std::multimap<int, std::string> orders;
@@ -146,11 +145,4 @@ int play(const Arguments& arguments) {
 
 }  // namespace
 
-int main(int count, char** values) {
-    try {
-        return play(readArguments(count, values));
-    } catch (const std::exception& error) {
-        fmt::print(stderr, "{}\n", error.what());
-        return 2;
-    }
-}
+int main(int count, char** values) { return runProgram(count, values, play); }

@@ -1,9 +1,9 @@
 #include "tools/battle/orders.h"
 
-#include <fstream>
 #include <sstream>
 
 #include "base/errors.h"
+#include "base/files.h"
 #include "lockstep/orders.h"
 #include "world/config/entity_factory.h"
 #include "world/upgrades/effects.h"
@@ -159,8 +159,7 @@ std::string giveOrder(const std::string& words, Player& player, Dispatcher& disp
 }
 
 std::multimap<int, std::string> readOrders(const std::string& path) {
-    std::ifstream file(path);
-    if (!file) throw DataError(path + " can't be read");
+    std::istringstream file(readTextFile(path));
     std::multimap<int, std::string> orders;
     std::string line;
     for (int number = 1; std::getline(file, line); ++number) {

@@ -8,6 +8,7 @@
 #include "sound/music_engine.h"
 #include "sound/sound_device.h"
 #include "tools/picture/shown_battle.h"
+#include "tools/program.h"
 
 using namespace qor;
 
@@ -79,24 +80,22 @@ private:
     double m_held = 0;
 };
 
+int show(const std::vector<std::string>& words) {
+    if (words.size() == 1 || words.size() > 4) throw ArgumentError(USAGE);
+    ShownBattle::Options options{.level = "camp1lev5", .difficulty = "easy"};
+    if (words.size() > 1) {
+        options.level = words[0];
+        options.difficulty = words[1];
+    }
+    if (words.size() > 2) options.player = words[2];
+    if (words.size() > 3) options.quality = words[3];
+    BattleWindow(options).run();
+    return 0;
+}
+
 }  // namespace
 
 int main(int count, char** values) {
     addLogTarget(LogLevel::warn, logToStderr());
-    const std::vector<std::string> words(values + 1, values + count);
-    try {
-        if (words.size() == 1 || words.size() > 4) throw ArgumentError(USAGE);
-        ShownBattle::Options options{.level = "camp1lev5", .difficulty = "easy"};
-        if (words.size() > 1) {
-            options.level = words[0];
-            options.difficulty = words[1];
-        }
-        if (words.size() > 2) options.player = words[2];
-        if (words.size() > 3) options.quality = words[3];
-        BattleWindow(options).run();
-        return 0;
-    } catch (const std::exception& error) {
-        fmt::print(stderr, "{}\n", error.what());
-        return 2;
-    }
+    return runProgram(count, values, show);
 }

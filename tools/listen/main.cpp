@@ -5,9 +5,9 @@
 
 #include "base/log.h"
 #include "sound/sound_engine.h"
-#include "tools/battle/number_of.h"
 #include "tools/listen/ogg_writer.h"
 #include "tools/picture/shown_battle.h"
+#include "tools/program.h"
 
 using namespace qor;
 
@@ -78,10 +78,5 @@ int write(const std::vector<std::string>& words) {
 
 int main(int count, char** values) {
     addLogTarget(LogLevel::warn, logToStderr());
-    try {
-        return write({values + 1, values + count});
-    } catch (const std::exception& error) {
-        fmt::print(stderr, "{}\n", error.what());
-        return 2;
-    }
+    return runProgram(count, values, write);
 }

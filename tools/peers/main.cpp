@@ -3,11 +3,11 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include <cstring>
 #include <fstream>
 
 #include "tools/battle/scripted_player.h"
 #include "tools/peers/peer.h"
+#include "tools/program.h"
 
 // Two peers fight random battles, each in a program of its own: this one, and another build of it. After
 // every tick both worlds must be the same.
@@ -172,14 +172,14 @@ Round play(Pipe& joiner, const Command& command) {
     return round;
 }
 
-Pipe start(const char* program) {
+Pipe start(const std::string& program) {
     int there[2], back[2];
     if (pipe(there) || pipe(back)) throw DataError("no pipes");
     if (fork() == 0) {
         dup2(there[0], 0);
         dup2(back[1], 1);
         for (const int end : {there[0], there[1], back[0], back[1]}) close(end);
-        execl(program, program, "--joiner", nullptr);
+        execl(program.c_str(), program.c_str(), "--joiner", nullptr);
         _exit(127);
     }
     close(there[0]);
@@ -187,7 +187,7 @@ Pipe start(const char* program) {
     return {back[0], there[1]};
 }
 
-int host(const char* program, int battles, int ticks, int firstSeed) {
+int host(const std::string& program, int battles, int ticks, int firstSeed) {
     Pipe joiner = start(program);
     size_t bytes = 0, entities = 0;
     for (int seed = firstSeed; seed < firstSeed + battles; ++seed) {
@@ -210,7 +210,7 @@ int host(const char* program, int battles, int ticks, int firstSeed) {
     return 0;
 }
 
-int record(const char* hostFile, const char* joinerFile) {
+int record(const std::string& hostFile, const std::string& joinerFile) {
     Duel duel(MAP, LINK, LINK, 1);
     struct Seat {
         Peer& peer;
@@ -236,24 +236,21 @@ int record(const char* hostFile, const char* joinerFile) {
     return 0;
 }
 
+int run(const std::vector<std::string>& words) {
+    if (words.size() == 1 && words[0] == "--joiner") {
+        Pipe pipe(0, dup(1));
+        dup2(2, 1);
+        obey(pipe);
+        return 0;
+    }
+    if (words.size() == 3 && words[0] == "--record") return record(words[1], words[2]);
+    if (words.empty()) throw ArgumentError("usage: peers PROGRAM [BATTLES] [TICKS] [FIRST_SEED]");
+    const auto number = [&](size_t index, int otherwise) {
+        return words.size() > index ? numberOf(words[index]) : otherwise;
+    };
+    return host(words[0], number(1, 10), number(2, 5000), number(3, 1));
+}
+
 }  // namespace
 
-int main(int count, char** values) {
-    try {
-        if (count == 2 && std::strcmp(values[1], "--joiner") == 0) {
-            Pipe pipe(0, dup(1));
-            dup2(2, 1);
-            obey(pipe);
-            return 0;
-        }
-        if (count == 4 && std::strcmp(values[1], "--record") == 0) return record(values[2], values[3]);
-        if (count < 2) throw ArgumentError("usage: peers PROGRAM [BATTLES] [TICKS] [FIRST_SEED]");
-        const auto number = [&](int index, int otherwise) {
-            return count > index ? std::stoi(values[index]) : otherwise;
-        };
-        return host(values[1], number(2, 10), number(3, 5000), number(4, 1));
-    } catch (const std::exception& error) {
-        fmt::print(stderr, "{}\n", error.what());
-        return 2;
-    }
-}
+int main(int count, char** values) { return runProgram(count, values, run); }
