@@ -94,8 +94,7 @@ TEST(Columns, FallToTwoTowers) {
             EXPECT_EQ(second._getHurtModule()._getHealthClass()._getActualHitPoints(), 500);
             EXPECT_EQ(loser._gold(), SmallBattle::GOLD);
             EXPECT_EQ(loser._experiences(), 6 * kind.gunDamage);
-            EXPECT_EQ(battle.world->_getCounter(battle.left->_getOwner()).destroyed,
-                      (Amounts{{kind.name, 3}}));
-            EXPECT_EQ(battle.world->_getCounter(battle.right->_getOwner()).lost, (Amounts{{kind.name, 3}}));
+            EXPECT_EQ(battle.left->_getOwner()._getCounter().destroyed, (Amounts{{kind.name, 3}}));
+            EXPECT_EQ(battle.right->_getOwner()._getCounter().lost, (Amounts{{kind.name, 3}}));
         }
 }

@@ -59,7 +59,7 @@ TEST(Sides, FightTheSameBattleOnEveryMachine) {
     const Siege siege(false);
     EXPECT_EQ(siege.battle.right->_getResources()._lifes(), 0);
     EXPECT_GT(siege.battle.right->_getOwner()._getTowers().size(), 5u);
-    const PlayerCounter& losses = siege.battle.world->_getCounter(siege.battle.left->_getOwner());
+    const PlayerCounter& losses = siege.battle.left->_getOwner()._getCounter();
     EXPECT_GT(losses.lost.at("Tank"), 0);
 
     EXPECT_EQ(Siege(true).hashes, siege.hashes);
@@ -147,13 +147,13 @@ TEST(Sides, AreRemembered) {
     SmallBattle battle({unitType("Tank", 1, 1), towerType("Gun", 1)});
     const Entity& tank = battle.unit(*battle.left, "Tank", {3, 3});
     const Entity& gun = battle.tower(*battle.left, "Gun", {5, 5});
-    PlayerCounter counter;
+    PlayerCounter& counter = battle.left->_getOwner()._getCounter();
     for (const int change : {1, 1, 1, -1, -1, 1, 1})
         change > 0 ? counter._countBuilt(tank) : counter._countLost(tank);
     counter._countBuilt(gun);
     counter._countDestroyed(gun);
     battle.left->_getResourceLogic()._removeLifes(3);
-    const BattleRecordFromCounter record = battleRecord(battle.left->_getOwner(), counter);
+    const BattleRecordFromCounter record = battleRecord(battle.left->_getOwner());
     EXPECT_EQ(record._maxUnitsCount, 3);
     EXPECT_EQ(record._maxTowersCount, 1);
     EXPECT_EQ(record._unitsCreated, (Amounts{{"Tank", 5}}));

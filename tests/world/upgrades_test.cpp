@@ -97,7 +97,7 @@ TEST_F(UpgradesTest, ExperienceClimbsTheLevels) {
     EXPECT_EQ(rpg()._getCurrentLevel()->level, 5);
     EXPECT_EQ(resources()._skillPoints(), 3);
     EXPECT_EQ(resources()._lifes(), SmallBattle::LIVES + 3);
-    EXPECT_THAT(battle->world->_getCounter(own->_getOwner()).levelsReached, testing::ElementsAre(1, 2, 3));
+    EXPECT_THAT(own->_getOwner()._getCounter().levelsReached, testing::ElementsAre(1, 2, 3));
     resources()._setExperiences(1000);
     battle->tick(2);
     EXPECT_EQ(rpg()._getNextLevel(), nullptr);

@@ -86,7 +86,7 @@ public:
 
     void said(const std::string& text) {
         const ResourcesContainer& own = m_run.human()._getResources();
-        const PlayerCounter& counter = m_run.world()._getCounter(m_run.human()._getOwner());
+        const PlayerCounter& counter = m_run.human()._getOwner()._getCounter();
         fmt::print("{:6}  {:<55} lives {:2} : {:2}  gold {:6.0f}  towers {:2}  kills {}\n", m_run.ticks(),
                    text, own._lifes(), m_run.computer()._getResources()._lifes(), own._gold(),
                    m_run.human()._getOwner()._getTowers().size(), sum(counter.destroyed));

@@ -239,7 +239,7 @@ void ScriptedPlayer::sellLeastUseful() {
 // How much the player relies on it: towers that stand, units that were ever made.
 int ScriptedPlayer::reliesOn(const std::string& factory) const {
     const auto& standing = m_player._getOwner()._getTowers();
-    const Amounts& built = m_world._getCounter(m_player._getOwner()).built;
+    const Amounts& built = m_player._getOwner()._getCounter().built;
     const auto made = built.find(factory);
     if (m_player._getContainer(factory)) return made == built.end() ? 0 : made->second;
     return static_cast<int>(std::count_if(standing.begin(), standing.end(), [&](const Entity* tower) {

@@ -29,13 +29,6 @@ public:
     const ActionKeepers& _getDestroyActionKeepers() const { return m_lists[DESTROY_ACTIONS]; }
     const ActionKeepers& _getFinishActionKeeper() const { return m_lists[FINISH_ACTIONS]; }
 
-    // Its templates come behind the present ones.
-    void _mergeActionKeepers(const EntityActionKeepers& other) {
-        for (int moment = BUILD_START_ACTIONS; moment <= FINISH_ACTIONS; ++moment)
-            m_lists[moment].insert(m_lists[moment].end(), other.m_lists[moment].begin(),
-                                   other.m_lists[moment].end());
-    }
-
 private:
     ActionKeepers m_lists[4];
 };

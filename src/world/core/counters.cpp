@@ -39,7 +39,8 @@ void PlayerCounter::_countLost(const Entity& own) {
 
 void PlayerCounter::_countDestroyed(const Entity& enemy) { ++destroyed[nameOf(enemy)]; }
 
-BattleRecordFromCounter battleRecord(const Owner& owner, const PlayerCounter& counter) {
+BattleRecordFromCounter battleRecord(const Owner& owner) {
+    const PlayerCounter& counter = owner._getCounter();
     const Player& player = owner._getPlayer();
     const ResourcesContainer& resources = player._getResources();
     const LogicalWorld& world = owner._getLogicalWorld();

@@ -44,6 +44,6 @@ struct BattleRecordFromCounter {
     Amounts _myUnitsDestroyed, _myTowersDestroyed;
 };
 
-BattleRecordFromCounter battleRecord(const Owner& owner, const PlayerCounter& counter);
+BattleRecordFromCounter battleRecord(const Owner& owner);
 
 }  // namespace qor

@@ -15,7 +15,7 @@
 namespace qor {
 namespace {
 
-const Logger logger("world.LogicalWorld");
+constexpr Logger logger("world.LogicalWorld");
 
 constexpr int FRAMES_BEFORE_NOTICE = 50;  // of waiting for the network
 constexpr size_t BUSY_TICK = 512;         // as many weapons and actions as a tick can bring
@@ -26,7 +26,6 @@ LogicalWorld::LogicalWorld(std::vector<Owner*> owners, MapLogic& map, IBattleVie
                            IGuiNotifier& notifier,
                            const std::vector<std::shared_ptr<IActionInitializer>>& initializers)
     : m_owners(std::move(owners)),
-      m_counters(m_owners.size()),
       m_map(map),
       m_view(view),
       m_notifier(notifier),
@@ -61,7 +60,7 @@ LogicalWorld::LogicalWorld(std::vector<Owner*> owners, MapLogic& map, IBattleVie
         return true;
     }));
 
-    for (size_t i = 0; i < m_owners.size(); ++i) m_owners[i]->_setWorld(*this, m_counters[i]);
+    for (Owner* owner : m_owners) owner->_setWorld(*this);
     for (const auto& initializer : initializers) {
         initializer->_offerOwners(m_owners);
         _addAction(initializer);
@@ -281,10 +280,6 @@ bool LogicalWorld::_checkBlocking(IntPoint pixel, const Player& builder) {
 
 const std::vector<Owner*>& LogicalWorld::_returnOponents(const Owner& owner) const {
     return m_opponents[owner._getTxID()];
-}
-
-const PlayerCounter& LogicalWorld::_getCounter(const Owner& owner) const {
-    return m_counters[owner._getTxID()];
 }
 
 void LogicalWorld::readState(IStateReader& reader) const {

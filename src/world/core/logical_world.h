@@ -9,7 +9,6 @@
 #include "base/signal.h"
 #include "world/core/action.h"
 #include "world/core/action_keepers.h"
-#include "world/core/counters.h"
 #include "world/core/entity_keeper.h"
 #include "world/core/references.h"
 #include "world/map/route_caching.h"
@@ -75,7 +74,6 @@ public:
     const std::vector<Owner*>& _getOwners() const { return m_owners; }
     const std::vector<Owner*>& _returnOponents(const Owner& owner) const;
     EntityKeeper& _getEntityKeeper() { return m_keeper; }
-    const PlayerCounter& _getCounter(const Owner& owner) const;
     MapLogic& _getMapLogic() { return m_map; }
     ReferencesDictionary& _getReferencesDictionary() { return m_references; }
     Random& _getRandom() { return m_random; }  // drawn from by world actions only
@@ -117,7 +115,6 @@ private:
 
     std::vector<Owner*> m_owners;
     std::vector<std::vector<Owner*>> m_opponents;  // of each owner
-    std::vector<PlayerCounter> m_counters;
     MapLogic& m_map;
     IBattleView& m_view;
     IGuiNotifier& m_notifier;
@@ -139,8 +136,6 @@ private:
     std::vector<std::shared_ptr<IAction>> m_dispatched;  // agreed orders of the next tick
     std::vector<Entity*> m_bodies;  // units move on with these, a last time when they are gone
     std::vector<Entity*> m_leaving;
-
-    friend class ActionPlacePending;
 };
 
 }  // namespace qor

@@ -4,18 +4,11 @@
 
 #include "base/log.h"
 #include "world/config/entity_factory.h"
-#include "world/core/counters.h"
-#include "world/core/logical_world.h"
 #include "world/entities/entity.h"
 
 namespace qor {
 
-static const Logger logger("world.Owner");
-
-void Owner::_setWorld(LogicalWorld& world, PlayerCounter& counter) {
-    m_world = &world;
-    m_counter = &counter;
-}
+static constexpr Logger logger("world.Owner");
 
 void Owner::_addEntity(Entity& entity) {
     (entity.isTower() ? m_towers : m_units).push_back(&entity);
@@ -54,10 +47,5 @@ void Owner::_registerActionPortalSend(int portalId, const IAction& send, int fin
 void Owner::_unregisterPortalSend(int portalId, const IAction& send) {
     std::erase_if(m_portalSends[portalId], [&](const PortalSend& held) { return held.action == &send; });
 }
-
-void Owner::_addBuildEntityToStats(const Entity& own) { m_counter->_countBuilt(own); }
-void Owner::_addLostUnit(const Entity& own) { m_counter->_countLost(own); }
-void Owner::_addDestroyedUnit(const Entity& enemy) { m_counter->_countDestroyed(enemy); }
-void Owner::_levelReached() { m_counter->levelsReached.push_back(m_world->_getCurrentTick()); }
 
 }  // namespace qor

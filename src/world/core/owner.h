@@ -4,13 +4,14 @@
 #include <string>
 #include <vector>
 
+#include "world/core/counters.h"
+
 namespace qor {
 
 class Entity;
 class IAction;
 class LogicalWorld;
 class Player;
-struct PlayerCounter;
 
 // One side of a battle as the world sees it: its entities, each list in the order of joining it. The lists
 // are part of the battle's state.
@@ -23,7 +24,7 @@ public:
     const std::string& _getColor() const { return m_color; }  // "1" to "5"
     Player& _getPlayer() const { return m_player; }
     LogicalWorld& _getLogicalWorld() const { return *m_world; }
-    void _setWorld(LogicalWorld& world, PlayerCounter& counter);
+    void _setWorld(LogicalWorld& world) { m_world = &world; }
     int _getTxID() const { return m_txId; }
     void _setTxID(int id) { m_txId = id; }
 
@@ -46,10 +47,8 @@ public:
     void _registerActionPortalSend(int portalId, const IAction& send, int finalTick);
     void _unregisterPortalSend(int portalId, const IAction& send);
 
-    void _addBuildEntityToStats(const Entity& own);
-    void _addLostUnit(const Entity& own);
-    void _addDestroyedUnit(const Entity& enemy);
-    void _levelReached();
+    PlayerCounter& _getCounter() { return m_counter; }
+    const PlayerCounter& _getCounter() const { return m_counter; }
 
     bool m_numOfTowersChanged = false;  // since the minimap last looked
 
@@ -63,7 +62,7 @@ private:
     std::string m_color;
     Player& m_player;
     LogicalWorld* m_world = nullptr;
-    PlayerCounter* m_counter = nullptr;
+    PlayerCounter m_counter;
     int m_txId = 0;
     std::vector<Entity*> m_towers, m_buildingTowers, m_units, m_prereleaseUnits;
     std::map<int, std::vector<PortalSend>> m_portalSends;

@@ -77,8 +77,8 @@ void HurtMBasic::_hurt(const Shot& shot) {
     attacker._acceptHitReward(taken);
     if (m_health->_getActualHitPoints() == 0) {
         _destroyUnit();
-        m_entity->_getOwner()._addLostUnit(*m_entity);
-        attacker._getEntity()._getOwner()._addDestroyedUnit(*m_entity);
+        m_entity->_getOwner()._getCounter()._countLost(*m_entity);
+        attacker._getEntity()._getOwner()._getCounter()._countDestroyed(*m_entity);
         m_entity->_getEconomicModule()._sendDestroyReward(attacker);
     }
 }

@@ -70,7 +70,6 @@ public:
     void _destroyUnit();
     void _destroyUnitWithoutAnimation();
 
-    bool _isDestroyed() const { return m_destroyed; }
     // An attacker needs every word that the entity asks for.
     bool _canBeAimed(const std::vector<std::string>& attackTypes) const;
     HealthClass& _getHealthClass() const { return *m_health; }

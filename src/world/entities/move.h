@@ -51,9 +51,8 @@ private:
     double stepLength() const;
     void aimAt(IntPoint goal);
     void turn();
-    void turnOnTheWay();    // not once the next cell is reached
-    bool reachTilePoint();  // false: the unit's step stays as it was
-    void reachWaypoint();
+    void turnOnTheWay();      // not once the next cell is reached
+    bool reachTilePoint();    // false: the unit's step stays as it was
     bool goForFinishPlace();  // false when the unit is gone
     bool startsKamikaze() const;
     void prepareKamikazeStep();

@@ -80,7 +80,6 @@ using Waypoints = std::vector<std::shared_ptr<WaypointBasic>>;
 class RouteClass : public IWaySeeker {
 public:
     void _setWaypoints(Waypoints waypoints) { m_waypoints = std::move(waypoints); }
-    const Waypoints& _getWaypoints() const { return m_waypoints; }
     void _setStartPosition(IntPoint position) { m_start = position; }
     IntPoint _getStartPosition() const { return m_start; }
     void _setMoveModule(MoveMBasic& unit, MapLogic& map);

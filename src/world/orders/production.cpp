@@ -106,7 +106,7 @@ bool ActionAbstractProduction::stops() {
 void ActionAbstractProduction::finish() {
     m_finished = true;
     m_owner._getPlayer()._getResourceLogic()._addCurrentOutcome(-m_goldRate);
-    m_owner._addBuildEntityToStats(m_entity);
+    m_owner._getCounter()._countBuilt(m_entity);
     notifier()._actionFinished(*this);
     finished();
 }

@@ -10,7 +10,7 @@
 
 namespace qor {
 
-static const Logger logger("world.upgrades.RpgLogic");
+static constexpr Logger logger("world.upgrades.RpgLogic");
 
 int RpgLogic::_getReachedXP() const { return m_player->_getResources()._experiences(); }
 
@@ -26,7 +26,8 @@ void RpgLogic::_checkNextLevel() {
     const RpgLevelTemplate* next = _getNextLevel();
     if (!next || !next->_isCompleted(*this)) return;
 
-    m_player->_getOwner()._levelReached();
+    Owner& owner = m_player->_getOwner();
+    owner._getCounter().levelsReached.push_back(owner._getLogicalWorld()._getCurrentTick());
     ResourcesContainer& resources = m_player->_getResources();
     for (const auto& reward : next->rewards) {
         resources._setSkillPoints(resources._skillPoints() + reward->skillPoints);
