@@ -364,7 +364,7 @@ private:
         return {Value(word, place).number(-99, 500), percent};
     }
 
-    static void add(Effects& effects, const char* action, std::shared_ptr<IRpgSettings> settings) {
+    static void add(Effects& effects, const std::string& action, std::shared_ptr<IRpgSettings> settings) {
         effects.push_back(std::make_shared<RpgActionPair>(action, std::move(settings)));
     }
 
@@ -380,11 +380,11 @@ private:
                 return made;
             };
             const std::string actions = "world.actions.rpgActions.";
-            add(effects, (actions + "ActionRpgUpgradeFactory").c_str(),
+            add(effects, actions + "ActionRpgUpgradeFactory",
                 settings(std::make_shared<RpgSettingsForPlacerOnFactory>(), "Placer"));
             const auto onEntity = settings(std::make_shared<RpgSettingsForPlacerOnEntity>(), "EntityPlacer");
-            add(effects, (actions + "ActionRpgUpgradeEntity").c_str(), onEntity);
-            if (type.isTower()) add(effects, (actions + "ActionRpgUpgradeBuildingTower").c_str(), onEntity);
+            add(effects, actions + "ActionRpgUpgradeEntity", onEntity);
+            if (type.isTower()) add(effects, actions + "ActionRpgUpgradeBuildingTower", onEntity);
         }
     }
 

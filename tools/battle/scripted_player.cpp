@@ -183,6 +183,10 @@ bool ScriptedPlayer::buildTower(const std::string& name) {
         const double worth = worthOf(cell, factory);
         if (worth > 0) places.push_back({cell, worth});
     }
+    return buildOnBest(name, std::move(places));
+}
+
+bool ScriptedPlayer::buildOnBest(const std::string& name, std::vector<Place> places) {
     std::sort(places.begin(), places.end(), [](const Place& a, const Place& b) { return a.worth > b.worth; });
     return std::any_of(places.begin(), places.end(), [&](const Place& place) {
         return order(fmt::format("build {} {} {}", name, place.cell._x, place.cell._y));
@@ -202,10 +206,7 @@ bool ScriptedPlayer::buildMine() {
             if (pays && canBuildThere(m_player, factory, {x, y}))
                 places.push_back({{x, y}, -distance({x, y}, m_finish)});
         }
-    std::sort(places.begin(), places.end(), [](const Place& a, const Place& b) { return a.worth > b.worth; });
-    return std::any_of(places.begin(), places.end(), [&](const Place& place) {
-        return order(fmt::format("build {} {} {}", MINE, place.cell._x, place.cell._y));
-    });
+    return buildOnBest(MINE, std::move(places));
 }
 
 // The one that has done most damage.

@@ -57,6 +57,7 @@ private:
     bool raiseTower();
     bool buildTower(const std::string& factory);
     bool buildMine();
+    bool buildOnBest(const std::string& factory, std::vector<Place> places);  // where it isn't refused
     void sellLeastUseful();
     void buyUpgrade();
     void attack();
