@@ -33,8 +33,6 @@ int Timers::interval(double delay, std::function<void()> call, unsigned times) {
 
 bool Timers::clear(int id) { return m_timers.erase(id) > 0; }
 
-void Timers::clearAll() { m_timers.clear(); }
-
 void Timers::frame() {
     std::vector<int> due;
     for (const auto& [id, timer] : m_timers)

@@ -33,7 +33,6 @@ public:
     // 0 times: without end.
     int interval(double delay, std::function<void()> call, unsigned times = 0);
     bool clear(int id);  // true when it was still to fire
-    void clearAll();
 
     // The frame driver calls this once a frame.
     void frame();

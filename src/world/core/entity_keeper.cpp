@@ -1,7 +1,5 @@
 #include "world/core/entity_keeper.h"
 
-#include <algorithm>
-
 #include "world/entities/entity.h"
 #include "world/entities/fire.h"
 #include "world/entities/move.h"
@@ -14,11 +12,6 @@ void EntityKeeper::_removeEntity(Entity& entity) {
     _removeFromAuraModules(entity);
     for (const auto& module : entity._getModules())
         if (const auto* aura = dynamic_cast<IAuraModule*>(module.get())) _removeAuraModule(*aura);
-}
-
-void EntityKeeper::_removeAuraModule(const IAuraModule& module) {
-    const auto found = std::find(m_auras.begin(), m_auras.end(), &module);
-    if (found != m_auras.end()) m_auras.erase(found);
 }
 
 void EntityKeeper::_removeFromAuraModules(Entity& tower) {

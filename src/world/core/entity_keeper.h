@@ -21,7 +21,7 @@ public:
 
     void _removeEntity(Entity& entity);
     void _removeFireModule(const FireMBasic& module) { std::erase(m_turning, &module); }
-    void _removeAuraModule(const IAuraModule& module);
+    void _removeAuraModule(const IAuraModule& module) { std::erase(m_auras, &module); }
     // No aura works on the tower any more.
     void _removeFromAuraModules(Entity& tower);
 

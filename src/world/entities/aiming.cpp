@@ -19,12 +19,12 @@ double valueOf(const Entity& entity, AimSelectionPair::Criterion criterion) {
 }  // namespace
 
 void AimSelectionPair::write(amf::Output& out) const {
-    out.writeBool(descending);
+    out.writeBool(lowestFirst);
     out.writeText(CRITERION_NAMES[criterion]);
 }
 
 void AimSelectionPair::read(amf::Input& in) {
-    descending = in.readBool();
+    lowestFirst = in.readBool();
     const std::string name = in.readText();
     if (name != CRITERION_NAMES[HEALTH] && name != CRITERION_NAMES[SPEED])
         throw DataError("nothing selects targets by '" + name + "'");
@@ -38,7 +38,7 @@ void AimSelectionPair::_returnTargets(std::vector<Entity*>& candidates) const {
     size_t kept = 0;
     for (Entity* candidate : candidates) {
         const double value = valueOf(*candidate, criterion);
-        if (kept == 0 || (descending ? value < best : value > best)) {
+        if (kept == 0 || (lowestFirst ? value < best : value > best)) {
             best = value;
             kept = 0;
         } else if (value != best) {

@@ -14,14 +14,14 @@ struct AimSelectionPair : amf::Record {
     enum Criterion { HEALTH, SPEED };
 
     AimSelectionPair() = default;
-    AimSelectionPair(Criterion by, bool lowestFirst) : criterion(by), descending(lowestFirst) {}
+    AimSelectionPair(Criterion by, bool lowest) : criterion(by), lowestFirst(lowest) {}
 
     void write(amf::Output& out) const override;
     void read(amf::Input& in) override;
     void _returnTargets(std::vector<Entity*>& candidates) const;
 
     Criterion criterion = HEALTH;
-    bool descending = false;  // the lowest value is the best
+    bool lowestFirst = false;  // else the highest value is the best
 };
 
 // How often a weapon looks for a target, and which of the candidates it takes.

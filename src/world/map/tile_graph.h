@@ -13,8 +13,6 @@ class TileGraph {
 public:
     TileGraph(int width, int height);
 
-    int width() const { return m_width; }
-    int height() const { return m_height; }
     bool contains(GridPoint cell) const;
     GridPoint nearestInside(GridPoint cell) const;
     int _getTileIndex(GridPoint cell) const { return cell._x * m_height + cell._y; }

@@ -148,6 +148,10 @@ void boostRanges(const RangeBoostSettings& settings, Owner& owner) {
             weapon->parts.range->addMaxBonus(settings.bonus);
 }
 
+void notify(const UserNotificationSettings& message, Owner& owner) {
+    owner._getLogicalWorld()._getGuiNotifier()._notifyPlayer(owner._getName(), message);
+}
+
 // An effect whose settings must be of one kind.
 template <class Settings>
 std::function<void()> effect(const std::shared_ptr<IRpgSettings>& given, Owner& owner,
@@ -185,10 +189,7 @@ std::function<void()> effectOf(const std::string& alias, const std::shared_ptr<I
                 side._getLogicalWorld()._getGuiNotifier()._unlockControlPanelItem(settings.factoryName, side);
             });
     if (alias == "world.actions.rpgActions.ActionNotifyAboutChange")
-        return effect<UserNotificationSettings>(
-            given, owner, [](const UserNotificationSettings& settings, Owner& side) {
-                side._getLogicalWorld()._getGuiNotifier()._notifyPlayer(side._getName(), settings);
-            });
+        return effect<UserNotificationSettings>(given, owner, notify);
     throw DataError("there is no effect '" + alias + "'");
 }
 
@@ -199,9 +200,7 @@ std::shared_ptr<IAction> makeEffectAction(const RpgActionPair& pair, Owner& owne
 }
 
 std::shared_ptr<IAction> actionNotifyAboutChange(UserNotificationSettings message, Owner& owner, int tick) {
-    return actionOnce(tick, [message = std::move(message), &owner] {
-        owner._getLogicalWorld()._getGuiNotifier()._notifyPlayer(owner._getName(), message);
-    });
+    return actionOnce(tick, [message = std::move(message), &owner] { notify(message, owner); });
 }
 
 }  // namespace qor
