@@ -1,5 +1,6 @@
 #pragma once
 
+#include <climits>
 #include <functional>
 #include <set>
 #include <span>
@@ -18,6 +19,8 @@ public:
 
     // Records that hold ticks convert them to the battle's speed when they come from files, not in copies.
     bool convertTicks = false;
+    // Of the file, as its outermost record tells it: older files hold less, in nested records too.
+    int fileVersion = INT_MAX;
     // When set, objects of all other aliases are treated as unknown.
     const AliasGroup* allowed = nullptr;
 

@@ -27,8 +27,6 @@ void checkBattlefield(const MapDefinition& map) {
 
 }  // namespace
 
-int MapDefinition::CURRENT_VERSION = -1;
-
 void PortalDefinition::write(amf::Output& out) const {
     out.writeInt(PORTAL_VERSION);
     _serializeIntPoint(position, out);
@@ -149,7 +147,7 @@ void MapDefinition::write(amf::Output& out) const {
 }
 
 void MapDefinition::read(amf::Input& in) {
-    const int version = CURRENT_VERSION = in.readInt();
+    const int version = in.fileVersion = in.readInt();
     backgroundPictureId = in.readText();
     gridWidth = in.readInt();
     gridHeight = in.readInt();

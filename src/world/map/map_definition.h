@@ -89,9 +89,6 @@ struct GridOwner : amf::Record {
 // One battlefield, as its file tells it. During a battle only the state of its tiles changes.
 class MapDefinition : public amf::Record {
 public:
-    // Of the file being read: older ones hold less, in their nested records too.
-    static int CURRENT_VERSION;
-
     void write(amf::Output& out) const override;
     void read(amf::Input& in) override;
 

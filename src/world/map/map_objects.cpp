@@ -43,7 +43,7 @@ void MapObjectSettings::read(amf::Input& in) {
     pseudoPolygons = in.readObjects<amf::PseudoPolygonRecord>();
     roundToTile = in.readBool();
     modified = in.readBool();
-    if (MapDefinition::CURRENT_VERSION >= 7) positions = in.readObjects<PositionDefinition>();
+    if (in.fileVersion >= 7) positions = in.readObjects<PositionDefinition>();
 }
 
 void MapObjectIdetificator::write(amf::Output& out) const {
@@ -56,7 +56,7 @@ void MapObjectIdetificator::write(amf::Output& out) const {
 void MapObjectIdetificator::read(amf::Input& in) {
     id = in.readInt();
     position = _deserializeIntPoint(in);
-    if (MapDefinition::CURRENT_VERSION < 6) return;
+    if (in.fileVersion < 6) return;
     infoBoxId = in.readInt();
     settings = in.readObject<MapObjectSettings>();
 }
