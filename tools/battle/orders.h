@@ -2,7 +2,6 @@
 
 #include <map>
 #include <string>
-#include <vector>
 
 #include "lockstep/dispatcher.h"
 #include "world/core/player.h"

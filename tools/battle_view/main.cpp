@@ -1,7 +1,3 @@
-#include <fmt/format.h>
-
-#include <cstdio>
-
 #include "base/log.h"
 #include "display/text_field.h"
 #include "display/window.h"

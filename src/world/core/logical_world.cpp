@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <bit>
-#include <climits>
 
 #include "base/log.h"
 #include "world/config/entity_factory.h"

@@ -7,7 +7,6 @@ namespace qor {
 
 class BaseEntityFactory;
 class Entity;
-class IAction;
 class ITxAction;
 class Owner;
 

@@ -1,6 +1,5 @@
 #include "world/upgrades/effects.h"
 
-#include <algorithm>
 #include <functional>
 
 #include "base/number.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/log.h"
-#include "world/core/counters.h"
 #include "world/core/logical_world.h"
 #include "world/core/player.h"
 #include "world/upgrades/effects.h"

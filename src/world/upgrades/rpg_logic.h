@@ -4,7 +4,6 @@
 
 namespace qor {
 
-class LogicalWorld;
 class Player;
 
 // One player's climb in a battle: experience reaches levels, levels give skill points, and these buy
