@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -19,5 +20,37 @@ int _getColorAsInt(std::string_view code);      // 1 to 5, 0 for any other text
 uint32_t _getColor(std::string_view code);      // RGB, 0 for any other text
 std::vector<std::string_view> _getAllColors();  // in the order in which players choose
 }  // namespace ColorDefinition
+
+// Arithmetic of packed colours: ARGB with 8 bits a channel, alpha on top, or RGB with alpha 0.
+namespace ColorConverter {
+struct ColorElement {
+    int _alpha = 255;
+    int _red = 255;
+    int _green = 255;
+    int _blue = 255;
+    bool operator==(const ColorElement&) const = default;
+};
+ColorElement hexToRGB(uint32_t argb);
+uint32_t colorsToARGB(int red, int green, int blue, int alpha = 255);
+uint32_t colorsToRGB(int red, int green, int blue);
+uint32_t _rgb2Argb(uint32_t rgb, double alpha);  // alpha from 0 to 1
+uint32_t _rgb2Argb255(uint32_t rgb, uint32_t alpha);
+
+// One ARGB colour over another. The channels of the result are multiplied by their alpha.
+uint32_t _colorMixer(uint32_t top, uint32_t bottom);
+uint32_t _batchColorMixer(const std::vector<uint32_t>& colors);  // the last one on top
+
+// From one RGB colour (t = 0) to another (t = 1).
+uint32_t _getColorTo(uint32_t from, uint32_t to, double t);
+
+// Channel by channel, of RGB colours.
+uint32_t subtract(uint32_t a, uint32_t b);  // max(a + b - 256, 0)
+uint32_t sum(uint32_t a, uint32_t b);
+uint32_t sub(uint32_t a, uint32_t b);
+uint32_t min(uint32_t a, uint32_t b);
+uint32_t max(uint32_t a, uint32_t b);
+
+std::string _getNumberAsHexString(uint32_t number, unsigned digits = 1, std::string_view prefix = "0x");
+}  // namespace ColorConverter
 
 }  // namespace qor

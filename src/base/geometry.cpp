@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/errors.h"
+#include "base/maths.h"
 
 namespace qor {
 namespace {
@@ -48,6 +49,11 @@ double _countDistance(IntPoint a, IntPoint b) {
 }
 
 int _getLenght(IntPoint a, IntPoint b) { return toInt32(_countDistance(a, b)); }
+
+Point _getVectorFromPoint(Point from, Point to) {
+    const double angle = arcTangent2(to.x - from.x, to.y - from.y);
+    return {sine(angle), cosine(angle)};
+}
 
 std::optional<Point> _lineLineColistion(const Line& one, const Line& other, bool segments) {
     const double a1 = one.b.y - one.a.y, b1 = one.a.x - one.b.x;
@@ -98,6 +104,17 @@ CircleCollionInfo _lineIntersectCircleWithInfo(const Circle& circle, const Line&
     return info;
 }
 
+bool _lineCircleCollsion(const Circle& circle, const Line& line) {
+    const IntPoint centre = _getIntPointFromPoint(circle.centre);
+    const IntPoint a = _getIntPointFromPoint(line.a), b = _getIntPointFromPoint(line.b);
+    if (a == b) return false;
+    const double dx = b._x - a._x, dy = b._y - a._y;
+    const double along = ((centre._x - a._x) * dx + (centre._y - a._y) * dy) / (dx * dx + dy * dy);
+    const double t = std::clamp(along, 0.0, 1.0);
+    const double x = centre._x - (a._x + dx * t), y = centre._y - (a._y + dy * t);
+    return x * x + y * y <= static_cast<double>(circle.radius) * circle.radius;
+}
+
 std::array<Point, 4> Rectangle::corners() const {
     return {Point{x, y}, Point{x + width, y}, Point{x + width, y + height}, Point{x, y + height}};
 }
@@ -110,6 +127,21 @@ Rectangle _getRectangleFromPoints(std::span<const Point> points) {
     const double left = toInt32(byX.first->x), right = toInt32(byX.second->x);
     const double top = toInt32(byY.first->y), bottom = toInt32(byY.second->y);
     return {left, top, right - left, bottom - top};
+}
+
+bool _insidePolygon(std::span<const Point> corners, Point p) {
+    bool inside = false;
+    Point last = corners[0];
+    for (size_t i = 1; i <= corners.size(); ++i) {
+        const Point next = corners[i % corners.size()];
+        if (p.y > std::min(last.y, next.y) && p.y <= std::max(last.y, next.y) &&
+            p.x <= std::max(last.x, next.x) && last.y != next.y) {
+            const double crossing = (p.y - last.y) * (next.x - last.x) / (next.y - last.y) + last.x;
+            if (last.x == next.x || p.x <= crossing) inside = !inside;
+        }
+        last = next;
+    }
+    return inside;
 }
 
 bool _rectangleRectangleCollision(const std::array<Point, 4>& one, const std::array<Point, 4>& other) {

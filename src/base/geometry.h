@@ -14,6 +14,9 @@ int _getLenght(IntPoint a, IntPoint b);
 double _countDistance(IntPoint a, IntPoint b);
 double _getDistanceByPoint(Point a, Point b);
 
+// The unit vector from one point to another; (0, 1) between equal points.
+Point _getVectorFromPoint(Point from, Point to);
+
 inline IntPoint _getIntPointFromPoint(Point p) { return {toInt32(p.x), toInt32(p.y)}; }
 inline Point _getPointFromIntPoint(IntPoint p) {
     return {static_cast<double>(p._x), static_cast<double>(p._y)};
@@ -41,8 +44,10 @@ struct CircleCollionInfo {
     std::optional<Point> _enter;
     std::optional<Point> _exit;
     bool _intersects() const { return _enter || _exit; }
+    bool _tangent() const { return _enter && _exit && *_enter == *_exit; }
 };
 CircleCollionInfo _lineIntersectCircleWithInfo(const Circle& circle, const Line& line);
+bool _lineCircleCollsion(const Circle& circle, const Line& line);  // in whole pixels, touching included
 
 struct Rectangle {
     double x = 0, y = 0, width = 0, height = 0;
@@ -52,6 +57,7 @@ struct Rectangle {
 
 // The bounds of at least one point, cut to whole pixels.
 Rectangle _getRectangleFromPoints(std::span<const Point> points);
+bool _insidePolygon(std::span<const Point> corners, Point point);
 // Two quadrilaterals, their corners in order; touching ones collide.
 bool _rectangleRectangleCollision(const std::array<Point, 4>& one, const std::array<Point, 4>& other);
 

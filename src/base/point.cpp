@@ -16,4 +16,8 @@ IntPoint _screenCenterScreen(IntPoint pixel, int tile) {
     return _gridToScreenCenter(_screenToGrid(pixel, tile), tile);
 }
 
+IntPoint _screenTopLeftScreen(IntPoint pixel, int tile) {
+    return _screenTopLeftScreenGrid(_screenToGrid(pixel, tile), tile);
+}
+
 }  // namespace qor

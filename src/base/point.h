@@ -31,5 +31,6 @@ IntPoint _gridToScreenCenter(GridPoint cell, int tile);
 IntPoint _screenTopLeftScreenGrid(GridPoint cell, int tile);
 GridPoint _screenToGrid(IntPoint pixel, int tile);
 IntPoint _screenCenterScreen(IntPoint pixel, int tile);
+IntPoint _screenTopLeftScreen(IntPoint pixel, int tile);
 
 }  // namespace qor

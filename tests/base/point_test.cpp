@@ -11,6 +11,7 @@ TEST(Points, ConvertBetweenCellsAndPixels) {
     EXPECT_EQ(_screenTopLeftScreenGrid({2, 1}, 35), (IntPoint{70, 35}));
     EXPECT_EQ(_screenToGrid({69, 70}, 35), (GridPoint{1, 2}));
     EXPECT_EQ(_screenCenterScreen({69, 70}, 35), (IntPoint{53, 88}));
+    EXPECT_EQ(_screenTopLeftScreen({69, 70}, 35), (IntPoint{35, 70}));
 }
 
 TEST(Numbers, FromRealsAreCutAndWrapped) {

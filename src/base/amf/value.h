@@ -5,6 +5,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <typeindex>
 #include <utility>
 #include <variant>
 #include <vector>
@@ -31,11 +32,18 @@ struct Undefined {
     bool operator==(const Undefined&) const = default;
 };
 
+// Something of the running program, known by the type it was given as. It can't be sent.
+struct Link {
+    void* pointer;
+    std::type_index type;
+    bool operator==(const Link&) const = default;
+};
+
 // Any one value. Objects compare by identity, all else by content.
 class Value {
 public:
-    using Data =
-        std::variant<std::nullptr_t, Undefined, bool, int, double, std::string, std::shared_ptr<Object>>;
+    using Data = std::variant<std::nullptr_t, Undefined, bool, int, double, std::string,
+                              std::shared_ptr<Object>, Link>;
 
     Value(std::nullptr_t = nullptr) {}
     Value(Undefined) : m_data(Undefined{}) {}
@@ -56,7 +64,9 @@ public:
         if (object) m_data = std::shared_ptr<Object>(std::move(object));
     }
     template <class T>
-    Value(T*) = delete;  // it would pass for a flag
+    requires(!std::is_const_v<T>) Value(T* program) {
+        if (program) m_data = Link{program, typeid(T)};
+    }
 
     const Data& data() const { return m_data; }
     bool operator==(const Value&) const = default;
