@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/log.h"
+#include "base/texts.h"
 #include "world/config/entity_factory.h"
 #include "world/core/logical_world.h"
 #include "world/core/player.h"
@@ -18,8 +19,6 @@ std::shared_ptr<IAction> refuse(const IOperation& operation, const std::string& 
     logger.error("{0} @ {1}: {2}", operation._name(), operation.tick, reason);
     return nullptr;
 }
-
-bool isBlank(const std::string& id) { return id.find_first_not_of(" \t\r\n") == std::string::npos; }
 
 // The factory, when it is the side's own and makes what is asked.
 BaseEntityFactory* factoryOf(LogicalWorld& world, int ownerTxId, int factoryTxId, bool towers) {
@@ -70,7 +69,7 @@ Owner* OperationTowerBuild::issuer(LogicalWorld& world) const {
 
 std::shared_ptr<IAction> OperationTowerBuild::_decode(LogicalWorld& world) const {
     BaseEntityFactory* factory = factoryOf(world, ownerTxId, factoryTxId, true);
-    if (!factory || isBlank(transactionId)) return refuse(*this, "there is no such tower to build");
+    if (!factory || _isNullOrEmpty(transactionId)) return refuse(*this, "there is no such tower to build");
     return numbered(
         world, std::make_shared<ActionTowerBuild>(tick, factory->_createEntity(), position, transactionId));
 }
@@ -99,7 +98,7 @@ Owner* OperationProduceUnit::issuer(LogicalWorld& world) const {
 
 std::shared_ptr<IAction> OperationProduceUnit::_decode(LogicalWorld& world) const {
     BaseEntityFactory* factory = factoryOf(world, ownerTxId, factoryTxId, false);
-    if (!factory || isBlank(transactionId)) return refuse(*this, "there is no such unit to produce");
+    if (!factory || _isNullOrEmpty(transactionId)) return refuse(*this, "there is no such unit to produce");
     return numbered(world,
                     std::make_shared<ActionUnitProduce>(tick, factory->_createEntity(), transactionId));
 }
@@ -173,7 +172,7 @@ void OperationTowerToggleMode::read(amf::Input& in) {
 
 std::shared_ptr<IAction> OperationTowerToggleMode::_decode(LogicalWorld& world) const {
     Entity* toggled = tower(world);
-    if (!toggled || isBlank(transactionId)) return refuse(*this, "there is no such tower");
+    if (!toggled || _isNullOrEmpty(transactionId)) return refuse(*this, "there is no such tower");
     const std::vector<int> modes = toggled->_getAllIndexes();
     if (std::find(modes.begin(), modes.end(), fireMode) == modes.end())
         return refuse(*this, "the tower has no such mode");
@@ -197,7 +196,7 @@ void OperationTowerUpgrade::read(amf::Input& in) {
 
 std::shared_ptr<IAction> OperationTowerUpgrade::_decode(LogicalWorld& world) const {
     Entity* upgraded = tower(world);
-    if (!upgraded || isBlank(transactionId)) return refuse(*this, "there is no such tower");
+    if (!upgraded || _isNullOrEmpty(transactionId)) return refuse(*this, "there is no such tower");
     const auto& upgrades = upgraded->_getParentFactory()._getProductionInfo().upgrades;
     if (upgrade < 0 || upgrade >= static_cast<int>(upgrades.size()))
         return refuse(*this, "the tower has no such upgrade");
@@ -273,7 +272,7 @@ Owner* OperationPortalSend::issuer(LogicalWorld& world) const {
 
 std::shared_ptr<IAction> OperationPortalSend::_decode(LogicalWorld& world) const {
     Owner* owner = issuer(world);
-    if (!owner || isBlank(transactionId)) return refuse(*this, "there is no such side");
+    if (!owner || _isNullOrEmpty(transactionId)) return refuse(*this, "there is no such side");
     const Player& player = owner->_getPlayer();
     if (portalId < 0 || portalId >= static_cast<int>(player._getPortals().size()))
         return refuse(*this, "there is no such portal");

@@ -80,8 +80,6 @@ using Waypoints = std::vector<std::shared_ptr<WaypointBasic>>;
 class RouteClass : public IWaySeeker {
 public:
     void _setWaypoints(Waypoints waypoints) { m_waypoints = std::move(waypoints); }
-    void _setStartPosition(IntPoint position) { m_start = position; }
-    IntPoint _getStartPosition() const { return m_start; }
     void _setMoveModule(MoveMBasic& unit, MapLogic& map);
 
     WaypointBasic& _getCurrentWaypoint() const { return *m_waypoints[m_index]; }
@@ -113,7 +111,6 @@ protected:
 private:
     Waypoints m_waypoints;
     size_t m_index = 0;
-    IntPoint m_start;
     bool m_waits = false;
     MoveMBasic* m_unit = nullptr;
     MapLogic* m_map = nullptr;

@@ -404,9 +404,7 @@ Entity* sendUnit(Owner& owner, BaseEntityFactory& factory, const Lane& lane, int
     }
     Entity& unit = factory._createEntity();
     const IntPoint start = waypoints.front()->target->_getPoint();
-    RouteClass& route = unit._getMoveModule()->_getRouteClass();
-    route._setWaypoints(std::move(waypoints));
-    route._setStartPosition(start);
+    unit._getMoveModule()->_getRouteClass()._setWaypoints(std::move(waypoints));
     unit.setStartPosition(_getPointFromIntPoint(start));
     owner._getPlayer()._getLimiter()._entityAdded(factory);
     owner._getLogicalWorld()._addAction(std::make_shared<ActionPlaceEntity>(tick, unit));

@@ -1,6 +1,7 @@
 #include "world/orders/gui_action.h"
 
 #include "base/errors.h"
+#include "base/texts.h"
 #include "world/core/logical_world.h"
 #include "world/core/owner.h"
 
@@ -8,8 +9,7 @@ namespace qor {
 
 ActionAbstractGui::ActionAbstractGui(int tick, std::string transactionId, Owner& owner)
     : IAction(tick), m_owner(owner), m_transactionId(std::move(transactionId)) {
-    if (m_transactionId.find_first_not_of(" \t\r\n") == std::string::npos)
-        throw ArgumentError("transactionId is invalid");
+    if (_isNullOrEmpty(m_transactionId)) throw ArgumentError("transactionId is invalid");
 }
 
 void ActionAbstractGui::_setProgress(int percent) {

@@ -55,9 +55,7 @@ bool ActionPortalSend::_execute() {
         m_units.pop_back();
         const PortalDefinition& gate = m_portal._getPortalDefinition();
         unit.setStartPosition(_getPointFromIntPoint(gate.position));
-        RouteClass& route = unit._getMoveModule()->_getRouteClass();
-        route._setWaypoints(m_path);
-        route._setStartPosition(_gridToScreenCenter(gate.firstGridTile, MapConfig::TILE_WIDTH));
+        unit._getMoveModule()->_getRouteClass()._setWaypoints(m_path);
         world()._addAction(std::make_shared<ActionPlaceEntity>(m_tick, unit));
         m_tick += portalDelay(unit);
     }
