@@ -183,7 +183,11 @@ private:
     std::map<std::string, std::shared_ptr<const SymbolPart>, std::less<>> m_read;
 };
 
-Own<Clip> symbol(std::string_view name) { return Symbols::instance(Symbols::all().get(name)); }
+Own<Clip> symbol(std::string_view name) {
+    Own<Clip> clip = Symbols::instance(Symbols::all().get(name));
+    clip->name = name;
+    return clip;
+}
 
 bool hasSymbol(std::string_view name) { return Symbols::all().files().contains(name); }
 

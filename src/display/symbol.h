@@ -50,7 +50,8 @@ private:
     bool m_playing = false, m_circles = true;
 };
 
-// A new instance. An unknown or broken symbol is logged with its name and shows as a crossed pink box.
+// A new instance, which bears the symbol's name. An unknown or broken symbol is logged and shows as a crossed
+// pink box.
 // Sheets: assets/sheets/NAME.png, NAME.N.png with N frames side by side, or NAME@X,Y.png and NAME@X,Y.N.png
 // with the origin X, Y pixels from the top left. Drawings: assets/symbols/NAME.svg, see there how they are
 // built.

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "display/symbol.h"
+
+namespace qor {
+
+// The pictures of one state of a button, by their names: as it lies there, under the pointer, and held down.
+// Where one isn't named, the first stays.
+struct ButtonLook {
+    std::string normal, over = {}, down = {};
+};
+
+// A picture to press. A click is a press and a release on it; a press that is dragged away does nothing. All
+// its states can be clicked: whoever owns it knows what a click means then.
+class Button : public Container {
+public:
+    explicit Button(std::vector<ButtonLook> states, std::function<void()> onClick = {});
+
+    void _setState(int index);
+    int _getState() const { return m_state; }
+
+    std::function<void()> clicked;  // may let go of the button
+    std::function<void()> entered;  // by the pointer
+
+protected:
+    virtual void refresh();  // after each change of what follows
+    const ButtonLook& look() const { return m_states[m_state]; }
+    bool isOver() const { return m_over; }
+    void show(const std::string& picture);
+
+private:
+    void onEnter(PointerEvent&);
+    void onLeave(PointerEvent&) { change(m_over, false); }
+    void onPress(PointerEvent&);
+    void onRelease(PointerEvent&) { change(m_down, false); }
+    void onClick(PointerEvent&);
+    void onLeft();
+    void change(bool& flag, bool to);
+
+    std::vector<ButtonLook> m_states;
+    int m_state = 0;
+    bool m_over = false, m_down = false;
+    Own<Clip> m_picture;
+};
+
+}  // namespace qor

@@ -1,0 +1,56 @@
+#include "gui/component.h"
+
+#include "display/settings.h"
+#include "display/stage.h"
+
+namespace qor {
+namespace {
+
+constexpr bool RIGHT = true, LEFT = false, BOTTOM = true, TOP = false;
+
+}  // namespace
+
+// On 1024 x 768 and 1024 x 600; on 1024 x 912; on 1280 x 752.
+namespace CSSDatabase {
+const ScreenPlace _controlPanelCSS{{0, LEFT, 0, BOTTOM}, {0, LEFT, 653, TOP}, {0, LEFT, 19, BOTTOM}};
+const ScreenPlace _infoBoxCSS{{331, LEFT, 173, BOTTOM}, {331, LEFT, 431, BOTTOM}, {331, LEFT, 192, BOTTOM}};
+const ScreenPlace _infoBoxAboutPlayersCSS{
+    {331, LEFT, 140, BOTTOM}, {331, LEFT, 398, BOTTOM}, {331, LEFT, 159, BOTTOM}};
+const ScreenPlace _basicTutorial({0, LEFT, 0, TOP});
+const ScreenPlace _infoPanelProductionCSS{
+    {681, LEFT, 141, BOTTOM}, {681, LEFT, 510, TOP}, {681, LEFT, 591, TOP}};
+const ScreenPlace _popUpConnectionQuestionCSS({0, LEFT, 0, TOP});
+const ScreenPlace _minimapCSS{{3, LEFT, 140, BOTTOM}, {3, LEFT, 398, BOTTOM}, {3, LEFT, 159, BOTTOM}};
+const ScreenPlace _resourceCSS{{0, LEFT, 170, BOTTOM}, {0, LEFT, 428, BOTTOM}, {0, LEFT, 189, BOTTOM}};
+const ScreenPlace _upgradeCenterButton{
+    {182, LEFT, 173, BOTTOM}, {182, LEFT, 431, BOTTOM}, {182, LEFT, 192, BOTTOM}};
+const ScreenPlace _upgradeCenterPanel({300, LEFT, 80, TOP});
+const ScreenPlace _instantMassanger{{664, LEFT, 36, TOP}, {664, LEFT, 36, TOP}, {784, LEFT, 1, TOP}};
+const ScreenPlace _instantMassangerChatButton({138, RIGHT, 0, TOP});
+const ScreenPlace _bigMassanger({200, LEFT, 150, TOP});
+}  // namespace CSSDatabase
+
+const AlignObject& ScreenPlace::here() const {
+    switch (SettingsMaster::_screenType) {
+        case ScreenType::_1024x912:
+            return _1024x912;
+        case ScreenType::_1280x752:
+            return _1280x752;
+        default:
+            return usual;
+    }
+}
+
+void Component::setStage(Stage* to) {
+    if (stage()) stage()->resized.remove(*this, &Component::stand);
+    if (to) to->resized.add(*this, &Component::stand);
+    Container::setStage(to);
+    if (stage()) stand();
+}
+
+void Component::stand() {
+    x = m_anchor._alignX ? stage()->stageWidth() - m_anchor._x : m_anchor._x;
+    y = m_anchor._alignY ? stage()->stageHeight() - m_anchor._y : m_anchor._y;
+}
+
+}  // namespace qor

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "display/container.h"
+
+namespace qor {
+
+// How far something stands from two edges of the screen.
+struct AlignObject {
+    int _x;
+    bool _alignX;  // from the right edge
+    int _y;
+    bool _alignY;  // from the bottom
+};
+
+// The same thing's place in each layout of the screen.
+struct ScreenPlace {
+    constexpr explicit ScreenPlace(AlignObject everywhere)
+        : ScreenPlace(everywhere, everywhere, everywhere) {}
+    constexpr ScreenPlace(AlignObject otherwise, AlignObject on1024x912, AlignObject on1280x752)
+        : usual(otherwise), _1024x912(on1024x912), _1280x752(on1280x752) {}
+    const AlignObject& here() const;
+
+    AlignObject usual, _1024x912, _1280x752;
+};
+
+// Where the parts of the battle's screen stand.
+namespace CSSDatabase {
+extern const ScreenPlace _controlPanelCSS, _infoBoxCSS, _infoBoxAboutPlayersCSS, _basicTutorial,
+    _infoPanelProductionCSS, _popUpConnectionQuestionCSS, _minimapCSS, _resourceCSS, _upgradeCenterButton,
+    _upgradeCenterPanel, _instantMassanger, _instantMassangerChatButton, _bigMassanger;
+}  // namespace CSSDatabase
+
+// A part of the screen that keeps its distance to the edges, whatever size the stage takes.
+class Component : public Container {
+public:
+    explicit Component(const ScreenPlace& place) : m_anchor(place.here()) {}
+
+protected:
+    void setStage(Stage* stage) override;
+
+private:
+    void stand();
+
+    AlignObject m_anchor;
+};
+
+}  // namespace qor

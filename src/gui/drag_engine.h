@@ -1,0 +1,43 @@
+#pragma once
+
+#include <map>
+#include <vector>
+
+#include "base/release.h"
+
+namespace qor {
+
+// What a DragEngine moves.
+class IDraggable {
+public:
+    virtual ~IDraggable() = default;
+    virtual void _dragPosition(int x, int y) = 0;
+    virtual void dragStarted() {}
+    virtual void dragEnded() {}  // also when it ended before it had started
+};
+
+// Moves objects with the pointers that hold them: the mouse, or several fingers at once. A drag begins some
+// frames after the press, so that a tap moves nothing.
+class DragEngine {
+public:
+    // Held by at most one pointer; each pointer can hold several.
+    void _addDragObject(IDraggable& object, int pointer, IntPoint at, IntPoint shift = {}, int delay = 0);
+    void _removeDraggalableObject(IDraggable& object);
+    void _startDragID(int pointer, IntPoint at);  // and wherever it moves from then on
+    void _removeDragID(int pointer);              // lets all go that it holds
+    void _removeAllActualDrags();
+    int _totalDragIDs() const { return static_cast<int>(m_held.size()); }
+
+    void _update();  // once a frame
+
+private:
+    struct Held {
+        IDraggable* object;
+        IntPoint at, shift;
+        int delay;     // frames left; below 0 it moves
+        bool started;  // the pointer has moved since
+    };
+    std::map<int, std::vector<Held>> m_held;  // by pointer
+};
+
+}  // namespace qor

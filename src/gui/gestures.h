@@ -1,0 +1,74 @@
+#pragma once
+
+#include <functional>
+
+#include "display/global_stage.h"
+
+namespace qor {
+
+// Follows the pointer while it is held, and goes on in its last direction when it was let go in motion. Who
+// owns it tells of the press and of every release.
+class MouseGestoControler : public Listener {
+public:
+    // `moved` gets the way since the frame before, as the pointer went.
+    MouseGestoControler(GlobalStage& stage, std::function<void(IntPoint by)> moved);
+
+    void _mouseDown();  // stops the motion
+    void _mouseUp();
+
+private:
+    void onFrame();
+
+    GlobalStage& m_stage;
+    const std::function<void(IntPoint)> m_moved;
+    bool m_held = false;
+    IntPoint m_last;  // the pointer in the frame before
+
+    int m_framesLeft = 0, m_frames = 0;  // of the motion after the release
+    double m_power = 0;                  // pixels in its first frame
+    Point m_direction;
+};
+
+// A press that is held for a moment and then dragged: tells in each frame how far, from -1 to 1 on each axis.
+class HoldSwipeMouse : public Listener {
+public:
+    static constexpr int HOLD_TIME_TO_SWIPE = 3;  // frames
+    static constexpr int MIN_LENGTH = 15;         // pixels that don't count yet
+    static constexpr int TOTAL_LENGHT = 148;      // beyond them, to 1
+
+    explicit HoldSwipeMouse(GlobalStage& stage) : m_stage(stage) {}
+
+    void _mouseDown();
+    void _mouseUp();  // after a _mouseDown
+    bool swipes() const { return m_swipes; }
+
+    std::function<void()> started;
+    std::function<void(double x, double y)> progressed, ended;
+
+private:
+    void onFrame();
+    IntPoint pointer() const { return {m_stage._mouseX(), m_stage._mouseY()}; }
+    Point progress() const;
+
+    GlobalStage& m_stage;
+    IntPoint m_start;
+    int m_wait = 0;  // frames
+    bool m_swipes = false;
+};
+
+// A tap: press and release on one object, close to each other.
+class MouseTouchOnPlace : public Listener {
+public:
+    MouseTouchOnPlace(Interactive& object, std::function<void()> tapped, int tolerance = 35);
+
+private:
+    void onPress(PointerEvent& event);
+    void onRelease(PointerEvent& event);
+
+    const std::function<void()> m_tapped;
+    const int m_tolerance;
+    bool m_pressed = false;
+    IntPoint m_at;
+};
+
+}  // namespace qor

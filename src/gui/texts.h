@@ -1,0 +1,31 @@
+#pragma once
+
+#include <string>
+
+#include "display/container.h"
+#include "display/text_field.h"
+
+namespace qor {
+
+// Pieces of marked-up text for TextField::setHtml. What comes from players is escaped first.
+namespace TextHelper {
+std::string escaped(std::string_view text);
+std::string _getColoredHtmlText(uint32_t color, std::string_view html);
+std::string _size(std::string_view html, int size);
+std::string _getNewLine(std::string_view html);
+}  // namespace TextHelper
+
+// A line with a dark copy of itself 2 pixels to the right and down.
+class ShadowText : public Container {
+public:
+    explicit ShadowText(double size = 25, uint32_t color = 0xFFFFFF, uint32_t shadow = 0x282449);
+
+    void setText(std::string_view text);
+    const std::string& text() const { return m_top.text(); }
+    void setColors(uint32_t color, uint32_t shadow);
+
+private:
+    TextField m_bottom, m_top;
+};
+
+}  // namespace qor
