@@ -1,9 +1,9 @@
 #pragma once
 
-#include <map>
+#include <functional>
 #include <vector>
 
-#include "base/release.h"
+#include "base/point.h"
 
 namespace qor {
 
@@ -26,18 +26,22 @@ public:
     void _startDragID(int pointer, IntPoint at);  // and wherever it moves from then on
     void _removeDragID(int pointer);              // lets all go that it holds
     void _removeAllActualDrags();
-    int _totalDragIDs() const { return static_cast<int>(m_held.size()); }
+    int _totalDragIDs() const;  // pointers that hold something
 
     void _update();  // once a frame
 
 private:
     struct Held {
         IDraggable* object;
+        int pointer;
         IntPoint at, shift;
         int delay;     // frames left; below 0 it moves
         bool started;  // the pointer has moved since
     };
-    std::map<int, std::vector<Held>> m_held;  // by pointer
+    Held* find(const IDraggable* object);  // null: not held
+    void letGo(const std::function<bool(const Held&)>& which);
+
+    std::vector<Held> m_held;
 };
 
 }  // namespace qor

@@ -47,7 +47,6 @@ public:
 
 private:
     void onFrame();
-    IntPoint pointer() const { return {m_stage._mouseX(), m_stage._mouseY()}; }
     Point progress() const;
 
     GlobalStage& m_stage;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "display/bitmap.h"
 #include "display/container.h"
 
 namespace qor {
@@ -15,17 +16,21 @@ public:
     int size() const { return static_cast<int>(m_pictures.size()); }
     Point corner(int index) const;
 
-    // With the index, line by line, of a cell that shows something.
+    // With the index, line by line, of a cell that shows something. What is pressed on one cell and released
+    // on another is neither up nor clicked.
     Signal<int> _signalMouseDown, _signalMouseUp, _signalClick;
 
 private:
-    void onPress(PointerEvent& event) { tell(event, _signalMouseDown); }
-    void onRelease(PointerEvent& event) { tell(event, _signalMouseUp); }
-    void onClick(PointerEvent& event) { tell(event, _signalClick); }
-    void tell(const PointerEvent& event, const Signal<int>& signal) const;
+    static constexpr int NONE = -1;
+    int cellAt(Point place) const;
+    void onPress(PointerEvent& event);
+    void onRelease(PointerEvent& event);
+    void onClick(PointerEvent& event);
 
     const int m_columns, m_cell, m_gap;
+    Box m_ground;  // what the pointer finds
     std::vector<Own<DisplayObject>> m_pictures;
+    int m_pressed = NONE;
 };
 
 }  // namespace qor

@@ -6,8 +6,8 @@
 
 namespace qor {
 
-// A knob on a line, from 0 at the line's left end to 1 at the right one. Both lie in the same container, on
-// the stage. A press on the line brings the knob there.
+// A knob on a line, from 0 at the line's left end to 1 at the right one. Both lie in the same container. A
+// press on the line brings the knob there.
 class SliderConroler : public Listener {
 public:
     // Moves are told when the knob is let go, and every `reportEvery` frames while it is dragged; 0: never.

@@ -1,0 +1,66 @@
+#include "gui/drag_engine.h"
+
+#include <algorithm>
+#include <set>
+
+namespace qor {
+
+void DragEngine::_addDragObject(IDraggable& object, int pointer, IntPoint at, IntPoint shift, int delay) {
+    if (!find(&object)) m_held.push_back({&object, pointer, at, shift, delay, false});
+}
+
+void DragEngine::_startDragID(int pointer, IntPoint at) {
+    for (Held& held : m_held) {
+        if (held.pointer != pointer) continue;
+        held.at = at;
+        held.started = true;
+    }
+}
+
+void DragEngine::_removeDraggalableObject(IDraggable& object) {
+    letGo([&](const Held& held) { return held.object == &object; });
+}
+
+void DragEngine::_removeDragID(int pointer) {
+    letGo([&](const Held& held) { return held.pointer == pointer; });
+}
+
+void DragEngine::_removeAllActualDrags() {
+    letGo([](const Held&) { return true; });
+}
+
+int DragEngine::_totalDragIDs() const {
+    std::set<int> pointers;
+    for (const Held& held : m_held) pointers.insert(held.pointer);
+    return static_cast<int>(pointers.size());
+}
+
+void DragEngine::_update() {
+    std::vector<IDraggable*> objects;
+    for (const Held& held : m_held) objects.push_back(held.object);
+    for (IDraggable* const object : objects) {
+        Held* held = find(object);
+        if (!held || !held->started || held->delay-- > 0) continue;
+        if (held->delay == -1) object->dragStarted();
+        held = find(object);
+        if (held) object->_dragPosition(held->at._x + held->shift._x, held->at._y + held->shift._y);
+    }
+}
+
+DragEngine::Held* DragEngine::find(const IDraggable* object) {
+    const auto held =
+        std::find_if(m_held.begin(), m_held.end(), [&](const Held& each) { return each.object == object; });
+    return held == m_held.end() ? nullptr : &*held;
+}
+
+void DragEngine::letGo(const std::function<bool(const Held&)>& which) {
+    for (;;) {
+        const auto found = std::find_if(m_held.begin(), m_held.end(), which);
+        if (found == m_held.end()) return;
+        const Held gone = *found;
+        m_held.erase(found);
+        if (gone.started) gone.object->dragEnded();
+    }
+}
+
+}  // namespace qor

@@ -1,0 +1,106 @@
+#include "gui/gestures.h"
+
+#include <cmath>
+
+namespace qor {
+namespace {
+
+// How a motion goes on after the release, by the way of its last frame in pixels. Exactly 50 and 70 end it.
+struct Fling {
+    int above, below, frames;
+    double power;
+};
+constexpr Fling FLINGS[] = {{20, 50, 15, 50}, {50, 70, 20, 100}, {70, INT32_MAX, 30, 85}};
+
+IntPoint pointerOf(const GlobalStage& stage) { return {stage._mouseX(), stage._mouseY()}; }
+
+}  // namespace
+
+MouseGestoControler::MouseGestoControler(GlobalStage& stage, std::function<void(IntPoint by)> moved)
+    : m_stage(stage), m_moved(std::move(moved)) {
+    stage._onEnterFrame.add(*this, &MouseGestoControler::onFrame);
+}
+
+void MouseGestoControler::_mouseDown() {
+    m_held = true;
+    m_framesLeft = 0;
+    m_last = pointerOf(m_stage);
+}
+
+void MouseGestoControler::_mouseUp() {
+    if (!m_held) return;
+    m_held = false;
+    const IntPoint now = pointerOf(m_stage);
+    const double dx = now._x - m_last._x, dy = now._y - m_last._y, length = std::hypot(dx, dy);
+    const int distance = static_cast<int>(length);
+    for (const Fling& fling : FLINGS) {
+        if (distance <= fling.above || distance >= fling.below) continue;
+        m_framesLeft = m_frames = fling.frames;
+        m_power = fling.power;
+        m_direction = {dx / length, dy / length};
+    }
+}
+
+void MouseGestoControler::onFrame() {
+    if (m_held) {
+        const IntPoint now = pointerOf(m_stage), by = {now._x - m_last._x, now._y - m_last._y};
+        m_last = now;
+        if (by._x != 0 || by._y != 0) m_moved(by);
+    } else if (m_framesLeft > 0) {
+        const double step = m_power * m_framesLeft-- / m_frames;
+        m_moved({toInt32(step * m_direction.x), toInt32(step * m_direction.y)});
+    }
+}
+
+void HoldSwipeMouse::_mouseDown() {
+    m_swipes = false;
+    m_wait = HOLD_TIME_TO_SWIPE;
+    m_start = pointerOf(m_stage);
+    m_stage._onEnterFrame.add(*this, &HoldSwipeMouse::onFrame);
+}
+
+void HoldSwipeMouse::_mouseUp() {
+    m_stage._onEnterFrame.remove(*this, &HoldSwipeMouse::onFrame);
+    if (!std::exchange(m_swipes, false) || !ended) return;
+    const Point at = progress();
+    ended(at.x, at.y);
+}
+
+void HoldSwipeMouse::onFrame() {
+    if (m_wait > 0) {
+        --m_wait;
+        return;
+    }
+    if (!std::exchange(m_swipes, true) && started) started();
+    if (!m_swipes || !progressed) return;  // the start may have ended it
+    const Point at = progress();
+    progressed(at.x, at.y);
+}
+
+Point HoldSwipeMouse::progress() const {
+    const auto axis = [](int way) {
+        const double part = std::clamp((std::abs(way) - MIN_LENGTH) / double(TOTAL_LENGHT), 0.0, 1.0);
+        return way < 0 ? -part : part;
+    };
+    const IntPoint now = pointerOf(m_stage);
+    return {axis(now._x - m_start._x), axis(now._y - m_start._y)};
+}
+
+MouseTouchOnPlace::MouseTouchOnPlace(Interactive& object, std::function<void()> tapped, int tolerance)
+    : m_tapped(std::move(tapped)), m_tolerance(tolerance) {
+    object.press.add(*this, &MouseTouchOnPlace::onPress);
+    object.release.add(*this, &MouseTouchOnPlace::onRelease);
+}
+
+void MouseTouchOnPlace::onPress(PointerEvent& event) {
+    m_pressed = true;
+    m_at = {toInt32(event.at.x), toInt32(event.at.y)};
+}
+
+void MouseTouchOnPlace::onRelease(PointerEvent& event) {
+    if (!std::exchange(m_pressed, false)) return;
+    const int dx = std::abs(toInt32(event.at.x) - m_at._x), dy = std::abs(toInt32(event.at.y) - m_at._y);
+    if (dx < m_tolerance && dy < m_tolerance) m_tapped();
+}
+
+}  // namespace qor

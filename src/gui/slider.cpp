@@ -1,0 +1,53 @@
+#include "gui/slider.h"
+
+#include "display/stage.h"
+
+namespace qor {
+
+SliderConroler::SliderConroler(Interactive& knob, Interactive& line, double position, int reportEvery)
+    : m_knob(knob), m_line(line), m_reportEvery(reportEvery) {
+    knob.handCursor = true;
+    knob.press.add(*this, &SliderConroler::onKnob);
+    line.press.add(*this, &SliderConroler::onLine);
+    _setPosition(position);
+}
+
+void SliderConroler::_setPosition(double position) {
+    if (position >= -1) m_knob.x = m_line.x + m_line.width() * position;
+}
+
+double SliderConroler::_getPosition() const { return (m_knob.x - m_line.x) / m_line.width(); }
+
+void SliderConroler::onKnob(PointerEvent&) {
+    Stage& stage = *m_knob.stage();
+    stage.input.drag(m_knob, {m_line.x, m_line.y, m_line.width(), 0});
+    stage.frame.add(*this, &SliderConroler::onFrame);
+    stage.release.addOnce(*this, &SliderConroler::onRelease);
+}
+
+void SliderConroler::onLine(PointerEvent& event) {
+    m_knob.x = m_knob.parent()->fromStage(event.at).x;
+    report();
+}
+
+void SliderConroler::onFrame() {
+    if (m_reportEvery > 0 && ++m_frames % m_reportEvery == 0) report();
+}
+
+// The knob may have left the stage meanwhile.
+void SliderConroler::onRelease(PointerEvent& event) {
+    Stage& stage = *event.current->stage();
+    stage.input.drop();
+    stage.frame.remove(*this, &SliderConroler::onFrame);
+    if (m_reportEvery > 0) m_reported = -1;  // who follows the drag hears of its end in any case
+    report();
+}
+
+void SliderConroler::report() {
+    const double position = _getPosition();
+    if (position == m_reported) return;
+    m_reported = position;
+    if (moved) moved(position);
+}
+
+}  // namespace qor
