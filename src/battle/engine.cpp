@@ -42,9 +42,9 @@ BattleEngine::BattleEngine(Setup setup, std::unique_ptr<ISynchronizationModule> 
     m_dispatcher = std::make_unique<Dispatcher>(*m_world, *m_module, pace);
 }
 
-BattleEngine::Setup setupOf(const LevelVO& level, const LevelDificultyVO& difficulty,
-                            const std::string& humanName) {
+BattleEngine::Setup setupOf(const ChosenLevel& chosen, const std::string& humanName) {
     using Setup = BattleEngine::Setup;
+    const auto& [level, difficulty] = chosen;
     const PlacementDefinition& place = *level.placement;
     const HumanPlayerSettings& human = *difficulty.humanSettings;
     const bool ownConfig = human.configPlayersName != HumanPlayerSettings::EMPTY_CONFIG;

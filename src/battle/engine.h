@@ -3,8 +3,8 @@
 #include <memory>
 #include <vector>
 
-#include "battle/levels.h"
-#include "battle/maps.h"
+#include "campaign/levels.h"
+#include "campaign/maps.h"
 #include "lockstep/dispatcher.h"
 #include "world/core/battle_view.h"
 #include "world/core/gui_notifier.h"
@@ -47,7 +47,6 @@ private:
 };
 
 // The human player comes first.
-BattleEngine::Setup setupOf(const LevelVO& level, const LevelDificultyVO& difficulty,
-                            const std::string& humanName);
+BattleEngine::Setup setupOf(const ChosenLevel& chosen, const std::string& humanName);
 
 }  // namespace qor

@@ -66,6 +66,12 @@ inline Rectangle unite(const Rectangle& one, const Rectangle& other) {
     return {left, top, std::max(one.x + one.width, other.x + other.width) - left,
             std::max(one.y + one.height, other.y + other.height) - top};
 }
+// What both cover; without any width or height when they don't meet.
+inline Rectangle common(const Rectangle& one, const Rectangle& other) {
+    const double left = std::max(one.x, other.x), top = std::max(one.y, other.y);
+    return {left, top, std::max(0.0, std::min(one.x + one.width, other.x + other.width) - left),
+            std::max(0.0, std::min(one.y + one.height, other.y + other.height) - top)};
+}
 
 inline bool contains(const Rectangle& r, Point p) {
     return p.x >= r.x && p.y >= r.y && p.x < r.x + r.width && p.y < r.y + r.height;

@@ -12,6 +12,8 @@ static const std::map<std::string, std::set<std::string>> MAY_USE = [] {
         {"base", {}},
         {"world", {"base"}},
         {"lockstep", {"base", "world"}},
+        {"campaign", {"base"}},
+        {"store", {"base", "campaign"}},
         {"framework", {"base"}},
         {"display", {"base"}},
         {"sound", {"base"}},

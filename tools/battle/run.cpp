@@ -9,32 +9,13 @@ namespace {
 constexpr int ATTACK_FROM = 9000;  // first a base that holds
 constexpr int FRAME = 50;  // milliseconds: long enough for each frame to confirm the orders of the last
 
-const LevelVO& levelOf(const std::string& id) {
-    std::string known;
-    for (const CampaignVO& campaign : campaigns())
-        for (const auto& level : campaign.levels) {
-            if (level->id == id) return *level;
-            known += " " + level->id;
-        }
-    throw ArgumentError("there is no level '" + id + "'; there are" + known);
-}
-
-const LevelDificultyVO& difficultyOf(const LevelVO& level, const std::string& id) {
-    std::string known;
-    for (const auto& difficulty : level.difficulties) {
-        if (difficulty->id == id) return *difficulty;
-        known += " " + difficulty->id;
-    }
-    throw ArgumentError(level.id + " has no difficulty '" + id + "'; it has" + known);
-}
-
 }  // namespace
 
 BattleRun::BattleRun(const std::string& level, const std::string& difficulty, int framesPerSecond,
                      IBattleView& view)
-    : m_level(levelOf(level)) {
+    : m_level(findLevel(level, difficulty)) {
     GameConfig::_setFrameRate(framesPerSecond);
-    m_engine = std::make_unique<BattleEngine>(setupOf(m_level, difficultyOf(m_level, difficulty), "Player1"),
+    m_engine = std::make_unique<BattleEngine>(setupOf(m_level, "Player1"),
                                               std::make_unique<LocalSynchronizationModule>(m_timers),
                                               Dispatcher::SINGLEPLAYER, view, *this);
     world()._aborted.add(*this, &BattleRun::stopped);
@@ -49,7 +30,7 @@ void BattleRun::tick() {
 std::unique_ptr<ScriptedPlayer> BattleRun::seat(const std::string& player, int seed) {
     auto seated =
         std::make_unique<ScriptedPlayer>(player, seed, human(), computer(), m_engine->_getDispatcher());
-    if (m_level.difficulties.front()->humanSettings->unitsInGui) seated->attacksFrom = ATTACK_FROM;
+    if (m_level.difficulty.humanSettings->unitsInGui) seated->attacksFrom = ATTACK_FROM;
     _said.add(*seated, &ScriptedPlayer::said);
     return seated;
 }

@@ -39,7 +39,7 @@ private:
 
     Clock m_clock{Clock::byHand};
     Timers m_timers{m_clock};
-    const LevelVO& m_level;
+    ChosenLevel m_level;
     std::unique_ptr<BattleEngine> m_engine;
     Result m_result = RUNNING;
 };

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/progress.h"
+#include "campaign/progress.h"
 
 namespace qor {
 

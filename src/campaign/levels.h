@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/unlock_rules.h"
+#include "campaign/unlock_rules.h"
 
 namespace qor {
 
@@ -87,5 +87,12 @@ struct CampaignVO {
 void registerLevelAliases();
 
 const std::vector<CampaignVO>& campaigns();
+
+struct ChosenLevel {
+    const LevelVO& level;
+    const LevelDificultyVO& difficulty;
+};
+// Throws ArgumentError, with those that there are, for ids that aren't.
+ChosenLevel findLevel(const std::string& level, const std::string& difficulty);
 
 }  // namespace qor

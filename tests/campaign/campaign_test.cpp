@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "battle/levels.h"
-#include "battle/maps.h"
+#include "campaign/levels.h"
+#include "campaign/maps.h"
 
 namespace qor {
 namespace {

@@ -1,7 +1,8 @@
-#include "battle/levels.h"
+#include "campaign/levels.h"
 
 #include "base/amf/fields.h"
-#include "battle/maps.h"
+#include "base/errors.h"
+#include "campaign/maps.h"
 
 namespace qor {
 
@@ -240,6 +241,22 @@ const std::vector<CampaignVO>& campaigns() {
         return std::vector{practice};
     }();
     return all;
+}
+
+ChosenLevel findLevel(const std::string& levelId, const std::string& difficultyId) {
+    std::string known;
+    for (const CampaignVO& campaign : campaigns())
+        for (const auto& level : campaign.levels) {
+            known += " " + level->id;
+            if (level->id != levelId) continue;
+            known = {};
+            for (const auto& difficulty : level->difficulties) {
+                if (difficulty->id == difficultyId) return {*level, *difficulty};
+                known += " " + difficulty->id;
+            }
+            throw ArgumentError(levelId + " has no difficulty '" + difficultyId + "'; it has" + known);
+        }
+    throw ArgumentError("there is no level '" + levelId + "'; there are" + known);
 }
 
 }  // namespace qor

@@ -1,4 +1,4 @@
-#include "battle/progress.h"
+#include "campaign/progress.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "battle/maps.h"
+#include "campaign/maps.h"
 
 #include "base/amf/fields.h"
 

@@ -1,4 +1,4 @@
-#include "battle/unlock_rules.h"
+#include "campaign/unlock_rules.h"
 
 #include <algorithm>
 

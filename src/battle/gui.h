@@ -1,0 +1,63 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "battle/coordinator.h"
+#include "battle/engine.h"
+#include "display/global_stage.h"
+#include "sound/sound_engine.h"
+#include "stage/battle_picture.h"
+#include "store/options.h"
+
+namespace qor {
+
+// What all panels of a battle's screen are given. They look at the battle, change nothing in it and give
+// orders; they learn of each other only through what stands here.
+class BattleGui {
+public:
+    BattleGui(BattleEngine& battle, int localPlayer, BattlePicture& shown, GlobalStage& stageOfBattle,
+              Timers& frameTimers, ISoundEngine& effects, OptionsModel& optionsInForce);
+
+    BattleEngine& engine;
+    LogicalWorld& world;
+    Player& player;  // whose screen this is
+    BattlePicture& picture;
+    GlobalStage& stage;
+    Timers& timers;  // looked at once a frame, also while the battle stands still
+    ISoundEngine& sounds;
+    OptionsModel& options;
+    GuiCoordinator panels;
+
+    bool isMine(const Entity& entity) const;
+    void order(const IOperation& operation) { engine._getDispatcher()._acceptOperation(operation); }
+    // Under which the battle reports what became of an order. No two players ever get the same.
+    std::string newTransactionId();
+
+    // --- The battlefield
+    Signal<const IUserData&> _gstageSomethingSelected;  // exactly one thing
+    Signal<> _gstageNothingSelected;
+    Signal<const IUserData&> _gstageSomethingMouseOver, _gstageSomethingMouseOut;
+    // An ordered tower stands there as a shade until it is begun.
+    Signal<const std::string& /*transaction*/, const std::string& /*picture*/, IntPoint> _gStageDrawContour;
+    Signal<const std::string& /*transaction*/> _gStageHideContour;
+    Signal<Entity&> _towerShowRangeAsked;  // until another, or:
+    Signal<> _towerHideRangeAsked;
+    Signal<Entity&> _toggleFireModeCompleted;
+
+    // --- The view
+    Signal<IntPoint> _minimapPositionChanged;  // where the battlefield's corner lies now
+    Signal<IntPoint> _minimapMoveCameraRequested;
+    Signal<bool> _checkpointsStartedDrag;  // the view stands still while a point is dragged
+
+    // --- Words
+    Signal<const std::string& /*sender, or nobody*/, const std::string&> _chatMessageRecieved;
+    Signal<bool> _disableGui;  // panels take no pointer
+
+private:
+    int m_lastTransaction = 0;
+};
+
+}  // namespace qor

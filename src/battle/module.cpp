@@ -1,0 +1,77 @@
+#include "battle/module.h"
+
+#include "base/log.h"
+#include "display/loop.h"
+#include "gui/alerts.h"
+#include "store/profile.h"
+
+namespace qor {
+namespace {
+
+constexpr Logger LOG("battle.BattleModule");
+
+}  // namespace
+
+const BattleModule::Step BattleModule::STEPS[] = {
+    {0.05, "Loading battle configurations...", &BattleModule::loadEngine},
+    {0.1, "Rendering graphics...", &BattleModule::loadPictures},
+    {0.9, "Starting...", &BattleModule::createScreen},
+};
+
+BattleModule::BattleModule(Injector& program, const ChosenLevel& level) : m_program(program), m_level(level) {
+    arrived.addOnce(*this, &BattleModule::begin);
+}
+
+void BattleModule::begin() {
+    m_stage = std::make_unique<GlobalStage>(stage());
+    m_stage->_onEnterFrame.add(*this, &BattleModule::load);
+}
+
+// A step in each frame, so that the progress is seen.
+void BattleModule::load() {
+    const Step& step = STEPS[m_step++];
+    try {
+        (this->*step.work)();
+    } catch (const std::exception& error) {
+        m_stage->_onEnterFrame.remove(*this, &BattleModule::load);
+        fail(error.what());
+        return;
+    }
+    if (m_step < std::size(STEPS)) {
+        _battleEngineLoadingProgress(STEPS[m_step].share, STEPS[m_step].text);
+        return;
+    }
+    m_stage->_onEnterFrame.remove(*this, &BattleModule::load);
+    _battleModuleEngineReady();
+}
+
+void BattleModule::fail(const std::string& reason) {
+    LOG.error("{}", reason);
+    m_program.get<IAlerts>()._showPopUpMessage("Error", reason);
+    _battleDisposeRequested();
+}
+
+void BattleModule::loadEngine() {
+    m_picture = std::make_unique<BattlePicture>(m_program.get<ISoundEngine>());
+    m_engine = std::make_unique<BattleEngine>(
+        setupOf(m_level, m_program.get<ProfileModel>()._profileName),
+        std::make_unique<LocalSynchronizationModule>(m_program.get<Loop>().eventTimers),
+        Dispatcher::SINGLEPLAYER, *m_picture, m_notifier);
+}
+
+void BattleModule::loadPictures() {
+    m_pictures._load();
+    m_picture->_begin(m_engine->_getWorld(), m_pictures, m_program.get<OptionsModel>()._getGraphicDetails());
+}
+
+void BattleModule::createScreen() {
+    m_gui = std::make_unique<BattleGui>(*m_engine, 0, *m_picture, *m_stage, m_program.get<Loop>().frameTimers,
+                                        m_program.get<ISoundEngine>(), m_program.get<OptionsModel>());
+    m_screen = std::make_unique<BattleScreen>(*m_gui);
+    add(*m_screen);
+}
+
+void BattleModule::_startTickingEngine() { m_stage->_onEnterFrame.add(*this, &BattleModule::tick); }
+void BattleModule::_stopEngine() { m_stage->_onEnterFrame.remove(*this, &BattleModule::tick); }
+
+}  // namespace qor

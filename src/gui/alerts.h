@@ -1,0 +1,14 @@
+#pragma once
+
+#include <string>
+
+namespace qor {
+
+// Shows messages over everything else, each until the player has read it.
+class IAlerts {
+public:
+    virtual ~IAlerts() = default;
+    virtual void _showPopUpMessage(const std::string& title, const std::string& text) = 0;
+};
+
+}  // namespace qor

@@ -1,0 +1,336 @@
+#include "tools/drive/driver.h"
+
+#include <fmt/format.h>
+
+#include <cmath>
+#include <sstream>
+
+#include "base/log.h"
+#include "display/text_field.h"
+#include "tools/battle/orders.h"
+
+namespace qor {
+namespace {
+
+constexpr Logger LOG("tools.drive");
+constexpr int FINGER = 1;
+constexpr int LONGEST_LOADING = 600;  // frames
+
+const std::map<std::string_view, int> KEYS{
+    {"BACKSPACE", Key::BACKSPACE}, {"TAB", Key::TAB},       {"ENTER", Key::ENTER}, {"SHIFT", Key::SHIFT},
+    {"CONTROL", Key::CONTROL},     {"ESCAPE", Key::ESCAPE}, {"SPACE", Key::SPACE}, {"END", Key::END},
+    {"HOME", Key::HOME},           {"LEFT", Key::LEFT},     {"UP", Key::UP},       {"RIGHT", Key::RIGHT},
+    {"DOWN", Key::DOWN},           {"DELETE", Key::DELETE}, {"BACK", Key::BACK}};
+
+int keyOf(const std::string& name) {
+    if (name.size() == 1) return std::toupper(static_cast<unsigned char>(name[0]));
+    const auto known = KEYS.find(name);
+    if (known == KEYS.end()) throw Error("there is no key '" + name + "'");
+    return known->second;
+}
+
+// The topmost object that fits and can be seen, where it can be seen.
+struct Seen {
+    const DisplayObject* object = nullptr;
+    Rectangle area;
+};
+Seen search(const DisplayObject& object, const Rectangle& view,
+            const std::function<bool(const DisplayObject&)>& fits) {
+    if (!object.visible || object.alpha < 0.1 || object.isMask()) return {};
+    Rectangle inside = view;
+    if (object.mask()) {
+        const Matrix out = object.parent() ? object.parent()->toRoot() : Matrix();
+        inside = common(inside, out(object.maskArea()));
+    }
+    const auto* const container = dynamic_cast<const Container*>(&object);
+    if (container && container->window) inside = common(inside, object.toRoot()(container->content()));
+    if (inside.width <= 0 || inside.height <= 0) return {};
+    if (container)
+        for (auto child = container->children().rbegin(); child != container->children().rend(); ++child)
+            if (const Seen found = search(**child, inside, fits); found.object) return found;
+    if (!fits(object)) return {};
+    const Rectangle area = common(inside, object.toRoot()(object.content()));
+    return area.width > 0 && area.height > 0 ? Seen{&object, area} : Seen{};
+}
+
+bool related(const DisplayObject& a, const DisplayObject& b) {
+    const auto holds = [](const DisplayObject& outer, const DisplayObject& inner) {
+        const auto* const container = dynamic_cast<const Container*>(&outer);
+        return container ? container->contains(inner) : &outer == &inner;
+    };
+    return holds(a, b) || holds(b, a);
+}
+
+}  // namespace
+
+// A line, word by word. Texts in quotes are one word, which keeps its first quote.
+class Driver::Words {
+public:
+    explicit Words(const std::string& line) {
+        std::istringstream words(line);
+        for (std::string word; words >> word;) {
+            if (word[0] == '"') {
+                while (word.size() < 2 || word.back() != '"') {
+                    std::string more;
+                    if (!std::getline(words, more, '"')) throw Error("a quote is missing");
+                    word += more + '"';
+                }
+                word.pop_back();
+            }
+            m_words.push_back(word);
+        }
+    }
+    bool empty() const { return m_next == m_words.size(); }
+    const std::string& peek() const {
+        if (empty()) throw Error("something is missing at the end");
+        return m_words[m_next];
+    }
+    std::string next() {
+        std::string word = peek();
+        ++m_next;
+        return word;
+    }
+    bool isNumber() const { return !empty() && peek().find_first_not_of("-0123456789") == std::string::npos; }
+    int number() {
+        if (!isNumber()) throw Error("a number is missing");
+        return std::stoi(next());
+    }
+
+private:
+    std::vector<std::string> m_words;
+    size_t m_next = 0;
+};
+
+// The program without a window: each frame comes when it is wanted.
+struct Driver::Game {
+    struct Nowhere : Screen {
+        void readInput() override {}
+        void draw() override {}
+        void wait(int) override {}
+        bool closed() const override { return false; }
+    };
+
+    explicit Game(IntPoint layout) : stage(layout._x, layout._y) {}
+
+    Clock clock{Clock::byHand};
+    Stage stage;
+    Nowhere screen;
+    Loop loop{stage, clock, &screen};
+    Application application{loop, stage, nullptr};
+    MemoryScreen memory{stage};
+    int frames = 0;
+};
+
+Driver::Driver() = default;
+Driver::~Driver() = default;
+
+Application& Driver::game() {
+    if (!m_game) m_game = std::make_unique<Game>(m_layout);
+    return m_game->application;
+}
+
+Stage& Driver::stage() {
+    game();
+    return m_game->stage;
+}
+
+void Driver::frame() {
+    game();
+    const double due = ++m_game->frames * 1000 / m_game->stage.frameRate;
+    m_game->clock.advance(static_cast<int64_t>(std::ceil(due)) - m_game->clock.now());
+    m_game->loop.step();
+    if (!m_orders.empty()) giveOrders();
+}
+
+const BitmapData& Driver::picture() {
+    game();
+    m_game->memory.draw();
+    return m_game->memory.pixels();
+}
+
+BattleGui& Driver::battle() {
+    BattleModule* const battle = game().battle();
+    if (!battle || !battle->gui()) throw Error("no battle is being played");
+    return *battle->gui();
+}
+
+void Driver::giveOrders() {
+    BattleGui& gui = battle();
+    const int tick = gui.world._getCurrentTick() - m_ordersFrom;
+    while (!m_orders.empty() && m_orders.begin()->first <= tick) {
+        const std::string words = m_orders.begin()->second;
+        m_orders.erase(m_orders.begin());
+        const std::string refused = giveOrder(words, gui.player, gui.engine._getDispatcher());
+        if (!refused.empty()) LOG.warn("{}: {}", words, refused);
+    }
+}
+
+std::optional<Driver::Spot> Driver::find(Words& words) {
+    Spot spot{};
+    if (words.isNumber()) {
+        spot.at.x = words.number();
+        spot.at.y = words.number();
+    } else if (words.peek() == "cell") {
+        words.next();
+        const int column = words.number();
+        const IntPoint pixel = _gridToScreenCenter({column, words.number()}, MapConfig::TILE_WIDTH);
+        const Gstage& field = battle().picture._getStage();
+        spot = {field.toStage({double(pixel._x), double(pixel._y)}), &field};
+    } else {
+        const std::string wanted = words.next();
+        const bool isText = wanted[0] == '"';
+        const Seen seen = search(stage(), {0, 0, double(m_layout._x), double(m_layout._y)},
+                                 [&](const DisplayObject& object) {
+                                     if (!isText) return object.name == wanted;
+                                     const auto* const field = dynamic_cast<const TextField*>(&object);
+                                     return field && field->text() == wanted.substr(1);
+                                 });
+        if (!seen.object) return {};
+        spot = {{seen.area.x + seen.area.width / 2, seen.area.y + seen.area.height / 2}, seen.object};
+    }
+    if (!words.empty() && words.peek() == "+") {
+        words.next();
+        spot.at.x += words.number();
+        spot.at.y += words.number();
+    }
+    return spot;
+}
+
+Driver::Spot Driver::reach(Words& words) {
+    const std::string wanted = words.peek();
+    const std::optional<Spot> spot = find(words);
+    if (!spot) throw Error("'" + wanted + "' isn't shown");
+    if (spot->at.x < 0 || spot->at.y < 0 || spot->at.x >= m_layout._x || spot->at.y >= m_layout._y)
+        throw Error(fmt::format("'{}' is beyond the screen, at {} {}", wanted, spot->at.x, spot->at.y));
+    if (spot->object) {
+        const Interactive& hit = stage().input.at(spot->at);
+        if (&hit == &stage() || !related(hit, *spot->object))
+            throw Error(fmt::format("'{}' can't be pressed at {} {}: '{}' is there", wanted, spot->at.x,
+                                    spot->at.y, &hit == &stage() ? "nothing" : hit.name));
+    }
+    return *spot;
+}
+
+void Driver::pressed(bool down, Point at) {
+    Input& input = stage().input;
+    if (m_touches) down ? input.touchBegin(FINGER, at) : input.touchEnd(FINGER, at);
+    down ? input.press(at) : input.release(at);
+}
+
+bool Driver::shown(const std::string& at) {
+    Words words(at);
+    return find(words).has_value();
+}
+
+void Driver::run(const std::string& line) {
+    Words words(line);
+    if (words.empty() || words.peek()[0] == '#') return;
+    const std::string verb = words.next();
+    const auto frames = [&](int count) {
+        while (count-- > 0) frame();
+    };
+    const auto awaits = [&](bool wanted) {
+        const size_t from = line.find(verb) + verb.size();
+        const std::string at = line.substr(from, line.find_last_of(' ') - from);
+        for (int left = std::stoi(line.substr(line.find_last_of(' '))); shown(at) != wanted; --left) {
+            if (left <= 0) throw Error(at + (wanted ? " hasn't come" : " is still there"));
+            frame();
+        }
+        words = Words("");
+    };
+
+    if (verb == "layout") {
+        const std::string size = words.next();
+        m_game.reset();
+        m_layout = {std::stoi(size), std::stoi(size.substr(size.find('x') + 1))};
+    } else if (verb == "store") {
+        m_game.reset();
+        m_store = words.next();
+    } else if (verb == "close") {
+        m_game.reset();
+    } else if (verb == "click") {
+        const Spot spot = reach(words);
+        stage().input.move(spot.at);
+        frame();
+        pressed(true, spot.at);
+        frame();
+        pressed(false, spot.at);
+        frame();
+    } else if (verb == "press" || verb == "hold") {
+        const Spot spot = reach(words);
+        stage().input.move(spot.at);
+        pressed(true, spot.at);
+        frames(verb == "hold" ? words.number() : 1);
+    } else if (verb == "move") {
+        const Point at = reach(words).at;
+        if (m_touches) stage().input.touchMove(FINGER, at);
+        stage().input.move(at);
+        frame();
+    } else if (verb == "release") {
+        pressed(false, words.empty() ? stage().pointer() : reach(words).at);
+        frame();
+    } else if (verb == "touch") {
+        m_touches = true;
+    } else if (verb == "type") {
+        stage().input.type(line.substr(line.find(verb) + verb.size() + 1));
+        words = Words("");
+        frame();
+    } else if (verb == "key" || verb == "keydown" || verb == "keyup") {
+        const int code = keyOf(words.next());
+        Input& input = stage().input;
+        if (verb != "keyup") {
+            input.setModifiers(code == Key::CONTROL, code == Key::SHIFT);
+            input.keyDown(code);
+        }
+        if (verb != "keydown") {
+            input.setModifiers(false, false);
+            input.keyUp(code);
+        }
+        frame();
+    } else if (verb == "wait") {
+        frames(words.number());
+    } else if (verb == "until") {
+        awaits(true);
+    } else if (verb == "gone") {
+        awaits(false);
+    } else if (verb == "picture") {
+        writePng(picture(), words.next());
+    } else if (verb == "battle") {
+        const std::string level = words.next();
+        game()._playLevel(level, words.next());
+        for (int left = LONGEST_LOADING; game().battle() && !game().battle()->gui(); --left) {
+            if (left == 0) throw Error("the battle doesn't begin");
+            frame();
+        }
+        battle();
+    } else if (verb == "orders") {
+        m_orders = readOrders(words.next());
+        m_ordersFrom = battle().world._getCurrentTick();
+    } else {
+        throw Error("there is no command '" + verb + "'");
+    }
+    if (!words.empty()) throw Error("'" + words.peek() + "' is too much");
+}
+
+void Driver::play(std::initializer_list<const char*> lines) {
+    for (const char* line : lines) {
+        try {
+            run(line);
+        } catch (const std::exception& error) {
+            throw Error(fmt::format("{}: {}", line, error.what()));
+        }
+    }
+}
+
+void Driver::runScript(std::istream& lines) {
+    std::string line;
+    for (int number = 1; std::getline(lines, line); ++number) {
+        try {
+            run(line);
+        } catch (const std::exception& error) {
+            throw Error(fmt::format("line {}: {}: {}", number, line, error.what()));
+        }
+    }
+}
+
+}  // namespace qor

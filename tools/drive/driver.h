@@ -1,0 +1,72 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <optional>
+
+#include "app/application.h"
+#include "display/memory_screen.h"
+
+namespace qor {
+
+// Plays the game by lines of text, as a person does with mouse and keys:
+//
+//     layout 1280x752           the screen; before anything else, or the game starts anew
+//     store FOLDER              where progress and options are kept; likewise
+//     click AT                  moves there, presses and lets go
+//     press|move|release AT     AT: see below; `release` alone lets go where the pointer is
+//     hold AT FRAMES            presses, and keeps it pressed
+//     touch                     from now on a finger does it
+//     type TEXT
+//     key|keydown|keyup NAME    ESCAPE, ENTER, SHIFT, LEFT ..., or the letter
+//     wait FRAMES
+//     until AT FRAMES           goes on when it is shown; an error after so many frames
+//     gone AT FRAMES            the same when it isn't shown any more
+//     picture FILE.png
+//     battle LEVEL DIFFICULTY   a battle at once, whatever is unlocked
+//     orders FILE               given to the running battle, as tools/battle/orders.h says
+//     close                     the window
+//
+// AT is a place "400 300", a text that is shown ("\"Practice\""), a picture by its name, or a cell of the
+// battlefield ("cell 12 7"). Behind it may stand "+ X Y", pixels from there. What isn't shown, or lies under
+// something else, can't be pressed.
+class Driver : public Listener {
+public:
+    Driver();
+    ~Driver();
+
+    void run(const std::string& line);    // throws Error with what was expected
+    void runScript(std::istream& lines);  // likewise, with the line's number
+    void play(std::initializer_list<const char*> lines);
+
+    Application& game();  // starts it, if it doesn't run
+    Stage& stage();
+    void frame();
+    bool shown(const std::string& at);  // as AT above
+    const BitmapData& picture();
+
+    // The battle that is being played.
+    BattleGui& battle();
+
+private:
+    class Words;
+    struct Spot {
+        Point at;
+        const DisplayObject* object;  // none: a mere place
+    };
+    struct Game;
+
+    std::optional<Spot> find(Words& words);
+    Spot reach(Words& words);
+    void pressed(bool down, Point at);
+    void giveOrders();
+
+    IntPoint m_layout{1024, 768};
+    std::string m_store;
+    bool m_touches = false;
+    std::unique_ptr<Game> m_game;
+    std::multimap<int, std::string> m_orders;
+    int m_ordersFrom = 0;
+};
+
+}  // namespace qor
