@@ -1,11 +1,11 @@
 #include "gui/button.h"
 
 #include "display/stage.h"
+#include "display/text_field.h"
 
 namespace qor {
 
-Button::Button(std::vector<ButtonLook> states, std::function<void()> onClick)
-    : clicked(std::move(onClick)), m_states(std::move(states)) {
+Button::Button(std::function<void()> onClick) : clicked(std::move(onClick)) {
     handCursor = true;
     childrenTakePointer = false;
     enter.add(*this, &Button::onEnter);
@@ -13,6 +13,10 @@ Button::Button(std::vector<ButtonLook> states, std::function<void()> onClick)
     press.add(*this, &Button::onPress);
     click.add(*this, &Button::onClick);
     left.add(*this, &Button::onLeft);
+}
+
+Button::Button(std::vector<ButtonLook> states, std::function<void()> onClick) : Button(std::move(onClick)) {
+    m_states = std::move(states);
     Button::refresh();
 }
 
@@ -56,6 +60,7 @@ void Button::onPress(PointerEvent&) {
 }
 
 void Button::onClick(PointerEvent&) {
+    if (m_clickDims) change(m_over, false);
     const std::function<void()> call = clicked;  // which may replace it
     if (call) call();
 }
@@ -63,6 +68,24 @@ void Button::onClick(PointerEvent&) {
 void Button::onLeft() {
     change(m_over, false);
     change(m_down, false);
+}
+
+ClipButton::ClipButton(std::string_view drawing, std::string caption, std::function<void()> onClick)
+    : Button(std::move(onClick)), m_clip(symbol(drawing)), m_caption(std::move(caption)) {
+    add(*m_clip);
+    ClipButton::refresh();
+}
+
+void ClipButton::setText(std::string text) {
+    m_caption = std::move(text);
+    refresh();
+}
+
+void ClipButton::refresh() {
+    takesPointer = _getState() == NORMAL;
+    m_clip->show(_getState() == NORMAL ? isOver() ? 2 : 1 : _getState() + 2);
+    // Each frame may have a text of its own.
+    if (auto* const info = dynamic_cast<TextField*>(m_clip->child("_info"))) info->setText(m_caption);
 }
 
 }  // namespace qor

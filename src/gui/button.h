@@ -27,10 +27,14 @@ public:
     std::function<void()> entered;  // by the pointer
 
 protected:
+    explicit Button(std::function<void()> onClick);  // for those that draw themselves
+
     virtual void refresh();  // after each change of what follows
     const ButtonLook& look() const { return m_states[m_state]; }
     bool isOver() const { return m_over; }
     void show(const std::string& picture);
+
+    bool m_clickDims = false;  // after a click it lies there as if the pointer had left
 
 private:
     void onEnter(PointerEvent&);
@@ -45,6 +49,24 @@ private:
     int m_state = 0;
     bool m_over = false, m_down = false;
     Own<Clip> m_picture;
+};
+
+// A button that is one drawing with a frame for each look, and with its caption in the part `_info`. Locked
+// and chosen it is deaf.
+class ClipButton : public Button {
+public:
+    enum State { NORMAL, LOCKED, CHOSEN };
+
+    ClipButton(std::string_view drawing, std::string caption, std::function<void()> onClick = {});
+
+    void setText(std::string text);
+
+protected:
+    void refresh() override;
+
+private:
+    Own<Clip> m_clip;
+    std::string m_caption;
 };
 
 }  // namespace qor

@@ -41,14 +41,17 @@ const AlignObject& ScreenPlace::here() const {
     }
 }
 
-void Component::setStage(Stage* to) {
-    if (stage()) stage()->resized.remove(*this, &Component::stand);
-    if (to) to->resized.add(*this, &Component::stand);
-    Container::setStage(to);
-    if (stage()) stand();
+Component::Component(const ScreenPlace& place) : m_anchor(place.here()) {
+    arrived.add(*this, &Component::onArrived);
+}
+
+void Component::onArrived() {
+    stage()->resized.add(*this, &Component::stand);
+    stand();
 }
 
 void Component::stand() {
+    if (!stage()) return;
     x = m_anchor._alignX ? stage()->stageWidth() - m_anchor._x : m_anchor._x;
     y = m_anchor._alignY ? stage()->stageHeight() - m_anchor._y : m_anchor._y;
 }

@@ -33,12 +33,10 @@ extern const ScreenPlace _controlPanelCSS, _infoBoxCSS, _infoBoxAboutPlayersCSS,
 // A part of the screen that keeps its distance to the edges, whatever size the stage takes.
 class Component : public Container {
 public:
-    explicit Component(const ScreenPlace& place) : m_anchor(place.here()) {}
-
-protected:
-    void setStage(Stage* stage) override;
+    explicit Component(const ScreenPlace& place);
 
 private:
+    void onArrived();
     void stand();
 
     AlignObject m_anchor;

@@ -12,6 +12,8 @@ struct Colors {
 };
 constexpr Colors OVER{0xFFFFFF, 0x282449}, OUT{0x9AAAE6, 0x172449}, DISABLED{0xCCCCCC, 0x333333};
 
+void fade(DisplayObject& glow, bool in) { tween(glow, FADE, {{&DisplayObject::alpha, in ? 1 : 0}}); }
+
 }  // namespace
 
 const MenuButtonStyle SMALL_BUTTON{{{"SmallButton_Normal", "SmallButton_Over"}}, 25, {30, 15}};
@@ -23,6 +25,7 @@ const MenuButtonStyle MAIN_MENU_BUTTON{{{"MainMenu_Button_Normal", "MainMenu_But
 
 MenuButton::MenuButton(const MenuButtonStyle& style, std::string_view caption, std::function<void()> onClick)
     : Button(style.states, std::move(onClick)), m_caption(style.textSize) {
+    m_clickDims = true;
     m_caption.setText(caption);
     m_caption.x = style.textAt.x;
     m_caption.y = style.textAt.y;
@@ -32,18 +35,47 @@ MenuButton::MenuButton(const MenuButtonStyle& style, std::string_view caption, s
 
 void MenuButton::refresh() {
     show(look().normal);
-    const bool glows = isOver() && !look().over.empty();
-    if (glows != m_glows) {
-        m_glows = glows;
-        if (glows) {
+    if (look().over.empty()) {
+        m_glow.reset();
+        m_glows = false;
+    } else if (m_glows != isOver()) {
+        m_glows = isOver();
+        if (m_glows) {
             m_glow = symbol(look().over);
             m_glow->alpha = 0;
             add(*m_glow, 1);
         }
-        tween(*m_glow, FADE, {{&DisplayObject::alpha, glows ? 1 : 0}});
+        fade(*m_glow, m_glows);
     }
     const Colors& colors = _getState() > 0 ? DISABLED : isOver() ? OVER : OUT;
     m_caption.setColors(colors.text, colors.shadow);
+}
+
+CustomButton::CustomButton(std::string_view caption, int width, int height, std::function<void()> onClick)
+    : Button(std::move(onClick)),
+      m_ground(width, height, 0),
+      m_glow(width, height, 0xFF22273C),
+      m_caption(DISPLAY_FONT, 14) {
+    m_clickDims = true;
+    m_glow.alpha = 0;
+    add(m_ground);
+    add(m_glow);
+    add(m_caption);
+    setText(caption);
+    CustomButton::refresh();
+}
+
+void CustomButton::setText(std::string_view text) {
+    m_caption.setText(text);
+    m_caption.x = std::trunc((m_ground.width() - m_caption.width()) / 2);
+    m_caption.y = std::trunc((m_ground.height() - m_caption.height()) / 2);
+}
+
+void CustomButton::refresh() {
+    m_ground.color = _getState() == STYLE_SELECTED ? 0xFF3A4366 : 0xFF171422;
+    alpha = _getState() == STYLE_DISABLED ? 0.7 : 1;
+    fade(m_glow, isOver() && _getState() == STYLE_NORMAL);
+    m_caption.setColor(isOver() ? 0xFFFFFF : 0xDBD9DE);
 }
 
 }  // namespace qor

@@ -32,4 +32,21 @@ private:
     bool m_glows = false;
 };
 
+// A flat button in plain colours, as tabs are.
+class CustomButton : public Button {
+public:
+    enum Style { STYLE_NORMAL, STYLE_SELECTED, STYLE_DISABLED };
+
+    CustomButton(std::string_view caption, int width, int height, std::function<void()> onClick = {});
+
+    void setText(std::string_view text);
+
+protected:
+    void refresh() override;
+
+private:
+    Box m_ground, m_glow;
+    TextField m_caption;
+};
+
 }  // namespace qor

@@ -1,0 +1,87 @@
+#include "gui/menu_parts.h"
+
+#include "display/settings.h"
+#include "display/symbol.h"
+#include "display/tween.h"
+
+namespace qor {
+namespace {
+
+Point titlePlace() {
+    switch (SettingsMaster::_screenType) {
+        case ScreenType::_1280x752:
+            return {242, 112};
+        case ScreenType::_1024x768:
+        case ScreenType::_1024x912:
+            return {114, 112};
+        default:
+            return {114, 73};
+    }
+}
+
+}  // namespace
+
+TitleSlider::TitleSlider(Own<DisplayObject> title, std::optional<Point> place) {
+    keep(std::move(title));
+    const Point at = place.value_or(titlePlace());
+    x = m_goal = at.x;
+    y = at.y;
+}
+
+void TitleSlider::_fadeIn() {
+    x = 700;
+    alpha = 0;
+    tween(*this, 10, {{&DisplayObject::x, m_goal}, {&DisplayObject::alpha, 1}});
+}
+
+void TitleSlider::_fadeOut(std::function<void()> gone) {
+    tween(*this, 7, {{&DisplayObject::x, -1000}}, {.done = std::move(gone)});
+}
+
+FormTextField::FormTextField(std::string_view title, std::string_view alert, bool password)
+    : m_red(586, 36, 0x77FF0000) {
+    constexpr double FIELD = 236, INPUT_WIDTH = 560, ALERT_WIDTH = 258;
+    keep(symbol("Input_Textfiled_Background")).x = FIELD;
+    m_red.x = FIELD;
+    add(m_red);
+
+    m_title.setText(title);
+    m_title.y = 4;
+    add(m_title);
+
+    input.x = FIELD + 12;
+    input.y = 3;
+    input.setBox(INPUT_WIDTH, 30);
+    input.setInput(password ? InputRules{.longest = 16, .masked = true} : InputRules{});
+    add(input);
+
+    m_alert.setWrap(true);
+    m_alert.setBox(ALERT_WIDTH, 0, TextField::Grow::fromLeft);
+    m_alert.setText(alert);
+    m_alert.x = FIELD + m_red.width() - ALERT_WIDTH;
+    m_alert.y = std::trunc((m_red.height() - m_alert.height()) / 2);
+    add(m_alert);
+    setAlert(false);
+}
+
+void FormTextField::setAlert(bool on) { m_red.visible = m_alert.visible = on; }
+
+DragSliderGraphics::DragSliderGraphics(std::string_view caption, double position, int reportEvery)
+    : slider(m_drager, m_line, 0, reportEvery) {
+    keep(symbol("Slider_Line"));
+
+    m_line.x = 290;
+    m_line.add(m_lineArea);
+    add(m_line);
+
+    DisplayObject& knob = m_drager.keep(symbol("Slider_Button_Down"));
+    knob.x = -knob.width() / 2;
+    add(m_drager);
+    slider._setPosition(position);
+
+    m_caption.setText(caption);
+    m_caption.takesPointer = false;
+    add(m_caption);
+}
+
+}  // namespace qor

@@ -1,0 +1,182 @@
+#include "gui/gestures.h"
+
+#include "display/bitmap.h"
+#include "gui/drag_engine.h"
+#include "gui/icon_grid.h"
+#include "gui_fixture.h"
+
+using namespace qor;
+
+namespace {
+
+struct Gestures : GuiTest {
+    GlobalStage global{&stage};
+};
+
+// A finger's point of a route.
+struct Waypoint : IDraggable {
+    void _dragPosition(int x, int y) override { at = {x, y}; }
+    void dragStarted() override { heard += "start "; }
+    void dragEnded() override { heard += "end "; }
+    IntPoint at;
+    std::string heard;
+};
+
+}  // namespace
+
+TEST_P(Gestures, AMotionGoesOnWhenItWasLetGoInFullSwing) {
+    const struct {
+        int last;  // way of the last frame
+        int frames, total;
+    } CASES[] = {{20, 0, 0}, {21, 15, 395}, {-30, 15, -395}, {50, 0, 0}, {60, 20, 1050}, {71, 30, 1305}};
+    for (const auto& [last, count, total] : CASES) {
+        SCOPED_TRACE(last);
+        int way = 0, steps = 0;
+        MouseGestoControler gesture(global, [&](IntPoint by) {
+            way += by._x;
+            ++steps;
+        });
+        press({300, 100});
+        gesture._mouseDown();
+        move({310, 100});
+        frames(2);
+        EXPECT_EQ(way, 10);
+        release({310.0 + last, 100});
+        gesture._mouseUp();
+        way = steps = 0;
+        frames(40);
+        EXPECT_EQ(steps, count);
+        EXPECT_EQ(way, total);
+        gesture._mouseUp();  // of a press elsewhere
+        frames(1);
+        EXPECT_EQ(steps, count);
+    }
+}
+
+TEST_P(Gestures, AHeldPressSwipesFromTheFourthFrameOn) {
+    HoldSwipeMouse swipe(global);
+    std::string heard;
+    swipe.started = [&] { heard += "start "; };
+    double x = 9, y = 9, endX = 9;
+    swipe.progressed = [&](double toX, double toY) { x = toX, y = toY; };
+    swipe.ended = [&](double toX, double) { endX = toX; };
+
+    press({500, 300});
+    swipe._mouseDown();
+    move({600, 300});
+    frames(3);
+    swipe._mouseUp();
+    frames(3);
+    EXPECT_EQ(heard, "");
+    EXPECT_EQ(endX, 9);
+
+    press({500, 300});
+    swipe._mouseDown();
+    frames(4);
+    EXPECT_EQ(heard, "start ");
+    EXPECT_EQ(x, 0);
+    move({500 + 89, 300 - 15});
+    frames();
+    EXPECT_EQ(x, 0.5);
+    EXPECT_EQ(y, 0);
+    move({100, 700});
+    frames();
+    EXPECT_EQ(x, -1);
+    EXPECT_EQ(y, 1);
+    swipe._mouseUp();
+    EXPECT_EQ(endX, -1);
+}
+
+TEST_P(Gestures, ATapEndsCloseToWhereItBegan) {
+    Container point;
+    Box ground(100, 100, 0xFFFFFFFF);
+    point.add(ground);
+    stage.add(point);
+    const MouseTouchOnPlace tap(point, countClick);
+    press({10, 10});
+    release({44, 44});
+    EXPECT_EQ(clicks, 1);
+    press({10, 10});
+    release({45, 10});
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST(DragEngineTest, FingersDragSideBySideAndATapMovesNothing) {
+    DragEngine engine;
+    Waypoint one, other;
+    engine._addDragObject(one, 1, {0, 0}, {5, 0}, 3);
+    engine._addDragObject(other, 2, {0, 0});
+    engine._addDragObject(one, 2, {0, 0});  // the first finger has it
+    EXPECT_EQ(engine._totalDragIDs(), 2);
+    engine._update();
+    EXPECT_EQ(one.heard + other.heard, "");  // neither finger has moved
+
+    engine._startDragID(1, {10, 10});
+    engine._startDragID(2, {50, 50});
+    for (int i = 0; i < 3; ++i) engine._update();
+    EXPECT_EQ(other.at, (IntPoint{50, 50}));
+    EXPECT_EQ(one.heard, "");
+    engine._startDragID(1, {20, 10});  // doesn't begin the wait anew
+    engine._update();
+    EXPECT_EQ(one.heard, "start ");
+    EXPECT_EQ(one.at, (IntPoint{25, 10}));
+
+    engine._removeDragID(2);
+    EXPECT_EQ(other.heard, "start end ");
+    EXPECT_EQ(engine._totalDragIDs(), 1);
+    engine._removeDraggalableObject(one);
+    EXPECT_EQ(engine._totalDragIDs(), 0);
+}
+
+TEST(DragEngineTest, WhatIsDraggedMayEndAllDragsItself) {
+    struct Ending : Waypoint {
+        void dragStarted() override { engine->_removeAllActualDrags(); }
+        DragEngine* engine;
+    } first;
+    Waypoint second;
+    DragEngine engine;
+    first.engine = &engine;
+    engine._addDragObject(first, 0, {});
+    engine._addDragObject(second, 0, {});
+    engine._startDragID(0, {7, 7});
+    engine._update();
+    EXPECT_EQ(first.at, (IntPoint{0, 0}));
+    EXPECT_EQ(second.heard, "end ");
+}
+
+TEST_P(Gestures, CellsOfAGridAreHitAndTheirGapsAreNot) {
+    struct Ear : Listener {
+        explicit Ear(IconGrid& grid) {
+            grid._signalMouseDown.add(*this, &Ear::onDown);
+            grid._signalMouseUp.add(*this, &Ear::onUp);
+            grid._signalClick.add(*this, &Ear::onClick);
+        }
+        void onDown(int cell) { heard += "v" + std::to_string(cell); }
+        void onUp(int cell) { heard += "^" + std::to_string(cell); }
+        void onClick(int cell) { heard += "!" + std::to_string(cell); }
+        std::string heard;
+    };
+    IconGrid grid(5, 2, 68, 2);
+    grid.x = 100;
+    stage.add(grid);
+    for (int i : {0, 1, 6}) grid.show(i, make<Box>(68, 68, 0xFFFFFFFF));
+    EXPECT_EQ(grid.width(), 348);
+    EXPECT_EQ(grid.height(), 138);
+
+    const auto heardOf = [&](Point from, Point to) {
+        const Ear ear(grid);
+        press({100 + from.x, from.y});
+        release({100 + to.x, to.y});
+        return ear.heard;
+    };
+    EXPECT_EQ(heardOf({67, 0}, {0, 67}), "v0^0!0");
+    EXPECT_EQ(heardOf({69, 0}, {69, 0}), "");      // between two
+    EXPECT_EQ(heardOf({70, 10}, {10, 10}), "v1");  // dragged away
+    EXPECT_EQ(heardOf({70, 10}, {70, 70}), "v1");
+    EXPECT_EQ(heardOf({70, 70}, {70, 70}), "v6^6!6");
+    EXPECT_EQ(heardOf({10, 70}, {10, 70}), "");  // empty
+    grid.show(6, nullptr);
+    EXPECT_EQ(heardOf({70, 70}, {70, 70}), "");
+}
+
+INSTANTIATE_TEST_SUITE_P(Hands, Gestures, testing::Bool());

@@ -1,0 +1,111 @@
+#include "gui/hold_slider.h"
+#include "gui/menu_parts.h"
+#include "gui_fixture.h"
+
+using namespace qor;
+
+namespace {
+
+// The line goes from 290 to 788.
+struct Sliders : GuiTest {
+    Sliders() {
+        stage.add(volume);
+        volume.slider.moved = [this](double position) { told.push_back(position); };
+    }
+    DragSliderGraphics volume{"volume", 0.5};
+    std::vector<double> told;
+};
+
+}  // namespace
+
+TEST_P(Sliders, TheKnobFollowsTheHandAndStaysOnItsLine) {
+    press({539, 20});
+    move({600, 400});
+    frames(40);
+    EXPECT_TRUE(told.empty());
+    move({2000, 20});
+    release({2000, 20});
+    EXPECT_EQ(told, std::vector<double>{1});
+    move({300, 20});
+    click({788, 20});
+    EXPECT_EQ(volume.slider._getPosition(), 1);
+    EXPECT_EQ(told.size(), 1u);
+
+    click({290 + 249, 20});  // on the line
+    EXPECT_EQ(told, (std::vector<double>{1, 0.5}));
+    volume.slider._setPosition(0.25);
+    EXPECT_EQ(volume.slider._getPosition(), 0.25);
+    EXPECT_EQ(told.size(), 2u);
+}
+
+TEST_P(Sliders, SomeAreFollowedWhileTheyAreDragged) {
+    DragSliderGraphics followed("", 0, 4);
+    followed.y = 100;
+    followed.slider.moved = volume.slider.moved;
+    stage.add(followed);
+    press({290, 120});
+    for (int i = 1; i <= 8; ++i) {
+        move({290 + 49.8 * i, 120});
+        frames();
+    }
+    ASSERT_EQ(told.size(), 2u);
+    EXPECT_NEAR(told[0], 0.4, 1e-9);
+    release({290 + 49.8 * 8, 120});
+    EXPECT_EQ(told.size(), 3u);  // the end is told in any case
+    frames(8);
+    EXPECT_EQ(told.size(), 3u);
+}
+
+TEST_P(Sliders, AKnobThatLeftTheStageIsLetGo) {
+    press({539, 20});
+    stage.remove(volume);
+    release({600, 20});
+    stage.add(volume);
+    move({700, 20});
+    EXPECT_EQ(volume.slider._getPosition(), 0.5);
+}
+
+TEST_P(Sliders, PanelsComeOutOfEachEdgeAndCanBePressedOnlyThere) {
+    const struct {
+        HoldSlider::Side side;
+        Point inside, beyond;  // of the edge
+    } CASES[] = {{HoldSlider::TYPE_LEFT, {460, 310}, {510, 310}},
+                 {HoldSlider::TYPE_RIGHT, {510, 310}, {490, 310}},
+                 {HoldSlider::TYPE_TOP, {510, 285}, {510, 310}},
+                 {HoldSlider::TYPE_BOTTON, {510, 310}, {510, 290}}};
+    for (const auto& [side, inside, beyond] : CASES) {
+        SCOPED_TRACE(side);
+        clicks = 0;
+        struct Panel : Container {
+            explicit Panel(int& count) : clicks(count) {
+                add(ground);
+                click.add(*this, &Panel::onClick);
+            }
+            void onClick(PointerEvent&) { ++clicks; }
+            int& clicks;
+            Box ground{60, 30, 0xFFFFFFFF};
+        } panel(clicks);
+        HoldSlider slider(panel, 60, 30, side);
+        slider.x = 500;
+        slider.y = 300;
+        stage.add(slider);
+        told.clear();
+        slider.ended = volume.slider.moved;
+
+        click(inside);
+        EXPECT_EQ(clicks, 0);
+        slider._slideProgress(1, 5);
+        frames(2);
+        EXPECT_TRUE(told.empty());
+        frames(3);
+        click(inside);
+        click(beyond);
+        EXPECT_EQ(clicks, 1);
+        slider._slideProgress(0, 5);
+        slider._slideProgress(0.5);  // the slide before never ends
+        frames(6);
+        EXPECT_EQ(told, (std::vector<double>{1, 0.5}));
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Hands, Sliders, testing::Bool());
