@@ -30,9 +30,11 @@ Point IconGrid::corner(int index) const {
 }
 
 int IconGrid::cellAt(Point place) const {
-    const int pitch = m_cell + m_gap, x = toInt32(place.x), y = toInt32(place.y);
-    if (x < 0 || y < 0 || x % pitch >= m_cell || y % pitch >= m_cell || x / pitch >= m_columns) return NONE;
-    const int index = y / pitch * m_columns + x / pitch;
+    if (place.x < 0 || place.y < 0 || place.x >= m_ground.width()) return NONE;
+    const int pitch = m_cell + m_gap;
+    const IntPoint at{toInt32(place.x), toInt32(place.y)};
+    if (at._x % pitch >= m_cell || at._y % pitch >= m_cell) return NONE;
+    const int index = at._y / pitch * m_columns + at._x / pitch;
     return index < size() && m_pictures[index] ? index : NONE;
 }
 
