@@ -7,8 +7,8 @@ from PIL import Image, ImageDraw, ImageFilter
 from drawing import crisp, image, save, trace
 
 PAINT = (0.5, 0.11, 0.008)  # no player's colour
-UNIT_DECK = "<0.05,0.09,0.15>"
-TOWER_DECK = "<0.1,0.115,0.055>"
+UNIT_DECK = "<0.05,0.075,0.115>"
+TOWER_DECK = "<0.075,0.08,0.09>"
 
 # production icon: upgrade icon, macro, deck, zoom, middle's height, heading, height above the deck
 ICONS = {

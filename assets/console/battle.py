@@ -1,0 +1,259 @@
+"""The panel under the battlefield, with its keys and what opens in it."""
+from functools import partial
+
+import numpy
+from PIL import Image, ImageDraw, ImageFilter
+
+from brush import (AMBER, CHOSEN, COIN, CYAN, GREEN, GREY, ICE, LOCKED, OVER, PRESSED, READY, RED, WHITE, YELLOW, bloom, dimmed, gauge, key, put, shine,
+                   sign, stamp, stand)
+from tracing import KEYS, PANEL, traced
+
+
+# --- What every battle shows ---
+def background():
+    art = bloom(traced("Panel_()", 1280, 173, files=PANEL))
+    shine(art, (4, 5, 57, 20), GREEN, 0.42)
+    shine(art, (68, 5, 111, 20), "#ff8000", 0.42)
+    put(art, sign("life", 20, GREEN, "#8fe082"), 4, 5)
+    return put(art, sign("gold", 20, *COIN), 68, 5)
+
+
+def upgrade_key(share):
+    """Opens the upgrade centre. Its second picture, all lit, is revealed from the left."""
+    art = put(key(149, 33, kind="Gauge_"), gauge(129, 9, share, CYAN, 15), 11, 12)
+    return stamp(art, sign("star", 18, YELLOW if share else "#b89a45"), 116, 7)
+
+
+def corner_key(name, state=READY):
+    return stamp(key(138, 35, state, "Wide_"), sign(name, 20, WHITE, None, "#2a3a80"), 59, 7)
+
+
+def door(which, state):
+    """The keys of the three menus: portals, units, towers."""
+    art = key(95, (46, 62, 65)[which], state)
+    if which == 0:
+        stand(art, "tank", "Way()", (8, 1, 80, 42), 1.0, 3, 0, tilt=0.85)
+    elif which == 1:
+        stand(art, "tank", "union { object { Tank() } object { TankGun() } }", (8, 2, 80, 58), 1.75, 5, 235)
+    else:
+        stand(art, "laser", "Laser()", (8, 1, 80, 62), 1.4, 14, 245)
+    return Image.blend(art, Image.new("RGBA", art.size, (14, 16, 21, 255)), 0.55) if state == LOCKED else art
+
+
+def frame(w, h):
+    """Lies on what the pointer is over."""
+    art = Image.new("RGBA", (w, h))
+    ImageDraw.Draw(art).rectangle((0, 0, w - 1, h - 1), None, "#3c8ea6")
+    return art
+
+
+# --- Towers and units ---
+def slot(w=68):
+    """The icon lies 2 in; what its state adds lies on the icon."""
+    return traced("Slot_(0)", 70, 70).crop((0, 0, w, w))
+
+
+def chosen():
+    art = Image.new("RGBA", (64, 64))
+    ImageDraw.Draw(art).rectangle((0, 0, 63, 63), None, CYAN, 2)
+    return put(art.filter(ImageFilter.GaussianBlur(2)), art)
+
+
+def veiled(name, colour, dark, size=28):
+    """Lies on the icon of what is locked or waits."""
+    return stamp(Image.new("RGBA", (64, 64), (10, 14, 22, dark)), sign(name, size, colour), (64 - size) // 2, 17)
+
+
+def count():
+    """Under the number of units: dark enough to read it, clear enough to know the icon."""
+    y, x = numpy.mgrid[0:30, 0:60] + 0.5
+    edge = numpy.minimum(numpy.minimum(x, 60 - x) / 12, numpy.minimum(y, 30 - y) / 6)
+    return Image.fromarray(numpy.dstack([numpy.full((30, 60), c) for c in (6, 9, 15)] + [numpy.clip(edge, 0, 1) * 150]).astype("uint8"), "RGBA")
+
+
+def limits():
+    art = traced("Limits_()", 248, 138).copy()
+    pen = ImageDraw.Draw(art)
+    for y, name in ((54, "tower"), (86, "tank")):
+        put(art, sign(name, 20, "#c8ccd6"), 14, y)
+        for x in range(44, 150, 5):
+            pen.point((x, y + 13), "#4a5668")
+    pen.line((12, 80, 235, 80), "#26303e")
+    return art
+
+
+def small_sign(name, w, h, size, *colours):
+    return put(Image.new("RGBA", (w, h)), sign(name, size, *colours), (w - size) / 2, (h - size) / 2)
+
+
+# --- What slides out of a held icon ---
+def order(name, colour, state=READY):
+    return stamp(key(68, 34, state), sign(name, 16, colour), 26, 9)
+
+
+def slider(right):
+    """Its outer end shows first: 44 pixels of it while nothing is chosen."""
+    art = bloom(traced("Drawer_(148,68,%d)" % right, 148, 68))
+    for i in range(9):  # the scale grows towards the most that can be chosen
+        h = 8 + 5 * i
+        put(art, gauge(7, h, 1, "#8fe082" if right else "#ff8a78", 1), 8 + 11 * i if right else 136 - 11 * i, 34 - h // 2)
+    return put(art, sign("plus", 20, "#8fe082") if right else sign("minus", 20, "#ff8a78"), 116 if right else 12, 24)
+
+
+def alarm(w, h, box):
+    """The most is chosen: the end glows red, its number stays readable."""
+    art = Image.new("RGBA", (w, h))
+    ImageDraw.Draw(art).rectangle(box, None, "#ff4632", 4)
+    return put(art.filter(ImageFilter.GaussianBlur(4)), art)
+
+
+# --- Info boxes ---
+def info_box(site=False):
+    """The background of every box, with the gauges dark and the signs that never change. Sites have but one gauge."""
+    art = bloom(traced("InfoBox_()", 598, 173))
+    if site:
+        return put(art, gauge(306, 7, 0, AMBER, 34), 88, 62)
+    put(art, gauge(306, 7, 0, GREEN, 34), 88, 62)
+    put(art, gauge(306, 5, 0, CYAN, 34), 88, 103)
+    put(art, sign("life", 20, GREEN, "#8fe082"), 101, 40)
+    put(art, sign("star", 20, YELLOW), 101, 81)
+    put(art, sign("damage", 18, RED), 573, 84)
+    put(art, sign("armour", 18, ICE, None, "#3f7fb0"), 573, 115)
+    for y in (72, 107):
+        ImageDraw.Draw(art).line((489, y, 591, y), "#26303e")
+    return art
+
+
+def status(h, colour, thick):
+    """A full gauge on nothing: the game reveals it from the left."""
+    return put(Image.new("RGBA", (314, h)), gauge(306, thick, 1, colour, 34), 4, 27)
+
+
+def action(name, state=READY, size=(81, 59), colours=(CYAN, "#d8fbff"), large=34):
+    """The keys of a box. The one for selling leaves three pixels to the text beside it."""
+    w, h = size
+    cap = w - 3 if w == 82 else w
+    art = put(Image.new("RGBA", size), key(cap, h, state))
+    if name:
+        stamp(art, sign(name, large, *colours), (cap - large) // 2, (h - large) // 2 + (2 if state == PRESSED else 0))
+    return dimmed(art) if state == LOCKED else art
+
+
+def empty_action():
+    """Where a site has no key."""
+    return put(Image.new("RGBA", (82, 59)), traced("Blind_(79,59)", 79, 59))
+
+
+# --- Portals ---
+def attack(state):
+    art = key(74, 85, state)
+    colour = {READY: CYAN, PRESSED: "#d8fbff", LOCKED: "#5c616c"}[state]
+    return stamp(art, sign("right", 18, colour), 28, 59 + (2 if state == PRESSED else 0))
+
+
+def attack_all(state):
+    art = key(74, 54, state)
+    colour = {READY: CYAN, PRESSED: "#d8fbff", LOCKED: "#5c616c"}[state]
+    return stamp(art, sign("all", 28, colour), 23, 13 + (2 if state == PRESSED else 0))
+
+
+def tab(waiting, open_):
+    """Waiting: units stand in the portal."""
+    h = 42 if open_ else 30
+    art = bloom(traced("Tab_(68,%d,%d)" % (h, CHOSEN if open_ else READY), 68, h, files=KEYS))
+    return stamp(art, sign("tank", 16, YELLOW), 40, h // 2 - 8) if waiting else art
+
+
+def go(arrow, place):
+    art = key(30, 68)
+    stamp(art, sign(arrow, 14, CYAN), 8, 15 if arrow == "up" else 39)
+    return stamp(art, sign(place, 14, WHITE), 8, 39 if arrow == "up" else 14)
+
+
+def attack_slider():
+    art = bloom(traced("Column_(68,228)", 68, 228))
+    stamp(art, sign("up", 18, CYAN), 25, 11)
+    for i in range(12):
+        w = 10 + 3 * i
+        put(art, gauge(w, 7, 1, "#6f7f94", 1), 34 - w // 2 + 1, 212 - 12 * i)
+    return art
+
+
+PICTURES = {
+    "Background": background,
+    "Minimap_Layout": partial(traced, "Map_()", 324, 135),
+    "Button_Normal": partial(upgrade_key, 0),
+    "Button_Progress": partial(upgrade_key, 1),
+    "GUI_Menu_In_Game_Settings": lambda: [corner_key("gear", READY), corner_key("gear", OVER)],
+    "Button_Chat_Normal": partial(corner_key, "chat"),
+    "Tutorial_Help_Button": partial(corner_key, "help"),
+
+    "Tower_Slot": slot,
+    "Portal_Empty_Slot": slot,
+    "Tower_Slot_With_Space": partial(slot, 70),
+    "Unit_Slot_With_Space": partial(slot, 70),
+    "GUI_Selected": chosen,
+    "GUI_Lock_Icon_64x64": partial(veiled, "lock", "#c8ccd6", 170),
+    "GUI_Pause_Icon": partial(veiled, "pause", "#ffffff", 120),
+    "Background_TextField_Button2": count,
+    "Background_Popuplation_Limints": limits,
+    "ProductionInfoPanel_background": partial(traced, "Tip_()", 245, 141),
+    "ProductionInfoPanel_coondies": partial(small_sign, "gold", 24, 24, 22, *COIN),
+    "ProductionInfoPanel_time": partial(small_sign, "time", 30, 30, 22, "#00ccff"),
+    "ProductionInfoPanel_lock": partial(small_sign, "lock", 22, 28, 20, "#ff6a5a"),
+    "ProductionInfoPanel_icon_population_small": partial(small_sign, "people", 18, 20, 18, "#ffdc73", None, "#7a5a10"),
+
+    "Button_Production_Cancel_Normal": partial(order, "cancel", "#ff8a78"),
+    "Button_Production_Cancel_Over": partial(order, "cancel", "#ffb0a4", OVER),
+    "Button_Production_Pause_Normal": partial(order, "pause", WHITE),
+    "Button_Production_Pause_Over": partial(order, "pause", "#ffffff", OVER),
+    "Button_Production_Continue_Normal": partial(order, "play", "#8fe082"),
+    "Button_Production_Continue_Over": partial(order, "play", "#b4f0a8", OVER),
+    "Buffer_Empty": partial(traced, "Count_(68,33)", 68, 33),
+    "Production_Slider_Left": partial(slider, False),
+    "Production_Slider_Right": partial(slider, True),
+    "Production_Slider_Red_Alert_left": partial(alarm, 148, 68, (3, 3, 43, 64)),
+    "Production_Slider_Red_Alert_Right": partial(alarm, 148, 68, (104, 3, 144, 64)),
+
+    "InfoBox_My_Tower_Background": info_box,
+    "InfoBox_My_Building_Background": partial(info_box, True),
+    "InfoBox_My_Tower_MicroInformation": lambda: info_box().crop((482, 32, 598, 173)),
+    "InfoBox_HealthBar_Status": partial(status, 39, GREEN, 7),
+    "InfoBox_Experience_Status": partial(status, 36, CYAN, 5),
+    "InfoBox_Buildprogress_Status": partial(status, 39, AMBER, 7),
+    "Button_Mode_Empty": empty_action,
+
+    "Portal_Tab_Button_Normal": partial(tab, False, False),
+    "Portal_Tab_Button_Ready": partial(tab, True, False),
+    "Portal_Tab_Button_Empty_Selected": partial(tab, False, True),
+    "Portal_Tab_Button_Ready_Selected": partial(tab, True, True),
+    "Go_Home_Button_Normal": partial(go, "down", "gate"),
+    "Go_Portal_Button_Normal": partial(go, "up", "home"),
+    "AttackSlider": attack_slider,
+    "AttackSlider_Red_Alert": partial(alarm, 68, 228, (3, 3, 64, 224)),
+
+    "CheckPointStatus_AIR": partial(small_sign, "air", 30, 30, 26, "#dff6ff"),
+    "CheckPointStatus_CanAdd": partial(small_sign, "tick", 30, 30, 26, "#8fe082"),
+    "CheckPointStatus_CanNotAdd": partial(small_sign, "forbidden", 30, 30, 28, "#ff5a46"),
+}
+for i, name in enumerate(("Portal", "Unit", "Tower")):
+    for word, state in (("Normal", READY), ("Selected", CHOSEN), ("Disabled", LOCKED)):
+        PICTURES["%s_Button_%s" % (name, word)] = partial(door, i, state)
+for word, state in (("Normal", READY), ("Down", PRESSED), ("Gray", LOCKED)):
+    PICTURES["Attack_Button_" + word] = partial(attack, state)
+    PICTURES["Attack_All_Button_" + word] = partial(attack_all, state)
+
+UP = {"size": (81, 81), "large": 36}
+ACTIONS = {
+    "Button_LevelUP_": ({"Enabled_Up": READY, "Enabled_Down": PRESSED, "disabled": LOCKED}, "up", {**UP, "colours": ("#e0b94a",)}),
+    "Button_Sell_": ({"Up": READY, "Down": PRESSED, "Down_Disabled": LOCKED}, "sell", {"size": (82, 59), "colours": COIN}),
+    "Button_Mode_": ({"1": READY, "1_down": LOCKED}, "beam", {}),
+    "Button_Mode_2": ({"": READY}, "pulse", {}),
+    "Button_Mode_In": ({"Loading": LOCKED}, "pulse", {}),
+    "Button_Pause_": ({"Up": READY, "Down": PRESSED, "Disabled": LOCKED}, "pause", {**UP, "colours": (WHITE,)}),
+    "Button_Continue_": ({"Up": READY, "Down": PRESSED, "Disabled": LOCKED}, "play", {**UP, "colours": ("#8fe082",)}),
+    "Button_Cancel_": ({"Up": READY, "Down": PRESSED}, "cancel", {"colours": ("#ff8a78",), "large": 28}),
+}
+for start, (states, name, more) in ACTIONS.items():
+    for word, state in states.items():
+        PICTURES[start + word] = partial(action, name, state, **more)

@@ -1,0 +1,146 @@
+"""What is laid on traced parts: signs, letters, gauges and light."""
+import functools
+import io
+import os
+import subprocess
+
+import numpy
+from PIL import Image, ImageDraw, ImageFilter, ImageFont
+
+from tracing import ASSETS, HERE, KEYS, traced
+
+CYAN, GREEN, YELLOW, AMBER, RED, ICE = "#4fe0ff", "#57b64e", "#ffd75a", "#ffb45f", "#fc6355", "#8dd2fb"
+COIN = "#f08a10", "#ffc860", "#a85400"  # its front, its lit and its shaded side
+WHITE, GREY = "#e8eefc", "#a8aebc"
+TITLE, READ, PLAIN = "Orbitron-Bold.ttf", "DejaVuSans-Bold.ttf", "DejaVuSans.ttf"
+READY, OVER, PRESSED, CHOSEN, LOCKED = range(5)
+
+
+def face(font, size):
+    return ImageFont.truetype(os.path.join(ASSETS, "fonts", font), size)
+
+
+def put(picture, part, x=0, y=0):
+    picture.alpha_composite(part, (round(x), round(y)))
+    return picture
+
+
+@functools.cache
+def sign(name, size, colour=WHITE, light=None, dark=None):
+    """signs/NAME.svg in any size. In the file "C" is its colour, "L" its lit and "D" its shaded side."""
+    with open(os.path.join(HERE, "signs", name + ".svg")) as file:
+        svg = file.read()
+    svg = svg.replace('"C"', '"%s"' % colour).replace('"L"', '"%s"' % (light or colour)).replace('"D"', '"%s"' % (dark or colour))
+    run = subprocess.run(["rsvg-convert", "-w", str(size), "-h", str(size)], input=svg.encode(), capture_output=True, check=True)
+    return Image.open(io.BytesIO(run.stdout)).convert("RGBA")
+
+
+def stamp(picture, art, x, y):
+    """Lays a sign on a key: it throws a small shadow to the lower left."""
+    dark = Image.new("RGBA", art.size, (2, 5, 22, 255))
+    dark.putalpha(art.getchannel("A").point(lambda a: a * 7 // 10))
+    put(picture, dark, x - 1, y + 2)
+    return put(picture, art, x, y)
+
+
+def bloom(picture, radius=3, much=0.8):
+    """Light that spills from the lamps."""
+    rgb = numpy.asarray(picture.convert("RGB"), float) / 255
+    hot = numpy.clip(rgb[..., 2:] - rgb[..., :1] - 0.42, 0, 1) * (rgb[..., 1:2] > 0.55) * 2 * rgb
+    spill = numpy.asarray(Image.fromarray((numpy.clip(hot, 0, 1) * 255).astype("uint8")).filter(ImageFilter.GaussianBlur(radius)), float) / 255
+    lit = Image.fromarray((255 * (1 - (1 - rgb) * (1 - numpy.clip(spill * much, 0, 1)))).astype("uint8")).convert("RGBA")
+    lit.putalpha(picture.getchannel("A"))
+    return lit
+
+
+def gauge(w, h, share, colour, cells):
+    """A row of cells, lit up to a share of them."""
+    bar = Image.new("RGBA", (w, h))
+    pen = ImageDraw.Draw(bar)
+    r, g, b = bytes.fromhex(colour[1:])
+    for i in range(cells):
+        left, right = round(i * w / cells), round((i + 1) * w / cells) - 2
+        lit = (i + 0.5) / cells < share
+        for y in range(h):
+            k = (1.15 - 0.55 * y / max(1, h - 1)) if lit else 0.16
+            pen.line((left, y, right, y), (min(255, int(r * k)), min(255, int(g * k)), min(255, int(b * k)), 255))
+    return bar
+
+
+def shine(picture, box, colour, much=0.26):
+    """What matters most glows a little in its own colour, from the foot of its glass."""
+    x, y, w, h = box
+    light = Image.new("RGBA", (w, h), colour)
+    light.putalpha(Image.fromarray(numpy.repeat((numpy.linspace(0, 1, h) ** 2 * 255 * much).astype("uint8")[:, None], w, 1)))
+    put(picture, light, x, y)
+    ImageDraw.Draw(picture).line((x + 1, y + h - 1, x + w - 2, y + h - 1), colour)
+
+
+def dimmed(picture):
+    """What can't be used now: without colour, and darker."""
+    grey = picture.convert("L").convert("RGBA")
+    grey.putalpha(picture.getchannel("A"))
+    dark = Image.new("RGBA", picture.size, (14, 16, 21, 0))
+    dark.putalpha(picture.getchannel("A"))
+    return Image.blend(grey, dark, 0.4)
+
+
+def shadowed(picture, art, x, y, radius=6, dark=0.7, dx=-4, dy=5):
+    shadow = Image.new("RGBA", (art.width + 6 * radius, art.height + 6 * radius))
+    alpha = Image.new("L", shadow.size)
+    alpha.paste(art.getchannel("A"), (3 * radius, 3 * radius))
+    shadow.putalpha(alpha.filter(ImageFilter.GaussianBlur(radius)).point(lambda a: int(a * dark)))
+    x0, y0 = x - 3 * radius + dx, y - 3 * radius + dy
+    picture.alpha_composite(shadow, (max(0, x0), max(0, y0)), (max(0, -x0), max(0, -y0)))
+    return put(picture, art, x, y)
+
+
+def key(w, h, state=READY, kind="Hall_", zoom=1):
+    """A key of any size, without its sign."""
+    return bloom(traced("%s(0,0,%d,%d,%d)" % (kind, w, h, state), w, h, zoom, files=KEYS), 3 * zoom)
+
+
+def figure(model, thing, size, zoom, height, heading, panel="<0.3,0.31,0.33>", tilt=0.66, look=0, files=("console.inc", "figures.inc")):
+    """A model of the battlefield, cut out, to lie on a key."""
+    middle = size[1] / 2 + height * (1 - tilt * tilt) ** 0.5 * zoom
+    return traced(thing, size[0] / zoom, size[1] / zoom, zoom, 5, tilt=tilt, ground=(size[0] / 2 / zoom, middle / zoom),
+                  more='#include "%s.inc"\n' % model, files=files, turn=heading, panel=panel, look=look)
+
+
+def stand(picture, model, thing, box, zoom, height, heading, **more):
+    """The same with the shadow that it throws on the key."""
+    x, y, w, h = box
+    shadow = figure(model, thing, (w, h), zoom, height, heading, look=2, **more).getchannel("A").filter(ImageFilter.GaussianBlur(1.2))
+    dark = Image.new("RGBA", (w, h), (2, 4, 14, 255))
+    dark.putalpha(shadow.point(lambda a: a * 6 // 10))
+    put(picture, dark, x, y)
+    return put(picture, figure(model, thing, (w, h), zoom, height, heading, **more), x, y)
+
+
+def letters(words, size, spacing, zoom=3, edge=5, metal=None):
+    """Chiselled steel letters under the same light."""
+    letter = face(TITLE, size * zoom)
+    width = round(sum(letter.getlength(c) for c in words) + spacing * zoom * (len(words) - 1)) + 12 * zoom
+    height = round(size * zoom * 1.1)
+    mask, x = Image.new("L", (width, height)), 6 * zoom
+    for c in words:
+        ImageDraw.Draw(mask).text((x, height / 2), c, 255, letter, "lm")
+        x += letter.getlength(c) + spacing * zoom
+    rise, cut = numpy.zeros((height, width)), mask
+    for _ in range(edge * zoom):
+        cut = cut.filter(ImageFilter.MinFilter(3))
+        rise += numpy.asarray(cut, float) / 255
+    dy, dx = numpy.gradient(rise)
+    length = numpy.sqrt(dx * dx + dy * dy + 1)
+    light = numpy.clip((-dx * 0.5 + dy * 0.45 + 0.8) / length, 0, 2) / 0.8  # from the upper right
+    down = numpy.linspace(0, 1, height)[:, None] + numpy.zeros((1, width))
+    box = mask.getbbox()
+    down = numpy.clip((down * height - box[1]) / (box[3] - box[1]), 0, 1)
+    colour = numpy.stack([numpy.interp(down, (0, 0.47, 0.5, 0.56, 1), values) for values in metal or
+                          ((0.95, 0.62, 0.2, 0.32, 0.86), (0.97, 0.7, 0.24, 0.33, 0.72), (1, 0.82, 0.34, 0.38, 0.6))], -1)
+    rgb = numpy.clip(colour * light[..., None], 0, 1)
+    art = Image.fromarray((numpy.concatenate((rgb, numpy.asarray(mask, float)[..., None] / 255), 2) * 255).astype("uint8"), "RGBA")
+    rim = Image.new("RGBA", art.size, (6, 9, 16, 255))
+    rim.putalpha(mask.filter(ImageFilter.MaxFilter(2 * zoom + 1)))
+    rim.alpha_composite(art)
+    return rim.resize((width // zoom, height // zoom), Image.LANCZOS)

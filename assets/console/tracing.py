@@ -1,0 +1,51 @@
+"""Traces parts of the console. What was traced is kept in build/console for as long as its sources stay the same."""
+import hashlib
+import os
+import subprocess
+
+import numpy
+from PIL import Image
+
+HERE = os.path.dirname(os.path.abspath(__file__))
+ASSETS = os.path.join(HERE, "..")
+WORK = os.path.join(ASSETS, "..", "build", "console")
+FINE = 4  # samples across a pixel
+KEYS, PANEL, BOARDS = ("console.inc", "keys.inc"), ("console.inc", "panel.inc"), ("console.inc", "boards.inc")
+os.makedirs(WORK, exist_ok=True)
+
+
+def scene(thing, width, height, zoom=1, tilt=1, ground=(0, 0), more="", files=BOARDS, turn=0, panel="<0.022,0.058,0.46>", look=0, stage=True):
+    text = "#version 3.7;\n#declare W=%d; #declare H=%d; #declare GX=%g; #declare GY=%g; #declare Zoom=%g; #declare Tilt=%g;\n" % (
+        round(width * zoom), round(height * zoom), ground[0] * zoom, ground[1] * zoom, zoom, tilt)
+    text += "#declare Pass=%d; #declare Fall=1; #declare Frame=1; #declare Time=0; #declare Turn=%g; #declare PanelColour=%s;\n" % (look, turn, panel)
+    text += '#include "stage.inc"\n#include "parts.inc"\n#include "hull.inc"\n' if stage else "global_settings { assumed_gamma 1.0 }\n"
+    for file in files:
+        with open(os.path.join(HERE, file)) as part:
+            text += part.read()
+    return text + more + "\n" + ("Show(%s)" if stage else "object { %s }") % thing + "\n"
+
+
+def traced(thing, width, height, zoom=1, fine=FINE, **how):
+    """A part in its exact size. `how` is what scene() takes."""
+    text = scene(thing, width, height, zoom, **how)
+    w, h = round(width * zoom), round(height * zoom)
+    name = os.path.join(WORK, hashlib.md5((text + str(fine)).encode()).hexdigest()[:16])
+    if not os.path.exists(name + ".png"):
+        with open(name + ".pov", "w") as out:
+            out.write(text)
+        run = subprocess.run(["povray", "+I" + name + ".pov", "+O" + name + "-fine.png", "+L" + ASSETS + "/models", "+L" + ASSETS + "/effects",
+                              "+UA", "-A", "-D", "+WT3", "+FN8", "+W%d" % (w * fine), "+H%d" % (h * fine)], capture_output=True, text=True)
+        os.remove(name + ".pov")
+        if run.returncode:
+            said = run.stdout + run.stderr
+            at = said.find("Parse Error")
+            raise RuntimeError("%s: %s" % (thing, said[max(0, at - 400):at + 400]))
+        samples = numpy.asarray(Image.open(name + "-fine.png").convert("RGBA"), float) / 255
+        samples[..., :3] *= samples[..., 3:]
+        small = samples.reshape(h, fine, w, fine, 4).mean((1, 3))
+        edge = numpy.pad(small, ((1, 1), (1, 1), (0, 0)), "edge")
+        near = (edge[:-2, 1:-1] + edge[2:, 1:-1] + edge[1:-1, :-2] + edge[1:-1, 2:]) / 4
+        rgb = numpy.clip(small[..., :3] + 0.3 * (small - near)[..., :3], 0, small[..., 3:]) / numpy.maximum(small[..., 3:], 1e-6)
+        Image.fromarray((numpy.concatenate((rgb, small[..., 3:]), 2) * 255 + 0.5).astype("uint8"), "RGBA").save(name + ".png")
+        os.remove(name + "-fine.png")
+    return Image.open(name + ".png").convert("RGBA")
