@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/signal.h"
-#include "world/entities/bonus.h"
+#include "world/core/bonus.h"
 
 namespace qor {
 

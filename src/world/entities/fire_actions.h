@@ -2,8 +2,8 @@
 
 #include "base/point.h"
 #include "world/core/action.h"
+#include "world/core/bonus.h"
 #include "world/entities/attack.h"
-#include "world/entities/bonus.h"
 
 namespace qor {
 

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "base/signal.h"
-#include "world/entities/bonus.h"
+#include "world/core/bonus.h"
 #include "world/entities/module.h"
 
 namespace qor {

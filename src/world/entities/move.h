@@ -1,6 +1,6 @@
 #pragma once
 
-#include "world/entities/bonus.h"
+#include "world/core/bonus.h"
 #include "world/entities/module.h"
 #include "world/entities/route.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/point.h"
-#include "world/entities/bonus.h"
+#include "world/core/bonus.h"
 
 namespace qor {
 

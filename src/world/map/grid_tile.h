@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "base/point.h"
-#include "world/entities/bonus.h"
+#include "world/core/bonus.h"
 
 namespace qor {
 

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "base/signal.h"
-#include "world/entities/bonus.h"
+#include "world/core/bonus.h"
 
 namespace qor {
 

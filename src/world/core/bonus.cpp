@@ -1,4 +1,4 @@
-#include "world/entities/bonus.h"
+#include "world/core/bonus.h"
 
 #include <algorithm>
 
