@@ -2,7 +2,6 @@
 
 #include "base/files.h"
 #include "world/config/battle_config.h"
-#include "world/map/map_logic.h"
 #include "world/opponent/action_planner.h"
 
 namespace qor {

@@ -9,6 +9,7 @@
 #include "world/core/battle_view.h"
 #include "world/core/gui_notifier.h"
 #include "world/core/player.h"
+#include "world/map/map_logic.h"
 #include "world/opponent/mission.h"
 
 namespace qor {

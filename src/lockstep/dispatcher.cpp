@@ -13,6 +13,7 @@ Dispatcher::Dispatcher(LogicalWorld& world, ISynchronizationModule& module, Pace
     : m_world(world), m_module(module), m_pace(pace), m_dispatcherTick(pace.safeOffset - 1) {
     registerOperationAliases();
     world._setDispatcher(this);
+    module._setWorld(world);
     module._incomingOperationsCallback = [this](int tick, const Operations& operations) {
         _incomingOperationsCallback(tick, operations);
     };
@@ -37,12 +38,18 @@ void Dispatcher::_tick(int tick) {
     _rebuildOperationsForTick(tick + 1);
 }
 
+// The others may be waiting for what couldn't be sent.
+void Dispatcher::_frameWaited() {
+    if (m_unsent && !m_disabled) _sendBuffer();
+}
+
 // Orders take effect one tick after the one up to which they are reported. Those that couldn't be sent are
 // given the tick of the next attempt.
 void Dispatcher::_sendBuffer() {
     if (m_sendOperationsBuffer.empty() && !m_sendsNoop) return;
     for (const auto& operation : m_sendOperationsBuffer) operation->tick = m_dispatcherTick + 1;
-    if (!m_module._send(m_dispatcherTick, m_sendOperationsBuffer)) {
+    m_unsent = !m_module._send(m_dispatcherTick, m_sendOperationsBuffer);
+    if (m_unsent) {
         logger.error("the report for tick {0} could not be sent", m_dispatcherTick);
         return;
     }

@@ -22,6 +22,7 @@ public:
 
     void _acceptOperation(const IOperation& operation);
     void _tick(int tick) override;
+    void _frameWaited() override;
     // The battle is decided: the world runs on alone, and nothing more is said.
     void _disableSending();
 
@@ -37,6 +38,7 @@ private:
     int m_dispatcherTick;
     int m_lastSentTick = 0;
     bool m_sendsNoop = false;
+    bool m_unsent = false;  // the last report couldn't be sent
     bool m_disabled = false;
     Operations m_sendOperationsBuffer;
     Operations m_incomingOperationsBuffer;

@@ -7,6 +7,7 @@
 #include "world/config/entity_factory.h"
 #include "world/core/logical_world.h"
 #include "world/core/player.h"
+#include "world/map/map_logic.h"
 #include "world/orders/tower_orders.h"
 #include "world/upgrades/rpg_logic.h"
 
@@ -20,12 +21,12 @@ std::shared_ptr<IAction> refuse(const IOperation& operation, const std::string& 
     return nullptr;
 }
 
-// The factory, when it is the side's own and makes what is asked.
+// The factory, when it is the side's own, makes what is asked and may be used by now.
 BaseEntityFactory* factoryOf(LogicalWorld& world, int ownerTxId, int factoryTxId, bool towers) {
     const Owner* owner = world._getReferencesDictionary()._getOwner(ownerTxId);
     BaseEntityFactory* factory = world._getReferencesDictionary()._getEntityFactory(factoryTxId);
     return owner && factory && &factory->_getPlayer() == &owner->_getPlayer() &&
-                   factory->isTowerFactory() == towers
+                   factory->isTowerFactory() == towers && factory->_canBeOrdered()
                ? factory
                : nullptr;
 }
@@ -70,8 +71,9 @@ Owner* OperationTowerBuild::issuer(LogicalWorld& world) const {
 std::shared_ptr<IAction> OperationTowerBuild::_decode(LogicalWorld& world) const {
     BaseEntityFactory* factory = factoryOf(world, ownerTxId, factoryTxId, true);
     if (!factory || _isNullOrEmpty(transactionId)) return refuse(*this, "there is no such tower to build");
+    const IntPoint centre = _screenCenterScreen(position, MapConfig::TILE_WIDTH);
     return numbered(
-        world, std::make_shared<ActionTowerBuild>(tick, factory->_createEntity(), position, transactionId));
+        world, std::make_shared<ActionTowerBuild>(tick, factory->_createEntity(), centre, transactionId));
 }
 
 OperationProduceUnit::OperationProduceUnit(const Owner& owner, const BaseEntityFactory& factory,
@@ -200,7 +202,7 @@ std::shared_ptr<IAction> OperationTowerUpgrade::_decode(LogicalWorld& world) con
     const auto& upgrades = upgraded->_getParentFactory()._getProductionInfo().upgrades;
     if (upgrade < 0 || upgrade >= static_cast<int>(upgrades.size()))
         return refuse(*this, "the tower has no such upgrade");
-    return std::make_shared<ActionUpgrade>(tick, *upgraded, *upgrades[upgrade], isBought(), transactionId);
+    return std::make_shared<ActionUpgrade>(tick, *upgraded, *upgrades[upgrade], true, transactionId);
 }
 
 OperationUpgradePurchase::OperationUpgradePurchase(const RpgUpgradeBacis& item, const Owner& owner)
@@ -279,15 +281,22 @@ std::shared_ptr<IAction> OperationPortalSend::_decode(LogicalWorld& world) const
     if (std::any_of(units.begin(), units.end(),
                     [&](const auto& amount) { return !player._getContainer(amount.first); }))
         return refuse(*this, "there is no such unit");
-    if (path.empty()) return refuse(*this, "the way is empty");
+    const FinishPlace& finish = player._getPortals()[portalId]->_getFinishPlace();
+    Waypoints way;
     for (const auto& waypoint : path) {
         auto* followed = dynamic_cast<WaypointTargetEntity*>(waypoint->target.get());
-        if (followed && !followed->_decode(world._getReferencesDictionary()))
-            return refuse(*this, "the way follows what isn't there");
-        if (!world._getMapLogic()._getMapDefinition().tileAt(waypoint->target->_getPathfindingPoint()))
+        if (followed && !followed->_decode(world._getReferencesDictionary())) continue;  // it's gone
+        const GridPoint cell = waypoint->target->_getPathfindingPoint();
+        if (!world._getMapLogic()._getMapDefinition().tileAt(cell))
             return refuse(*this, "the way leaves the map");
+        way.push_back(std::make_shared<WaypointBasic>(*waypoint));
+        // Whatever the order calls a finish: the side has one.
+        way.back()->finishPlace = waypoint->finishPlace && cell == finish.gridCoordinate;
+        if (way.back()->finishPlace)
+            way.back()->target = std::make_shared<WaypointTargetPoint>(finish.finishAnimPoint, cell);
     }
-    return std::make_shared<ActionPortalSend>(tick, *owner, portalId, units, path, transactionId);
+    if (way.empty()) return refuse(*this, "the way is empty");
+    return std::make_shared<ActionPortalSend>(tick, *owner, portalId, units, way, transactionId);
 }
 
 void OperationsMultiplePack::write(amf::Output& out) const { out.writeObjects(operations); }

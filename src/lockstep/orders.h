@@ -100,7 +100,7 @@ struct OperationTowerToggleMode : OperationOnTower {
     int fireMode = 0;
     std::string transactionId;
 };
-// To another type of tower; without paying, which no screen asks for, or bought.
+// To another type of tower. Both are paid for: only the battle itself raises towers for nothing.
 struct OperationTowerUpgrade : OperationOnTower {
     OperationTowerUpgrade() = default;
     OperationTowerUpgrade(const Entity& tower, int upgrade, std::string transactionId);
@@ -108,7 +108,6 @@ struct OperationTowerUpgrade : OperationOnTower {
     void write(amf::Output& out) const override;
     void read(amf::Input& in) override;
     std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
-    virtual bool isBought() const { return false; }
 
     int upgrade = -1;  // an index
     std::string transactionId;
@@ -116,7 +115,6 @@ struct OperationTowerUpgrade : OperationOnTower {
 struct OperationBuyUpgrade : OperationTowerUpgrade {
     using OperationTowerUpgrade::OperationTowerUpgrade;
     const char* _name() const override { return "OperationBuyUpgrade"; }
-    bool isBought() const override { return true; }
 };
 
 // Of the upgrade centre.

@@ -1,6 +1,7 @@
 #include "lockstep/peers.h"
 
 #include <algorithm>
+#include <climits>
 
 #include "base/log.h"
 #include "world/core/logical_world.h"
@@ -13,7 +14,16 @@ const Logger logger("controller.SynchronizationModule");
 
 constexpr const char* WITH_OPERATIONS = "_sendReceiveCallback";
 constexpr const char* WITHOUT_OPERATIONS = "_noopReceiveCallback";
-constexpr int LONGEST_REPORT = 1000;  // ticks
+constexpr int LONGEST_REPORT = 1000;        // ticks
+constexpr size_t LONGEST_MESSAGE = 131072;  // bytes; a battle takes less than 1024 a second
+
+// A person gives a few orders a second. So many of one peer may wait for their tick or have run lately.
+constexpr size_t MOST_ORDERS = 256;
+constexpr int LATELY = 100;  // ticks
+
+bool isOfLockstep(const std::string& method) {
+    return method == WITH_OPERATIONS || method == WITHOUT_OPERATIONS;
+}
 
 // Each stands alone in its message.
 void append(amf::Output& out, const amf::Record& record) {
@@ -47,7 +57,7 @@ private:
 };
 
 // One order travels as it is, several in a pack.
-Operations readReported(Reader& in) {
+Operations readOrders(Reader& in) {
     const auto read = in.object<amf::Record>();
     if (const auto pack = std::dynamic_pointer_cast<OperationsMultiplePack>(read)) return pack->operations;
     const auto one = std::dynamic_pointer_cast<IOperation>(read);
@@ -55,62 +65,111 @@ Operations readReported(Reader& in) {
     return {one};
 }
 
+// Each on its own or, since the wire form allows it, in packs.
+Operations readConfirmed(Reader& in) {
+    Operations confirmed;
+    const int count = in.number();
+    if (count < 0) throw DataError("less than no operations");
+    for (int i = 0; i < count; ++i) {
+        const Operations read = readOrders(in);
+        confirmed.insert(confirmed.end(), read.begin(), read.end());
+    }
+    return confirmed;
+}
+
 }  // namespace
+
+bool BaseSynchronizationModule::mayGive(const std::string& player, const IOperation& order) const {
+    const Owner* issuer = order.issuer(*m_world);
+    if (issuer && issuer->_getName() == player) return true;
+    logger.error("{0} of {1} dropped: it commands {2}", order._name(), player,
+                 issuer ? issuer->_getName() : "nobody");
+    return false;
+}
+
+Operations BaseSynchronizationModule::allowedTo(const std::string& player, const Operations& orders) const {
+    Operations allowed;
+    std::copy_if(orders.begin(), orders.end(), std::back_inserter(allowed),
+                 [&](const auto& order) { return mayGive(player, *order); });
+    return allowed;
+}
+
+bool BaseSynchronizationModule::isBearable(Backlog& backlog, const Operations& added) const {
+    while (!backlog.empty() && backlog.front() < m_world->_getCurrentTick() - LATELY) backlog.pop_front();
+    for (const auto& operation : added) backlog.push_back(operation->tick);
+    return backlog.size() <= MOST_ORDERS;
+}
+
+bool BaseSynchronizationModule::isFighting() const { return m_world && !m_world->_isAborted(); }
 
 HostSynchronizationModule::HostSynchronizationModule(IRoomProxy& room, const std::string& host,
                                                      const std::vector<std::string>& members)
-    : m_room(room), m_host(host) {
-    for (const std::string& member : members) m_lastTicks[member] = -1;
+    : BaseSynchronizationModule(room, host) {
+    for (const std::string& member : members) m_members[member];
     room._messageReceived.add(*this, &HostSynchronizationModule::received);
 }
 
 bool HostSynchronizationModule::_send(int tick, const Operations& operations) {
-    const int last = m_lastTicks[m_host];
+    const int last = m_members[m_host].lastTick;
     if (tick <= last) throw ArgumentError("tick, already sent at tick #" + std::to_string(last));
-    report(m_host, tick, operations);
+    report(m_host, tick, allowedTo(m_host, operations));
     return true;
 }
 
+// What can't be understood is dropped; the battle then waits, as for a joiner who says nothing.
 void HostSynchronizationModule::received(const std::string& sender, const std::string& method,
                                          const amf::Bytes& payload) {
-    if (method != WITH_OPERATIONS && method != WITHOUT_OPERATIONS) return;
+    if (!isFighting() || !isOfLockstep(method)) return;
+    const auto member = m_members.find(sender);
+    if (member == m_members.end() || sender == m_host) {
+        logger.error("{0} is no joiner of this game", sender);
+        return;
+    }
+    Operations operations;
+    int last = 0;
     try {
-        const auto member = m_lastTicks.find(sender);
-        if (member == m_lastTicks.end() || sender == m_host) throw DataError("not a joiner of this game");
+        if (payload.size() > LONGEST_MESSAGE) return m_world->_abort(sender + " sends too much");
         Reader in(payload);
-        const int first = in.number(), last = in.number();
-        if (first != member->second + 1 || last < first || last - first >= LONGEST_REPORT)
+        const int first = in.number();
+        last = in.number();
+        if (first != member->second.lastTick + 1 || last < first || last - first >= LONGEST_REPORT)
             throw DataError("a report for the ticks " + std::to_string(first) + " to " +
                             std::to_string(last));
-        Operations operations;
-        if (method == WITH_OPERATIONS) operations = readReported(in);
+        if (method == WITH_OPERATIONS) operations = readOrders(in);
         in.end();
         for (const auto& operation : operations)
-            if (operation->tick != last + 1) throw DataError("an operation for another tick");
-        report(sender, last, operations);
+            if (operation->tick != last + 1 || last < m_world->_getStopTick())
+                throw DataError("an operation for another tick");
     } catch (const DataError& error) {
         logger.error("report of {0} dropped: {1}", sender, error.what());
+        return;
     }
+    if (isBearable(member->second.backlog, operations))
+        report(sender, last, operations);
+    else
+        m_world->_abort(sender + " gives too many orders");
 }
 
 void HostSynchronizationModule::report(const std::string& sender, int lastTick,
                                        const Operations& operations) {
-    m_lastTicks[sender] = lastTick;
+    m_members[sender].lastTick = lastTick;
     for (const auto& operation : operations) m_unconfirmed[lastTick].push_back({sender, operation});
     resolve();
 }
 
 void HostSynchronizationModule::resolve() {
-    const auto slowest = std::min_element(m_lastTicks.begin(), m_lastTicks.end(),
-                                          [](const auto& a, const auto& b) { return a.second < b.second; });
-    if (slowest->second <= m_confirmed) return;
-    m_confirmed = slowest->second;
+    int slowest = INT_MAX;
+    for (const auto& [name, member] : m_members) slowest = std::min(slowest, member.lastTick);
+    if (slowest <= m_confirmed) return;
+    m_confirmed = slowest;
 
+    // Orders are looked at only now: the host's world has run past the tick in which they were given. What
+    // isn't there could still come into being, in the hands of somebody else, before they are carried out.
     Operations confirmed;
     const auto end = m_unconfirmed.upper_bound(m_confirmed);
     for (auto orders = m_unconfirmed.begin(); orders != end; ++orders)
         for (const Order& order : orders->second)
-            if (mayGive(order)) confirmed.push_back(order.operation);
+            if (mayGive(order.sender, *order.operation)) confirmed.push_back(order.operation);
     m_unconfirmed.erase(m_unconfirmed.begin(), end);
 
     amf::Output out;
@@ -121,72 +180,75 @@ void HostSynchronizationModule::resolve() {
     if (_incomingOperationsCallback) _incomingOperationsCallback(m_confirmed, confirmed);
 }
 
-// What an honest order names is there by now: the host's world has run past the tick in which it was given.
-// What isn't could still come into being, in the hands of somebody else, before the order is carried out.
-bool HostSynchronizationModule::mayGive(const Order& order) const {
-    if (!m_world) return true;
-    const Owner* issuer = order.operation->issuer(*m_world);
-    if (issuer && issuer->_getName() == order.sender) return true;
-    logger.error("{0} of {1} dropped: it commands {2}", order.operation->_name(), order.sender,
-                 issuer ? issuer->_getName() : "nobody");
-    return false;
-}
-
-JoinSynchronizationModule::JoinSynchronizationModule(IRoomProxy& room, std::string host)
-    : m_room(room), m_host(std::move(host)) {
+JoinSynchronizationModule::JoinSynchronizationModule(IRoomProxy& room, std::string host, std::string joiner)
+    : BaseSynchronizationModule(room, std::move(host)), m_joiner(std::move(joiner)) {
     room._messageReceived.add(*this, &JoinSynchronizationModule::received);
 }
 
 bool JoinSynchronizationModule::_send(int tick, const Operations& operations) {
     if (tick <= m_previousTick)
         throw ArgumentError("tick, already sent at tick #" + std::to_string(m_previousTick));
+    const Operations own = allowedTo(m_joiner, operations);
     amf::Output out;
     out.writeInt(m_previousTick + 1);
     out.writeInt(tick);
-    if (operations.size() == 1) append(out, *operations.front());
-    if (operations.size() > 1) {
+    if (own.size() == 1) append(out, *own.front());
+    if (own.size() > 1) {
         OperationsMultiplePack pack;
-        pack.operations = operations;
+        pack.operations = own;
         append(out, pack);
     }
     try {
-        m_room._send(m_host, operations.empty() ? WITHOUT_OPERATIONS : WITH_OPERATIONS, out.take());
+        m_room._send(m_host, own.empty() ? WITHOUT_OPERATIONS : WITH_OPERATIONS, out.take());
     } catch (const ArgumentError& away) {
         logger.warn("{0}", away.what());
         return false;
     }
     m_previousTick = tick;
+    m_unconfirmed.insert(m_unconfirmed.end(), own.begin(), own.end());
     return true;
 }
 
+// The world must not run on without orders that couldn't be read, nor with such as the host made up.
 void JoinSynchronizationModule::received(const std::string& sender, const std::string& method,
                                          const amf::Bytes& payload) {
-    if (sender != m_host || m_lostTrack || (method != WITH_OPERATIONS && method != WITHOUT_OPERATIONS))
-        return;
-    Operations operations;
-    int tick = 0;
+    if (!isFighting() || sender != m_host || !isOfLockstep(method)) return;
     try {
+        if (payload.size() > LONGEST_MESSAGE) throw DataError("it is too long");
         Reader in(payload);
-        tick = in.number();
+        const int tick = in.number();
         if (tick <= m_confirmed || tick > m_previousTick)
             throw DataError("tick " + std::to_string(tick) + " confirmed");
-        int count = method == WITH_OPERATIONS ? in.number() : 0;
-        if (count < 0) throw DataError("less than no operations");
-        while (count-- > 0) operations.push_back(in.object<IOperation>());
+        Operations operations;
+        if (method == WITH_OPERATIONS) operations = readConfirmed(in);
         in.end();
-        int earliest = m_confirmed + 2;
-        for (const auto& operation : operations) {
-            if (operation->tick < earliest || operation->tick > tick + 1)
-                throw DataError("an operation for tick " + std::to_string(operation->tick));
-            earliest = operation->tick;
-        }
-    } catch (const DataError& error) {
-        logger.error("confirmation not understood, the battle waits: {0}", error.what());
-        m_lostTrack = true;
-        return;
+        checkOrders(tick, operations);
+        m_confirmed = tick;
+        if (_incomingOperationsCallback) _incomingOperationsCallback(tick, operations);
+    } catch (const std::exception& error) {
+        m_world->_abort("confirmation of " + m_host + " refused: " + error.what());
     }
-    m_confirmed = tick;
-    if (_incomingOperationsCallback) _incomingOperationsCallback(tick, operations);
+}
+
+void JoinSynchronizationModule::checkOrders(int tick, const Operations& confirmed) {
+    int earliest = m_confirmed + 2;
+    Operations others;
+    for (const auto& operation : confirmed) {
+        if (operation->tick < earliest || operation->tick > tick + 1)
+            throw DataError("an operation for tick " + std::to_string(operation->tick));
+        earliest = operation->tick;
+        if (!m_unconfirmed.empty() && amf::toBytes(*operation) == amf::toBytes(*m_unconfirmed.front())) {
+            m_unconfirmed.pop_front();
+            continue;
+        }
+        const Owner* issuer = operation->issuer(*m_world);
+        if (!issuer || issuer->_getName() == m_joiner)
+            throw DataError(std::string(operation->_name()) + " that its side has not given");
+        others.push_back(operation);
+    }
+    if (!m_unconfirmed.empty() && m_unconfirmed.front()->tick <= tick + 1)
+        throw DataError(std::string(m_unconfirmed.front()->_name()) + " is missing");
+    if (!isBearable(m_backlog, others)) throw DataError("too many orders");
 }
 
 }  // namespace qor

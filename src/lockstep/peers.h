@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <map>
 #include <string>
 #include <vector>
@@ -9,20 +10,47 @@
 
 namespace qor {
 
-// A battle between people runs in a star around its host. Every player reports to him up to which tick he has
-// said everything, and what; the host confirms the ticks that all have covered.
+class LogicalWorld;
 
-class HostSynchronizationModule : public ISynchronizationModule, public Listener {
+// A battle between people runs in a star around its host. Every player reports to him up to which tick he has
+// said everything, and what; the host confirms the ticks that all have covered. Neither trusts the other: his
+// program may be a changed one.
+class BaseSynchronizationModule : public ISynchronizationModule, public Listener {
 public:
-    // The members of the game, the host among them. Each is known in the battle by the same name.
+    void _setWorld(LogicalWorld& world) override { m_world = &world; }
+
+protected:
+    // Members are known in the battle by the names that they bear in the room.
+    BaseSynchronizationModule(IRoomProxy& room, std::string host) : m_room(room), m_host(std::move(host)) {}
+
+    // Nobody commands another's side. What an honest order names is there when it is given.
+    bool mayGive(const std::string& player, const IOperation& order) const;
+    Operations allowedTo(const std::string& player, const Operations& orders) const;
+
+    // The latest orders of somebody else, by their ticks.
+    using Backlog = std::deque<int>;
+    // False: more than any person gives.
+    bool isBearable(Backlog& backlog, const Operations& added) const;
+
+    bool isFighting() const;
+    IRoomProxy& m_room;
+    std::string m_host;
+    LogicalWorld* m_world = nullptr;
+};
+
+class HostSynchronizationModule : public BaseSynchronizationModule {
+public:
+    // The members of the game, the host among them.
     HostSynchronizationModule(IRoomProxy& room, const std::string& host,
                               const std::vector<std::string>& members);
 
-    // Orders are checked against the world: nobody commands another's side.
-    void _setWorld(LogicalWorld& world) { m_world = &world; }
     bool _send(int tick, const Operations& operations) override;
 
 private:
+    struct Member {
+        int lastTick = -1;  // reported
+        Backlog backlog;
+    };
     struct Order {
         std::string sender;
         std::shared_ptr<IOperation> operation;
@@ -31,31 +59,27 @@ private:
     void received(const std::string& sender, const std::string& method, const amf::Bytes& payload);
     void report(const std::string& sender, int lastTick, const Operations& operations);
     void resolve();
-    bool mayGive(const Order& order) const;
 
-    IRoomProxy& m_room;
-    LogicalWorld* m_world = nullptr;
-    std::string m_host;
-    std::map<std::string, int> m_lastTicks;           // reported by each member
+    std::map<std::string, Member> m_members;
     std::map<int, std::vector<Order>> m_unconfirmed;  // by the tick of the report, as they came
     int m_confirmed = -1;
 };
 
-class JoinSynchronizationModule : public ISynchronizationModule, public Listener {
+class JoinSynchronizationModule : public BaseSynchronizationModule {
 public:
-    JoinSynchronizationModule(IRoomProxy& room, std::string host);
+    JoinSynchronizationModule(IRoomProxy& room, std::string host, std::string joiner);
 
     bool _send(int tick, const Operations& operations) override;
 
 private:
     void received(const std::string& sender, const std::string& method, const amf::Bytes& payload);
+    void checkOrders(int tick, const Operations& confirmed);
 
-    IRoomProxy& m_room;
-    std::string m_host;
+    std::string m_joiner;
     int m_previousTick = -1;  // reported
     int m_confirmed = -1;
-    bool m_lostTrack =
-        false;  // a confirmation couldn't be read: the world waits rather than run on without it
+    std::deque<std::shared_ptr<IOperation>> m_unconfirmed;  // his own orders
+    Backlog m_backlog;                                      // of the others
 };
 
 }  // namespace qor

@@ -14,6 +14,9 @@ class ISynchronizationModule {
 public:
     virtual ~ISynchronizationModule() = default;
 
+    // The dispatcher hands over the battle in which the orders will be carried out.
+    virtual void _setWorld(LogicalWorld& /*world*/) {}
+
     // The player's orders up to and including the tick; none: nothing new. Ticks only grow. False when the
     // other peers can't be reached now: the same must be sent again later.
     virtual bool _send(int tick, const Operations& operations) = 0;

@@ -87,18 +87,22 @@ TEST_F(HostileTest, HostDropsImpossibleReports) {
     expectSameWorld();
 }
 
-// The joiner must not run on without orders that he couldn't read: his world waits.
-TEST_F(HostileTest, JoinerWaitsAfterAnImpossibleConfirmation) {
-    const std::pair<const char*, amf::Bytes> cases[] = {
-        {WITHOUT, Payload{0}},
-        {WITHOUT, Payload{100000}},
-        {WITH, Payload{57}},
-        {WITH, Payload{57, INT_MAX}},
-        {WITH, Payload{57, -1}},
-        {WITH, Payload{57, 1}.add(at(5, OperationSellEntity()))},
-        {WITH, Payload{57, 1}.add(at(2000, OperationSellEntity()))},
+// The joiner must not run on without orders that he couldn't read.
+TEST_F(HostileTest, JoinerEndsTheBattleAfterAnImpossibleConfirmation) {
+    const struct {
+        const char* method;
+        amf::Bytes payload;
+        std::string reason;
+    } cases[] = {
+        {WITHOUT, Payload{0}, "tick 0 confirmed"},
+        {WITHOUT, Payload{100000}, "tick 100000 confirmed"},
+        {WITH, Payload{57}, "the data end too early"},
+        {WITH, Payload{57, INT_MAX}, "the data end too early"},
+        {WITH, Payload{57, -1}, "less than no operations"},
+        {WITH, Payload{57, 1}.add(at(5, OperationSellEntity())), "an operation for tick 5"},
+        {WITH, Payload{57, 1}.add(at(2000, OperationSellEntity())), "an operation for tick 2000"},
     };
-    for (const auto& [method, payload] : cases) {
+    for (const auto& [method, payload, reason] : cases) {
         Duel other{1, {}, {}, 1};
         const auto frames = [&other](int count) {
             while (count-- > 0) {
@@ -116,7 +120,7 @@ TEST_F(HostileTest, JoinerWaitsAfterAnImpossibleConfirmation) {
         other.joiner.room()._messageReceived("Host", method, payload);
         frames(100);
         EXPECT_EQ(other.joiner.world()._getCurrentTick(), 56);
-        EXPECT_EQ(other.joiner.error(), "");
+        EXPECT_EQ(other.joiner.error(), "confirmation of Host refused: " + reason);
     }
 }
 

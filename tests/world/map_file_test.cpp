@@ -5,7 +5,6 @@
 #include "base/maths.h"
 #include "world/core/gui_notifier.h"
 #include "world/map/map_logic.h"
-#include "world/map/route_caching.h"
 
 using namespace qor;
 
@@ -294,7 +293,7 @@ TEST_F(MapFile, SurvivesDamage) {
             try {
                 MapLogic map(readMap(file));
                 map._setNotifier(notifier);
-                RouteCaching(map)._isItBlocking({5, 3}, 1);
+                map._isItBlocking({5, 3}, 1);
                 map._tileFilled({5, 3});
                 ++readable;
             } catch (const DataError&) {

@@ -186,6 +186,54 @@ TEST_F(ProductionTest, ATileTakesOneTower) {
     EXPECT_FALSE(battle->map->_getMapObjectByPosition({5, 5})._isWalkable());
 }
 
+// What the screen's cursor refuses is refused again when the build begins.
+TEST_F(ProductionTest, TowersStandWhereTheirSideMayBuildThem) {
+    auto tower = priced(towerType("Tower", 100), 100, 100), mine = priced(towerType("Mine", 100), 100, 100);
+    tower->production->buildBit = 1;
+    mine->production->buildBit = 2;
+    start({tower, mine});
+    const auto tile = [&](GridPoint cell) -> GridTileDefinition& {
+        return battle->map->_getMapObjectByPosition(cell);
+    };
+    tile({3, 3}).build = {false, true};
+    tile({4, 3}).buildBit = 2;
+    tile({5, 3}).buildBit = 1;
+    tile({6, 3}).build = {false, false};
+    battle->tower(*battle->right, "Tower", {6, 3});
+    for (int y = 0; y < 10; ++y)  // a wall with one gap across the opponent's way
+        if (y != 7) battle->tower(*own, "Tower", {15, y});
+
+    const struct {
+        const char* type;
+        GridPoint cell;
+        BuildPlace place;
+    } cases[] = {{"Tower", {3, 3}, BuildPlace::FORBIDDEN}, {"Tower", {4, 3}, BuildPlace::FORBIDDEN},
+                 {"Mine", {5, 3}, BuildPlace::FORBIDDEN},  {"Tower", {30, 3}, BuildPlace::FORBIDDEN},
+                 {"Tower", {6, 3}, BuildPlace::TAKEN},     {"Tower", {15, 7}, BuildPlace::BLOCKING},
+                 {"Tower", {13, 7}, BuildPlace::FREE},     {"Mine", {4, 3}, BuildPlace::FREE}};
+    for (const auto& [type, cell, place] : cases) {
+        const IntPoint centre = SmallBattle::centre(cell);
+        EXPECT_EQ(battle->world->_checkBuildPlace(*own->_getEntityFactoryByFactoryName(type), centre), place)
+            << type << " " << cell._x;
+        const auto production = build(cell, type);
+        battle->tick();
+        EXPECT_EQ(production->_status(),
+                  place == BuildPlace::FREE ? IGuiAction::RUNNING : IGuiAction::CANCELED)
+            << type << " " << cell._x;
+    }
+}
+
+// Either gap may be closed, not both, though both were open when the towers were ordered.
+TEST_F(ProductionTest, TwoTowersOfOneTickDontCutTheWayTogether) {
+    start({priced(towerType("Tower", 100), 100, 100)});
+    for (int y = 0; y < 10; ++y)
+        if (y != 2 && y != 7) battle->tower(*own, "Tower", {15, y});
+    const auto late = build({15, 2}), early = build({15, 7});
+    battle->tick();
+    EXPECT_EQ(early->_status(), IGuiAction::RUNNING);
+    EXPECT_EQ(late->_status(), IGuiAction::CANCELED);
+}
+
 TEST_F(ProductionTest, ThePlayersScreenHearsOfEachStep) {
     struct Screen : IGuiNotifier {
         void note(const char* what, const IGuiAction& about) {
@@ -203,7 +251,7 @@ TEST_F(ProductionTest, ThePlayersScreenHearsOfEachStep) {
     } screen;
     auto type = priced(unitType("Unit", 50, 2400), 100, 100);
     type->production->maxAmount = 1;
-    start({type}, 30, &screen);
+    start({type, towerType("Tower", 100)}, 30, &screen);
     const auto first = battle->order<ActionUnitProduce>(SmallBattle::made(*own, "Unit"), "first");
     battle->tick();
     const auto second = battle->order<ActionUnitProduce>(SmallBattle::made(*own, "Unit"), "second");
@@ -213,7 +261,10 @@ TEST_F(ProductionTest, ThePlayersScreenHearsOfEachStep) {
     change(first, ActionProduceChange::RESUME);
     change(second, ActionProduceChange::CANCEL);
     battle->tick(200);
+    build({40, 5});
+    battle->tick();
     EXPECT_THAT(screen.heard,
                 testing::ElementsAre("first begins", "second begins", "Left: Unit limit reached.",
-                                     "first rests", "second is cancelled", "first goes on", "first is done"));
+                                     "first rests", "second is cancelled", "first goes on", "first is done",
+                                     "id begins", "id is cancelled"));
 }

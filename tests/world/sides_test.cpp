@@ -32,17 +32,18 @@ struct Siege {
         battle.world->_addDispatcherAction(std::make_shared<ActionPortalSend>(
             1, battle.left->_getOwner(), 0, UnitAmounts{{"Tank", 30}}, way, "send"));
         battle.right->_getResourceLogic()._addGold(gold);
+        BaseEntityFactory& gunType = *battle.right->_getEntityFactoryByFactoryName("Gun");
         Random random;
         while (battle.right->_getResources()._lifes() > 0 && hashes.size() < 3000) {
             if (hashes.size() % 100 == 10) {
-                Entity& gun = battle.right->_getEntityFactoryByFactoryName("Gun")->_createEntity();
+                Entity& gun = gunType._createEntity();
                 const IntPoint place = SmallBattle::centre({random.between(5, 25), random.between(3, 7)});
                 battle.world->_addDispatcherAction(std::make_shared<ActionTowerBuild>(
                     battle.world->_getCurrentTick() + 1, gun, place, "build"));
             }
             if (asksAboutPlaces)
                 for (int x = 1; x < 29; ++x)
-                    battle.world->_checkBlocking(SmallBattle::centre({x, 5}), *battle.right);
+                    battle.world->_checkBuildPlace(gunType, SmallBattle::centre({x, 5}));
             battle.tick();
             hashes.push_back(battle.world->hash());
         }

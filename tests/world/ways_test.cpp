@@ -3,7 +3,7 @@
 #include "base/maths.h"
 #include "plain_ways.h"
 #include "world/core/gui_notifier.h"
-#include "world/map/route_caching.h"
+#include "world/map/map_logic.h"
 
 using namespace qor;
 
@@ -74,19 +74,13 @@ TEST(Ways, MayNotBeCutByTowers) {
     MapLogic map(std::move(field));
     IGuiNotifier notifier;
     map._setNotifier(notifier);
-    RouteCaching routes(map);
 
     const GridPoint upper{4, 1}, lower{4, 3};
-    EXPECT_FALSE(routes._isItBlocking(lower, 0));
-    EXPECT_FALSE(routes._isItBlocking(upper, 0));
+    EXPECT_FALSE(map._isItBlocking(lower, 0));
+    EXPECT_FALSE(map._isItBlocking(upper, 0));
     map._tileFilled(upper);
-    EXPECT_TRUE(routes._isItBlocking(lower, 0));
-    EXPECT_FALSE(routes._isItBlocking({4, 0}, 0));
+    EXPECT_TRUE(map._isItBlocking(lower, 0));
+    EXPECT_FALSE(map._isItBlocking({4, 0}, 0));
     map._tileFreed(upper);
-    EXPECT_FALSE(routes._isItBlocking(lower, 0));
-
-    // Closed without asking, by towers of the side whose way it is.
-    RouteCaching fresh(map);
-    map._tileFilled(upper);
-    EXPECT_TRUE(fresh._isItBlocking(lower, 0));
+    EXPECT_FALSE(map._isItBlocking(lower, 0));
 }

@@ -6,7 +6,7 @@
 #include "base/files.h"
 #include "lockstep/orders.h"
 #include "world/config/entity_factory.h"
-#include "world/upgrades/effects.h"
+#include "world/map/map_logic.h"
 #include "world/upgrades/rpg_logic.h"
 
 namespace qor {
@@ -36,10 +36,10 @@ private:
         if (verb == "build") {
             BaseEntityFactory& tower = factory(true);
             const GridPoint at = cell();
-            if (!canBuildThere(m_player, tower, at)) throw Refused("it can't be built there");
             const IntPoint pixel = _gridToScreenCenter(at, MapConfig::TILE_WIDTH);
-            if (owner._getLogicalWorld()._checkBlocking(pixel, m_player))
-                throw Refused("it would cut the opponent's way");
+            const BuildPlace place = owner._getLogicalWorld()._checkBuildPlace(tower, pixel);
+            if (place == BuildPlace::BLOCKING) throw Refused("it would cut the opponent's way");
+            if (place != BuildPlace::FREE) throw Refused("it can't be built there");
             return std::make_shared<OperationTowerBuild>(owner, pixel, tower, id);
         }
         if (verb == "produce") return std::make_shared<OperationProduceUnit>(owner, factory(false), id);
@@ -79,17 +79,8 @@ private:
         const auto name = next<std::string>("a name");
         BaseEntityFactory* found = m_player._getEntityFactoryByFactoryName(name);
         if (!found || found->isTowerFactory() != towers) throw Refused("there is no '" + name + "'");
-        if (found->_getSettings().gui->lockedInGui && !isUnlocked(name)) throw Refused(name + " is locked");
+        if (!found->_canBeOrdered()) throw Refused(name + " is locked");
         return *found;
-    }
-
-    bool isUnlocked(const std::string& name) const {
-        for (const RpgUpgradeBacis* bought : m_player._getRpgLogic()._getPurchasedUpgrades())
-            for (const auto& pair : bought->effects) {
-                const auto unlock = std::dynamic_pointer_cast<UnlockControlPanelSettings>(pair->settings);
-                if (unlock && unlock->factoryName == name) return true;
-            }
-        return false;
     }
 
     Entity& tower() {
@@ -180,8 +171,7 @@ std::multimap<int, std::string> readOrders(const std::string& path) {
 bool canBuildThere(const Player& player, const BaseEntityFactory& factory, GridPoint cell) {
     const GridTileDefinition& tile =
         player._getOwner()._getLogicalWorld()._getMapLogic()._getMapObjectByPosition(cell);
-    return tile._canBuild(player._getMapPosition(), factory._getProductionInfo().buildBit) &&
-           !tile._isUsedByBuilding();
+    return tile._canBuild(player._getMapPosition(), factory._getProductionInfo().buildBit);
 }
 
 }  // namespace qor

@@ -7,6 +7,7 @@
 
 #include "tools/battle/orders.h"
 #include "world/config/entity_factory.h"
+#include "world/map/map_logic.h"
 #include "world/upgrades/effects.h"
 #include "world/upgrades/rpg_logic.h"
 

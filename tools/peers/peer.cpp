@@ -52,19 +52,14 @@ Peer::Peer(int side, int map, LinkQuality quality, uint64_t seed)
             {{NAMES[i], i == 0 ? "3" : "1", i, Setup::INITIAL_RESOURCES, Setup::LIVES_OF_CONFIGURATION},
              NAMES[i]});
     std::unique_ptr<ISynchronizationModule> module;
-    HostSynchronizationModule* host = nullptr;
-    if (side == 0) {
-        auto made = std::make_unique<HostSynchronizationModule>(m_room, NAMES[0],
-                                                                std::vector<std::string>{NAMES[0], NAMES[1]});
-        host = made.get();
-        module = std::move(made);
-    } else {
-        module = std::make_unique<JoinSynchronizationModule>(m_room, NAMES[0]);
-    }
+    if (side == 0)
+        module = std::make_unique<HostSynchronizationModule>(m_room, NAMES[0],
+                                                             std::vector<std::string>{NAMES[0], NAMES[1]});
+    else
+        module = std::make_unique<JoinSynchronizationModule>(m_room, NAMES[0], NAMES[1]);
     static IBattleView noPicture;
     m_engine = std::make_unique<BattleEngine>(std::move(setup), std::move(module), Dispatcher::MULTIPLAYER,
                                               noPicture, *this);
-    if (host) host->_setWorld(world());
     world()._aborted.add(*this, &Peer::aborted);
 }
 

@@ -19,6 +19,8 @@ public:
     // For the player. The new entity has its number and belongs to the battle.
     Entity& _createEntity();
 
+    // Does the control panel offer it now? Higher levels and locked types come in other ways.
+    bool _canBeOrdered() const { return m_settings->gui->showInGui && !m_settings->gui->lockedInGui; }
     bool isTowerFactory() const { return !m_settings->moveSettings(); }
     const std::string& _getFactoryName() const { return m_settings->factoryName; }
     TowerFactorySettings& _getSettings() const { return *m_settings; }

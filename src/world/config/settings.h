@@ -59,7 +59,7 @@ struct GuiSettings : amf::Record {
     int itemType = 0;  // the tens name the group in the control panel
     std::string buildPlaceIconId;
     bool showInGui = true;
-    bool lockedInGui = false;
+    bool lockedInGui = false;  // until an upgrade unlocks it
 };
 
 struct HurtModuleSettings : amf::Record {

@@ -8,6 +8,7 @@
 #include "world/core/battle_view.h"
 #include "world/core/gui_notifier.h"
 #include "world/core/player.h"
+#include "world/map/map_logic.h"
 #include "world/orders/tower_orders.h"
 #include "world/upgrades/rpg_logic.h"
 
@@ -29,7 +30,6 @@ LogicalWorld::LogicalWorld(std::vector<Owner*> owners, MapLogic& map, IBattleVie
       m_view(view),
       m_notifier(notifier),
       m_references(m_owners),
-      m_routes(map),
       m_stacks(WINDOW) {
     for (ActionStack& stack : m_stacks) {  // so that no tick has to make room
         stack.actions.reserve(BUSY_TICK);
@@ -77,9 +77,10 @@ LogicalWorld::LogicalWorld(std::vector<Owner*> owners, MapLogic& map, IBattleVie
 LogicalWorld::~LogicalWorld() = default;
 
 void LogicalWorld::_tickWorld() {
-    if (m_failed) return;
+    if (m_aborted) return;
     if (m_nextTick > m_stopTick) {
         if (++m_framesWaited == FRAMES_BEFORE_NOTICE) m_notifier._writeToConsole("Verifying network...");
+        if (m_dispatcher) m_dispatcher->_frameWaited();
         return;
     }
     m_framesWaited = 0;
@@ -88,11 +89,15 @@ void LogicalWorld::_tickWorld() {
         if (m_dispatcher) m_dispatcher->_tick(m_currentTick);
     } catch (const std::exception& error) {
         m_running = false;
-        m_failed = true;
-        const std::string reason = error.what();
-        logger.fatal("tick {0}: {1}", m_currentTick, reason);
-        _aborted(reason);
+        _abort(error.what());
     }
+}
+
+void LogicalWorld::_abort(const std::string& reason) {
+    if (m_aborted) return;
+    m_aborted = true;
+    logger.fatal("tick {0}: {1}", m_currentTick, reason);
+    _aborted(reason);
 }
 
 void LogicalWorld::_setStopTick(int tick) { m_stopTick = std::max(m_stopTick, tick); }
@@ -272,9 +277,15 @@ void LogicalWorld::changeGround(GridPoint cell, bool filled) {
     for (MoveMBasic* unit : m_keeper._getMoveEntities()) unit->_pathfindingNodeChanged(cell);
 }
 
-bool LogicalWorld::_checkBlocking(IntPoint pixel, const Player& builder) {
+BuildPlace LogicalWorld::_checkBuildPlace(const BaseEntityFactory& tower, IntPoint pixel) {
+    const Player& builder = tower._getPlayer();
+    const GridTileDefinition& tile = m_map._getMapObjectByPixel(pixel);
+    if (tile._isUsedByBuilding()) return BuildPlace::TAKEN;
+    if (!tile._canBuild(builder._getMapPosition(), tower._getProductionInfo().buildBit))
+        return BuildPlace::FORBIDDEN;
     const Player& opponent = _returnOponents(builder._getOwner()).front()->_getPlayer();
-    return m_routes._isItBlocking(_screenToGrid(pixel, MapConfig::TILE_WIDTH), opponent._getMapPosition());
+    return m_map._isItBlocking(tile.position, opponent._getMapPosition()) ? BuildPlace::BLOCKING
+                                                                          : BuildPlace::FREE;
 }
 
 const std::vector<Owner*>& LogicalWorld::_returnOponents(const Owner& owner) const {

@@ -5,24 +5,34 @@
 #include <vector>
 
 #include "base/maths.h"
+#include "base/point.h"
 #include "base/signal.h"
 #include "world/core/action.h"
 #include "world/core/action_keepers.h"
 #include "world/core/entity_keeper.h"
 #include "world/core/references.h"
-#include "world/map/route_caching.h"
 
 namespace qor {
 
+class BaseEntityFactory;
 class IBattleView;
 class IGuiNotifier;
+class MapLogic;
 class Player;
+
+enum class BuildPlace {
+    FREE,
+    FORBIDDEN,  // to this side, or to this type
+    TAKEN,
+    BLOCKING,  // the opponent's units would have no way left
+};
 
 // Sends orders and brings those that all peers have agreed on; called after each tick.
 class IDispatcher {
 public:
     virtual ~IDispatcher() = default;
     virtual void _tick(int tick) = 0;
+    virtual void _frameWaited() {}  // in place of a tick
 };
 
 // A mission's first action: it is shown the sides before the battle begins.
@@ -67,8 +77,8 @@ public:
     void _removeBuildingEntity(Entity& tower);
     void _entityFinished(Entity& unit);
     void _runActionKeepers(Entity& entity, const ActionKeepers& keepers);
-    // Would a tower there cut the way of this player's opponent? Asked between ticks; leaves no trace.
-    bool _checkBlocking(IntPoint pixel, const Player& builder);
+    // May the type's player build it there? Screens can ask between ticks: it leaves no trace.
+    BuildPlace _checkBuildPlace(const BaseEntityFactory& tower, IntPoint pixel);
 
     const std::vector<Owner*>& _getOwners() const { return m_owners; }
     const std::vector<Owner*>& _returnOponents(const Owner& owner) const;
@@ -89,8 +99,10 @@ public:
     void readState(IStateReader& reader) const;
     uint64_t hash() const;
 
-    // An error ended the ticking for good; raised once, with its text.
-    Signal<const std::string&> _aborted;
+    // The battle can't go on: it ticks no more.
+    void _abort(const std::string& reason);
+    bool _isAborted() const { return m_aborted; }
+    Signal<const std::string&> _aborted;  // once, with the reason
 
 private:
     // All that happens in one tick.
@@ -118,7 +130,6 @@ private:
     IBattleView& m_view;
     IGuiNotifier& m_notifier;
     ReferencesDictionary m_references;
-    RouteCaching m_routes;
     EntityKeeper m_keeper;
     Random m_random;
     IDispatcher* m_dispatcher = nullptr;
@@ -127,7 +138,7 @@ private:
     int m_nextTick = 0;
     int m_stopTick = 2;
     bool m_running = false;
-    bool m_failed = false;
+    bool m_aborted = false;
     int m_framesWaited = 0;
 
     std::vector<ActionStack> m_stacks;

@@ -61,9 +61,4 @@ void GridTileDefinition::read(amf::Input& in) {
     buildBit = version >= 1 ? in.readUint() : EVERY_BUILD_BIT;
 }
 
-bool GridTileDefinition::_canBuild(int player, uint32_t bits) const {
-    const bool free = !m_occupied || player > 1;  // buildings close a tile to both sides
-    return free && build[player] && _canBeBuildByBits(bits);
-}
-
 }  // namespace qor

@@ -33,14 +33,15 @@ public:
     void write(amf::Output& out) const override;
     void read(amf::Input& in) override;
 
-    bool _canBuild(int player, uint32_t bits) const;
+    bool _canBuild(int player, uint32_t bits) const {
+        return !m_occupied && build[player] && _canBeBuildByBits(bits);
+    }
     bool _canBeBuildByBits(uint32_t bits) const { return !outOfMap && (bits & buildBit) == bits; }
     bool _canBeGroundWaypointPlaced(int player) const { return !outOfMap && groundWaypoint[player]; }
     bool _canBeAirWaypointPlaced(int player) const { return !outOfMap && airWaypoint[player]; }
     bool _isWalkable() const { return walkable && !m_occupied; }
     bool _getDefaultWalkable() const { return walkable; }
-    // Tiles on which nobody may build never say so.
-    bool _isUsedByBuilding() const { return m_occupied && (build[0] || build[1]); }
+    bool _isUsedByBuilding() const { return m_occupied; }
 
     void _ocupate() { m_occupied = true; }
     void _freed() { m_occupied = false; }

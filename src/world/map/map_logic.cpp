@@ -26,6 +26,12 @@ std::optional<IntPoint> MapLogic::_getFinishPlacePositionByGrid(GridPoint cell) 
     return {};
 }
 
+bool MapLogic::_isItBlocking(GridPoint cell, int mapPosition) {
+    const PositionDefinition& position = m_map->positionOf(mapPosition);
+    return m_pathfinding._isItBlocking(cell, position.portals.front()->firstGridTile,
+                                       position.finishPlaces.front()->gridCoordinate);
+}
+
 void MapLogic::_tileFilled(GridPoint cell) {
     GridTileDefinition& tile = _getMapObjectByPosition(cell);
     const bool wasWalkable = tile._isWalkable();

@@ -23,6 +23,8 @@ public:
     GridTileDefinition& _getMapObjectByPixel(IntPoint pixel);
     GridTileDefinition& _getMapObjectByPosition(GridPoint cell);
     std::optional<IntPoint> _getFinishPlacePositionByGrid(GridPoint cell) const;
+    // Would a building there cut the position's way from its first portal to its finish?
+    bool _isItBlocking(GridPoint cell, int mapPosition);
 
     void _tileFilled(GridPoint cell);
     void _tileFreed(GridPoint cell);

@@ -1,5 +1,7 @@
 #include "world/map/pathfinding_controler.h"
 
+#include <algorithm>
+
 #include "world/map/map_definition.h"
 
 namespace qor {
@@ -56,6 +58,17 @@ std::vector<GridPoint> PathfindingControler::_getPathFromAstar(GridPoint from, G
     std::vector<GridPoint> way;
     m_graph._getPath(m_graph.nearestInside(from), m_graph.nearestInside(to), way);
     return way;
+}
+
+bool PathfindingControler::_isItBlocking(GridPoint cell, GridPoint from, GridPoint to) {
+    const std::vector<GridPoint> way = _getPathFromAstar(from, to);
+    const bool isOnWay = std::find(way.begin(), way.end(), cell) != way.end();
+    // A blocked cell could not be put back as it was: it may know its neighbours of former times.
+    if (!isOnWay || !m_graph._isWalkable(cell)) return false;
+    m_graph._setWalkable(cell, false);
+    const GridPoint reached = _getPathFromAstar(from, to).back();
+    m_graph._setWalkable(cell, true);
+    return reached != to;
 }
 
 }  // namespace qor

@@ -33,9 +33,8 @@ public:
     std::vector<GridPoint> _getPathFromAstar(GridPoint from, GridPoint to);
     void _tileFilled(GridPoint cell) { changeWalkable(cell, false); }
     void _tileIsFree(GridPoint cell) { changeWalkable(cell, true); }
-    // For a trial between ticks: the caller puts it back.
-    bool _isWalkable(GridPoint cell) const { return m_graph._isWalkable(cell); }
-    void _changeWalkableForTest(GridPoint cell, bool walkable) { m_graph._setWalkable(cell, walkable); }
+    // Would a building there leave no way? Decided by the tiles alone, and leaves no trace.
+    bool _isItBlocking(GridPoint cell, GridPoint from, GridPoint to);
 
 private:
     struct Request {

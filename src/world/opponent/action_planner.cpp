@@ -5,6 +5,7 @@
 #include "base/log.h"
 #include "world/config/entity_factory.h"
 #include "world/core/player.h"
+#include "world/map/map_logic.h"
 #include "world/opponent/mission_actions.h"
 
 namespace qor {

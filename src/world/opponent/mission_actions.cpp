@@ -9,6 +9,7 @@
 #include "world/core/gui_notifier.h"
 #include "world/core/logical_world.h"
 #include "world/core/player.h"
+#include "world/map/map_logic.h"
 #include "world/orders/production.h"
 #include "world/orders/sending.h"
 #include "world/orders/tower_orders.h"
@@ -49,14 +50,32 @@ Entity* towerOn(const Owner& owner, GridPoint cell) {
     return nullptr;
 }
 
-bool isFree(const Occasion& occasion, GridPoint cell) {
-    const GridTileDefinition& tile = worldOf(occasion)._getMapLogic()._getMapObjectByPosition(cell);
+bool isFree(LogicalWorld& world, GridPoint cell) {
+    const GridTileDefinition& tile = world._getMapLogic()._getMapObjectByPosition(cell);
     if (!tile.outOfMap && !tile._isUsedByBuilding()) return true;
     logger.error("no tower can stand on {0}, {1}", cell._x, cell._y);
     return false;
 }
 
 IntPoint centreOf(GridPoint cell) { return _gridToScreenCenter(cell, MapConfig::TILE_WIDTH); }
+
+// Missions build as their tables say, wherever there is room.
+class MissionTowerBuild : public ActionTowerBuild {
+public:
+    MissionTowerBuild(int tick, Entity& tower, GridPoint cell, std::string name)
+        : ActionTowerBuild(tick, tower, centreOf(cell), ORDER_ID), m_cell(cell), m_name(std::move(name)) {}
+
+protected:
+    bool isAllowed() const override { return isFree(world(), m_cell); }
+    void finished() override {
+        ActionTowerBuild::finished();
+        if (!m_name.empty()) world()._getEntityKeeper().named[m_name] = &m_entity;
+    }
+
+private:
+    GridPoint m_cell;
+    std::string m_name;
+};
 
 const std::vector<Entity*>& opponentsTowers(const Occasion& occasion) {
     return worldOf(occasion)._returnOponents(occasion.owner).front()->_getTowers();
@@ -284,9 +303,9 @@ MakeAction buildTower(std::string factoryName, GridPoint cell, std::string name)
         if (!factory) return nullptr;
         Entity& tower = factory->_createEntity();
         return actionOnce(occasion.tick, [=, &tower] {
-            if (isFree(occasion, cell))
-                worldOf(occasion)._addAction(
-                    std::make_shared<ActionTowerBuild>(occasion.tick, tower, centreOf(cell), ORDER_ID, name));
+            LogicalWorld& world = worldOf(occasion);
+            if (isFree(world, cell))
+                world._addAction(std::make_shared<MissionTowerBuild>(occasion.tick, tower, cell, name));
         });
     };
 }
@@ -297,8 +316,8 @@ MakeAction placeTower(std::string factoryName, GridPoint cell, int fireMode, int
         if (!factory) return nullptr;
         Entity& tower = factory->_createEntity();
         return actionOnce(occasion.tick, [=, &tower] {
-            if (!isFree(occasion, cell)) return;
             LogicalWorld& world = worldOf(occasion);
+            if (!isFree(world, cell)) return;
             tower.setStartPosition(_getPointFromIntPoint(centreOf(cell)));
             world._placeTower(tower);
             world._runTower(tower);

@@ -6,7 +6,6 @@
 #include "base/number.h"
 #include "world/config/entity_factory.h"
 #include "world/core/battle_view.h"
-#include "world/core/entity_keeper.h"
 #include "world/core/gui_notifier.h"
 #include "world/core/logical_world.h"
 #include "world/core/player.h"
@@ -140,19 +139,18 @@ void ActionAbstractProduction::_cancel() {
     cancelled();
 }
 
-ActionTowerBuild::ActionTowerBuild(int tick, Entity& tower, IntPoint position, std::string transactionId,
-                                   std::string name)
-    : ActionAbstractProduction(tick, tower, std::move(transactionId)),
-      m_position(position),
-      m_name(std::move(name)) {
+ActionTowerBuild::ActionTowerBuild(int tick, Entity& tower, IntPoint position, std::string transactionId)
+    : ActionAbstractProduction(tick, tower, std::move(transactionId)), m_position(position) {
     tower.setStartPosition(_getPointFromIntPoint(position));
 }
 
-// Two builds may have been ordered for one tile.
+bool ActionTowerBuild::isAllowed() const {
+    return world()._checkBuildPlace(m_entity._getParentFactory(), m_position) == BuildPlace::FREE;
+}
+
 bool ActionTowerBuild::begins() {
     m_drawn = true;
-    const GridTileDefinition& tile = world()._getMapLogic()._getMapObjectByPixel(m_position);
-    if (tile.outOfMap || tile._isUsedByBuilding()) {
+    if (!isAllowed()) {
         world()._getView()._buildCancelled(m_entity);
         return false;
     }
@@ -169,7 +167,6 @@ void ActionTowerBuild::finished() {
     view._addGEntity(m_entity);
     view._setGraphicsShowPromotion(m_entity, m_entity._getParentFactory()._getProductionInfo().entityLevel);
     view._buildFinished(m_entity);
-    if (!m_name.empty()) world()._getEntityKeeper().named[m_name] = &m_entity;
 }
 
 void ActionTowerBuild::cancelled() {

@@ -56,13 +56,13 @@ private:
 
 class ActionTowerBuild : public ActionAbstractProduction {
 public:
-    // At the centre of a tile. Missions find the tower again by a name, if they give one.
-    ActionTowerBuild(int tick, Entity& tower, IntPoint position, std::string transactionId,
-                     std::string name = {});
+    ActionTowerBuild(int tick, Entity& tower, IntPoint position, std::string transactionId);
 
     int _getTranslateIndex() const override { return m_drawn ? NO_TRANS : BUILD_TOWER; }
 
 protected:
+    // Asked again when the build begins: the order may be old by then, or not come from a screen at all.
+    virtual bool isAllowed() const;
     bool begins() override;
     void advanced(int percent) override;
     void finished() override;
@@ -70,7 +70,6 @@ protected:
 
 private:
     IntPoint m_position;
-    std::string m_name;
     bool m_drawn = false;
 };
 

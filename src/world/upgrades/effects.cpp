@@ -185,6 +185,8 @@ std::function<void()> effectOf(const std::string& alias, const std::shared_ptr<I
     if (alias == "world.actions.otherActions.UnlockControlPanelAction")
         return effect<UnlockControlPanelSettings>(
             given, owner, [](const UnlockControlPanelSettings& settings, Owner& side) {
+                if (auto* factory = side._getPlayer()._getEntityFactoryByFactoryName(settings.factoryName))
+                    factory->_getSettings().gui->lockedInGui = false;
                 side._getLogicalWorld()._getGuiNotifier()._unlockControlPanelItem(settings.factoryName, side);
             });
     if (alias == "world.actions.rpgActions.ActionNotifyAboutChange")
