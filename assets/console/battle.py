@@ -82,6 +82,14 @@ def limits():
     return art
 
 
+def map_mark(name, size, colour):
+    """A sign that stands out from the ground of the battlefield."""
+    art = put(Image.new("RGBA", (30, 30)), sign(name, size, colour), (30 - size) // 2, (30 - size) // 2)
+    rim = Image.new("RGBA", (30, 30), (8, 12, 18, 255))
+    rim.putalpha(art.getchannel("A").filter(ImageFilter.MaxFilter(5)).filter(ImageFilter.GaussianBlur(0.7)))
+    return put(rim, art)
+
+
 def small_sign(name, w, h, size, *colours):
     return put(Image.new("RGBA", (w, h)), sign(name, size, *colours), (w - size) / 2, (h - size) / 2)
 
@@ -232,9 +240,9 @@ PICTURES = {
     "AttackSlider": attack_slider,
     "AttackSlider_Red_Alert": partial(alarm, 68, 228, (3, 3, 64, 224)),
 
-    "CheckPointStatus_AIR": partial(small_sign, "air", 30, 30, 26, "#dff6ff"),
-    "CheckPointStatus_CanAdd": partial(small_sign, "tick", 30, 30, 26, "#8fe082"),
-    "CheckPointStatus_CanNotAdd": partial(small_sign, "forbidden", 30, 30, 28, "#ff5a46"),
+    "CheckPointStatus_AIR": partial(map_mark, "air", 24, "#dff6ff"),
+    "CheckPointStatus_CanAdd": partial(map_mark, "tick", 24, "#8fe082"),
+    "CheckPointStatus_CanNotAdd": partial(map_mark, "forbidden", 24, "#ff6a56"),
 }
 for i, name in enumerate(("Portal", "Unit", "Tower")):
     for word, state in (("Normal", READY), ("Selected", CHOSEN), ("Disabled", LOCKED)):

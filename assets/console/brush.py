@@ -144,3 +144,11 @@ def letters(words, size, spacing, zoom=3, edge=5, metal=None):
     rim.putalpha(mask.filter(ImageFilter.MaxFilter(2 * zoom + 1)))
     rim.alpha_composite(art)
     return rim.resize((width // zoom, height // zoom), Image.LANCZOS)
+
+
+def board(w, h, *wells, cut=8, armour=(), fittings=""):
+    """A loose board with wells of dark glass, and armour under fins: each x, y, width, height. Fittings are further parts in POV-Ray's language."""
+    holes = " ".join("Hollow(%d, %d, %d, %d, 0, 5, 1.6)" % box for box in (*wells, *armour))
+    parts = " ".join(["Glass(%d, %d, %d, %d, -4.9, Night)" % box for box in wells] + ["Fins(%d, %d, %d, %d, 26)" % box for box in armour])
+    more = "#declare Holes = union { %s };\n#declare Fittings = union { %s %s };\n" % (holes, parts, fittings)
+    return bloom(traced("Board_(%d,%d,%d)" % (w, h, cut), w, h, more=more))

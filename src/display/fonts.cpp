@@ -83,6 +83,7 @@ PangoFontDescription* newFont(std::string_view family, double size) {
     }
     PangoFontDescription* const font = pango_font_description_new();
     pango_font_description_set_family(font, name.c_str());
+    if (name == DISPLAY_FONT) pango_font_description_set_weight(font, PANGO_WEIGHT_BOLD);  // thin, it drowns
     pango_font_description_set_absolute_size(font, size * PANGO_SCALE);
     return font;
 }

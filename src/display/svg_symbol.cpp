@@ -17,6 +17,7 @@
 //   an origin of their own (where their transform puts it).
 // - A text field's box is given by x, y (its top left corner), width and height; see makeText for the rest.
 // - Text without such an id is part of the picture.
+// - <image href="parts/NAME.png"> shows a picture that lies in a folder beside the drawing.
 
 namespace qor {
 namespace {
@@ -186,7 +187,7 @@ private:
             const std::string moved = fmt::format("<g transform=\"matrix({} {} {} {} {} {})\">", place.a,
                                                   place.b, place.c, place.d, place.tx, place.ty);
             part->art = std::make_shared<Drawing>(m_start + before + moved + run + "</g>" + after + "</svg>",
-                                                  m_width, m_height);
+                                                  m_path, m_width, m_height);
             run.clear();
             if (!isEmpty(part->art->area())) clip.parts.push_back({frame, part});
         };
@@ -229,13 +230,18 @@ private:
 
 std::shared_ptr<SymbolPart> readSvgSymbol(const std::string& path) { return Reader(path).read(); }
 
-Drawing::Drawing(const std::string& svg, double width, double height) : m_width(width), m_height(height) {
+Drawing::Drawing(const std::string& svg, const std::string& path, double width, double height)
+    : m_width(width), m_height(height) {
     GError* error = nullptr;
+    GFile* const file = g_file_new_for_path(path.c_str());
+    GInputStream* const text = g_memory_input_stream_new_from_data(svg.data(), svg.size(), nullptr);
     RsvgHandle* handle =
-        rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(svg.data()), svg.size(), &error);
+        rsvg_handle_new_from_stream_sync(text, file, RSVG_HANDLE_FLAGS_NONE, nullptr, &error);
+    g_object_unref(text);
+    g_object_unref(file);
     const RsvgRectangle page = {0, 0, width, height};
-    RsvgRectangle ink = {};
-    if (handle) rsvg_handle_get_geometry_for_layer(handle, nullptr, &page, &ink, nullptr, &error);
+    RsvgRectangle ink = {}, shape = {};  // pictures have no ink, strokes don't count as shape
+    if (handle) rsvg_handle_get_geometry_for_layer(handle, nullptr, &page, &ink, &shape, &error);
     if (error) {
         const std::string reason = error->message;
         g_error_free(error);
@@ -243,7 +249,7 @@ Drawing::Drawing(const std::string& svg, double width, double height) : m_width(
         throw DataError(reason);
     }
     m_handle = handle;
-    m_area = {ink.x, ink.y, ink.width, ink.height};
+    m_area = unite({ink.x, ink.y, ink.width, ink.height}, {shape.x, shape.y, shape.width, shape.height});
 }
 
 Drawing::~Drawing() { g_object_unref(m_handle); }

@@ -10,8 +10,9 @@ namespace qor {
 // A piece of an SVG drawing, shared by all instances that show it.
 class Drawing {
 public:
-    // Throws a DataError when the text is no SVG.
-    explicit Drawing(const std::string& svg, double width, double height);
+    // `path`: the file that the text is from; the pictures in it lie beside it. Throws a DataError when the
+    // text is no SVG.
+    Drawing(const std::string& svg, const std::string& path, double width, double height);
     ~Drawing();
 
     const Rectangle& area() const { return m_area; }

@@ -74,6 +74,14 @@ TEST_F(SymbolTest, DrawingsHaveNamedPartsAndFramesThatFollow) {
     EXPECT_EQ(at(70, 30), 0xFF203040);
 }
 
+TEST_F(SymbolTest, DrawingsShowPicturesFromTheFolderBesideThem) {
+    const Own<Clip> flag = symbol("flag");
+    stage.add(*flag);
+    EXPECT_EQ(flag->bounds(), (Rectangle{10, 5, 4, 3}));
+    EXPECT_EQ(at(10, 5), 0xFFFF0000);
+    EXPECT_EQ(at(13, 7), 0xFF00FF00);
+}
+
 TEST_F(SymbolTest, WhatIsMissingOrBrokenIsNamedAndSeen) {
     for (const char* name : {"nowhere", "broken"}) {
         logged.clear();

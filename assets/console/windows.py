@@ -1,0 +1,58 @@
+"""Windows over the battle and over the menus."""
+from functools import partial
+
+from PIL import Image, ImageDraw
+
+from brush import CHOSEN, LOCKED, OVER, READY, WHITE, board, bloom, key, put, sign, stamp
+from tracing import KEYS, traced
+
+
+def options():
+    art = board(382, 385, (9, 9, 364, 32), (9, 48, 364, 262), armour=((12, 364, 358, 11),), fittings="Slots(152, 326, 78, 24, 13)")
+    for y, name in ((118, "sound"), (173, "music")):
+        put(art, sign(name, 22, "#8794a8"), 17, y)
+    for y in (88, 212):
+        ImageDraw.Draw(art).line((22, y, 359, y), "#26303e")
+    return art
+
+
+def alert():
+    return board(382, 184, (9, 9, 364, 122), fittings="Slots(166, 148, 50, 20, 8)")
+
+
+def connection():
+    return board(560, 260, (10, 11, 540, 43), (10, 62, 540, 108), armour=((24, 198, 130, 24), (406, 198, 130, 24)),
+                 fittings="Bolt(178, 210, 2.6) Bolt(382, 210, 2.6)")
+
+
+def menu_alert():
+    return board(553, 260, (10, 10, 533, 45), (10, 63, 533, 112), armour=((24, 200, 130, 24), (399, 200, 130, 24)),
+                 fittings="Bolt(176, 212, 2.6) Bolt(377, 212, 2.6)")
+
+
+def option_key(state):
+    """Leaves 10 pixels at both sides: in a window it lies that far inside."""
+    return put(Image.new("RGBA", (150, 45)), key(130, 38, state), 10, 0)
+
+
+def little_key(name, state=READY):
+    return stamp(key(26, 26, state, "Small_"), sign(name, 12, WHITE), 7, 7)
+
+
+PICTURES = {
+    "GUI_InGameOptions_Backgorund": options,
+    "GUI_Alert_Background": alert,
+    "GUI_ConnectionPopUp_Background": connection,
+    "alert_panel": menu_alert,
+    "GUI_Chat_Background": partial(board, 358, 250, (4, 6, 292, 26), (4, 35, 350, 211), cut=3),
+    "GUI_Chat_Micro": partial(board, 358, 32, (5, 3, 292, 26), cut=3),
+    "Max_Open_Normal": partial(little_key, "grow"),
+    "Max_Close_Normal": partial(little_key, "shrink"),
+    "Close_Normal": partial(little_key, "cancel"),
+    "parts/option_key_ready": partial(option_key, READY),
+    "parts/option_key_over": partial(option_key, OVER),
+    "parts/option_key_locked": partial(option_key, LOCKED),
+    "parts/option_key_chosen": partial(option_key, CHOSEN),
+    "parts/groove": partial(traced, "Groove_(288,14)", 288, 14),
+    "parts/knob": lambda: bloom(traced("Knob_(28,28,0)", 28, 28, files=KEYS)),
+}
