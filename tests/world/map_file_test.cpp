@@ -255,6 +255,8 @@ TEST_F(MapFile, IsRefusedWhenItAsksForTooMuch) {
         {"one permission", [](MapDefinition& map) { map.tiles[3][3]->groundWaypoint.pop_back(); }},
         {"no portal", [](MapDefinition& map) { map.positions[1]->portals.clear(); }},
         {"one position", [](MapDefinition& map) { map.positions.pop_back(); }},
+        {"portal", [](MapDefinition& map) { map.positions[1]->portals[0]->firstGridTile._y = 7; }},
+        {"finish", [](MapDefinition& map) { map.positions[0]->finishPlaces[0]->gridCoordinate._x = -1; }},
         // Empty pictures pack to a thousandth of their size.
         {"pictures",
          [](MapDefinition& map) {

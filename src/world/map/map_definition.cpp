@@ -20,9 +20,18 @@ void checkBattlefield(const MapDefinition& map) {
     if (map.dimensions->gridWidth < 1 || map.dimensions->gridHeight < 1)
         throw DataError("a map without ground");
     if (map.positions.size() < 2) throw DataError("a map for fewer than two players");
-    for (const auto& position : map.positions)
+    const auto isOnGrid = [&](GridPoint cell) {  // the tiles may be more or fewer than the grid
+        return map.tileAt(cell) && cell._x < map.dimensions->gridWidth &&
+               cell._y < map.dimensions->gridHeight;
+    };
+    for (const auto& position : map.positions) {
         if (!position || position->portals.empty() || position->finishPlaces.empty())
             throw DataError("a position without a portal or a finish place");
+        for (const auto& portal : position->portals)
+            if (!isOnGrid(portal->firstGridTile)) throw DataError("a portal off the grid");
+        for (const auto& finish : position->finishPlaces)
+            if (!isOnGrid(finish->gridCoordinate)) throw DataError("a finish place off the grid");
+    }
 }
 
 }  // namespace
