@@ -103,15 +103,23 @@ TEST(MissionLanguageTest, NamesTheMistake) {
         {{"2", 0, "1,1", "Tank 1 (1, 12) 1", ""}, "wave 2: there is no such lane before ''"},
         {{"3", 0, "1 1", "", ""}, "wave 3: ',' is missing before '1'"},
         {{"4", 0, "1,1", "", "build Laser"}, "wave 4: a number is missing before ''"},
+        {{"5", 0, "1,1", "", "search 3 wya1; Tank 90"}, "wave 5: there is no lane 'wya1' before '; Tank 90'"},
+        {{"6", 0, "1,1", "", "search 3 any"}, "wave 6: there is no lane 'any' before ''"},
+        {{"7", 0, "1,1; 2,2", "", "draw way1: way2 way3"}, "wave 7: there is no lane 'way3' before ''"},
+        {{"8", 0, "1,1", "", "economic way2"}, "wave 8: there is no lane 'way2' before ''"},
     };
-    for (const auto& [row, message] : cases) {
+    const auto expect = [](const std::string& message, const auto& make) {
         try {
-            makeWaves({row}, EASY);
+            make();
             ADD_FAILURE() << message;
         } catch (const ArgumentError& error) {
-            EXPECT_STREQ(error.what(), message);
+            EXPECT_EQ(error.what(), message);
         }
-    }
+    };
+    for (const auto& [row, message] : cases) expect(message, [&] { makeWaves({row}, EASY); });
+    // Lanes belong to waves.
+    expect("tick 30: there is no lane to search before ''", [] { makeActions({{30, "search 3 all"}}, EASY); });
+    expect("tick 30: there is no lane 'way1' before ''", [] { makeActions({{30, "economic way1"}}, EASY); });
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "world/opponent/mission_language.h"
 
+#include <algorithm>
 #include <cctype>
 #include <map>
 #include <string_view>
@@ -128,6 +129,13 @@ std::vector<WaveItem> readUnits(Words words, size_t lanes) {
     return items;
 }
 
+// Outside waves there are none.
+std::string knownLane(const std::string& name, const std::vector<Lane>& lanes, const Words& words) {
+    if (std::none_of(lanes.begin(), lanes.end(), [&](const Lane& lane) { return lane.name == name; }))
+        words.fail("there is no lane '" + name + "'");
+    return name;
+}
+
 // "search 3 way1 way2", "search 3 all"; then what deviates: "anyTile", "by type distance".
 void readSearch(Words& words, const std::vector<Lane>& lanes, int tick, std::vector<MissionAction>& actions) {
     TowerSearch search;
@@ -148,8 +156,9 @@ void readSearch(Words& words, const std::vector<Lane>& lanes, int tick, std::vec
         else if (word == "distance")
             search.orders.push_back(TowerSearch::DISTANCE);
         else
-            searched.push_back(word);
+            searched.push_back(knownLane(word, lanes, words));
     }
+    if (searched.empty()) words.fail("there is no lane to search");
     for (const std::string& lane : searched) actions.push_back({tick, searchEnemyTower(lane, search)});
 }
 
@@ -167,15 +176,15 @@ std::vector<MissionAction> readActions(Words words, int tickOfRow, const std::ve
         if (word == "say") {  // to the end of the text
             add(showMessage(words.rest()));
         } else if (word == "draw") {  // "draw way2: way2 way7"
-            const std::string lane = words.word();
+            const std::string lane = knownLane(words.word(), lanes, words);
             words.expect(':');
             std::vector<std::string> candidates;
-            do candidates.push_back(words.word());
+            do candidates.push_back(knownLane(words.word(), lanes, words));
             while (!words.atEnd() && !words.take(';'));
             add(drawLane(lane, std::move(candidates)));
             continue;
         } else if (word == "economic") {  // "economic way1"
-            add(addUsedEconomicPlaces(words.word()));
+            add(addUsedEconomicPlaces(knownLane(words.word(), lanes, words)));
         } else if (word == "build") {  // "build Laser 50,9 51,9"
             const std::string factory = words.factory();
             const int delayed = lanes.empty() ? tick : scaledTick(BUILD_DELAY);
@@ -233,9 +242,14 @@ std::vector<Wave> makeWaves(const std::vector<WaveRow>& rows, Difficulty difficu
 
 std::vector<MissionAction> makeActions(const std::vector<ActionRow>& rows, Difficulty difficulty) {
     std::vector<MissionAction> actions;
-    for (const ActionRow& row : rows)
-        for (MissionAction& action : readActions({row.actions, difficulty}, row.tick, {}))
-            actions.push_back(std::move(action));
+    for (const ActionRow& row : rows) {
+        try {
+            for (MissionAction& action : readActions({row.actions, difficulty}, row.tick, {}))
+                actions.push_back(std::move(action));
+        } catch (const ArgumentError& error) {
+            throw ArgumentError("tick " + std::to_string(row.tick) + ": " + error.what());
+        }
+    }
     return actions;
 }
 
