@@ -160,6 +160,24 @@ TEST_F(TowerOrdersTest, ASaleTakesHalfTheBuildTimeAndPaysByHealth) {
     }
 }
 
+// Its glow ends with the sale: a second one would stay.
+TEST_F(TowerOrdersTest, ASaleIsShownOnce) {
+    struct View : IBattleView {
+        void _drawAction(const std::shared_ptr<IAction>& action) override {
+            sales += action->_getTranslateIndex() == SELL_ACTION;
+        }
+        int sales = 0;
+    } view;
+    SmallBattle shown({small, big}, 30, &view);
+    Entity& tower = shown.tower(*shown.left, "Small", {5, 5});
+    for (int i = 0; i < 3; ++i) {
+        shown.order<ActionSell>(tower);
+        shown.order<ActionSell>(tower);
+        shown.tick(10);
+    }
+    EXPECT_EQ(view.sales, 1);
+}
+
 TEST_F(TowerOrdersTest, ASoldTowerIsOutOfTheFightButCanBeDestroyed) {
     small->fire = {weapon<AttackFactoryBasic>(10, 1, 200)};
     Entity& tower = start();

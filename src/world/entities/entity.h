@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <utility>
 #include <vector>
 
 #include "base/geometry.h"
@@ -104,6 +105,8 @@ public:
     int _getLiveDecrease() const { return 1; }  // lives that its arrival costs
     bool _isSold() const { return m_sold; }
     void _setSold() { m_sold = true; }
+    // True for the first who asks: a tower is sold once.
+    bool _orderSale() { return !std::exchange(m_saleOrdered, true); }
     bool _canBeUpgraded() const { return m_canBeUpgraded; }
     void _disableUpgrading() { m_canBeUpgraded = false; }
     bool isBeingUpgraded() const { return m_beingUpgraded; }
@@ -125,7 +128,7 @@ private:
     PhysicalBody m_body;
     GridTileDefinition* m_tile = nullptr;  // of a tower
     bool m_onMap = false;
-    bool m_sold = false;
+    bool m_sold = false, m_saleOrdered = false;
     bool m_canBeUpgraded = true;
     bool m_beingUpgraded = false;
     bool m_canBeUsed = true;

@@ -100,9 +100,11 @@ ActionSell::ActionSell(int tick, Entity& tower)
     : IAction(tick),
       m_tower(tower),
       m_duration(
-          toInt32(tower._getEconomicModule()._getBuildDuration() * GameConfig::SELL_DURATION_COEFICIENT)) {}
+          toInt32(tower._getEconomicModule()._getBuildDuration() * GameConfig::SELL_DURATION_COEFICIENT)),
+      m_first(tower._orderSale()) {}
 
 bool ActionSell::_execute() {
+    if (!m_first) return false;
     LogicalWorld& world = m_tower._getWorld();
     if (m_started || !m_tower._getCanBeUsed()) {
         end();

@@ -49,7 +49,7 @@ class ActionSell : public IAction, public IActionWithEntity {
 public:
     ActionSell(int tick, Entity& tower);
     bool _execute() override;
-    int _getTranslateIndex() const override { return m_started ? NO_TRANS : SELL_ACTION; }
+    int _getTranslateIndex() const override { return m_first && !m_started ? SELL_ACTION : NO_TRANS; }
     Entity& _getEntity() const override { return m_tower; }
     int _getDuration() const { return m_duration; }
 
@@ -58,6 +58,7 @@ private:
 
     Entity& m_tower;
     int m_duration;
+    bool m_first;  // of the tower's sales; a later one does nothing
     bool m_started = false;
 };
 
