@@ -92,6 +92,19 @@ TEST_F(DispatcherTest, OrdersOutliveABrokenLine) {
     EXPECT_EQ(line.said, (std::vector<std::string>{"21", "29+30"}));
 }
 
+// While the world waits, the others may be waiting for just that report.
+TEST_F(DispatcherTest, ReportsAreTriedAgainWhileTheWorldWaits) {
+    run(2);
+    line.confirm();
+    line.reachable = false;
+    for (int frame = 0; frame < 100; ++frame) world._tickWorld();
+    ASSERT_EQ(world._getCurrentTick(), 21);
+    dispatcher._acceptOperation(OperationSellEntity());
+    line.reachable = true;
+    for (int frame = 0; frame < 3; ++frame) world._tickWorld();
+    EXPECT_EQ(line.said, (std::vector<std::string>{"21", "41+42"}));
+}
+
 TEST_F(DispatcherTest, ConfirmationsAheadOfTimeAreASynchronizationError) {
     run(3);
     EXPECT_THROW(line._incomingOperationsCallback(500, {}), IllegalOperationError);

@@ -6,12 +6,32 @@
 
 using namespace qor;
 
+namespace {
+
+void give(SmallBattle& battle, IOperation& order) {
+    order.tick = battle.world->_getCurrentTick() + 1;
+    const auto action = order._decode(*battle.world);
+    ASSERT_TRUE(action);
+    battle.world->_addDispatcherAction(action);
+    battle.tick();
+}
+
+std::shared_ptr<WaypointBasic> waypoint(GridPoint cell, bool finish) {
+    return std::make_shared<WaypointBasic>(
+        std::make_shared<WaypointTargetPoint>(SmallBattle::centre(cell), cell), finish);
+}
+
+}  // namespace
+
 // A peer may name anything. What can't be is refused before anything is made or numbered, so that all go on
 // alike.
 TEST(Orders, WhatCantBeIsRefused) {
     auto type = towerType("Tower", 100);
     type->fire = {weapon<AttackFactoryBasic>(10, 30, 100)};
-    SmallBattle battle({type, unitType("Unit", 50, 2400)});
+    auto locked = towerType("Locked", 100), higherLevel = towerType("Higher", 100);
+    locked->gui->lockedInGui = true;
+    higherLevel->gui->showInGui = false;
+    SmallBattle battle({type, unitType("Unit", 50, 2400), locked, higherLevel});
     battle.tick();
     Player& own = *battle.left;
     const Owner &owner = own._getOwner(), &foe = battle.right->_getOwner();
@@ -42,6 +62,10 @@ TEST(Orders, WhatCantBeIsRefused) {
         std::make_shared<OperationTowerBuild>(foe, IntPoint{10, 10}, towers, "id"),
         std::make_shared<OperationTowerBuild>(owner, IntPoint{10, 10}, units, "id"),
         std::make_shared<OperationTowerBuild>(owner, IntPoint{10, 10}, towers, " "),
+        std::make_shared<OperationTowerBuild>(owner, IntPoint{10, 10},
+                                              *own._getEntityFactoryByFactoryName("Locked"), "id"),
+        std::make_shared<OperationTowerBuild>(owner, IntPoint{10, 10},
+                                              *own._getEntityFactoryByFactoryName("Higher"), "id"),
         std::make_shared<OperationProduceUnit>(owner, towers, "id"),
         std::make_shared<OperationProduceCancel>(2),
         std::make_shared<OperationSellEntity>(unit),
@@ -63,4 +87,40 @@ TEST(Orders, WhatCantBeIsRefused) {
         EXPECT_FALSE(impossible[i]->_decode(*battle.world)) << i << ": " << impossible[i]->_name();
     EXPECT_EQ(battle.world->_getReferencesDictionary().entities().size(), entities);
     EXPECT_FALSE(battle.world->_getReferencesDictionary()._getAction(2));
+}
+
+// A send says which waypoint is its finish, and what the units follow.
+TEST(Orders, UnitsFinishWhereTheirSideDoes) {
+    SmallBattle battle({unitType("Unit", 50, 24000)});
+    Player& own = *battle.left;
+    const ResourcesContainer& foe = battle.right->_getResources();
+    const auto send = [&](Waypoints way) {
+        own._addUnitToEntityContainer(SmallBattle::made(own, "Unit"));
+        OperationPortalSend order(own._getOwner(), 0, {{"Unit", 1}}, std::move(way), "id");
+        give(battle, order);
+        battle.tick(1000);
+    };
+    send({waypoint({2, 5}, true)});
+    EXPECT_EQ(foe._lifes(), SmallBattle::LIVES);
+    Entity& notThere = SmallBattle::made(own, "Unit");
+    const auto nowhere = std::make_shared<WaypointBasic>(std::make_shared<WaypointTargetEntity>(notThere));
+    send({nowhere, waypoint({2, 5}, true), waypoint({29, 5}, true)});
+    EXPECT_EQ(foe._lifes(), SmallBattle::LIVES - 1);
+}
+
+TEST(Orders, RisesArePaidFor) {
+    auto small = towerType("Small", 100), big = towerType("Big", 100);
+    auto upgrade = std::make_shared<Upgrade>();
+    upgrade->upgradeFactoryId = "Big";
+    upgrade->gold = 50;
+    small->production->upgrades = {upgrade};
+    SmallBattle battle({small, big});
+    battle.tick();
+    Player& own = *battle.left;
+    OperationTowerUpgrade free(battle.tower(own, "Small", {5, 5}), 0, "id");
+    OperationBuyUpgrade bought(battle.tower(own, "Small", {7, 5}), 0, "id");
+    give(battle, free);
+    EXPECT_EQ(own._getResources()._gold(), SmallBattle::GOLD - 50);
+    give(battle, bought);
+    EXPECT_EQ(own._getResources()._gold(), SmallBattle::GOLD - 100);
 }
