@@ -21,6 +21,9 @@ std::shared_ptr<IAction> refuse(const IOperation& operation, const std::string& 
     return nullptr;
 }
 
+// By which a screen knows its order. Every peer keeps it as long as the battle lasts.
+bool isTransactionId(const std::string& id) { return !_isNullOrEmpty(id) && id.size() <= 100; }
+
 // The factory, when it is the side's own, makes what is asked and may be used by now.
 BaseEntityFactory* factoryOf(LogicalWorld& world, int ownerTxId, int factoryTxId, bool towers) {
     const Owner* owner = world._getReferencesDictionary()._getOwner(ownerTxId);
@@ -70,7 +73,7 @@ Owner* OperationTowerBuild::issuer(LogicalWorld& world) const {
 
 std::shared_ptr<IAction> OperationTowerBuild::_decode(LogicalWorld& world) const {
     BaseEntityFactory* factory = factoryOf(world, ownerTxId, factoryTxId, true);
-    if (!factory || _isNullOrEmpty(transactionId)) return refuse(*this, "there is no such tower to build");
+    if (!factory || !isTransactionId(transactionId)) return refuse(*this, "there is no such tower to build");
     const IntPoint centre = _screenCenterScreen(position, MapConfig::TILE_WIDTH);
     return numbered(
         world, std::make_shared<ActionTowerBuild>(tick, factory->_createEntity(), centre, transactionId));
@@ -100,7 +103,7 @@ Owner* OperationProduceUnit::issuer(LogicalWorld& world) const {
 
 std::shared_ptr<IAction> OperationProduceUnit::_decode(LogicalWorld& world) const {
     BaseEntityFactory* factory = factoryOf(world, ownerTxId, factoryTxId, false);
-    if (!factory || _isNullOrEmpty(transactionId)) return refuse(*this, "there is no such unit to produce");
+    if (!factory || !isTransactionId(transactionId)) return refuse(*this, "there is no such unit to produce");
     return numbered(world,
                     std::make_shared<ActionUnitProduce>(tick, factory->_createEntity(), transactionId));
 }
@@ -174,7 +177,7 @@ void OperationTowerToggleMode::read(amf::Input& in) {
 
 std::shared_ptr<IAction> OperationTowerToggleMode::_decode(LogicalWorld& world) const {
     Entity* toggled = tower(world);
-    if (!toggled || _isNullOrEmpty(transactionId)) return refuse(*this, "there is no such tower");
+    if (!toggled || !isTransactionId(transactionId)) return refuse(*this, "there is no such tower");
     const std::vector<int> modes = toggled->_getAllIndexes();
     if (std::find(modes.begin(), modes.end(), fireMode) == modes.end())
         return refuse(*this, "the tower has no such mode");
@@ -198,7 +201,7 @@ void OperationTowerUpgrade::read(amf::Input& in) {
 
 std::shared_ptr<IAction> OperationTowerUpgrade::_decode(LogicalWorld& world) const {
     Entity* upgraded = tower(world);
-    if (!upgraded || _isNullOrEmpty(transactionId)) return refuse(*this, "there is no such tower");
+    if (!upgraded || !isTransactionId(transactionId)) return refuse(*this, "there is no such tower");
     const auto& upgrades = upgraded->_getParentFactory()._getProductionInfo().upgrades;
     if (upgrade < 0 || upgrade >= static_cast<int>(upgrades.size()))
         return refuse(*this, "the tower has no such upgrade");
@@ -274,7 +277,7 @@ Owner* OperationPortalSend::issuer(LogicalWorld& world) const {
 
 std::shared_ptr<IAction> OperationPortalSend::_decode(LogicalWorld& world) const {
     Owner* owner = issuer(world);
-    if (!owner || _isNullOrEmpty(transactionId)) return refuse(*this, "there is no such side");
+    if (!owner || !isTransactionId(transactionId)) return refuse(*this, "there is no such side");
     const Player& player = owner->_getPlayer();
     if (portalId < 0 || portalId >= static_cast<int>(player._getPortals().size()))
         return refuse(*this, "there is no such portal");

@@ -62,6 +62,7 @@ TEST(Orders, WhatCantBeIsRefused) {
         std::make_shared<OperationTowerBuild>(foe, IntPoint{10, 10}, towers, "id"),
         std::make_shared<OperationTowerBuild>(owner, IntPoint{10, 10}, units, "id"),
         std::make_shared<OperationTowerBuild>(owner, IntPoint{10, 10}, towers, " "),
+        std::make_shared<OperationTowerBuild>(owner, IntPoint{10, 10}, towers, std::string(101, 'x')),
         std::make_shared<OperationTowerBuild>(owner, IntPoint{10, 10},
                                               *own._getEntityFactoryByFactoryName("Locked"), "id"),
         std::make_shared<OperationTowerBuild>(owner, IntPoint{10, 10},

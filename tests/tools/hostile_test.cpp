@@ -124,39 +124,6 @@ TEST_F(HostileTest, JoinerEndsTheBattleAfterAnImpossibleConfirmation) {
     }
 }
 
-TEST_F(HostileTest, NobodyCommandsTheOthersSide) {
-    Player& victim = duel.joiner.enemy();
-    const BaseEntityFactory& tower = *victim._getTowerFactories().front();
-    duel.joiner.dispatcher()._acceptOperation(
-        OperationTowerBuild(victim._getOwner(), {300, 300}, tower, "x"));
-    duel.host.dispatcher()._acceptOperation(OperationTowerBuild(
-        duel.host.me()._getOwner(), {370, 300}, *duel.host.me()._getTowerFactories().front(), "x"));
-    run(250);
-    const auto& towers = duel.joiner.enemy()._getOwner()._getTowers();
-    ASSERT_EQ(towers.size(), 1u) << "only the one that its own player ordered";
-    duel.joiner.dispatcher()._acceptOperation(OperationSellEntity(*towers.front()));
-    duel.joiner.dispatcher()._acceptOperation(OperationProduceCancel(0));
-    run(250);
-    EXPECT_EQ(towers.size(), 1u);
-    expectSameWorld();
-}
-
-// Numbers can be guessed: an order must not take hold of what comes into being until it is carried out.
-TEST_F(HostileTest, NobodyCommandsWhatTheOtherIsAboutToMake) {
-    duel.host.dispatcher()._acceptOperation(OperationTowerBuild(
-        duel.host.me()._getOwner(), {370, 300}, *duel.host.me()._getTowerFactories().front(), "x"));
-    OperationSellEntity sale;
-    sale.entityTxId = 0;
-    for (int frame = 0; frame < 250; ++frame) {
-        duel.joiner.dispatcher()._acceptOperation(OperationProduceCancel(0));
-        duel.joiner.dispatcher()._acceptOperation(sale);
-        run(1);
-    }
-    ASSERT_EQ(duel.host.me()._getOwner()._getTowers().size(), 1u);
-    EXPECT_FALSE(duel.host.me()._getOwner()._getTowers().front()->_isSold());
-    expectSameWorld();
-}
-
 // Orders that name what there isn't are refused by both, before anything is made or numbered.
 TEST_F(HostileTest, BothRefuseOrdersAboutNothing) {
     const Owner& owner = duel.joiner.me()._getOwner();
@@ -190,6 +157,136 @@ TEST_F(HostileTest, BothRefuseOrdersAboutNothing) {
     EXPECT_TRUE(duel.host.world()._getReferencesDictionary().entities().empty());
     EXPECT_EQ(duel.host.world()._getReferencesDictionary()._getAction(0), nullptr);
     expectSameWorld();
+}
+
+OperationTowerBuild buildOrder(Player& player, IntPoint at) {
+    return {player._getOwner(), at, *player._getTowerFactories().front(), "x"};
+}
+
+// Behind this joiner stands nobody but the test.
+class ChangedJoinerTest : public testing::Test {
+protected:
+    ChangedJoinerTest() { report(21); }
+
+    // Everything up to the tick, with these orders for the next one; then the host has a frame.
+    void report(int tick, const Operations& orders = {}) {
+        Payload payload{m_reported + 1, tick};
+        OperationsMultiplePack pack;
+        pack.operations = orders;
+        for (const auto& order : orders) order->tick = tick + 1;
+        if (!orders.empty()) payload.add(pack);
+        host.room()._messageReceived("Joiner", orders.empty() ? WITHOUT : WITH, payload);
+        m_reported = tick;
+        host.frame();
+    }
+    void run(int ticks, const Operations& orders = {}) {
+        while (ticks-- > 0) report(m_reported + 1, orders);
+    }
+    template <class Operation>
+    static Operations many(int count, const Operation& order) {
+        Operations orders;
+        while (count-- > 0) orders.push_back(std::make_shared<Operation>(order));
+        return orders;
+    }
+
+    Peer host{0, 1, {}, 1};
+    int m_reported = -1;
+};
+
+// Nor what is about to come into being: numbers can be guessed.
+TEST_F(ChangedJoinerTest, NobodyCommandsTheHostsSide) {
+    host.dispatcher()._acceptOperation(buildOrder(host.me(), {370, 300}));
+    OperationSellEntity sale;
+    sale.entityTxId = 0;
+    for (int i = 0; i < 100; ++i) {
+        run(1, {std::make_shared<OperationTowerBuild>(buildOrder(host.me(), {335, 300}))});
+        run(1, {std::make_shared<OperationProduceCancel>(0)});
+        run(1, {std::make_shared<OperationSellEntity>(sale)});
+    }
+    EXPECT_EQ(host.world()._getReferencesDictionary().entities().size(), 1u);
+    ASSERT_EQ(host.me()._getOwner()._getTowers().size(), 1u);
+    EXPECT_FALSE(host.me()._getOwner()._getTowers().front()->_isSold());
+    EXPECT_EQ(host.error(), "");
+}
+
+TEST_F(ChangedJoinerTest, CantBuryTheHostInOrders) {
+    const OperationProduceUnit order(host.enemy()._getOwner(), *host.enemy()._getUnitFactories().front(),
+                                     "x");
+    run(50, many(2, order));
+    EXPECT_EQ(host.error(), "");
+    run(50, many(100, order));
+    EXPECT_EQ(host.error(), "Joiner gives too many orders");
+    EXPECT_LE(host.world()._getReferencesDictionary().entities().size(), 300u);
+}
+
+TEST_F(ChangedJoinerTest, CantStopTheHostWithOneMessage) {
+    report(22, many(200000, OperationSellEntity()));
+    EXPECT_EQ(host.error(), "Joiner sends too much");
+}
+
+// The world has run past such orders, or is about to.
+TEST(ChangedJoiner, OrdersNothingForTheFirstTicks) {
+    Peer host(0, 1, {}, 1);
+    host.frame();
+    host.room()._messageReceived("Joiner", WITH, Payload{0, 0}.add(at(1, OperationSellEntity())));
+    for (int i = 0; i < 30; ++i) host.frame();
+    EXPECT_EQ(host.error(), "");
+}
+
+// Behind this host stands nobody but the test.
+class ChangedHostTest : public testing::Test {
+protected:
+    // Confirms what the joiner has reported, with orders for the last tick.
+    void confirm(std::initializer_list<std::shared_ptr<amf::Record>> orders) {
+        for (int i = 0; i < 5; ++i) joiner.frame();
+        int tick = 0;
+        for (const Message& report : joiner.room().takeSent()) {
+            amf::Input in(report.payload);
+            in.readInt();
+            tick = in.readInt();
+        }
+        Payload payload{tick, static_cast<int>(orders.size())};
+        for (const auto& order : orders) {
+            if (auto* one = dynamic_cast<IOperation*>(order.get())) one->tick = tick + 1;
+            if (auto* pack = dynamic_cast<OperationsMultiplePack*>(order.get()))
+                for (const auto& packed : pack->operations) packed->tick = tick + 1;
+            payload.add(*order);
+        }
+        joiner.room()._messageReceived("Host", WITH, payload);
+    }
+    std::string refusal(const std::string& reason) { return "confirmation of Host refused: " + reason; }
+
+    Peer joiner{1, 1, {}, 1};
+};
+
+TEST_F(ChangedHostTest, CantCommandTheJoinersSide) {
+    confirm({std::make_shared<OperationTowerBuild>(buildOrder(joiner.me(), {2000, 300}))});
+    EXPECT_EQ(joiner.error(), refusal("OperationTowerBuild that its side has not given"));
+}
+
+TEST_F(ChangedHostTest, CantRepeatTheJoinersOrders) {
+    const auto order = std::make_shared<OperationTowerBuild>(buildOrder(joiner.me(), {2000, 300}));
+    joiner.dispatcher()._acceptOperation(*order);
+    confirm({order, order});
+    EXPECT_EQ(joiner.error(), refusal("OperationTowerBuild that its side has not given"));
+}
+
+TEST_F(ChangedHostTest, CantKeepTheJoinersOrders) {
+    joiner.dispatcher()._acceptOperation(buildOrder(joiner.me(), {2000, 300}));
+    confirm({});
+    EXPECT_EQ(joiner.error(), refusal("OperationTowerBuild is missing"));
+}
+
+// Several orders may come in one pack.
+TEST_F(ChangedHostTest, MayPackItsOwnOrders) {
+    const auto pack = std::make_shared<OperationsMultiplePack>();
+    for (const int x : {335, 370})
+        pack->operations.push_back(
+            std::make_shared<OperationTowerBuild>(buildOrder(joiner.enemy(), {x, 300})));
+    confirm({pack});
+    for (int i = 0; i < 10; ++i) confirm({});
+    EXPECT_EQ(joiner.error(), "");
+    EXPECT_EQ(joiner.enemy()._getOwner()._getBuildingTowers().size(), 2u);
 }
 
 }  // namespace
