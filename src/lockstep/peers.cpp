@@ -17,7 +17,8 @@ constexpr const char* WITHOUT_OPERATIONS = "_noopReceiveCallback";
 constexpr int LONGEST_REPORT = 1000;        // ticks
 constexpr size_t LONGEST_MESSAGE = 131072;  // bytes; a battle takes less than 1024 a second
 
-// A person gives a few orders a second. So many of one peer may wait for their tick or have run lately.
+// A person gives a few orders a second. One peer may have so many that wait for their tick, or whose tick was
+// lately: else he could give as many in every tick, and each makes an entity that lives until the end.
 constexpr size_t MOST_ORDERS = 256;
 constexpr int LATELY = 100;  // ticks
 
@@ -200,8 +201,7 @@ bool JoinSynchronizationModule::_send(int tick, const Operations& operations) {
     }
     try {
         m_room._send(m_host, own.empty() ? WITHOUT_OPERATIONS : WITH_OPERATIONS, out.take());
-    } catch (const ArgumentError& away) {
-        logger.warn("{0}", away.what());
+    } catch (const ArgumentError&) {  // he is away
         return false;
     }
     m_previousTick = tick;
