@@ -32,6 +32,7 @@ protected:
     virtual void refresh();  // after each change of what follows
     const ButtonLook& look() const { return m_states[m_state]; }
     bool isOver() const { return m_over; }
+    bool isDown() const { return m_down; }
     void show(const std::string& picture);
 
     bool m_clickDims = false;  // after a click it lies there as if the pointer had left

@@ -16,12 +16,16 @@ void fade(DisplayObject& glow, bool in) { tween(glow, FADE, {{&DisplayObject::al
 
 }  // namespace
 
-const MenuButtonStyle SMALL_BUTTON{{{"SmallButton_Normal", "SmallButton_Over"}}, 25, {30, 15}};
+const MenuButtonStyle SMALL_BUTTON{
+    {{"SmallButton_Normal", "SmallButton_Over", "SmallButton_Down"}}, 25, {30, 15}};
 const MenuButtonStyle MEDIUM_BUTTON{
-    {{"MediumButton_Normal", "MediumButton_Over"}, {"MediumButton_Disabled"}}, 25, {30, 15}};
+    {{"MediumButton_Normal", "MediumButton_Over", "MediumButton_Down"}, {"MediumButton_Disabled"}},
+    25,
+    {30, 15}};
 const MenuButtonStyle LARGE_BUTTON{
-    {{"LargeButton_Normal", "LargeButton_Over"}, {"LargeButton_Disabled"}}, 25, {30, 15}};
-const MenuButtonStyle MAIN_MENU_BUTTON{{{"MainMenu_Button_Normal", "MainMenu_Button_Over"}}, 25, {30, 27}};
+    {{"LargeButton_Normal", "LargeButton_Over", "LargeButton_Down"}, {"LargeButton_Disabled"}}, 25, {30, 15}};
+const MenuButtonStyle MAIN_MENU_BUTTON{
+    {{"MainMenu_Button_Normal", "MainMenu_Button_Over", "MainMenu_Button_Down"}}, 25, {30, 27}};
 
 MenuButton::MenuButton(const MenuButtonStyle& style, std::string_view caption, std::function<void()> onClick)
     : Button(style.states, std::move(onClick)), m_caption(style.textSize) {
@@ -34,12 +38,13 @@ MenuButton::MenuButton(const MenuButtonStyle& style, std::string_view caption, s
 }
 
 void MenuButton::refresh() {
-    show(look().normal);
+    const bool sunk = isDown() && !look().down.empty(), glows = isOver() && !sunk;
+    show(sunk ? look().down : look().normal);
     if (look().over.empty()) {
         m_glow.reset();
         m_glows = false;
-    } else if (m_glows != isOver()) {
-        m_glows = isOver();
+    } else if (m_glows != glows) {
+        m_glows = glows;
         if (m_glows) {
             m_glow = symbol(look().over);
             m_glow->alpha = 0;

@@ -38,7 +38,7 @@ public:
 private:
     void setAlert(bool on);
 
-    ShadowText m_title{20, 0x9AAAE6, 0x172449};
+    ShadowText m_title{20};
     Box m_red;
     TextField m_alert{DISPLAY_FONT, 12, 0xFF9900};
 };

@@ -20,7 +20,7 @@ double SliderConroler::_getPosition() const { return (m_knob.x - m_line.x) / m_l
 
 void SliderConroler::onKnob(PointerEvent&) {
     Stage& stage = *m_knob.stage();
-    stage.input.drag(m_knob, {m_line.x, m_line.y, m_line.width(), 0});
+    stage.input.drag(m_knob, {m_line.x, m_knob.y, m_line.width(), 0});
     stage.frame.add(*this, &SliderConroler::onFrame);
     stage.release.addOnce(*this, &SliderConroler::onRelease);
 }

@@ -18,7 +18,7 @@ std::string _getNewLine(std::string_view html);
 // A line with a dark copy of itself 2 pixels to the right and down.
 class ShadowText : public Container {
 public:
-    explicit ShadowText(double size = 25, uint32_t color = 0xFFFFFF, uint32_t shadow = 0x282449);
+    explicit ShadowText(double size = 25, uint32_t color = 0x9AAAE6, uint32_t shadow = 0x172449);
 
     void setText(std::string_view text);
     const std::string& text() const { return m_top.text(); }

@@ -108,4 +108,20 @@ TEST_P(Sliders, PanelsComeOutOfEachEdgeAndCanBePressedOnlyThere) {
     }
 }
 
+TEST_P(Sliders, APanelMayEndItsSliderWhenItHasArrived) {
+    Box panel(60, 30, 0xFFFFFFFF);
+    Own<HoldSlider> slider = make<HoldSlider>(panel, 60, 30, HoldSlider::TYPE_LEFT);
+    slider->ended = [&](double) { slider.reset(); };
+    slider->_slideProgress(1, 2);
+    frames(3);
+    EXPECT_EQ(panel.parent(), nullptr);
+
+    slider = make<HoldSlider>(panel, 60, 30, HoldSlider::TYPE_LEFT);
+    slider->ended = volume.slider.moved;
+    slider->_slideProgress(1, 2);
+    slider.reset();
+    frames(3);
+    EXPECT_TRUE(told.empty());
+}
+
 INSTANTIATE_TEST_SUITE_P(Hands, Sliders, testing::Bool());

@@ -1,0 +1,142 @@
+#include "base/log.h"
+#include "display/memory_screen.h"
+#include "display/tween.h"
+#include "gui/icon_grid.h"
+#include "gui/menu_button.h"
+#include "gui/menu_parts.h"
+#include "tools/program.h"
+
+using namespace qor;
+
+namespace {
+
+constexpr const char* USAGE =
+    "usage: parts FILE.png\n"
+    "Draws what panels and menus are made of, in all states side by side.\n";
+
+const std::vector<std::vector<ButtonLook>> BATTLE_BUTTONS = {
+    {{"Unit_Button_Normal"}, {"Unit_Button_Selected"}, {"Unit_Button_Disabled"}},
+    {{"Tower_Button_Normal"}, {"Tower_Button_Selected"}, {"Tower_Button_Disabled"}},
+    {{"Portal_Button_Normal"}, {"Portal_Button_Selected"}, {"Portal_Button_Disabled"}},
+    {{"Button_LevelUP_Enabled_Up", "", "Button_LevelUP_Enabled_Down"}, {"Button_LevelUP_disabled"}},
+    {{"Button_Sell_Up", "", "Button_Sell_Down"}, {"Button_Sell_Down_Disabled"}},
+    {{"Button_Mode_1", "", "Button_Mode_1_down"}, {"Button_Mode_2"}, {"Button_Mode_Empty"}},
+    {{"Button_Pause_Up", "", "Button_Pause_Down"}, {"Button_Pause_Disabled"}},
+    {{"Button_Continue_Up", "", "Button_Continue_Down"}, {"Button_Continue_Disabled"}},
+    {{"Button_Cancel_Up", "", "Button_Cancel_Down"}},
+    {{"Close_Button_Normal", "", "Close_Button_Down"}},
+    {{"Attack_Button_Normal", "", "Attack_Button_Down"}, {"Attack_Button_Gray"}},
+    {{"Attack_All_Button_Normal", "", "Attack_All_Button_Down"}, {"Attack_All_Button_Gray"}},
+    {{"Button_Production_Pause_Normal", "Button_Production_Pause_Over"}},
+    {{"Button_Production_Continue_Normal", "Button_Production_Continue_Over"}},
+    {{"Button_Production_Cancel_Normal", "Button_Production_Cancel_Over"}},
+};
+
+class Sheet {
+public:
+    // The next place from left to right, with a note beneath.
+    template <class T>
+    T& show(Own<T> part, const char* note) {
+        const double width = part->width(), height = part->height();
+        if (m_at.x + width > WIDTH) newLine();
+        Own<TextField> text = make<TextField>(PLAIN_FONT, 10, 0x9098A0);
+        text->setText(note);
+        text->x = m_at.x - TextField::MARGIN;
+        text->y = m_at.y + height;
+        part->x = m_at.x;
+        part->y = m_at.y;
+        m_at.x += std::max(width, text->width()) + GAP;
+        m_lineHeight = std::max(m_lineHeight, height + text->height());
+        m_stage.keep(std::move(text));
+        return m_stage.keep(std::move(part));
+    }
+
+    // One at rest, one under the pointer and one held down; then the other states.
+    void showAll(int states, const std::function<Own<Button>()>& another) {
+        Own<Button> first = another();
+        if (m_at.x + (first->width() + GAP) * (states + 2) > WIDTH) newLine();
+        show(std::move(first), "ready");
+        point(show(another(), "pointer"));
+        Button& held = show(another(), "held");
+        point(held);
+        PointerEvent event{held, &held, {}};
+        held.press(event);
+        for (int state = 1; state < states; ++state) {
+            Own<Button> button = another();
+            button->_setState(state);
+            show(std::move(button), ("state " + std::to_string(state)).c_str());
+        }
+    }
+
+    void newLine() {
+        m_at = {GAP, m_at.y + m_lineHeight + GAP / 2};
+        m_lineHeight = 0;
+    }
+
+    void write(const std::string& file) {
+        newLine();
+        m_stage.setSize(WIDTH, static_cast<int>(m_at.y));
+        for (int frame = 0; frame < 10; ++frame) stepTweens();
+        MemoryScreen screen(m_stage);
+        screen.draw();
+        writePng(screen.pixels(), file);
+    }
+
+private:
+    static constexpr int WIDTH = 1280, GAP = 16;
+
+    static void point(Button& button) {
+        PointerEvent event{button, &button, {}};
+        button.enter(event);
+    }
+
+    Stage m_stage;
+    Point m_at{GAP, GAP};
+    double m_lineHeight = 0;
+};
+
+int draw(const std::vector<std::string>& words) {
+    if (words.size() != 1) throw ArgumentError(USAGE);
+    Sheet sheet;
+
+    const std::pair<const MenuButtonStyle*, const char*> menuButtons[] = {{&SMALL_BUTTON, "Back"},
+                                                                          {&MEDIUM_BUTTON, "Play"},
+                                                                          {&LARGE_BUTTON, "Host"},
+                                                                          {&MAIN_MENU_BUTTON, "Practice"}};
+    for (const auto& [style, caption] : menuButtons) {
+        sheet.showAll(static_cast<int>(style->states.size()),
+                      [&] { return make<MenuButton>(*style, caption); });
+        sheet.newLine();
+    }
+    sheet.showAll(3, [] { return make<CustomButton>("Match History", 208, 30); });
+    sheet.newLine();
+    sheet.showAll(3, [] { return make<ClipButton>("GUI_Minioption_Button", "Exit Game"); });
+    sheet.newLine();
+    for (const auto& looks : BATTLE_BUTTONS)
+        sheet.showAll(static_cast<int>(looks.size()), [&] { return make<Button>(looks); });
+    sheet.newLine();
+
+    for (const double position : {0.0, 0.5, 1.0})
+        sheet.show(make<DragSliderGraphics>("sound volume", position), "slider");
+    sheet.newLine();
+    sheet.show(make<FormTextField>("Game name", "game name is empty"), "field, empty");
+    auto& proposed = sheet.show(make<FormTextField>("Game name", "game name is empty"), "field, proposal");
+    proposed.input.setText("Anna's game");
+    proposed._setInputTextColorDefault();
+    sheet.show(make<FormTextField>("Game name", "game name is empty"), "alert")._styleAlert();
+    sheet.show(make<FormTextField>("Password", "", true), "masked").input.setText("secret");
+    sheet.newLine();
+
+    Own<IconGrid> grid = make<IconGrid>(5, 2, 68, 2);
+    for (int cell : {0, 1, 2, 5, 9}) grid->show(cell, symbol("Tower_Slot"));
+    sheet.show(std::move(grid), "grid of icons");
+    sheet.write(words[0]);
+    return 0;
+}
+
+}  // namespace
+
+int main(int count, char** values) {
+    addLogTarget(LogLevel::warn, logToStderr());
+    return runProgram(count, values, draw);
+}
