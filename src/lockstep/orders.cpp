@@ -297,6 +297,8 @@ std::shared_ptr<IAction> OperationPortalSend::_decode(LogicalWorld& world) const
         way.back()->finishPlace = waypoint->finishPlace && cell == finish.gridCoordinate;
         if (way.back()->finishPlace)
             way.back()->target = std::make_shared<WaypointTargetPoint>(finish.finishAnimPoint, cell);
+        else if (_screenToGrid(waypoint->target->_getPoint(), MapConfig::TILE_WIDTH) != cell)
+            return refuse(*this, "a waypoint lies beside its cell");
     }
     if (way.empty()) return refuse(*this, "the way is empty");
     return std::make_shared<ActionPortalSend>(tick, *owner, portalId, units, way, transactionId);

@@ -41,8 +41,10 @@ TEST(Orders, WhatCantBeIsRefused) {
                  &unfinished = SmallBattle::made(own, "Tower");
     const auto way = [](GridPoint to) {
         return Waypoints{std::make_shared<WaypointBasic>(
-            std::make_shared<WaypointTargetPoint>(IntPoint{10, 10}, to), true)};
+            std::make_shared<WaypointTargetPoint>(SmallBattle::centre(to), to), true)};
     };
+    const Waypoints elsewhere{std::make_shared<WaypointBasic>(
+        std::make_shared<WaypointTargetPoint>(IntPoint{10, 10}, GridPoint{3, 3}))};
     auto nobodysUnit = std::make_shared<OperationProduceUnit>(owner, units, "id");
     nobodysUnit->ownerTxId = 2;
     auto noFactory = std::make_shared<OperationTowerBuild>(owner, IntPoint{10, 10}, towers, "id");
@@ -78,6 +80,7 @@ TEST(Orders, WhatCantBeIsRefused) {
         std::make_shared<OperationPortalSend>(owner, 0, UnitAmounts{{"Tower", 1}}, way({3, 3}), "id"),
         std::make_shared<OperationPortalSend>(owner, 0, UnitAmounts{{"Unit", 1}}, way({30, 3}), "id"),
         std::make_shared<OperationPortalSend>(owner, 0, UnitAmounts{{"Unit", 1}}, Waypoints{}, "id"),
+        std::make_shared<OperationPortalSend>(owner, 0, UnitAmounts{{"Unit", 1}}, elsewhere, "id"),
     };
     for (const auto& operation : sound) {
         operation->tick = 2;
