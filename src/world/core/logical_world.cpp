@@ -8,6 +8,7 @@
 #include "world/core/battle_view.h"
 #include "world/core/gui_notifier.h"
 #include "world/core/player.h"
+#include "world/entities/auras.h"
 #include "world/map/map_logic.h"
 #include "world/orders/tower_orders.h"
 #include "world/upgrades/rpg_logic.h"
@@ -210,7 +211,7 @@ void LogicalWorld::_runTower(Entity& tower) {
     owner._removeTowerFromBuildingTowers(tower);
     owner._addEntity(tower);
     initModules(tower);
-    for (const auto& bonus : tower._getGridTile()->buildBonuses) bonus->_placeBonus(tower);
+    for (const auto& bonus : tower._getGridTile()->buildBonuses) _placeBonus(*bonus, tower);
     for (IAuraModule* aura : m_keeper._getAuraModules())
         if (&aura->_getEntity()._getOwner() == &owner && aura->_shouldPlaceAura(tower))
             aura->_placeAura(tower);

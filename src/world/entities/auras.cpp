@@ -13,6 +13,7 @@
 #include "world/entities/entity.h"
 #include "world/entities/fire.h"
 #include "world/entities/hurt.h"
+#include "world/map/grid_tile.h"
 
 namespace qor {
 namespace {
@@ -140,6 +141,22 @@ void EconomicBonusKeeperModule::_init() {
 
 void EconomicBonusKeeperModule::_dismiss() {
     m_entity->_getOwner()._getPlayer()._getResources()._getBonusManager()._removeBonus(*m_bonus);
+}
+
+void _placeBonus(const BonusPlacerPair& given, Entity& tower) {
+    if (given.placement == PLAYER_INCOME) {
+        tower._addModule(std::make_unique<EconomicBonusKeeperModule>(*given.bonus));
+        return;
+    }
+    const auto keeperOf = [&](const RangeAreaCircle& area) {
+        return given.placement == "max_range"   ? &area._getMaxRangeKeeper()
+               : given.placement == "min_range" ? &area._getMinRangeKeeper()
+                                                : nullptr;
+    };
+    for (const auto& weapon : tower._getFireModules())
+        for (const RangeAreaCircle* area :
+             {&weapon->_getRange()._getAimRangeArea(), &weapon->_getRange()._getFireRangeArea()})
+            if (RangeKeeper* keeper = keeperOf(*area)) keeper->_getBonusManager()._addBonus(given.bonus);
 }
 
 }  // namespace qor

@@ -8,6 +8,7 @@
 namespace qor {
 
 class ActionInitRepair;
+struct BonusPlacerPair;
 
 // Heals one damaged tower of its owner after another.
 class RepairModule : public IAuraModule {
@@ -64,5 +65,8 @@ public:
 private:
     std::shared_ptr<Bonus> m_bonus;
 };
+
+// What its tile gives to a tower that is finished on it.
+void _placeBonus(const BonusPlacerPair& given, Entity& tower);
 
 }  // namespace qor

@@ -1,9 +1,6 @@
 #include "world/map/grid_tile.h"
 
 #include "base/amf/fields.h"
-#include "world/entities/auras.h"
-#include "world/entities/entity.h"
-#include "world/entities/fire.h"
 
 namespace qor {
 
@@ -17,22 +14,6 @@ void BonusPlacerPair::write(amf::Output& out) const {
 void BonusPlacerPair::read(amf::Input& in) {
     bonus = in.readObject<Bonus>();
     placement = in.readText();
-}
-
-void BonusPlacerPair::_placeBonus(Entity& tower) const {
-    if (placement == PLAYER_INCOME) {
-        tower._addModule(std::make_unique<EconomicBonusKeeperModule>(*bonus));
-        return;
-    }
-    const auto keeperOf = [&](const RangeAreaCircle& area) {
-        return placement == "max_range"   ? &area._getMaxRangeKeeper()
-               : placement == "min_range" ? &area._getMinRangeKeeper()
-                                          : nullptr;
-    };
-    for (const auto& weapon : tower._getFireModules())
-        for (const RangeAreaCircle* area :
-             {&weapon->_getRange()._getAimRangeArea(), &weapon->_getRange()._getFireRangeArea()})
-            if (RangeKeeper* keeper = keeperOf(*area)) keeper->_getBonusManager()._addBonus(bonus);
 }
 
 void GridTileDefinition::write(amf::Output& out) const {

@@ -9,8 +9,6 @@
 
 namespace qor {
 
-class Entity;
-
 // What a tile gives to a tower that is finished on it.
 struct BonusPlacerPair : amf::Record {
     BonusPlacerPair() = default;
@@ -19,7 +17,6 @@ struct BonusPlacerPair : amf::Record {
 
     void write(amf::Output& out) const override;
     void read(amf::Input& in) override;
-    void _placeBonus(Entity& tower) const;
 
     std::string placement;  // "max_range", "min_range" or "player_income"
     std::shared_ptr<Bonus> bonus;
