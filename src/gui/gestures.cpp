@@ -94,6 +94,7 @@ MouseTouchOnPlace::MouseTouchOnPlace(Interactive& object, std::function<void()> 
 
 void MouseTouchOnPlace::onPress(PointerEvent& event) {
     m_pressed = true;
+    event.current->stage()->release.addOnce(*this, &MouseTouchOnPlace::onAnyRelease);
     m_at = {toInt32(event.at.x), toInt32(event.at.y)};
 }
 

@@ -63,6 +63,7 @@ public:
 private:
     void onPress(PointerEvent& event);
     void onRelease(PointerEvent& event);
+    void onAnyRelease(PointerEvent&) { m_pressed = false; }
 
     const std::function<void()> m_tapped;
     const int m_tolerance;

@@ -98,6 +98,10 @@ TEST_P(Gestures, ATapEndsCloseToWhereItBegan) {
     EXPECT_EQ(clicks, 1);
     press({10, 10});
     release({45, 10});
+    press({10, 10});
+    release({200, 10});
+    press({200, 10});
+    release({10, 10});
     EXPECT_EQ(clicks, 1);
 }
 

@@ -93,6 +93,7 @@ TEST_P(Sliders, PanelsComeOutOfEachEdgeAndCanBePressedOnlyThere) {
         slider.ended = volume.slider.moved;
 
         click(inside);
+        click(beyond);
         EXPECT_EQ(clicks, 0);
         slider._slideProgress(1, 5);
         frames(2);
