@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/gui.h"
+#include "battle/notices/resources_panel.h"
 
 namespace qor {
 
@@ -14,6 +15,8 @@ private:
     Container m_gameStageHolder;     // the battlefield
     Container m_guiHolder;           // the panels, which may all be deaf
     Container m_optionsPanelHolder;  // the options menu, which never is
+
+    ResourcesPanel m_resources;
 };
 
 }  // namespace qor

@@ -1,0 +1,65 @@
+#include "battle/notices/resources_panel.h"
+
+#include <fmt/format.h>
+
+#include "sound/sound_names.h"
+
+namespace qor {
+namespace {
+
+constexpr double SIZE = 12;
+constexpr uint32_t GREEN = 0x57B64E, ORANGE = 0xFF8000;
+constexpr int LIVES_X = 27, GOLD_X = 91, INCOME_X = 140, Y = 3;
+
+constexpr int TICKS_OF_PAYMENT = 24;
+
+}  // namespace
+
+ResourcesPanel::ResourcesPanel(BattleGui& gui)
+    : Component(CSSDatabase::_resourceCSS),
+      m_sounds(gui.sounds),
+      m_lives(DISPLAY_FONT, SIZE, GREEN),
+      m_gold(DISPLAY_FONT, SIZE, ORANGE),
+      m_income(DISPLAY_FONT, SIZE, ORANGE) {
+    const auto place = [this](TextField& field, int at) {
+        field.x = at;
+        field.y = Y;
+        add(field);
+    };
+    place(m_lives, LIVES_X);
+    place(m_gold, GOLD_X);
+    place(m_income, INCOME_X);
+
+    ResourcesContainer& resources = gui.player._getResourceLogic()._getResourceContainer();
+    onLives(resources._lifes());
+    onIncome(resources._income());
+    m_gold.setText("0");
+    m_goldNow = toInt32(resources._gold());
+    resources._lifesChanged.add(*this, &ResourcesPanel::onLives);
+    resources._goldChanged.add(*this, &ResourcesPanel::onGold);
+    resources._incomeChanged.add(*this, &ResourcesPanel::onIncome);
+    gui.stage._onEnterFrame.add(*this, &ResourcesPanel::count);
+}
+
+void ResourcesPanel::onLives(int lives) { m_lives.setText(fmt::to_string(lives)); }
+
+void ResourcesPanel::onIncome(double perTick) {
+    m_income.setText(fmt::format("+{}", toInt32(perTick * TICKS_OF_PAYMENT)));
+}
+
+// Productions are paid without a word. So the sound tells whether there is more now than one sees.
+void ResourcesPanel::onGold(double amount) {
+    m_goldNow = toInt32(amount);
+    if (amount > m_goldShown) m_sounds._addSound(ExternalSoundDataNames::GUI_PRIJEM_SUROVIN);
+    if (amount < m_goldShown) m_sounds._addSound(ExternalSoundDataNames::GUI_STAVANIE_JEDNOTIEK);
+}
+
+// A fifth of the way in each frame, and the last bit at once.
+void ResourcesPanel::count() {
+    if (m_goldShown == m_goldNow) return;
+    const int step = (m_goldNow - m_goldShown) / 5;
+    m_goldShown = step == 0 ? m_goldNow : m_goldShown + step;
+    m_gold.setText(fmt::to_string(m_goldShown));
+}
+
+}  // namespace qor

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "battle/gui.h"
+#include "display/text_field.h"
+#include "gui/component.h"
+
+namespace qor {
+
+// The player's lives, gold and income; their icons are part of the console. The gold counts towards its
+// amount, also while the battle stands still.
+class ResourcesPanel : public Component {
+public:
+    explicit ResourcesPanel(BattleGui& gui);
+
+private:
+    void onLives(int lives);
+    void onGold(double amount);
+    void onIncome(double perTick);
+    void count();
+
+    ISoundEngine& m_sounds;
+    TextField m_lives, m_gold, m_income;
+    int m_goldShown = 0, m_goldNow = 0;
+};
+
+}  // namespace qor
