@@ -7,7 +7,8 @@
 namespace qor {
 
 BattleGui::BattleGui(BattleEngine& battle, int localPlayer, BattlePicture& shown, GlobalStage& stageOfBattle,
-                     Timers& frameTimers, ISoundEngine& effects, OptionsModel& optionsInForce)
+                     Timers& frameTimers, ISoundEngine& effects, OptionsModel& optionsInForce,
+                     const HumanPlayerSettings& settingsOfLevel)
     : engine(battle),
       world(battle._getWorld()),
       player(*battle._getPlayers()[localPlayer]),
@@ -15,7 +16,8 @@ BattleGui::BattleGui(BattleEngine& battle, int localPlayer, BattlePicture& shown
       stage(stageOfBattle),
       timers(frameTimers),
       sounds(effects),
-      options(optionsInForce) {}
+      options(optionsInForce),
+      level(settingsOfLevel) {}
 
 bool BattleGui::isMine(const Entity& entity) const { return &entity._getOwner() == &player._getOwner(); }
 

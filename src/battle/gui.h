@@ -19,7 +19,8 @@ namespace qor {
 class BattleGui {
 public:
     BattleGui(BattleEngine& battle, int localPlayer, BattlePicture& shown, GlobalStage& stageOfBattle,
-              Timers& frameTimers, ISoundEngine& effects, OptionsModel& optionsInForce);
+              Timers& frameTimers, ISoundEngine& effects, OptionsModel& optionsInForce,
+              const HumanPlayerSettings& settingsOfLevel);
 
     BattleEngine& engine;
     LogicalWorld& world;
@@ -29,6 +30,7 @@ public:
     Timers& timers;  // looked at once a frame, also while the battle stands still
     ISoundEngine& sounds;
     OptionsModel& options;
+    const HumanPlayerSettings& level;  // what it offers
     GuiCoordinator panels;
 
     bool isMine(const Entity& entity) const;
@@ -46,6 +48,9 @@ public:
     Signal<Entity&> _towerShowRangeAsked;  // until another, or:
     Signal<> _towerHideRangeAsked;
     Signal<Entity&> _toggleFireModeCompleted;
+
+    // --- Panels
+    Signal<bool /*open*/> _portalsMenuAsked;
 
     // --- The view
     Signal<IntPoint> _minimapPositionChanged;  // where the battlefield's corner lies now

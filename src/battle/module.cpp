@@ -66,7 +66,8 @@ void BattleModule::loadPictures() {
 
 void BattleModule::createScreen() {
     m_gui = std::make_unique<BattleGui>(*m_engine, 0, *m_picture, *m_stage, m_program.get<Loop>().frameTimers,
-                                        m_program.get<ISoundEngine>(), m_program.get<OptionsModel>());
+                                        m_program.get<ISoundEngine>(), m_program.get<OptionsModel>(),
+                                        *m_level.difficulty.humanSettings);
     m_screen = std::make_unique<BattleScreen>(*m_gui);
     add(*m_screen);
 }

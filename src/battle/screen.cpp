@@ -4,13 +4,14 @@
 
 namespace qor {
 
-BattleScreen::BattleScreen(BattleGui& gui) : m_gui(gui), m_resources(gui) {
+BattleScreen::BattleScreen(BattleGui& gui) : m_gui(gui) {
     add(m_gameStageHolder);
     add(m_guiHolder);
     add(m_optionsPanelHolder);
     m_gameStageHolder.y = SettingsMaster::_gameStageShift._y;
     m_gameStageHolder.add(m_gui.picture._getStage());
 
+    m_guiHolder.add(m_controlPanel);
     m_guiHolder.add(m_resources);
 }
 

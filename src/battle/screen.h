@@ -1,7 +1,7 @@
 #pragma once
 
-#include "battle/gui.h"
 #include "battle/notices/resources_panel.h"
+#include "battle/panel/control_panel.h"
 
 namespace qor {
 
@@ -16,7 +16,9 @@ private:
     Container m_guiHolder;           // the panels, which may all be deaf
     Container m_optionsPanelHolder;  // the options menu, which never is
 
-    ResourcesPanel m_resources;
+    // From bottom to top.
+    ControlPanel m_controlPanel{m_gui};
+    ResourcesPanel m_resources{m_gui};
 };
 
 }  // namespace qor

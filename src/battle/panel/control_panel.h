@@ -1,0 +1,38 @@
+#pragma once
+
+#include "battle/gui.h"
+#include "gui/button.h"
+#include "gui/component.h"
+
+namespace qor {
+
+// The console at the foot of the battle, with the menus of towers, units and portals. One of them is open at
+// most: gui.panels sees to that.
+class ControlPanel : public Component {
+public:
+    explicit ControlPanel(BattleGui& gui);
+
+    // What is added here is shown while the portals' menu is open.
+    Container& portalsMenu() { return m_portals.content; }
+
+private:
+    // A key that opens and closes what is beside it.
+    struct Menu {
+        GuiCoordinator::Panel panel;
+        Own<Button> key;
+        Container content;
+    };
+
+    void layOut(Menu& menu, const std::string& pictures, const std::string& glow, bool offered, Point key,
+                Point content);
+    void view(Menu& menu, bool open);
+    void onAskedClose(GuiCoordinator::Panel panel);
+    void onPortalsAsked(bool open) { view(m_portals, open); }
+
+    BattleGui& m_gui;
+    Own<Clip> m_background;
+    Menu m_towers{GuiCoordinator::TOWERS, {}, {}}, m_units{GuiCoordinator::UNITS, {}, {}},
+        m_portals{GuiCoordinator::PORTAL_CONTAINER, {}, {}};
+};
+
+}  // namespace qor
