@@ -33,7 +33,7 @@ def traced(thing, width, height, zoom=1, fine=FINE, **how):
     if not os.path.exists(name + ".png"):
         with open(name + ".pov", "w") as out:
             out.write(text)
-        run = subprocess.run(["povray", "+I" + name + ".pov", "+O" + name + "-fine.png", "+L" + ASSETS + "/models", "+L" + ASSETS + "/effects",
+        run = subprocess.run(["povray", "+I" + name + ".pov", "+O" + name + "-fine.png", "+L" + ASSETS + "/models", "+L" + ASSETS + "/effects", "+L" + ASSETS + "/ground",
                               "+UA", "-A", "-D", "+WT3", "+FN8", "+W%d" % (w * fine), "+H%d" % (h * fine)], capture_output=True, text=True)
         os.remove(name + ".pov")
         if run.returncode:

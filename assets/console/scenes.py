@@ -1,0 +1,65 @@
+"""What the battle comes to, and what it begins with: pictures in windows of the console."""
+import sys
+
+import numpy
+from PIL import Image
+
+from brush import board, letters, put, shadowed
+from tracing import ASSETS, traced
+
+sys.path.append(ASSETS + "/effects")
+from canvas import Canvas, image, smooth
+from explosions import blast
+
+GOLDEN = ((1, 0.85, 0.3, 0.42, 0.98), (0.98, 0.78, 0.3, 0.36, 0.8), (0.9, 0.55, 0.22, 0.24, 0.45))
+BLOODY = ((0.95, 0.8, 0.28, 0.36, 0.85), (0.82, 0.42, 0.1, 0.13, 0.3), (0.8, 0.36, 0.1, 0.12, 0.24))
+
+
+def burning(canvas, x, y, size, seed, t=0.3):
+    """A blast with a column of smoke that the wind carries to the left."""
+    for i in range(16):
+        own = i / 16
+        canvas.puff(x - size * 1.3 * own**1.4, y - size * 3 * own, size * (0.25 + 0.5 * own), 0.35 - 3 * own, 0.65 * (1 - own), seed * 20 + i, (0.14, 0.1, 0.1))
+    canvas.move(-x, -y)
+    blast(canvas, t, seed, size, ring=0, sparks=18)
+    canvas.glow(0, 0, size * 3, (1, 0.42, 0.1), 0.4)
+    canvas.move(x, y)
+
+
+def scene(thing, w, h, fires=(), shots=(), light=(1.04, 0.98, 0.98)):
+    """Late light: deep shadows and a warm sky. Fires: x, y, size; shots: from the muzzle to where they are."""
+    canvas = Canvas(w, h, 0, 0, 1)
+    traced_ = numpy.asarray(traced(thing + "()", w, h, fine=2, files=("scenes.inc",)).convert("RGB"), float) / 255
+    canvas.colour[:] = traced_**1.4 * 1.22 * light
+    canvas.alpha[:] = 1
+    for seed, (x, y, size) in enumerate(fires):
+        burning(canvas, x, y, size, 31 + seed, 0.2 + 0.07 * seed)
+    for x, y, way in shots:
+        canvas.glow(x, y, 40, (1, 0.6, 0.2), 0.9)
+        for slant in (-0.5, 0, 0.5):
+            canvas.streak((x + way * 30 * numpy.cos(slant), y + 30 * numpy.sin(slant)), (x, y), 8, (1, 0.85, 0.45), 0.6, cover=0.9)
+    edge = smooth(0, 26, canvas.y) * (0.45 + 0.55 * smooth(h, h - 90, canvas.y)) * smooth(0, 40, canvas.x) * smooth(w, w - 40, canvas.x)
+    canvas.colour *= (0.35 + 0.65 * edge)[..., None]
+    return image(canvas.pixels())
+
+
+def end(words, metal, thing, **more):
+    art = put(board(1024, 420, (12, 12, 1000, 396)), scene(thing, 998, 394, **more), 13, 13)
+    title = letters(words, 90, 10, metal=metal)
+    return shadowed(art, title, (1024 - title.width) // 2 + 14, 32, radius=12, dark=0.9)
+
+
+def progress():
+    """Its lower glass shows how far the battle is loaded."""
+    art = board(736, 600, (12, 12, 712, 424), (128, 462, 480, 64), armour=((22, 480, 84, 28), (630, 480, 84, 28)), fittings="Slots(128, 548, 480, 20, 60)")
+    put(art, scene("Muster", 710, 422), 13, 13)
+    title = letters("QOR", 84, 16)
+    return shadowed(art, title, (736 - title.width) // 2, 30, radius=12, dark=0.9)
+
+
+PICTURES = {
+    "Gui_VictoryScreen_Background": lambda: end("VICTORY", GOLDEN, "Victory", fires=((830, 110, 46), (560, 172, 34), (700, 285, 26)), shots=((378, 298, 1), (226, 266, 1))),
+    "Gui_DefeatScreen_Background": lambda: end("DEFEAT", BLOODY, "Defeat", fires=((180, 106, 48), (420, 176, 36), (250, 290, 26)), shots=((650, 292, -1), (794, 264, -1)),
+                                               light=(0.82, 0.66, 0.66)),
+    "parts/progress": progress,
+}
