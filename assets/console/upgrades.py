@@ -1,0 +1,93 @@
+"""The upgrade centre."""
+import sys
+from functools import partial
+
+import numpy
+from PIL import Image, ImageDraw
+
+from brush import CYAN, PRESSED, READY, TITLE, WHITE, YELLOW, board, bloom, face, gauge, key, put, shine, sign, stamp
+from tracing import ASSETS, traced
+
+sys.path.append(ASSETS + "/effects")
+from canvas import Canvas, image
+
+
+def close(state):
+    return stamp(key(106, 31, state), sign("cancel", 13, WHITE), 47, 9 + (1 if state == PRESSED else 0))
+
+
+def tab(name):
+    return put(traced("LineTab_()", 26, 104).copy(), sign(name, 18, "#c8ccd6"), 4, 24)
+
+
+def overlay(name, colour, size, x, y, veil):
+    """Lies on a tile; the icon is 90 wide and 7 in."""
+    art = Image.new("RGBA", (100, 100))
+    ImageDraw.Draw(art).rectangle((7, 7, 96, 96), (10, 14, 22, veil))
+    return stamp(art, sign(name, size, colour), x, y)
+
+
+def buy():
+    """Says that another press buys."""
+    art = key(100, 30, READY)
+    ImageDraw.Draw(art).text((41, 20), "BUY", "#ffffff", face(TITLE, 14), "ls")
+    return stamp(art, sign("star", 15, YELLOW), 18, 7)
+
+
+def description():
+    art = board(651, 72, (8, 8, 46, 56), (57, 8, 148, 56), (209, 8, 434, 56), cut=6)
+    return put(art, sign("star", 13, "#a88a3a"), 36, 10)
+
+
+def star_light():
+    """Pulses over the star of the closed centre's key."""
+    canvas = Canvas(45, 45, 22.5, 22.5)
+    canvas.glow(0, 0, 21, (1, 0.78, 0.3), 0.9)
+    for x, y in ((1, 0), (0, 1)):
+        for way in (-1, 1):
+            canvas.streak((22 * x * way, 22 * y * way), (0, 0), 4, (1, 0.9, 0.6), 1)
+    return image(canvas.pixels())
+
+
+def level_up():
+    """A light runs along the key and bursts at its star; the last frame is empty."""
+    frames = []
+    for i in range(20):
+        canvas = Canvas(209, 93, 30, 30, 2)
+        t = i / 19
+        if t < 0.45:
+            head = 8 + 120 * t / 0.45
+            canvas.streak((max(8, head - 70), 16.5), (head, 16.5), 11, (0.5, 0.95, 1), 0.9)
+            canvas.glow(head, 16.5, 26, (0.6, 0.95, 1), 0.9)
+        elif i < 19:
+            out = (t - 0.45) / 0.55
+            canvas.glow(125, 16.5, 44 * (1 - 0.4 * out), (1, 0.75, 0.25), 1.2 * (1 - out))
+            canvas.ring(125, 16.5, 8 + 36 * out, 5, (1, 0.85, 0.4), 1 - out, flat=1)
+            for k in range(10):
+                angle = k * 0.628 + 0.2
+                far = 10 + 38 * out**0.6
+                tail = far - 12 * (1 - out)
+                canvas.streak((125 + tail * numpy.cos(angle), 16.5 + tail * numpy.sin(angle)), (125 + far * numpy.cos(angle), 16.5 + far * numpy.sin(angle)), 3,
+                              (1, 0.9, 0.5), 1 - out)
+        frames.append(image(canvas.pixels()))
+    return frames
+
+
+PICTURES = {
+    "Upgrade_Line_Background": partial(traced, "Head_()", 797, 31),
+    "Upgrade_Line_Progress": lambda: put(Image.new("RGBA", (544, 27)), gauge(538, 19, 1, "#2f9dbd", 54), 4, 4),
+    "Big_Star_Upgrade_Empty": partial(traced, "BigStar_(0)", 147, 135),
+    "Big_Star_Upgrade_Ready": lambda: bloom(traced("BigStar_(1)", 147, 135)),
+    "Close_Button_Normal": partial(close, READY),
+    "Close_Button_Down": partial(close, PRESSED),
+    "Tab_Tower": partial(tab, "tower"),
+    "Tab_Unit": partial(tab, "tank"),
+    "Icon_Empty_Tower_Upgrade_104x104": partial(traced, "Tile_()", 104, 104),
+    "Icon_Empty_Unit_Upgrade_104x104": partial(traced, "Tile_()", 104, 104),
+    "Icon_Locked_100x100": partial(overlay, "lock", "#c8ccd6", 36, 34, 30, 130),
+    "Icon_Full_Upgrade_100x100": partial(overlay, "tick", "#8fe082", 34, 35, 34, 90),
+    "Icon_Buy_Upgrade": buy,
+    "InfoBox_BackGround": description,
+    "StarLigth": star_light,
+    "Animation_Player_Level_Up@30,30": level_up,
+}
