@@ -13,7 +13,7 @@ constexpr Logger LOG("app.Application");
 Application::Application(Loop& loop, Stage& stage, Mixer* output)
     : m_stage(stage),
       m_sounds(_getSoundDictonary("assets/sounds")),
-      m_root(loop, [this](Qor_BetaSprite& root) { begin(root); }) {
+      m_root([this](Qor_BetaSprite& root) { begin(root); }) {
     m_injector.value(loop);
     m_injector.value<IAlerts>(*this);
     m_injector.singleton<ProfileModel>();

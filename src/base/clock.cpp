@@ -31,36 +31,44 @@ int Timers::interval(double delay, std::function<void()> call, unsigned times) {
     return m_lastId;
 }
 
-bool Timers::clear(int id) { return m_timers.erase(id) > 0; }
+int Timers::timeout(Listener& owner, double delay, std::function<void()> call) {
+    return interval(owner, delay, std::move(call), 1);
+}
+
+int Timers::interval(Listener& owner, double delay, std::function<void()> call, unsigned times) {
+    const int id = interval(delay, std::move(call), times);
+    m_timers[id].owner = owner.alive();
+    return id;
+}
+
+bool Timers::clear(int id) {
+    const auto timer = m_timers.find(id);
+    if (timer == m_timers.end()) return false;
+    const bool live = timer->second.live();
+    m_timers.erase(timer);
+    return live;
+}
 
 void Timers::frame() {
     std::vector<int> due;
     for (const auto& [id, timer] : m_timers)
-        if (m_clock.now() - timer.since >= timer.delay) due.push_back(id);
+        if (!timer.live() || m_clock.now() - timer.since >= timer.delay) due.push_back(id);
 
     for (const int id : due) {
-        const auto found = m_timers.find(id);
-        if (found == m_timers.end()) continue;  // cleared by one that fired before it
+        auto timer = m_timers.find(id);
+        if (timer == m_timers.end()) continue;  // cleared by one that fired before it
+        if (timer->second.live()) guarded(std::function(timer->second.call));
 
-        // Also when the callback throws, its call counts.
-        struct Settle {
-            Timers& timers;
-            int id;
-            ~Settle() {
-                const auto timer = timers.m_timers.find(id);
-                if (timer == timers.m_timers.end()) return;
-                const int64_t now = timers.m_clock.now();
-                int64_t& since = timer->second.since;
-                const auto delay = static_cast<int64_t>(timer->second.delay);
-                since = timers.m_pace == keepPhase && delay > 0 ? now - (now - since) % delay : now;
-                if (timer->second.times == 1)
-                    timers.m_timers.erase(timer);
-                else if (timer->second.times > 1)
-                    --timer->second.times;
-            }
-        } settle{*this, id};
-        const std::function<void()> call = found->second.call;
-        call();
+        timer = m_timers.find(id);
+        if (timer == m_timers.end()) continue;
+        auto& [call, delay, since, times, owner] = timer->second;
+        const int64_t now = m_clock.now();
+        const auto period = static_cast<int64_t>(delay);
+        since = m_pace == keepPhase && period > 0 ? now - (now - since) % period : now;
+        if (times == 1 || !timer->second.live())
+            m_timers.erase(timer);
+        else if (times > 1)
+            --times;
     }
 }
 

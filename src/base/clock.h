@@ -4,6 +4,8 @@
 #include <functional>
 #include <map>
 
+#include "base/signal.h"
+
 namespace qor {
 
 // Whole milliseconds since its start. It follows real time, or stands still and is pushed by hand: tests and
@@ -22,7 +24,8 @@ private:
 };
 
 // Timers that are looked at once a frame. None fires inside the call that made it, earlier than its delay, or
-// twice in one frame. Ids are never used again; a callback may make and clear timers, its own too.
+// twice in one frame. Ids are never used again; a callback may make and clear timers, its own too, and what
+// it throws stops no other.
 class Timers {
 public:
     // When a period of an interval begins: with the end of the last call, or in step with the first period.
@@ -32,6 +35,9 @@ public:
     int timeout(double delay, std::function<void()> call);
     // 0 times: without end.
     int interval(double delay, std::function<void()> call, unsigned times = 0);
+    // These end with their owner, as its links to signals do.
+    int timeout(Listener& owner, double delay, std::function<void()> call);
+    int interval(Listener& owner, double delay, std::function<void()> call, unsigned times = 0);
     bool clear(int id);  // true when it was still to fire
 
     // The frame driver calls this once a frame.
@@ -43,6 +49,9 @@ private:
         double delay;
         int64_t since;
         unsigned times;  // calls left; 0 without end
+        std::shared_ptr<const bool> owner = {};
+
+        bool live() const { return !owner || *owner; }
     };
 
     const Clock& m_clock;

@@ -3,10 +3,26 @@
 #include <algorithm>
 #include <cstring>
 #include <memory>
+#include <string>
 #include <type_traits>
 #include <vector>
 
 namespace qor {
+
+// Inside a catch block: says what was thrown to `uncaughtError`, and logs it unless somebody handles it.
+void reportUncaught();
+
+// For callbacks whose failure concerns neither their caller nor each other. False when it failed.
+template <class Call>
+bool guarded(Call&& call) {
+    try {
+        call();
+        return true;
+    } catch (...) {
+        reportUncaught();
+        return false;
+    }
+}
 
 // Base of whatever listens to signals: all its links end with it, or when it falls silent.
 class Listener {
@@ -26,6 +42,7 @@ protected:
 private:
     template <class... Args>
     friend class Signal;
+    friend class Timers;
 
     std::shared_ptr<const bool> alive() {
         if (!m_alive) m_alive = std::make_shared<bool>(true);
@@ -74,14 +91,21 @@ public:
     }
 
     void operator()(Args... args) const {
+        const bool guards = m_guards;
         const std::shared_ptr<const std::vector<Link>> links = m_links;  // `this` may end during a call
         if (!links) return;
         for (const Link& link : *links) {
             if (!link.live()) continue;
             if (link.spent) *link.spent = true;
-            link.call(link, args...);
+            if (guards)
+                guarded([&] { link.call(link, args...); });
+            else
+                link.call(link, args...);
         }
     }
+
+protected:
+    explicit Signal(bool guards) : m_guards(guards) {}
 
 private:
     struct Link {
@@ -131,6 +155,21 @@ private:
     }
 
     std::shared_ptr<std::vector<Link>> m_links;
+    const bool m_guards = false;
 };
+
+// Where a listener that fails must neither stop the sender nor keep the signal from the others.
+template <class... Args>
+class SafeSignal : public Signal<Args...> {
+public:
+    SafeSignal() : Signal<Args...>(true) {}
+};
+
+// What a callback threw and nobody caught.
+struct UncaughtError {
+    std::string message;
+    bool handled = false;  // set it, and the error isn't logged
+};
+inline Signal<UncaughtError&> uncaughtError;  // of the whole program
 
 }  // namespace qor

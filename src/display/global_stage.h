@@ -11,7 +11,7 @@ public:
     explicit GlobalStage(Stage* stage);  // none: ArgumentError
     void _dispose();
 
-    Signal<> _onEnterFrame;  // once for each displayed frame
+    SafeSignal<> _onEnterFrame;  // once for each displayed frame
     Signal<> _resized, _pointerLeft;
     Signal<PointerEvent&> _press, _release, _move, _click, _touchBegin, _touchMove, _touchEnd;
     Signal<KeyEvent&> _keyDown, _keyUp;

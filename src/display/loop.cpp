@@ -3,15 +3,9 @@
 #include <chrono>
 #include <thread>
 
-#include "base/log.h"
 #include "display/tween.h"
 
 namespace qor {
-namespace {
-
-constexpr Logger logger("display.Loop");
-
-}  // namespace
 
 Loop::Loop(Stage& stage, const Clock& clock, Screen* screen)
     : frameTimers(clock),
@@ -32,9 +26,9 @@ void Loop::step() {
         const std::lock_guard lock(m_mutex);
         posted.swap(m_posted);
     }
-    for (const auto& call : posted) guard(call);
-    guard([this] { eventTimers.frame(); });
-    if (m_screen) guard([this] { m_screen->readInput(); });
+    for (const auto& call : posted) guarded(call);
+    eventTimers.frame();
+    if (m_screen) guarded([this] { m_screen->readInput(); });
 
     const double now = static_cast<double>(m_clock.now()), period = 1000 / std::max(1.0, m_stage.frameRate);
     if (now < m_due) return;
@@ -44,12 +38,12 @@ void Loop::step() {
 }
 
 void Loop::frame() {
-    guard([this] { frameTimers.frame(); });
-    guard([this] { m_stage.frame(); });
-    guard(stepTweens);
-    guard([this] { m_stage.input.frame(); });
-    guard(releaseNow);
-    if (m_screen) guard([this] { m_screen->draw(); });
+    frameTimers.frame();
+    m_stage.frame();
+    stepTweens();
+    guarded([this] { m_stage.input.frame(); });
+    releaseNow();
+    if (m_screen) guarded([this] { m_screen->draw(); });
 }
 
 void Loop::run() {
@@ -64,24 +58,6 @@ void Loop::run() {
         else
             std::this_thread::sleep_for(std::chrono::milliseconds(static_cast<int>(left)));
     }
-}
-
-void Loop::guard(const std::function<void()>& call) {
-    UncaughtError error;
-    try {
-        call();
-        return;
-    } catch (const std::exception& thrown) {
-        error.message = thrown.what();
-    } catch (...) {
-        error.message = "something that is no error";
-    }
-    try {
-        uncaughtError(error);
-    } catch (const std::exception& thrown) {
-        logger.error("while an error was handled: {}", thrown.what());
-    }
-    if (!error.handled) logger.error("uncaught: {}", error.message);
 }
 
 }  // namespace qor

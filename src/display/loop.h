@@ -2,19 +2,12 @@
 
 #include <functional>
 #include <mutex>
-#include <string>
 #include <vector>
 
 #include "base/clock.h"
 #include "display/stage.h"
 
 namespace qor {
-
-// What a callback threw and nobody caught.
-struct UncaughtError {
-    std::string message;
-    bool handled = false;  // set it, and the error isn't logged
-};
 
 // Where a stage is shown and where its input comes from.
 class Screen {
@@ -44,11 +37,8 @@ public:
     Timers frameTimers;  // looked at once a frame
     Timers eventTimers;  // looked at between frames; they keep their phase
 
-    Signal<UncaughtError&> uncaughtError;
-
 private:
     void frame();
-    void guard(const std::function<void()>& call);
 
     Stage& m_stage;
     const Clock& m_clock;

@@ -6,8 +6,8 @@
 
 namespace qor {
 
-Qor_BetaSprite::Qor_BetaSprite(Loop& loop, std::function<void(Qor_BetaSprite&)> begin, Deployment deployment)
-    : m_loop(loop), m_begin(std::move(begin)), m_deployment(std::move(deployment)) {
+Qor_BetaSprite::Qor_BetaSprite(std::function<void(Qor_BetaSprite&)> begin, Deployment deployment)
+    : m_begin(std::move(begin)), m_deployment(std::move(deployment)) {
     takesPointer = m_holder.takesPointer = false;
     arrived.addOnce(*this, &Qor_BetaSprite::start);
 }
@@ -27,7 +27,7 @@ void Qor_BetaSprite::start() {
         stats.x = S::_screenWidth - 100.0;
         stats.y = 336;
     }
-    if (S::_catchUncaughtExceptions) m_loop.uncaughtError.add(*this, &Qor_BetaSprite::onError);
+    if (S::_catchUncaughtExceptions) uncaughtError.add(*this, &Qor_BetaSprite::onError);
     m_splash = &keep(makeSplash());
     if (S::_settingsMode == SettingsMode::LOCAL_DEBUG && S::_screenType == ScreenType::_1024x912) {
         // Where the layout's two halves meet.

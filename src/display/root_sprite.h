@@ -2,8 +2,8 @@
 
 #include <functional>
 
-#include "display/loop.h"
 #include "display/settings.h"
+#include "display/stage.h"
 
 namespace qor {
 
@@ -12,7 +12,7 @@ namespace qor {
 class Qor_BetaSprite : public Container {
 public:
     // `begin` makes the application's context, as the last step of the start.
-    Qor_BetaSprite(Loop& loop, std::function<void(Qor_BetaSprite&)> begin, Deployment deployment = {});
+    explicit Qor_BetaSprite(std::function<void(Qor_BetaSprite&)> begin, Deployment deployment = {});
 
     void _addView(DisplayObject& view) { m_holder.add(view); }
     void _addViewAt(DisplayObject& view, int) { _addView(view); }  // views stack in the order of adding
@@ -26,7 +26,6 @@ private:
     Own<Container> makeSplash() const;
     void onError(UncaughtError& error) { _uncaughtError(error); }
 
-    Loop& m_loop;
     std::function<void(Qor_BetaSprite&)> m_begin;
     Deployment m_deployment;
     Container m_holder;

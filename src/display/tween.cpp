@@ -104,7 +104,7 @@ void Tween::step() {
     }
     m_ended = true;
     const std::function<void()> done = std::move(m_options.done);
-    if (done) done();
+    if (done) guarded(done);
 }
 
 // Backward it is the same way, played from its end.

@@ -68,12 +68,24 @@ TEST_F(TimersTest, AreClearedOnceAndAlsoByOthers) {
     EXPECT_FALSE(timers.clear(other));
 }
 
-TEST_F(TimersTest, CountACallThatThrows) {
+TEST_F(TimersTest, CountACallThatThrowsAndGoOnToTheNext) {
     timers.timeout(10, [&] {
         note()();
         throw std::runtime_error("late");
     });
-    EXPECT_THROW(run(timers, 1), std::runtime_error);
+    timers.timeout(10, note());
     run(timers, 3);
+    EXPECT_EQ(calls, "40 40 ");
+}
+
+TEST_F(TimersTest, EndWithTheirOwner) {
+    struct Panel : Listener {};
+    auto panel = std::make_unique<Panel>();
+    const int timeout = timers.timeout(*panel, 100, note());
+    timers.interval(*panel, 10, note());
+    timers.interval(
+        10, [&] { panel.reset(); }, 1);
+    run(timers, 4);
     EXPECT_EQ(calls, "40 ");
+    EXPECT_FALSE(timers.clear(timeout));
 }

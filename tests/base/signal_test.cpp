@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <functional>
+#include <stdexcept>
 #include <string>
 
 using namespace qor;
@@ -81,4 +82,25 @@ TEST_F(SignalTest, SurvivesItsOwnEnd) {
     a.then = [&] { owned.reset(); };
     (*owned)();
     EXPECT_EQ(heard, "ab");
+}
+
+TEST_F(SignalTest, AFailingListenerStopsNobodyWhereTheSignalIsSafe) {
+    struct Handler : Listener {
+        void handle(UncaughtError& error) {
+            told += error.message;
+            error.handled = true;
+        }
+        std::string told;
+    } handler;
+    uncaughtError.add(handler, &Handler::handle);
+    SafeSignal<> safe;
+    for (Signal<>* each : {&signal, static_cast<Signal<>*>(&safe)}) {
+        each->add(a, &Ear::hear);
+        each->add(b, &Ear::hear);
+    }
+    a.then = [] { throw std::runtime_error("broken"); };
+    EXPECT_THROW(signal(), std::runtime_error);
+    safe();
+    EXPECT_EQ(heard, "aab");
+    EXPECT_EQ(handler.told, "broken");
 }

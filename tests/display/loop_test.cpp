@@ -45,7 +45,7 @@ TEST(Loop, AnErrorIsToldOnceAndTheLoopGoesOn) {
     Loop loop(stage, clock);
     Ear ear;
     stage.frame.add(ear, &Ear::frame);
-    loop.uncaughtError.add(ear, &Ear::fail);
+    uncaughtError.add(ear, &Ear::fail);
     loop.post([] { throw std::runtime_error("lost"); });
     loop.frameTimers.timeout(0, [] { throw 5; });
     loop.step();

@@ -55,11 +55,9 @@ TEST(Settings, FollowDeviceAndScreen) {
 
 TEST(RootSprite, WaitsForTheScreenThenShowsTheSplashAndBegins) {
     Stage stage;
-    Clock clock(Clock::byHand);
-    Loop loop(stage, clock);
     int begun = 0;
     Box view(1024, 768, 0xFF123456);
-    Qor_BetaSprite root(loop, [&](Qor_BetaSprite& self) {
+    Qor_BetaSprite root([&](Qor_BetaSprite& self) {
         ++begun;
         self._addViewAt(view, 3);
     });
@@ -78,8 +76,7 @@ TEST(RootSprite, WaitsForTheScreenThenShowsTheSplashAndBegins) {
 
     Ear ear;
     root._uncaughtError.add(ear, &Ear::error);
-    loop.post([] { throw Error("x"); });
-    loop.step();
+    guarded([] { throw Error("x"); });
     EXPECT_EQ(ear.heard, 1);
     root._removeView(view);
     root._removeView(view);

@@ -239,11 +239,15 @@ TEST_F(ProductionTest, ThePlayersScreenHearsOfEachStep) {
         void note(const char* what, const IGuiAction& about) {
             heard.push_back(about._getTransactionId() + " " + what);
         }
-        void _actionFirstRound(IGuiAction& action) override { note("begins", action); }
-        void _actionPaused(IGuiAction& action) override { note("rests", action); }
-        void _actionResumed(IGuiAction& action) override { note("goes on", action); }
-        void _actionCancelled(IGuiAction& action) override { note("is cancelled", action); }
-        void _actionFinished(IGuiAction& action) override { note("is done", action); }
+        void _actionFirstRound(const std::shared_ptr<IGuiAction>& action) override {
+            note("begins", *action);
+        }
+        void _actionPaused(const std::shared_ptr<IGuiAction>& action) override { note("rests", *action); }
+        void _actionResumed(const std::shared_ptr<IGuiAction>& action) override { note("goes on", *action); }
+        void _actionCancelled(const std::shared_ptr<IGuiAction>& action) override {
+            note("is cancelled", *action);
+        }
+        void _actionFinished(const std::shared_ptr<IGuiAction>& action) override { note("is done", *action); }
         void _writeToConsole(const std::string& text, const std::string& reader) override {
             heard.push_back(reader + ": " + text);
         }

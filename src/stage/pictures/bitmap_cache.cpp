@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <filesystem>
+
 #include "base/amf/fields.h"
 #include "base/files.h"
 
@@ -63,26 +65,50 @@ std::string bitmapCachePath(std::string_view name) {
     return fmt::format("{}/graphics/bitmapDataRender/{}", dataFolder(), name);
 }
 
-void readBitmapCache(const std::string& name,
-                     const std::function<void(std::shared_ptr<const RenderPrototype>)>& take) {
+BitmapCacheReader::BitmapCacheReader(const std::string& name)
+    : m_path(bitmapCachePath(name)), m_file(m_path, std::ios::binary) {
     registerAlias();
-    const std::string path = bitmapCachePath(name);
-    const std::vector<uint8_t> bytes = readFile(path);
-    std::string last = "the beginning";
+    std::error_code failed;
+    m_size = std::filesystem::file_size(m_path, failed);
+    if (failed || !m_file) throw DataError(m_path + " can't be read");
+    m_bytes.reserve(m_size);
+}
+
+double BitmapCacheReader::progress() const {
+    const double parts = static_cast<double>(m_bytes.size() + m_position);
+    return parts / static_cast<double>(2 * m_size);
+}
+
+std::shared_ptr<const RenderPrototype> BitmapCacheReader::step() {
     try {
-        std::span<const uint8_t> rest = bytes;
-        int count = amf::Input(rest).readInt();
-        for (rest = rest.subspan(4); count > 0; --count) {
-            amf::Input in(rest);  // a new one: each limits what it reads
-            const auto render = readRender(in);
-            last = "what follows " + render->_name;
-            take(render);
-            rest = rest.last(in.left());
-        }
-        if (count < 0) throw DataError("less than no pictures");
+        if (m_bytes.size() == m_size) return readPicture();
+        readBytes();
+        return nullptr;
     } catch (const Error& error) {
-        throw DataError(fmt::format("{} is broken at {}: {}", path, last, error.what()));
+        throw DataError(fmt::format("{} is broken at {}: {}", m_path, m_last, error.what()));
     }
+}
+
+void BitmapCacheReader::readBytes() {
+    constexpr size_t STEP = 2'000'000;
+    const size_t from = m_bytes.size(), count = std::min(STEP, m_size - from);
+    m_bytes.resize(from + count);
+    if (!m_file.read(reinterpret_cast<char*>(m_bytes.data() + from), static_cast<std::streamsize>(count)))
+        throw DataError("the bytes can't be read");
+    if (m_bytes.size() < m_size) return;
+    m_left = amf::Input(m_bytes).readCount();
+    m_position = 4;
+    m_done = m_left == 0;
+}
+
+std::shared_ptr<const RenderPrototype> BitmapCacheReader::readPicture() {
+    amf::Input in(
+        std::span<const uint8_t>(m_bytes).subspan(m_position));  // a new one: each limits what it reads
+    auto render = readRender(in);
+    m_last = "what follows " + render->_name;
+    m_position = m_size - in.left();
+    m_done = --m_left == 0;
+    return render;
 }
 
 void writeRender(amf::Output& out, std::string_view name, const std::vector<BitmapData>& frames) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <functional>
+#include <fstream>
 
 #include "base/amf/output.h"
 #include "stage/pictures/render_factory.h"
@@ -10,10 +10,29 @@ namespace qor {
 // Files of pictures, made during the build: a count, then name and frames of each.
 std::string bitmapCachePath(std::string_view name);
 
-// Hands over one picture after another. Throws DataError when the file is missing or broken; what came before
-// is sound.
-void readBitmapCache(const std::string& name,
-                     const std::function<void(std::shared_ptr<const RenderPrototype>)>& take);
+// Reads such a file in steps of a few milliseconds. Throws DataError when it is missing or broken; what came
+// before is sound.
+class BitmapCacheReader {
+public:
+    explicit BitmapCacheReader(const std::string& name);
+
+    std::shared_ptr<const RenderPrototype> step();  // the next picture, but not in every step
+    bool done() const { return m_done; }
+    double progress() const;  // from 0 to 1
+
+private:
+    void readBytes();
+    std::shared_ptr<const RenderPrototype> readPicture();
+
+    std::string m_path;
+    std::ifstream m_file;
+    size_t m_size;
+    std::vector<uint8_t> m_bytes;  // of the file, so far
+    size_t m_position = 0;
+    int m_left = 0;  // pictures
+    bool m_done = false;
+    std::string m_last = "the beginning";
+};
 
 // One picture for such a file; all frames have the same size.
 void writeRender(amf::Output& out, std::string_view name, const std::vector<BitmapData>& frames);

@@ -1,7 +1,8 @@
 #include "stage/pictures/render_manager.h"
 
+#include <chrono>
+
 #include "base/log.h"
-#include "stage/pictures/bitmap_cache.h"
 
 namespace qor {
 namespace {
@@ -26,13 +27,22 @@ RenderManager::~RenderManager() {
 }
 
 void RenderManager::_load(const std::string& cache) {
+    while (_loadStep(cache) < 1) continue;
+}
+
+double RenderManager::_loadStep(const std::string& cache) {
+    using namespace std::chrono;
+    const auto begin = steady_clock::now();
     try {
-        readBitmapCache(cache, [this](std::shared_ptr<const RenderPrototype> render) {
-            m_prototypes[render->_name] = std::move(render);
-        });
+        if (!m_reading) m_reading = std::make_unique<BitmapCacheReader>(cache);
+        while (!m_reading->done() && steady_clock::now() - begin < milliseconds(20))
+            if (auto render = m_reading->step()) m_prototypes[render->_name] = std::move(render);
+        if (!m_reading->done()) return m_reading->progress();
     } catch (const DataError& error) {
         LOG.error("Pictures are missing. {}", error.what());
     }
+    m_reading = nullptr;
+    return 1;
 }
 
 std::shared_ptr<const RenderPrototype> RenderManager::find(std::string_view id,

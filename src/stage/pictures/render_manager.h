@@ -3,6 +3,7 @@
 #include <map>
 #include <string_view>
 
+#include "stage/pictures/bitmap_cache.h"
 #include "stage/pictures/render.h"
 
 namespace qor {
@@ -20,6 +21,8 @@ public:
 
     // Reads a file of pictures: those of all battles, or those of a map by its mapFileName.
     void _load(const std::string& cache = "InGame");
+    // The same in steps, between which a screen can be drawn: how much of it has been read, and 1 at the end.
+    double _loadStep(const std::string& cache = "InGame");
 
     // The picture of an id in a player's colour ("1" to "5"). Pictures that show no colour are found with
     // any.
@@ -43,6 +46,7 @@ private:
     std::shared_ptr<const RenderPrototype> find(std::string_view id, std::string_view color) const;
 
     std::map<std::string, std::shared_ptr<const RenderPrototype>, std::less<>> m_prototypes;
+    std::unique_ptr<BitmapCacheReader> m_reading;
     std::vector<Render*> m_updating;  // null: has left during an update
 };
 

@@ -51,6 +51,13 @@ public:
     virtual Entity& _getEntity() const = 0;
 };
 
+// An upgrade: the tower that takes the place of the one that it began with.
+class IActionWithNewEntity {
+public:
+    virtual ~IActionWithNewEntity() = default;
+    virtual Entity* _getNewEntity() const = 0;  // null until it stands
+};
+
 class IActionCreatorTarget {
 public:
     virtual ~IActionCreatorTarget() = default;
@@ -58,8 +65,8 @@ public:
     virtual HurtMBasic& _getTarget() const = 0;
 };
 
-// An action whose progress the player follows on the screen.
-class IGuiAction {
+// An action whose progress the player follows on the screen, also after its last run.
+class IGuiAction : public std::enable_shared_from_this<IGuiAction> {
 public:
     enum Status { UNSET_STATUS, PAUSED, CANCELED, RUNNING, LIMITED };
 

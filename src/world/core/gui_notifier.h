@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string>
 
 #include "base/point.h"
@@ -31,11 +32,11 @@ public:
     virtual void _continualRangeChanged(Entity&) {}
     virtual void _towerDestroyed(Entity&) {}
     virtual void _unitDestroyed(Entity&) {}
-    virtual void _actionFirstRound(IGuiAction&) {}
-    virtual void _actionFinished(IGuiAction&) {}
-    virtual void _actionPaused(IGuiAction&) {}
-    virtual void _actionResumed(IGuiAction&) {}
-    virtual void _actionCancelled(IGuiAction&) {}
+    virtual void _actionFirstRound(const std::shared_ptr<IGuiAction>&) {}
+    virtual void _actionFinished(const std::shared_ptr<IGuiAction>&) {}
+    virtual void _actionPaused(const std::shared_ptr<IGuiAction>&) {}
+    virtual void _actionResumed(const std::shared_ptr<IGuiAction>&) {}
+    virtual void _actionCancelled(const std::shared_ptr<IGuiAction>&) {}
     // For the player of that name only; for everyone without a name.
     virtual void _writeToConsole(const std::string& /*text*/, const std::string& /*reader*/ = {}) {}
     virtual void _mapDefChanged(const GridTileDefinition&) {}

@@ -39,10 +39,10 @@ void ActionAbstractProduction::takeSlot() {
 }
 
 bool ActionAbstractProduction::firstRun() {
-    notifier()._actionFirstRound(*this);
+    notifier()._actionFirstRound(shared_from_this());
     if (!begins()) {
         m_cancelled = true;
-        notifier()._actionCancelled(*this);
+        notifier()._actionCancelled(shared_from_this());
         return false;
     }
     world()._runActionKeepers(m_entity, m_entity._getEntityActionKeepers()._getBuildStartedActionKeepers());
@@ -98,7 +98,7 @@ void ActionAbstractProduction::pay(int ticks) {
 }
 
 bool ActionAbstractProduction::stops() {
-    if (m_paused && !m_cancelled) notifier()._actionPaused(*this);
+    if (m_paused && !m_cancelled) notifier()._actionPaused(shared_from_this());
     return m_paused || m_cancelled;
 }
 
@@ -106,7 +106,7 @@ void ActionAbstractProduction::finish() {
     m_finished = true;
     m_owner._getPlayer()._getResourceLogic()._addCurrentOutcome(-m_goldRate);
     m_owner._getCounter()._countBuilt(m_entity);
-    notifier()._actionFinished(*this);
+    notifier()._actionFinished(shared_from_this());
     finished();
 }
 
@@ -123,9 +123,9 @@ void ActionAbstractProduction::_resume() {
     if (!m_scheduled) {  // else the pause came and went unnoticed
         m_scheduled = true;
         m_lastTick = m_tick = world()._getCurrentTick();
-        world()._addAction(shared_from_this());
+        world()._addAction(std::static_pointer_cast<ActionAbstractProduction>(shared_from_this()));
     }
-    notifier()._actionResumed(*this);
+    notifier()._actionResumed(shared_from_this());
 }
 
 void ActionAbstractProduction::_cancel() {
@@ -135,7 +135,7 @@ void ActionAbstractProduction::_cancel() {
     if (!m_paused) resources._addCurrentOutcome(-m_goldRate);
     m_cancelled = true;
     if (m_inLimiter) m_owner._getPlayer()._getLimiter()._entityRemoved(m_entity._getParentFactory());
-    notifier()._actionCancelled(*this);
+    notifier()._actionCancelled(shared_from_this());
     cancelled();
 }
 

@@ -9,10 +9,7 @@ namespace qor {
 
 // Makes a tower or a unit while it is being paid for: each tick takes its share of the price, or whatever
 // gold there is. Held up while the army is full; can be paused, resumed and cancelled.
-class ActionAbstractProduction : public ActionAbstractGui,
-                                 public IActionWithEntity,
-                                 public ITxAction,
-                                 public std::enable_shared_from_this<ActionAbstractProduction> {
+class ActionAbstractProduction : public ActionAbstractGui, public IActionWithEntity, public ITxAction {
 public:
     ActionAbstractProduction(int tick, Entity& entity, std::string transactionId);
 

@@ -46,7 +46,7 @@ ActionPortalSend::ActionPortalSend(int tick, Owner& owner, int portalId, const U
 bool ActionPortalSend::_execute() {
     if (!m_started) {
         m_started = true;
-        notifier()._actionFirstRound(*this);
+        notifier()._actionFirstRound(shared_from_this());
         m_tick = std::max(m_tick, m_startTick);
         return true;
     }

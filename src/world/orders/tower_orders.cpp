@@ -82,7 +82,7 @@ void ActionUpgrade::replace() {
     view._setGraphicsShowUpgreat(newTower);
     view._setGraphicsSwithMode(newTower, newTower._getCurrentFireModeIndex() + 1);
     view._setGraphicsShowPromotion(newTower, newTower._getParentFactory()._getProductionInfo().entityLevel);
-    world._getGuiNotifier()._actionFinished(*this);
+    world._getGuiNotifier()._actionFinished(shared_from_this());
 }
 
 bool ActionAutoLeveling::_execute() {
@@ -138,11 +138,11 @@ ActionToggleMode::ActionToggleMode(int tick, Entity& tower, int fireMode, std::s
       m_fireMode(fireMode) {}
 
 bool ActionToggleMode::_execute() {
-    notifier()._actionFirstRound(*this);
+    notifier()._actionFirstRound(shared_from_this());
     if (m_tower._getCanBeUsed() && !m_tower._isSold()) toggle();
     m_tower._getGuiModel()._setToggleModeButtonEnabled(true);
     notifier()._continualRangeChanged(m_tower);
-    notifier()._actionFinished(*this);
+    notifier()._actionFinished(shared_from_this());
     return false;
 }
 

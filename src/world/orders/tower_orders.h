@@ -8,7 +8,10 @@ namespace qor {
 struct Upgrade;
 
 // Another type of tower takes a tower's place, with its angle, mode and experience.
-class ActionUpgrade : public IAction, public IGuiAction {
+class ActionUpgrade : public IAction,
+                      public IGuiAction,
+                      public IActionWithEntity,
+                      public IActionWithNewEntity {
 public:
     // Bought ones are paid for when they begin; those that come by themselves cost nothing.
     ActionUpgrade(int tick, Entity& tower, const Upgrade& upgrade, bool bought,
@@ -18,8 +21,8 @@ public:
     const std::string& _getTransactionId() const override { return m_transactionId; }
     int _progress() const override { return 1; }
     Status _status() const override { return UNSET_STATUS; }
-    Entity& _getEntity() const { return m_tower; }
-    Entity* _getNewEntity() const { return m_newTower; }  // none until the end
+    Entity& _getEntity() const override { return m_tower; }
+    Entity* _getNewEntity() const override { return m_newTower; }
 
 private:
     bool pay();

@@ -1,0 +1,29 @@
+#include "base/signal.h"
+
+#include "base/log.h"
+
+namespace qor {
+namespace {
+
+constexpr Logger logger("base.Signal");
+
+}  // namespace
+
+void reportUncaught() {
+    UncaughtError error;
+    try {
+        throw;
+    } catch (const std::exception& thrown) {
+        error.message = thrown.what();
+    } catch (...) {
+        error.message = "something that is no error";
+    }
+    try {
+        uncaughtError(error);
+    } catch (const std::exception& thrown) {
+        logger.error("while an error was handled: {}", thrown.what());
+    }
+    if (!error.handled) logger.error("uncaught: {}", error.message);
+}
+
+}  // namespace qor

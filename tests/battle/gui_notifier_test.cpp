@@ -1,0 +1,63 @@
+#include "battle/gui_notifier.h"
+
+#include <gmock/gmock.h>
+
+#include "world/battle_fixture.h"
+#include "world/orders/tower_orders.h"
+
+namespace qor {
+namespace {
+
+struct Panel : Listener {
+    void heard(const std::shared_ptr<IGuiAction>& order) {
+        if (fails) throw std::runtime_error("a panel is broken");
+        orders.push_back(order);
+    }
+    void read(const std::string& text) { lines.push_back(text); }
+
+    bool fails = false;
+    std::vector<std::shared_ptr<IGuiAction>> orders;
+    std::vector<std::string> lines;
+};
+
+// The battle lets go of an order with its last run; panels still look at it.
+TEST(GuiNotifier, TellsAllPanelsOfAnUpgradeWithItsTowers) {
+    GuiNotifier notifier("Left");
+    Panel broken, panel;
+    broken.fails = true;
+    for (Panel* each : {&broken, &panel}) notifier._guiNotifActionFinished.add(*each, &Panel::heard);
+
+    SmallBattle battle({towerType("Small", 80), towerType("Big", 200)}, 30, nullptr, &notifier);
+    const Upgrade upgrade = [] {
+        Upgrade made;
+        made.upgradeFactoryId = "Big";
+        return made;
+    }();
+    Entity& old = battle.tower(*battle.left, "Small", {5, 5});
+    battle.order<ActionUpgrade>(old, upgrade, false, "id");
+    battle.tick(5);
+
+    ASSERT_EQ(panel.orders.size(), 1u);
+    EXPECT_EQ(panel.orders[0]->_getTransactionId(), "id");
+    EXPECT_EQ(&dynamic_cast<IActionWithEntity&>(*panel.orders[0])._getEntity(), &old);
+    EXPECT_THAT(battle.left->_getOwner()._getTowers(),
+                testing::ElementsAre(dynamic_cast<IActionWithNewEntity&>(*panel.orders[0])._getNewEntity()));
+}
+
+TEST(GuiNotifier, LeavesOutWhatOnlyConcernsOthers) {
+    GuiNotifier notifier("Left");
+    SmallBattle battle({towerType("Tower", 80)}, 30, nullptr, &notifier);
+    Panel panel;
+    notifier._guiCoordAskedWriteToConsole.add(panel, &Panel::read);
+    notifier._guiNotifActionUnlockItem.add(panel, &Panel::read);
+    IGuiNotifier& world = notifier;
+    world._writeToConsole("to all");
+    world._writeToConsole("to you", "Left");
+    world._writeToConsole("to him", "Right");
+    world._unlockControlPanelItem("your tower", battle.left->_getOwner());
+    world._unlockControlPanelItem("his tower", battle.right->_getOwner());
+    EXPECT_THAT(panel.lines, testing::ElementsAre("to all", "to you", "your tower"));
+}
+
+}  // namespace
+}  // namespace qor
