@@ -3,6 +3,7 @@
 #include <string>
 
 #include "battle/module.h"
+#include "display/loop.h"
 #include "display/root_sprite.h"
 #include "gui/alerts.h"
 #include "sound/music_engine.h"
