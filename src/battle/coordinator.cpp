@@ -32,6 +32,8 @@ void GuiCoordinator::set(Panel panel, bool opened) {
             for (int other = UPGRADE_CENTER; other < INSTANT_MESSENGER; ++other)
                 if (!stayTogether(panel, Panel(other))) ask(Panel(other));
         _panelOpened(panel);
+    } else {
+        _panelClosed(panel);
     }
     if (std::none_of(m_opened.begin(), m_opened.end(), [](bool each) { return each; })) _openDefaultObject();
 }

@@ -6,18 +6,17 @@
 
 namespace qor {
 
-BattleGui::BattleGui(BattleEngine& battle, int localPlayer, BattlePicture& shown, GlobalStage& stageOfBattle,
-                     Timers& frameTimers, ISoundEngine& effects, OptionsModel& optionsInForce,
-                     const HumanPlayerSettings& settingsOfLevel)
-    : engine(battle),
-      world(battle._getWorld()),
-      player(*battle._getPlayers()[localPlayer]),
-      picture(shown),
-      stage(stageOfBattle),
-      timers(frameTimers),
-      sounds(effects),
-      options(optionsInForce),
-      level(settingsOfLevel) {}
+BattleGui::BattleGui(const Parts& parts, int localPlayer)
+    : engine(parts.engine),
+      world(engine._getWorld()),
+      player(*engine._getPlayers()[localPlayer]),
+      reports(parts.reports),
+      picture(parts.picture),
+      stage(parts.stage),
+      timers(parts.timers),
+      sounds(parts.sounds),
+      options(parts.options),
+      level(parts.level) {}
 
 bool BattleGui::isMine(const Entity& entity) const { return &entity._getOwner() == &player._getOwner(); }
 

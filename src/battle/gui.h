@@ -7,6 +7,7 @@
 
 #include "battle/coordinator.h"
 #include "battle/engine.h"
+#include "battle/gui_notifier.h"
 #include "display/global_stage.h"
 #include "sound/sound_engine.h"
 #include "stage/battle_picture.h"
@@ -18,19 +19,28 @@ namespace qor {
 // orders; they learn of each other only through what stands here.
 class BattleGui {
 public:
-    BattleGui(BattleEngine& battle, int localPlayer, BattlePicture& shown, GlobalStage& stageOfBattle,
-              Timers& frameTimers, ISoundEngine& effects, OptionsModel& optionsInForce,
-              const HumanPlayerSettings& settingsOfLevel);
+    struct Parts {
+        BattleEngine& engine;
+        GuiNotifier& reports;
+        BattlePicture& picture;
+        GlobalStage& stage;
+        Timers& timers;
+        ISoundEngine& sounds;
+        OptionsModel& options;
+        HumanPlayerSettings level = {};
+    };
+    BattleGui(const Parts& parts, int localPlayer);
 
     BattleEngine& engine;
     LogicalWorld& world;
-    Player& player;  // whose screen this is
+    Player& player;        // whose screen this is
+    GuiNotifier& reports;  // what happens in the battle, told within its tick
     BattlePicture& picture;
     GlobalStage& stage;
     Timers& timers;  // looked at once a frame, also while the battle stands still
     ISoundEngine& sounds;
     OptionsModel& options;
-    const HumanPlayerSettings& level;  // what it offers
+    const HumanPlayerSettings level;  // what it offers
     GuiCoordinator panels;
 
     bool isMine(const Entity& entity) const;

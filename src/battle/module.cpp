@@ -52,11 +52,13 @@ void BattleModule::fail(const std::string& reason) {
 }
 
 void BattleModule::loadEngine() {
+    const std::string& player = m_program.get<ProfileModel>()._profileName;
     m_picture = std::make_unique<BattlePicture>(m_program.get<ISoundEngine>());
+    m_notifier = std::make_unique<GuiNotifier>(player);
     m_engine = std::make_unique<BattleEngine>(
-        setupOf(m_level, m_program.get<ProfileModel>()._profileName),
+        setupOf(m_level, player),
         std::make_unique<LocalSynchronizationModule>(m_program.get<Loop>().eventTimers),
-        Dispatcher::SINGLEPLAYER, *m_picture, m_notifier);
+        Dispatcher::SINGLEPLAYER, *m_picture, *m_notifier);
 }
 
 void BattleModule::loadPictures() {
@@ -65,9 +67,11 @@ void BattleModule::loadPictures() {
 }
 
 void BattleModule::createScreen() {
-    m_gui = std::make_unique<BattleGui>(*m_engine, 0, *m_picture, *m_stage, m_program.get<Loop>().frameTimers,
-                                        m_program.get<ISoundEngine>(), m_program.get<OptionsModel>(),
-                                        *m_level.difficulty.humanSettings);
+    m_gui = std::make_unique<BattleGui>(
+        BattleGui::Parts{*m_engine, *m_notifier, *m_picture, *m_stage, m_program.get<Loop>().frameTimers,
+                         m_program.get<ISoundEngine>(), m_program.get<OptionsModel>(),
+                         *m_level.difficulty.humanSettings},
+        0);
     m_screen = std::make_unique<BattleScreen>(*m_gui);
     add(*m_screen);
 }

@@ -48,7 +48,7 @@ private:
     std::unique_ptr<GlobalStage> m_stage;
     RenderManager m_pictures;
     std::unique_ptr<BattlePicture> m_picture;
-    IGuiNotifier m_notifier;
+    std::unique_ptr<GuiNotifier> m_notifier;
     std::unique_ptr<BattleEngine> m_engine;
     std::unique_ptr<BattleGui> m_gui;
     std::unique_ptr<BattleScreen> m_screen;

@@ -1,7 +1,10 @@
 #pragma once
 
+#include "battle/boxes/info_boxes.h"
 #include "battle/notices/resources_panel.h"
 #include "battle/panel/control_panel.h"
+#include "battle/portals/portals_container.h"
+#include "battle/upgrades/upgrade_center.h"
 
 namespace qor {
 
@@ -18,7 +21,10 @@ private:
 
     // From bottom to top.
     ControlPanel m_controlPanel{m_gui};
+    std::unique_ptr<PortalsContainer> m_portals;  // in the panel, but not in all levels
+    UpgradeCenterV2 m_upgrades{m_gui};
     ResourcesPanel m_resources{m_gui};
+    InfoBoxes m_boxes{m_gui};
 };
 
 }  // namespace qor

@@ -1,0 +1,78 @@
+#include "battle/boxes/info_box.h"
+
+#include <fmt/format.h>
+
+namespace qor {
+namespace {
+
+void put(Container& box, DisplayObject& part, double x, double y) {
+    part.x = x;
+    part.y = y;
+    box.add(part);
+}
+
+}  // namespace
+
+InfoBox::Bar::Bar(const char* name) : picture(symbol(name)), text(DISPLAY_FONT, 14, 0xFFFFFF) {
+    picture->visible = false;
+}
+
+// The picture is seen from its left edge up to the share. Nothing of nothing is all.
+void InfoBox::Bar::show(const std::string& label, int now, int most) {
+    text.setText(label);
+    picture->visible = true;
+    picture->window.reset();
+    const Rectangle whole = picture->content();
+    const double share = most > 0 ? std::clamp(double(now) / most, 0.0, 1.0) : 1;
+    picture->window = Rectangle{0, 0, whole.width * share, whole.height};
+}
+
+InfoBox::InfoBox()
+    : Component(CSSDatabase::_infoBoxCSS),
+      m_background(symbol("InfoBox_My_Tower_Background")),
+      m_panel(symbol("InfoBox_My_Tower_MicroInformation")),
+      m_health("InfoBox_HealthBar_Status"),
+      m_experience("InfoBox_Experience_Status"),
+      m_progress("InfoBox_Buildprogress_Status"),
+      m_title(DISPLAY_FONT, 14, 0xCCCCCC),
+      m_level(DISPLAY_FONT, 16, 0xBEBEBE),
+      m_damage(DISPLAY_FONT, 14, 0xFC6355),
+      m_armor(DISPLAY_FONT, 14, 0x8DD2FB),
+      m_about(PLAIN_FONT, 14, 0xFFB45F) {
+    put(*this, *m_background, 0, 0);
+    put(*this, *m_panel, 482, 32);
+    for (const auto& [bar, top] : {std::pair(&m_health, 35), {&m_experience, 76}, {&m_progress, 35}}) {
+        put(*this, *bar->picture, 84, top);
+        put(*this, bar->text, 141, top + 5);
+    }
+    put(*this, m_title, 4, 4);
+    put(*this, m_level, 487, 38);
+    put(*this, m_damage, 488, 83);
+    put(*this, m_armor, 488, 114);
+    put(*this, m_about, 83, 114);
+    m_about.setBox(313, 60);
+    m_about.setWrap(true);
+    m_progress.text.setColor(0x98FFFF);
+}
+
+void InfoBox::_setIcon(const std::string& picture) {
+    if (m_icon && m_icon->name == picture) return;
+    m_icon = symbol(picture);
+    put(*this, *m_icon, 4, 36);
+}
+
+void InfoBox::_setHealth(int now, int most) {
+    m_health.show(fmt::format("Health: {}/{}", now, most), now, most);
+}
+
+void InfoBox::_setExperience(int now, int most) {
+    m_experience.show(fmt::format("Experience: {}/{}", now, most), now, most);
+}
+
+void InfoBox::_setProgress(int percent) {
+    m_progress.show(fmt::format("Progress: {}%", percent), percent, 100);
+}
+
+void InfoBox::_textTowerLevel(int level) { m_level.setText(fmt::format("LEVEL {}", level)); }
+
+}  // namespace qor

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "battle/boxes/building_box.h"
+#include "battle/boxes/tower_box.h"
+
+namespace qor {
+
+// Shows a box for what is selected on the battlefield, one at a time.
+class InfoBoxes : public Container {
+public:
+    explicit InfoBoxes(BattleGui& gui);
+
+private:
+    void selected(const IUserData& object);
+    void showTower(Entity& tower);
+    void open(InfoBox& box);
+    void close();
+    void onAskedClose(GuiCoordinator::Panel panel);
+
+    BattleGui& m_gui;
+    InfoBoxTower m_tower;
+    InfoBoxMyBuildingObject m_building;
+};
+
+}  // namespace qor

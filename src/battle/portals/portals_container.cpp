@@ -1,0 +1,311 @@
+#include "battle/portals/portals_container.h"
+
+#include <cmath>
+
+#include "display/tween.h"
+#include "world/config/entity_factory.h"
+
+namespace qor {
+namespace {
+
+// From the first column of units.
+constexpr int PITCH = 70;
+constexpr Point ATTACK{-178, 0}, ATTACK_ALL{-178, 87}, GO_HOME{-32, 0}, GO_PORTAL{-32, 70};
+constexpr int TABS_X = -102, TAB_GAP = 2;
+constexpr Point TAB_LETTER{12, 3}, CHOSEN_LETTER{12, 9}, ATTACK_LETTER{18, 15};
+
+constexpr int FULL_SWIPE = 10;                    // units
+constexpr double AT_REST = 0.35;                  // of the strip, while it is held
+constexpr int SLIDE = 5, TURN = 10, FLIGHT = 30;  // frames
+
+enum Attack { READY, GREY };
+const std::vector<ButtonLook> TAB_LOOKS{{"Portal_Tab_Button_Normal"},
+                                        {"Portal_Tab_Button_Ready"},
+                                        {"Portal_Tab_Button_Empty_Selected"},
+                                        {"Portal_Tab_Button_Ready_Selected"}};
+constexpr int TAB_CHOSEN = 2, TAB_READY = 1;  // add up to a state
+
+void put(DisplayObject& object, Point at) {
+    object.x = at.x;
+    object.y = at.y;
+}
+
+}  // namespace
+
+PortalSwipeView::PortalSwipeView()
+    : m_strip(symbol("AttackSlider")),
+      m_alert(symbol("AttackSlider_Red_Alert")),
+      m_counter(DISPLAY_FONT, 16, 0x66CC00),
+      m_slider(m_body, static_cast<int>(m_strip->width()), static_cast<int>(m_strip->height()),
+               HoldSlider::TYPE_TOP) {
+    takesPointer = childrenTakePointer = false;
+    m_body.add(*m_strip);
+    m_body.add(*m_alert);
+    put(m_counter, {20, 37});
+    m_body.add(m_counter);
+    add(m_slider);
+    m_slider._slideProgress(0);
+}
+
+void PortalSwipeView::_rollOver() {
+    _progress(0, 0);
+    m_slider._slideProgress(0);
+    m_slider._slideProgress(AT_REST, SLIDE);
+}
+
+void PortalSwipeView::_rollOut() { m_slider._slideProgress(0, SLIDE); }
+
+void PortalSwipeView::_progress(double upward, int count) {
+    m_counter.setText(count > 0 ? "+" + std::to_string(count) : "0");
+    m_alert->visible = upward >= 1;
+    if (upward != 0) m_slider._slideProgress(upward * (1 - AT_REST) + AT_REST);
+}
+
+PortalsContainer::PortalsContainer(BattleGui& gui)
+    : m_gui(gui),
+      m_routes(gui),
+      m_attack({{"Attack_Button_Normal", {}, "Attack_Button_Down"}, {"Attack_Button_Gray"}}),
+      m_attackAll({{"Attack_All_Button_Normal", {}, "Attack_All_Button_Down"}, {"Attack_All_Button_Gray"}}),
+      m_goHome({{"Go_Home_Button_Normal"}}),
+      m_goPortal({{"Go_Portal_Button_Normal"}}),
+      m_attackLetter(DISPLAY_FONT, 40, 0xDDDDDD),
+      m_grid(static_cast<int>(
+                 std::count_if(gui.player._getUnitFactories().begin(), gui.player._getUnitFactories().end(),
+                               [](const auto& kind) { return kind->_getSettings().gui->showInGui; })),
+             2, UnitCell::SIZE, PITCH - UnitCell::SIZE),
+      m_hold(gui.stage) {
+    for (const auto& kind : gui.player._getUnitFactories())
+        if (kind->_getSettings().gui->showInGui)
+            m_kinds.push_back({kind->_getFactoryName(), kind->_getSettings().gui->controlPanelIconId});
+    put(m_ground, {ATTACK.x, 0});
+    add(m_ground);
+    makeButtons();
+    makeRows();
+
+    m_routes.startTapped = [this](int portal) { startTapped(portal); };
+    m_gui.panels._panelOpened.add(*this, &PortalsContainer::onPanel);
+    m_gui.panels._panelClosed.add(*this, &PortalsContainer::onClosed);
+    m_gui.reports._guiNotifActionFirstRound.add(*this, &PortalsContainer::sent);
+    m_gui.stage._release.add(*this, &PortalsContainer::onRelease);
+    refresh();
+}
+
+void PortalsContainer::makeButtons() {
+    const auto place = [this](Button& button, Point at, std::function<void()> clicked) {
+        put(button, at);
+        button.clicked = std::move(clicked);
+        add(button);
+    };
+    place(m_attack, ATTACK, [this] {
+        if (send(m_selected)) m_gui.sounds._addSound("Gui_attack_2");
+    });
+    place(m_attackAll, ATTACK_ALL, [this] {
+        bool any = false;
+        for (size_t portal = 0; portal < m_rows.size(); ++portal) any |= send(static_cast<int>(portal));
+        if (any) m_gui.sounds._addSound("Gui_attack_2");
+    });
+    place(m_goHome, GO_HOME, [this] {
+        for (size_t kind = 0; kind < m_kinds.size(); ++kind) release(static_cast<int>(kind), INT_MAX);
+    });
+    place(m_goPortal, GO_PORTAL, [this] {
+        for (size_t kind = 0; kind < m_kinds.size(); ++kind) allocate(static_cast<int>(kind), INT_MAX);
+    });
+    put(m_attackLetter, ATTACK_LETTER);
+    m_attack.add(m_attackLetter);
+}
+
+void PortalsContainer::makeRows() {
+    const double width = PITCH * static_cast<double>(m_kinds.size());
+    m_window.window = Rectangle{0, 0, width, PITCH};
+    m_window.add(m_shelf);
+    add(m_window);
+    const auto cell = [&](Container& row, size_t kind, double top, UnitCell::WhenEmpty whenEmpty) {
+        Own<UnitCell> made = make<UnitCell>(m_kinds[kind].icon, whenEmpty);
+        put(*made, {PITCH * static_cast<double>(kind), top});
+        row.add(*made);
+        return made;
+    };
+    for (size_t kind = 0; kind < m_kinds.size(); ++kind) {
+        m_home.push_back(cell(*this, kind, PITCH, UnitCell::SHOWS_GREY));
+        m_cards.push_back(symbol(m_kinds[kind].icon));
+        m_cards.back()->visible = false;
+        add(*m_cards.back());
+    }
+    for (const auto& portal : m_gui.player._getPortals()) {
+        const int id = portal->_getId();
+        Row& row = *m_rows.emplace_back(new Row{Button(TAB_LOOKS,
+                                                       [this, id] {
+                                                           m_gui.sounds._addSound("Gui_portal_2");
+                                                           select(id);
+                                                       }),
+                                                TextField(DISPLAY_FONT, 14, 0xCCCCCC),
+                                                {}});
+        row.letter.setText(std::string(1, static_cast<char>('A' + id)));
+        row.tab.x = TABS_X;
+        row.tab.add(row.letter);
+        add(row.tab);
+        for (size_t kind = 0; kind < m_kinds.size(); ++kind) {
+            row.cells.push_back(cell(m_shelf, kind, PITCH * id, UnitCell::SHOWS_SLOT));
+            unitsOf(id, kind)._changed.add(*this, &PortalsContainer::refresh);
+        }
+    }
+
+    for (int index = 0; index < m_grid.size(); ++index)
+        m_grid.show(index, make<Box>(UnitCell::SIZE, UnitCell::SIZE, 0));
+    m_grid.handCursor = true;
+    m_grid._signalMouseDown.add(*this, &PortalsContainer::onCellPressed);
+    m_grid._signalMouseUp.add(*this, &PortalsContainer::onCellTapped);
+    add(m_grid);
+    add(m_swipe);
+
+    m_hold.started = [this] { m_swipe._rollOver(); };
+    m_hold.progressed = [this](double, double down) {
+        m_swipe._progress(-down, static_cast<int>(std::abs(down) * FULL_SWIPE));
+    };
+    m_hold.ended = [this](double, double down) {
+        allocate(m_held, static_cast<int>(std::abs(down) * FULL_SWIPE));
+    };
+}
+
+PortalUnitsContainer& PortalsContainer::unitsOf(int portal, size_t kind) const {
+    return *m_gui.player._getPortals()[portal]->_getPortalUnitsContainer(m_kinds[kind].factory);
+}
+
+int PortalsContainer::underWay(int portal, const std::string& factory) const {
+    int sum = 0;
+    for (const Send& send : m_sends)
+        for (const auto& [kind, count] : send.units)
+            if (send.portal == portal && kind == factory) sum += count;
+    return sum;
+}
+
+bool PortalsContainer::isReady(int portal) const {
+    for (size_t kind = 0; kind < m_kinds.size(); ++kind)
+        if (unitsOf(portal, kind)._allocated() > underWay(portal, m_kinds[kind].factory)) return true;
+    return false;
+}
+
+// The route that can be changed is always that of the chosen portal.
+void PortalsContainer::select(int portal) {
+    m_selected = portal;
+    m_routes._setOpenedWay(portal);
+    tween(m_shelf, TURN, {{&DisplayObject::y, -PITCH * portal}});
+    refreshTabs();
+}
+
+void PortalsContainer::startTapped(int portal) {
+    if (!m_routes._getWaysAreShown()) {
+        select(portal);
+        m_gui._portalsMenuAsked(true);
+    } else if (portal != m_selected) {
+        select(portal);
+    } else {
+        m_gui._portalsMenuAsked(false);
+    }
+}
+
+void PortalsContainer::onPanel(GuiCoordinator::Panel panel) {
+    if (panel == GuiCoordinator::PORTAL_CONTAINER) m_routes._setWaysAreShown(true);
+}
+
+void PortalsContainer::onClosed(GuiCoordinator::Panel panel) {
+    if (panel == GuiCoordinator::PORTAL_CONTAINER) m_routes._setWaysAreShown(false);
+}
+
+void PortalsContainer::allocate(int kind, int count) {
+    PortalUnitsContainer& units = unitsOf(m_selected, kind);
+    if (std::min(count, units._available()) <= 0) return;
+    if (units._allocated() == 0) fly(kind, true);
+    units._allocate(count);
+}
+
+// What was sent doesn't come back.
+void PortalsContainer::release(int kind, int count) {
+    PortalUnitsContainer& units = unitsOf(m_selected, kind);
+    const int there = units._allocated() - underWay(m_selected, m_kinds[kind].factory);
+    if (std::min(count, there) <= 0) return;
+    units._release(std::min(count, there));
+    if (units._allocated() == 0) fly(kind, false);
+}
+
+void PortalsContainer::fly(int kind, bool up) {
+    Clip& card = *m_cards[kind];
+    put(card, {PITCH * static_cast<double>(kind) + 2, up ? PITCH : 0.0});
+    card.alpha = 1;
+    card.visible = true;
+    tween(card, FLIGHT, {{&DisplayObject::y, up ? 0 : PITCH}, {&DisplayObject::alpha, 0}},
+          {.ease = ease::exponentialOut, .done = [&card] { card.visible = false; }});
+}
+
+bool PortalsContainer::send(int portal) {
+    Send sent{m_gui.newTransactionId(), portal, {}};
+    bool any = false;
+    for (const auto& kind : m_gui.player._getUnitFactories()) {
+        const std::string& factory = kind->_getFactoryName();
+        const auto& units = *m_gui.player._getPortals()[portal]->_getPortalUnitsContainer(factory);
+        const int count = std::max(0, units._allocated() - underWay(portal, factory));
+        sent.units.emplace_back(factory, count);
+        any |= count > 0;
+    }
+    if (!any) return false;
+    m_sends.push_back(sent);
+    refreshTabs();
+    m_gui.order(OperationPortalSend(m_gui.player._getOwner(), portal, sent.units, m_routes.waypoints(portal),
+                                    sent.transaction));
+    return true;
+}
+
+// They have left the base by now.
+void PortalsContainer::sent(const std::shared_ptr<IGuiAction>& order) {
+    const auto gone = std::erase_if(
+        m_sends, [&](const Send& send) { return send.transaction == order->_getTransactionId(); });
+    if (gone > 0) refreshTabs();
+}
+
+void PortalsContainer::onCellPressed(int cell) {
+    m_held = cell - static_cast<int>(m_kinds.size());
+    if (m_held < 0) return;
+    put(m_swipe, {PITCH * static_cast<double>(m_held), PITCH});
+    m_hold._mouseDown();
+}
+
+void PortalsContainer::onCellTapped(int cell) {
+    const int kinds = static_cast<int>(m_kinds.size());
+    cell < kinds ? release(cell, 1) : allocate(cell - kinds, 1);
+}
+
+void PortalsContainer::onRelease(PointerEvent&) {
+    m_swipe._rollOut();
+    if (m_held < 0) return;
+    m_hold._mouseUp();
+    m_held = NOTHING;
+}
+
+void PortalsContainer::refresh() {
+    for (size_t kind = 0; kind < m_kinds.size(); ++kind) {
+        for (size_t portal = 0; portal < m_rows.size(); ++portal)
+            m_rows[portal]->cells[kind]->setCount(unitsOf(static_cast<int>(portal), kind)._allocated());
+        m_home[kind]->setCount(unitsOf(0, kind)._available());
+    }
+    refreshTabs();
+}
+
+void PortalsContainer::refreshTabs() {
+    double top = 0;
+    bool any = false;
+    for (size_t portal = 0; portal < m_rows.size(); ++portal) {
+        Row& row = *m_rows[portal];
+        const bool chosen = static_cast<int>(portal) == m_selected, ready = isReady(static_cast<int>(portal));
+        any |= ready;
+        row.tab._setState((chosen ? TAB_CHOSEN : 0) + (ready ? TAB_READY : 0));
+        row.letter.setColor(chosen ? 0xFFFFFF : 0xCCCCCC);
+        put(row.letter, chosen ? CHOSEN_LETTER : TAB_LETTER);
+        row.tab.y = top;
+        top += row.tab.height() + TAB_GAP;
+    }
+    m_attackLetter.setText(std::string(1, static_cast<char>('A' + m_selected)));
+    m_attack._setState(isReady(m_selected) ? READY : GREY);
+    m_attackAll._setState(any ? READY : GREY);
+}
+
+}  // namespace qor

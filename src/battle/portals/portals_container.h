@@ -1,0 +1,93 @@
+#pragma once
+
+#include "battle/portals/route_editor.h"
+#include "battle/portals/unit_cell.h"
+#include "gui/button.h"
+#include "gui/hold_slider.h"
+#include "gui/icon_grid.h"
+#include "lockstep/orders.h"
+
+namespace qor {
+
+// Rises over a cell while it is held and swiped upward, with the number of units that it means.
+class PortalSwipeView : public Container {
+public:
+    PortalSwipeView();
+
+    void _rollOver();  // a part of it comes up
+    void _rollOut();
+    void _progress(double upward, int count);
+
+private:
+    Container m_body;
+    Own<Clip> m_strip, m_alert;
+    TextField m_counter;
+    HoldSlider m_slider;
+};
+
+// The portals' menu. Below wait the units at home, above those that are set aside for the chosen portal; the
+// units of one portal, or of all, go with a press. It also leads the routes on the battlefield.
+class PortalsContainer : public Container {
+public:
+    explicit PortalsContainer(BattleGui& gui);
+
+private:
+    struct Kind {  // of units
+        std::string factory, icon;
+    };
+    struct Row {  // of a portal
+        Button tab;
+        TextField letter;
+        std::vector<Own<UnitCell>> cells;
+    };
+    // Units that were sent, but still stand in the base for some ticks.
+    struct Send {
+        std::string transaction;
+        int portal;
+        UnitAmounts units;
+    };
+
+    void makeButtons();
+    void makeRows();
+    PortalUnitsContainer& unitsOf(int portal, size_t kind) const;
+    int underWay(int portal, const std::string& factory) const;
+    bool isReady(int portal) const;
+
+    void select(int portal);
+    void startTapped(int portal);
+    void onPanel(GuiCoordinator::Panel panel);
+    void onClosed(GuiCoordinator::Panel panel);
+
+    void allocate(int kind, int count);
+    void release(int kind, int count);
+    void fly(int kind, bool up);
+    bool send(int portal);
+    void sent(const std::shared_ptr<IGuiAction>& order);
+
+    void onCellPressed(int cell);
+    void onCellTapped(int cell);
+    void onRelease(PointerEvent&);
+    void refresh();
+    void refreshTabs();
+
+    BattleGui& m_gui;
+    CheckpointControlerV2 m_routes;
+    std::vector<Kind> m_kinds;
+    std::vector<Send> m_sends;
+    int m_selected = 0;
+
+    Box m_ground{598, 141, 0xFF000000};
+    Button m_attack, m_attackAll, m_goHome, m_goPortal;
+    TextField m_attackLetter;
+    std::vector<std::unique_ptr<Row>> m_rows;  // by portal
+    Container m_window, m_shelf;               // the chosen portal's row is seen
+    std::vector<Own<UnitCell>> m_home;
+    std::vector<Own<Clip>> m_cards;  // that fly between the rows
+    IconGrid m_grid;                 // what is pressed: the portal's row, then those at home
+    PortalSwipeView m_swipe;
+    HoldSwipeMouse m_hold;
+    static constexpr int NOTHING = -1;
+    int m_held = NOTHING;  // the kind
+};
+
+}  // namespace qor

@@ -1,0 +1,380 @@
+#include "battle/portals/route.h"
+
+#include <cmath>
+
+#include "base/geometry.h"
+#include "base/maths.h"
+#include "display/settings.h"
+#include "world/map/map_logic.h"
+
+namespace qor {
+namespace {
+
+constexpr int MOUSE = 0;
+constexpr int FRAMES_BEFORE_DRAG = 3;  // a shorter press is a tap
+constexpr double SHADE = 0.7;          // of a new point
+
+// What differs for fingers: they hide what lies under them, and aim less well.
+struct Aim {
+    int startRadius, radius;  // around a point, within which none can be begun
+    int fromLine;             // so near to it a new one begins
+    IntPoint lift, liftNew;   // of a carried point, from the pointer
+};
+constexpr Aim BY_MOUSE{55, 30, 55, {0, 0}, {0, 0}}, BY_FINGER{70, 55, 50, {-5, -30}, {-5, -25}};
+bool byFinger() { return SettingsMaster::_waypoints_touchEventsEnabled; }
+const Aim& aim() { return byFinger() ? BY_FINGER : BY_MOUSE; }
+
+constexpr uint32_t ALLOWED = 0x7700CC00, REFUSED = 0x77FF0000;
+constexpr int STRIP = 75;  // pixels, before it is stretched
+
+std::shared_ptr<const BitmapData> strip(std::initializer_list<uint32_t> rows) {
+    auto made = std::make_shared<BitmapData>(STRIP, static_cast<int>(rows.size()));
+    int y = 0;
+    for (const uint32_t color : rows) {
+        made->fill({0, y, STRIP, y + 1}, color);
+        ++y;
+    }
+    return made;
+}
+
+Own<Render> renderOf(Gstage& field, std::string_view name) {
+    Own<Render> render = field._getPictures()._getRender(name);
+    render->_setRegistrationPoint({0.5, 0.5});
+    render->_setLoobDefinition(RenderLoopDefinition::SIMPLE_LOOP);
+    return render;
+}
+
+void centre(DisplayObject& mark) {
+    const Rectangle area = mark.content();
+    mark.x = -std::round(area.width / 2);
+    mark.y = -std::round(area.height / 2);
+}
+
+}  // namespace
+
+RoutePoint::RoutePoint(Route& route, IntPoint place, int intoSegment)
+    : segment(intoSegment),
+      cell(_screenToGrid(place, route.m_tile)),
+      m_route(route),
+      m_tile(33, 33, 0),
+      m_canAdd(symbol("CheckPointStatus_CanAdd")),
+      m_canNotAdd(symbol("CheckPointStatus_CanNotAdd")),
+      m_overBuildings(symbol("CheckPointStatus_AIR")) {
+    handCursor = !isNew();
+    takesPointer = !isNew();
+    childrenTakePointer = false;
+    centre(*m_canAdd);
+    centre(*m_canNotAdd);
+    m_overBuildings->x = m_overBuildings->y = -35;
+    if (isNew())
+        moveTo(place);
+    else
+        settle();
+}
+
+void RoutePoint::moveTo(IntPoint to) {
+    x = to._x;
+    y = to._y;
+    const IntPoint corner = _screenTopLeftScreen(to, m_route.m_tile);
+    m_tile.x = corner._x - x;
+    m_tile.y = corner._y - y;
+    if (const GridPoint over = _screenToGrid(to, m_route.m_tile); over != m_seen) refresh();
+}
+
+void RoutePoint::settle() { moveTo(_gridToScreenCenter(cell, m_route.m_tile)); }
+
+void RoutePoint::refresh() {
+    m_seen = _screenToGrid(at(), m_route.m_tile);
+    const GridTileDefinition& tile = m_route.m_gui.world._getMapLogic()._getMapObjectByPosition(m_seen);
+    const int side = m_route.m_gui.player._getMapPosition();
+    const bool forAir = tile._canBeAirWaypointPlaced(side);
+    const bool room = !isNew() || m_route.count() < Route::LONGEST;
+    m_fits = forAir && room && m_route.isFree(m_seen, this);
+
+    setSkin(tile._isUsedByBuilding() ? "GUI_CHECKPOINT_ATTACK" : "GUI_CHECKPOINT_NORMAL");
+    m_tile.color = m_fits ? ALLOWED : REFUSED;
+    showMark(m_tile, m_lifted || isNew());
+    add(m_tile, 0);
+    showMark(*m_canAdd, isNew() && m_fits);
+    showMark(*m_canNotAdd, !m_fits);
+    showMark(*m_overBuildings, forAir && !tile._canBeGroundWaypointPlaced(side));
+}
+
+void RoutePoint::showMark(DisplayObject& mark, bool shown) {
+    if (mark.parent() != this) add(mark);
+    mark.visible = shown;
+}
+
+void RoutePoint::setSkin(std::string_view render) {
+    if (m_skinName == render) return;
+    m_skinName = render;
+    m_skin = renderOf(m_route.m_gui.picture._getStage(), render);
+    m_skin->alpha = isNew() ? SHADE : 1;
+    add(*m_skin, 0);
+}
+
+void RoutePoint::dragStarted() {
+    m_lifted = true;
+    if (!isNew()) parent()->add(*this);
+    refresh();
+}
+
+void RoutePoint::dragEnded() { m_route.released(*this, std::exchange(m_lifted, false)); }
+
+Route::Route(BattleGui& gui, const Portal& portal)
+    : m_gui(gui),
+      m_portal(portal),
+      m_start(portal._getPortalDefinition().buttonPosition),
+      m_finish(_screenCenterScreen(portal._getFinishPlace().finishAnimPoint, m_tile)),
+      m_startTap(m_startMark,
+                 [this] {
+                     if (startTapped) startTapped();
+                 }),
+      m_finishSkin(renderOf(gui.picture._getStage(), "GUI_CHECKPOINT_FINAL")),
+      m_letter(DISPLAY_FONT, 30, 0xFFFFFF) {
+    takesPointer = m_lines.takesPointer = m_lines.childrenTakePointer = false;
+    add(m_lines);
+    m_finishSkin->x = m_finish._x;
+    m_finishSkin->y = m_finish._y;
+    add(*m_finishSkin);
+    m_startMark.name = "MAP_DRAG";  // a press there may also begin to scroll
+    m_startMark.handCursor = true;
+    m_startMark.childrenTakePointer = false;
+    m_startMark.x = m_start._x;
+    m_startMark.y = m_start._y;
+    m_letter.setText(std::string(1, static_cast<char>('A' + portal._getId())));
+    add(m_startMark);
+    m_open = true;
+    _open(false);
+}
+
+void Route::showStart(const char* render, double letterSize, Point letterAt) {
+    m_startSkin = renderOf(m_gui.picture._getStage(), render);
+    m_startMark.add(*m_startSkin);
+    m_letter.setFont(DISPLAY_FONT, letterSize);
+    m_letter.x = letterAt.x;
+    m_letter.y = letterAt.y;
+    m_startMark.add(m_letter);
+}
+
+void Route::_open(bool open) {
+    if (m_open == open) return;
+    m_open = open;
+    GlobalStage& stage = m_gui.stage;
+    if (open) {
+        showStart("GUI_CHECKPOINT_START_OPEN", 30, {-14, -19});
+        stage._onEnterFrame.add(*this, &Route::frame);
+        if (byFinger()) {
+            stage._touchBegin.add(*this, &Route::began);
+            stage._touchMove.add(*this, &Route::moved);
+            stage._touchEnd.add(*this, &Route::ended);
+        } else {
+            stage._press.add(*this, &Route::began);
+            stage._release.add(*this, &Route::ended);
+        }
+        refresh();
+        if (parent()) parent()->add(*this, 0);  // below the letters of the others
+    } else {
+        showStart("GUI_CHECKPOINT_START_CLOSE", 25, {-13, -16});
+        stage._onEnterFrame.remove(*this, &Route::frame);
+        stage._touchBegin.remove(*this, &Route::began);
+        stage._touchMove.remove(*this, &Route::moved);
+        stage._touchEnd.remove(*this, &Route::ended);
+        stage._press.remove(*this, &Route::began);
+        stage._release.remove(*this, &Route::ended);
+        m_hover = nullptr;
+        m_closing = true;
+        m_drags._removeAllActualDrags();
+        m_closing = false;
+        tellEditing();
+    }
+    m_lines.visible = m_finishSkin->visible = open;
+    for (const auto& point : m_points) point->visible = open;
+}
+
+void Route::refresh() {
+    if (!m_open) return;
+    for (const auto& point : m_points) point->refresh();
+    for (const auto& point : m_new) point->refresh();
+    if (m_hover) m_hover->refresh();
+}
+
+void Route::_removeAllCheckpoint() {
+    while (!m_points.empty()) takeAway(*m_points.back());
+}
+
+Waypoints Route::waypoints() const {
+    Waypoints way;
+    for (int i = 0; i < count(); ++i) {
+        const bool last = i == count() - 1;
+        const FinishPlace& finish = m_portal._getFinishPlace();
+        way.push_back(std::make_shared<WaypointBasic>(
+            last ? std::make_shared<WaypointTargetPoint>(finish.finishAnimPoint, finish.gridCoordinate)
+                 : std::make_shared<WaypointTargetPoint>(goesTo(i), _screenToGrid(goesTo(i), m_tile)),
+            last));
+    }
+    return way;
+}
+
+// Both ends are drawn where they can be seen well, beside the cells in which units come and go.
+IntPoint Route::seenAt(int index) const {
+    return index == 0 ? m_start : index == count() - 1 ? m_finish : m_points[index - 1]->at();
+}
+
+GridPoint Route::cellOf(int index) const {
+    return index > 0 && index < count() - 1 ? m_points[index - 1]->cell
+                                            : _screenToGrid(seenAt(index), m_tile);
+}
+
+IntPoint Route::goesTo(int index) const {
+    const GridPoint cell = index == 0             ? m_portal._getPortalDefinition().firstGridTile
+                           : index == count() - 1 ? m_portal._getFinishPlace().gridCoordinate
+                                                  : cellOf(index);
+    return _gridToScreenCenter(cell, m_tile);
+}
+
+bool Route::isFree(GridPoint cell, const RoutePoint* but) const {
+    for (int i = 0; i < count(); ++i) {
+        const bool middle = i > 0 && i < count() - 1;
+        if ((!middle || m_points[i - 1].get() != but) && cellOf(i) == cell) return false;
+    }
+    return true;
+}
+
+// Into which segment a point would go that is begun there.
+std::optional<int> Route::segmentAt(IntPoint place) const {
+    for (int i = 0; i < count(); ++i) {
+        if (_screenToGrid(seenAt(i), m_tile) == _screenToGrid(place, m_tile)) return {};
+        if (_getLenght(goesTo(i), place) <= (i == 0 ? aim().startRadius : aim().radius)) return {};
+    }
+    if (m_toLast) return count() - 2;
+    std::optional<int> nearest;
+    int least = aim().fromLine;
+    for (int i = 0; i < count() - 1; ++i) {
+        const auto distance = _getDistancePointToLine(seenAt(i), seenAt(i + 1), place);
+        if (!distance || *distance >= least) continue;
+        least = *distance;
+        nearest = i;
+    }
+    return nearest;
+}
+
+IntPoint Route::placeOf(Point onStage) const { return _getIntPointFromPoint(fromStage(onStage)); }
+
+bool Route::isOnField(const Interactive& target) const { return m_gui.picture._getStage().contains(target); }
+
+void Route::began(PointerEvent& event) {
+    m_hover = nullptr;
+    const IntPoint place = placeOf(event.at);
+    RoutePoint* held = nullptr;
+    for (const auto& point : m_points)
+        if (&event.target == point.get()) held = point.get();
+    if (!held && isOnField(event.target)) {
+        if (const auto segment = segmentAt(place)) {
+            m_new.push_back(make<RoutePoint>(*this, place, *segment));
+            held = m_new.back().get();
+            add(*held);
+        }
+    }
+    if (!held) return;
+    m_drags._addDragObject(*held, event.touch, place, held->isNew() ? aim().liftNew : aim().lift,
+                           held->isNew() ? 0 : FRAMES_BEFORE_DRAG);
+    m_drags._startDragID(event.touch, place);
+    tellEditing();
+}
+
+void Route::moved(PointerEvent& event) { m_drags._startDragID(event.touch, placeOf(event.at)); }
+
+void Route::ended(PointerEvent& event) {
+    m_drags._removeDragID(event.touch);
+    tellEditing();
+}
+
+void Route::frame() {
+    if (!byFinger()) {
+        m_drags._startDragID(MOUSE, placeOf(stage()->pointer()));
+        hover();
+    }
+    m_drags._update();
+    drawLines();
+}
+
+void Route::hover() {
+    const Input& input = stage()->input;
+    const IntPoint place = placeOf(input.pointer());
+    const auto segment =
+        input.pressed() || !isOnField(input.at(input.pointer())) ? std::optional<int>() : segmentAt(place);
+    if (!segment) {
+        m_hover = nullptr;
+        return;
+    }
+    if (!m_hover) {
+        m_hover = make<RoutePoint>(*this, place, *segment);
+        add(*m_hover, m_lines.index() + 1);
+    }
+    m_hover->segment = *segment;
+    m_hover->moveTo(place);
+}
+
+void Route::released(RoutePoint& point, bool wasLifted) {
+    if (point.isNew()) {
+        if (point.fits() && !m_closing) {
+            const auto place = m_points.begin() + point.segment;
+            add(**m_points.insert(place, make<RoutePoint>(*this, point.at())));
+        }
+        std::erase_if(m_new, [&](const auto& each) { return each.get() == &point; });
+    } else if (wasLifted) {
+        if (point.fits()) point.cell = _screenToGrid(point.at(), m_tile);
+        point.settle();
+        point.refresh();
+    } else if (!m_closing) {
+        takeAway(point);  // a tap
+    }
+}
+
+void Route::takeAway(RoutePoint& point) {
+    const auto place = std::find_if(m_points.begin(), m_points.end(),
+                                    [&](const auto& each) { return each.get() == &point; });
+    const Own<RoutePoint> gone = std::move(*place);
+    const int index = static_cast<int>(place - m_points.begin());
+    m_points.erase(place);
+    // New ones that were to join it join its neighbours.
+    for (const auto& placed : m_new)
+        if (placed->segment > index) --placed->segment;
+    refresh();
+}
+
+void Route::tellEditing() {
+    const bool editing = m_drags._totalDragIDs() > 0;
+    if (std::exchange(m_editing, editing) != editing) m_gui._checkpointsStartedDrag(editing);
+}
+
+void Route::drawLines() {
+    static const auto LINE = strip({0xFFFFFFFF, 0xFFCCCCCC, 0xFFCCCCCC, 0xFFFFFFFF}),
+                      FITS = strip({0xFF00CC00, 0xFF00CC00}), REFUSES = strip({0xFFCC0000, 0xFFCC0000});
+    size_t drawn = 0;
+    const auto draw = [&](IntPoint from, IntPoint to, const std::shared_ptr<const BitmapData>& pixels) {
+        if (drawn == m_strips.size()) {
+            m_strips.push_back(make<Bitmap>());
+            m_strips.back()->smooth = true;
+            m_lines.add(*m_strips.back());
+        }
+        Bitmap& line = *m_strips[drawn++];
+        line.pixels = pixels;
+        line.x = from._x;
+        line.y = from._y;
+        line.rotation = std::atan2(to._y - from._y, to._x - from._x) * 180 / PI;
+        line.scaleX = double(_getLenght(from, to)) / STRIP;
+    };
+    for (int i = 0; i < count() - 1; ++i) draw(seenAt(i), seenAt(i + 1), LINE);
+    const auto drawNew = [&](const RoutePoint& point) {
+        const auto& pixels = point.fits() ? FITS : REFUSES;
+        draw(point.at(), seenAt(point.segment), pixels);
+        draw(seenAt(point.segment + 1), point.at(), pixels);
+    };
+    for (const auto& point : m_new) drawNew(*point);
+    if (m_hover) drawNew(*m_hover);
+    m_strips.resize(drawn);
+}
+
+}  // namespace qor

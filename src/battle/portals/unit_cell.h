@@ -1,0 +1,23 @@
+#pragma once
+
+#include "display/symbol.h"
+#include "display/text_field.h"
+
+namespace qor {
+
+// One kind of unit in its slot, with their number.
+class UnitCell : public Container {
+public:
+    static constexpr int SIZE = 68;
+    enum WhenEmpty { SHOWS_SLOT, SHOWS_GREY };
+
+    UnitCell(const std::string& icon, WhenEmpty whenEmpty);
+    void setCount(int count);
+
+private:
+    const WhenEmpty m_whenEmpty;
+    Own<Clip> m_slot, m_icon, m_plate;
+    TextField m_shadow, m_number;
+};
+
+}  // namespace qor

@@ -1,0 +1,259 @@
+#include "battle/upgrades/upgrade_center.h"
+
+#include <fmt/format.h>
+
+#include "display/tween.h"
+#include "lockstep/orders.h"
+#include "world/upgrades/rpg_logic.h"
+
+namespace qor {
+namespace {
+
+constexpr int COLUMNS = 6;
+constexpr int OPEN_Y = 75, OPENING = 15, CLOSING = 10, STRIP = 5, PULSE = 5;  // pixels, frames
+constexpr uint32_t MET = 0x99FF00, MISSING = 0xFF0000, COMPLETE = 0xFFCC00;
+
+void put(Container& holder, DisplayObject& part, double x, double y) {
+    part.x = x;
+    part.y = y;
+    holder.add(part);
+}
+
+void reveal(Clip& bar, double share) {
+    bar.window.reset();
+    const Rectangle whole = bar.content();
+    bar.window = Rectangle{0, 0, whole.width * share, whole.height};
+}
+
+}  // namespace
+
+UpgradeInfoPanelV2::UpgradeInfoPanelV2()
+    : m_ground(symbol("InfoBox_BackGround")),
+      m_price(DISPLAY_FONT, 18, 0xFFFF00),
+      m_required(DISPLAY_FONT, 14),
+      m_about(PLAIN_FONT, 12, 0xCCCCCC) {
+    takesPointer = childrenTakePointer = false;
+    add(*m_ground);
+    put(*this, m_about, 213, 7);
+    m_about.setBox(432, 60);
+    m_about.setWrap(true);
+    put(*this, m_price, 21, 22);
+    put(*this, m_required, 57, 24);
+    m_required.setBox(153, 22);
+    m_required.setAlign(TextField::Align::center);
+}
+
+void UpgradeInfoPanelV2::show(const RpgUpgradeGroup& group) {
+    const RpgUpgradeBacis* const next = group._getCurrentUpgrade();
+    const RpgUpgradeBacis& told = next ? *next : *group.upgrades.back();
+    m_about.setHtml(told.description);
+    m_price.setText(std::to_string(next ? told.prices.front()->skillPoints : 0));
+    m_required.setText(next ? told.requirements.front()->needs.front()->_getDesctiprion() : "fully upgraded");
+    m_required.setColor(!next ? COMPLETE : told.locked ? MISSING : MET);
+}
+
+UpgradeCenterV2::UpgradeCenterV2(BattleGui& gui)
+    : m_gui(gui),
+      m_rpg(gui.player._getRpgLogic()),
+      m_button({{"Button_Normal"}}, [this] { m_open ? _closeCenter() : _openCenter(); }),
+      m_fill(symbol("Button_Progress")),
+      m_glow(symbol("StarLigth")),
+      m_line(symbol("Upgrade_Line_Background")),
+      m_experience(symbol("Upgrade_Line_Progress")),
+      m_level(DISPLAY_FONT, 16, 0xFFFFFF),
+      m_points(DISPLAY_FONT, 80),
+      m_close({{"Close_Button_Normal", {}, "Close_Button_Down"}}, [this] { _closeCenter(); }),
+      m_buy(symbol("Icon_Buy_Upgrade")),
+      m_buyStrip(*m_buy, UpgradeTile::SIZE, UpgradeTile::SIZE, HoldSlider::TYPE_TOP) {
+    takesPointer = m_panel.takesPointer = m_buttonPlace.takesPointer = false;
+    add(m_panel);
+    add(m_buttonPlace);
+    m_buttonPlace.add(m_button);
+    m_button.add(*m_fill);
+    put(m_button, *m_glow, 104, -8);
+    m_glow->visible = false;
+
+    makeHeader();
+    makeTiles();
+    m_panel.add(m_screen);
+    m_screen.visible = false;
+    m_buyStrip.takesPointer = m_buyStrip.childrenTakePointer = false;
+    m_buyStrip._slideProgress(0);
+    m_screen.add(m_buyStrip);
+    put(m_panel, m_info, -27, (m_lines + 1) * UpgradeTile::PITCH - 30);
+    m_info.visible = false;
+
+    ResourcesContainer& resources = gui.player._getResources();
+    resources._skillPointsChanged.add(*this, &UpgradeCenterV2::refreshPoints);
+    resources._xpChanged.add(*this, &UpgradeCenterV2::refreshExperience);
+    m_rpg._levelChanged.add(*this, &UpgradeCenterV2::levelChanged);
+    m_rpg._notEnoughtSkillPoints.add(*this, &UpgradeCenterV2::refuse);
+    gui.panels._askedClose.add(*this, &UpgradeCenterV2::onAskedClose);
+    refreshPoints(resources._skillPoints());
+    refreshExperience();
+}
+
+void UpgradeCenterV2::makeHeader() {
+    put(m_screen, m_header, -173, -31);
+    m_header.add(*m_line);
+    put(m_header, *m_experience, 147, 2);
+    put(m_header, m_level, 5, 2);
+    put(m_header, m_points, 37, 50);
+    put(m_header, m_close, 691, 0);
+}
+
+void UpgradeCenterV2::makeTiles() {
+    if (m_gui.level.towersInGui)
+        addCategory(RpgUpgradeGroup::TOWER_UPGRADES, "Tab_Tower", "Icon_Empty_Tower_Upgrade_104x104");
+    if (m_gui.level.unitsInGui)
+        addCategory(RpgUpgradeGroup::UNIT_UPGRADES, "Tab_Unit", "Icon_Empty_Unit_Upgrade_104x104");
+    m_grid = std::make_unique<IconGrid>(COLUMNS, m_lines, UpgradeTile::SIZE,
+                                        UpgradeTile::PITCH - UpgradeTile::SIZE);
+    for (size_t cell = 0; cell < m_cells.size(); ++cell)
+        if (m_cells[cell])
+            m_grid->show(static_cast<int>(cell), make<Box>(UpgradeTile::SIZE, UpgradeTile::SIZE, 0));
+    m_grid->handCursor = true;
+    m_grid->_signalMouseUp.add(*this, &UpgradeCenterV2::tapped);
+    m_screen.add(*m_grid);
+}
+
+// Each begins with a line of its own.
+void UpgradeCenterV2::addCategory(RpgUpgradeGroup::Category category, const char* tab,
+                                  const char* emptyTile) {
+    std::vector<RpgUpgradeGroup*> groups;
+    for (const auto& group : m_rpg._getUpgradeGroups())
+        if (group->category == category) groups.push_back(group.get());
+    if (groups.empty()) return;
+
+    m_pictures.push_back(symbol(tab));
+    put(m_header, *m_pictures.back(), 147, 31 + m_lines * UpgradeTile::PITCH);
+    const size_t from = m_cells.size();
+    m_lines += (static_cast<int>(groups.size()) + COLUMNS - 1) / COLUMNS;
+    m_cells.resize(m_lines * COLUMNS);
+    for (size_t cell = from; cell < m_cells.size(); ++cell) {
+        const Point corner{double(cell % COLUMNS * UpgradeTile::PITCH),
+                           double(cell / COLUMNS * UpgradeTile::PITCH)};
+        if (cell - from >= groups.size()) {
+            m_pictures.push_back(symbol(emptyTile));
+            put(m_screen, *m_pictures.back(), corner.x, corner.y);
+            continue;
+        }
+        RpgUpgradeGroup& group = *groups[cell - from];
+        m_tiles.push_back(make<UpgradeTile>(group));
+        m_cells[cell] = m_tiles.back().get();
+        put(m_screen, *m_tiles.back(), corner.x, corner.y);
+        group._signalCurrentItemChanged.add(*this, &UpgradeCenterV2::groupChanged);
+        for (const auto& upgrade : group.upgrades)
+            upgrade->_lockChanged.add(*this, &UpgradeCenterV2::groupChanged);
+    }
+}
+
+void UpgradeCenterV2::_openCenter() {
+    m_open = true;
+    m_glow->visible = false;
+    if (m_pulse) m_pulse->stop();
+    m_screen.visible = true;
+    tween(m_screen, OPENING, {{&DisplayObject::y, OPEN_Y}}, {.ease = ease::exponentialOut});
+    m_gui.panels._opened(GuiCoordinator::UPGRADE_CENTER);
+}
+
+void UpgradeCenterV2::_closeCenter() {
+    deselect();
+    m_open = false;
+    tween(m_screen, CLOSING, {{&DisplayObject::y, -m_screen.height()}},
+          {.ease = ease::exponentialIn, .done = [this] { m_screen.visible = false; }});
+    m_gui.panels._closed(GuiCoordinator::UPGRADE_CENTER);
+}
+
+void UpgradeCenterV2::onAskedClose(GuiCoordinator::Panel panel) {
+    if (panel == GuiCoordinator::UPGRADE_CENTER) _closeCenter();
+}
+
+// The first tap tells of an upgrade, the second buys it.
+void UpgradeCenterV2::tapped(int cell) {
+    if (cell != m_selected) {
+        select(cell);
+        return;
+    }
+    m_buyStrip._slideProgress(0);
+    m_selected = NOTHING;
+    buy(*m_cells[cell]);
+}
+
+void UpgradeCenterV2::select(int cell) {
+    const UpgradeTile& tile = *m_cells[cell];
+    m_selected = cell;
+    m_buyStrip.x = tile.x + 2;
+    m_buyStrip.y = tile.y + UpgradeTile::PITCH - 2;
+    m_buyStrip._slideProgress(0);
+    if (tile.group._getCurrentUpgrade()) m_buyStrip._slideProgress(1, STRIP);
+    m_info.show(tile.group);
+    m_info.visible = true;
+}
+
+void UpgradeCenterV2::deselect() {
+    m_selected = NOTHING;
+    m_buyStrip._slideProgress(0);
+    m_info.visible = false;
+}
+
+void UpgradeCenterV2::buy(UpgradeTile& tile) {
+    const RpgUpgradeBacis* const upgrade = tile.group._getCurrentUpgrade();
+    if (!upgrade || upgrade->locked) return;
+    if (!m_rpg._canBuyUpgrade(*upgrade)) {
+        refuse(*upgrade);
+        return;
+    }
+    tile.showRequested();
+    m_gui.order(OperationUpgradePurchase(*upgrade, m_gui.player._getOwner()));
+}
+
+void UpgradeCenterV2::refuse(const RpgUpgradeBacis& upgrade) {
+    groupChanged(upgrade.groupId);
+    m_gui.sounds._addSound("Click_NoSkillPoints");
+}
+
+void UpgradeCenterV2::groupChanged(const std::string& groupId) {
+    for (const auto& tile : m_tiles)
+        if (tile->group.groupId == groupId) tile->refresh();
+    if (m_selected != NOTHING) m_info.show(m_cells[m_selected]->group);
+}
+
+void UpgradeCenterV2::levelChanged() {
+    refreshExperience();
+    if (m_rpg._getCurrentLevel()->level <= 1) return;
+    if (!m_open) {
+        m_glow->visible = true;
+        m_glow->alpha = 0;
+        m_pulse = tween(*m_glow, PULSE, {{&DisplayObject::alpha, 1}}, {.swing = true});
+    }
+    m_levelUp = symbol("Animation_Player_Level_Up");
+    m_levelUp->takesPointer = m_levelUp->childrenTakePointer = false;
+    m_buttonPlace.add(*m_levelUp);
+    m_levelUp->play(1, false);
+    m_gui.sounds._addSound("Level_up_hraca");
+}
+
+void UpgradeCenterV2::refreshPoints(int points) {
+    m_points.setText(std::to_string(points));
+    m_points.setColor(points > 0 ? 0xFFFFFF : 0xCCCCCC);
+    m_star = symbol(points > 0 ? "Big_Star_Upgrade_Ready" : "Big_Star_Upgrade_Empty");
+    put(m_header, *m_star, 0, 31);
+    m_header.add(m_points);
+}
+
+// Experience counts from one level to the next.
+void UpgradeCenterV2::refreshExperience(int) {
+    const RpgLevelTemplate *const now = m_rpg._getCurrentLevel(), *const next = m_rpg._getNextLevel();
+    m_level.setText(fmt::format("Player level: {}", now ? now->level : 0));
+    double share = 1;
+    if (next) {
+        const double from = now ? now->xpRequirement->experience : 0;
+        share = (m_rpg._getReachedXP() - from) / (next->xpRequirement->experience - from);
+    }
+    share = std::clamp(std::floor(share * 100) / 100, 0.0, 1.0);
+    reveal(*m_experience, share);
+    reveal(*m_fill, share);
+}
+
+}  // namespace qor

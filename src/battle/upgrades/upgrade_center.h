@@ -1,0 +1,78 @@
+#pragma once
+
+#include "battle/gui.h"
+#include "battle/upgrades/upgrade_tile.h"
+#include "display/text_field.h"
+#include "display/tween.h"
+#include "gui/button.h"
+#include "gui/component.h"
+#include "gui/hold_slider.h"
+#include "gui/icon_grid.h"
+
+namespace qor {
+
+// Says of one upgrade what it needs, costs and does.
+class UpgradeInfoPanelV2 : public Container {
+public:
+    UpgradeInfoPanelV2();
+    void show(const RpgUpgradeGroup& group);
+
+private:
+    Own<Clip> m_ground;
+    TextField m_price, m_required, m_about;
+};
+
+// Where the player buys upgrades for the points that his levels have brought. It comes down from above; its
+// button shows the way to the next level.
+class UpgradeCenterV2 : public Container {
+public:
+    explicit UpgradeCenterV2(BattleGui& gui);
+
+private:
+    void makeHeader();
+    void makeTiles();
+    void addCategory(RpgUpgradeGroup::Category category, const char* tab, const char* emptyTile);
+
+    void _openCenter();
+    void _closeCenter();
+    void onAskedClose(GuiCoordinator::Panel panel);
+
+    void tapped(int cell);
+    void select(int cell);
+    void deselect();
+    void buy(UpgradeTile& tile);
+    void refuse(const RpgUpgradeBacis& upgrade);
+
+    void groupChanged(const std::string& groupId);
+    void levelChanged();
+    void refreshPoints(int points);
+    void refreshExperience(int = 0);
+
+    BattleGui& m_gui;
+    RpgLogic& m_rpg;
+    Component m_panel{CSSDatabase::_upgradeCenterPanel}, m_buttonPlace{CSSDatabase::_upgradeCenterButton};
+    bool m_open = false;
+
+    Button m_button;
+    Own<Clip> m_fill, m_glow;  // the way to the next level; a level was reached meanwhile
+    Ref<Tween> m_pulse;
+    Own<Clip> m_levelUp;
+
+    Container m_screen;  // all that comes down
+    Container m_header;
+    Own<Clip> m_line, m_experience, m_star;
+    TextField m_level, m_points;
+    Button m_close;
+    std::vector<Own<Clip>> m_pictures;  // tabs and empty tiles
+    std::vector<Own<UpgradeTile>> m_tiles;
+    int m_lines = 0;
+    std::vector<UpgradeTile*> m_cells;  // by line and column
+    std::unique_ptr<IconGrid> m_grid;
+    Own<Clip> m_buy;
+    HoldSlider m_buyStrip;
+    UpgradeInfoPanelV2 m_info;
+    int m_selected = NOTHING;
+    static constexpr int NOTHING = -1;
+};
+
+}  // namespace qor

@@ -1,0 +1,32 @@
+#include "battle/upgrades/upgrade_tile.h"
+
+namespace qor {
+
+UpgradeTile::UpgradeTile(RpgUpgradeGroup& shown)
+    : group(shown), m_ground(symbol("Icon_Empty_Tower_Upgrade_104x104")) {
+    add(*m_ground);
+    refresh();
+}
+
+void UpgradeTile::refresh() {
+    const RpgUpgradeBacis* const next = group._getCurrentUpgrade();
+    if (!next)
+        show(group.upgrades.back()->iconId, false, "Icon_Full_Upgrade_100x100");
+    else
+        show(next->iconId, !next->locked, next->locked ? "Icon_Locked_100x100" : nullptr);
+}
+
+void UpgradeTile::showRequested() { show(group._getCurrentUpgrade()->iconId, false, nullptr); }
+
+void UpgradeTile::show(const std::string& icon, bool colored, const char* overlay) {
+    constexpr double SCALE = 1.35;
+    m_icon = symbol(icon);
+    m_icon->x = m_icon->y = 7;
+    m_icon->scaleX = m_icon->scaleY = SCALE;
+    if (!colored) m_icon->filter = GREYED;
+    add(*m_icon);
+    m_overlay = overlay ? symbol(overlay) : nullptr;
+    if (m_overlay) add(*m_overlay);
+}
+
+}  // namespace qor

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "display/symbol.h"
+#include "world/upgrades/rpg_records.h"
+
+namespace qor {
+
+// One group of upgrades: always the one that comes next.
+class UpgradeTile : public Container {
+public:
+    static constexpr int SIZE = 100, PITCH = 104;
+
+    explicit UpgradeTile(RpgUpgradeGroup& group);
+
+    void refresh();
+    void showRequested();  // until the battle answers
+
+    RpgUpgradeGroup& group;
+
+private:
+    void show(const std::string& icon, bool colored, const char* overlay);
+
+    Own<Clip> m_ground, m_icon, m_overlay;
+};
+
+}  // namespace qor
