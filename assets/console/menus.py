@@ -93,7 +93,15 @@ def default_avatar():
     return shadowed(art, pilot, 0, 0)
 
 
+def game_icon():
+    """For windows, and wherever the system shows the game."""
+    art = key(64, 64, CHOSEN, "Icon_", 2)
+    q = letters("Q", 92, 0, edge=6)
+    return shadowed(art, q, (128 - q.width) // 2 + 2, (128 - q.height) // 2, radius=3)
+
+
 PICTURES = {
+    "icon": game_icon,
     "top_stripe": band,
     "logo": logo,
     "title_practice": partial(title, "PRACTICE"),
