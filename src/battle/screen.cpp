@@ -4,7 +4,7 @@
 
 namespace qor {
 
-BattleScreen::BattleScreen(BattleGui& gui) : m_gui(gui) {
+BattleScreen::BattleScreen(BattleGui& gui, bool showTutorial) : m_gui(gui) {
     add(m_gameStageHolder);
     add(m_guiHolder);
     add(m_optionsPanelHolder);
@@ -19,6 +19,10 @@ BattleScreen::BattleScreen(BattleGui& gui) : m_gui(gui) {
     m_guiHolder.add(m_upgrades);
     m_guiHolder.add(m_resources);
     m_guiHolder.add(m_boxes);
+    if (showTutorial) {
+        m_tutorial = std::make_unique<BasicTutorial>(gui);
+        m_guiHolder.add(*m_tutorial);
+    }
 }
 
 }  // namespace qor

@@ -4,6 +4,7 @@
 #include "battle/notices/resources_panel.h"
 #include "battle/panel/control_panel.h"
 #include "battle/portals/portals_container.h"
+#include "battle/tutorial/tutorial.h"
 #include "battle/upgrades/upgrade_center.h"
 
 namespace qor {
@@ -11,7 +12,7 @@ namespace qor {
 // Everything that is seen of a battle, in its layers.
 class BattleScreen : public Container {
 public:
-    explicit BattleScreen(BattleGui& gui);
+    BattleScreen(BattleGui& gui, bool showTutorial);
 
 private:
     BattleGui& m_gui;
@@ -25,6 +26,7 @@ private:
     UpgradeCenterV2 m_upgrades{m_gui};
     ResourcesPanel m_resources{m_gui};
     InfoBoxes m_boxes{m_gui};
+    std::unique_ptr<BasicTutorial> m_tutorial;  // in its level only
 };
 
 }  // namespace qor
