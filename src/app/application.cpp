@@ -26,6 +26,12 @@ Application::Application(Loop& loop, Stage& stage, Mixer* output)
     stage.add(m_root);
 }
 
+// What is let go is freed a little later, but uses what ends here.
+Application::~Application() {
+    m_battle = nullptr;
+    releaseNow();
+}
+
 void Application::begin(Qor_BetaSprite& root) { root._removeSplashScreen(); }
 
 void Application::_playLevel(const std::string& level, const std::string& difficulty) {

@@ -15,6 +15,7 @@ class Application : public IAlerts, public Listener {
 public:
     // Without a mixer all is silent.
     Application(Loop& loop, Stage& stage, Mixer* output);
+    ~Application();
 
     // A level at once, whatever the player has unlocked. Throws ArgumentError for an unknown one.
     void _playLevel(const std::string& level, const std::string& difficulty);

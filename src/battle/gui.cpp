@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "display/settings.h"
 #include "world/entities/entity.h"
 
 namespace qor {
@@ -17,6 +18,19 @@ BattleGui::BattleGui(const Parts& parts, int localPlayer)
       sounds(parts.sounds),
       options(parts.options),
       level(parts.level) {}
+
+IntPoint BattleGui::viewSize() {
+    const int width = static_cast<int>(SettingsMaster::_screenWidth);
+    switch (SettingsMaster::_screenType) {
+        case ScreenType::_1024x768:
+        case ScreenType::_1280x752:
+            return {width, 560};
+        case ScreenType::_1024x912:
+            return {width, 444};
+        default:
+            return {width, 427};
+    }
+}
 
 bool BattleGui::isMine(const Entity& entity) const { return &entity._getOwner() == &player._getOwner(); }
 

@@ -43,6 +43,9 @@ public:
     const HumanPlayerSettings level;  // what it offers
     GuiCoordinator panels;
 
+    // What is seen of the battlefield at once, in pixels.
+    static IntPoint viewSize();
+
     bool isMine(const Entity& entity) const;
     void order(const IOperation& operation) { engine._getDispatcher()._acceptOperation(operation); }
     // Under which the battle reports what became of an order. No two players ever get the same.
@@ -69,10 +72,7 @@ public:
 
     // --- Words
     Signal<const std::string& /*sender, or nobody*/, const std::string&> _chatMessageRecieved;
-
-    // --- The battle itself
-    Signal<> _stopEngineRequested, _startEngineRequested;  // who asked last, wins
-    Signal<bool> _disableGui;                              // panels take no pointer
+    Signal<bool> _disableGui;  // panels take no pointer
 
 private:
     int m_lastTransaction = 0;

@@ -4,12 +4,12 @@
 
 namespace qor {
 
-BattleScreen::BattleScreen(BattleGui& gui, bool showTutorial) : m_gui(gui) {
+BattleScreen::BattleScreen(BattleGui& gui) : m_gui(gui) {
     add(m_gameStageHolder);
     add(m_guiHolder);
     add(m_optionsPanelHolder);
     m_gameStageHolder.y = SettingsMaster::_gameStageShift._y;
-    m_gameStageHolder.add(m_gui.picture._getStage());
+    m_gameStageHolder.add(m_battlefield);
 
     if (gui.level.portalsInGui) {
         m_portals = std::make_unique<PortalsContainer>(gui);
@@ -18,10 +18,47 @@ BattleScreen::BattleScreen(BattleGui& gui, bool showTutorial) : m_gui(gui) {
     m_guiHolder.add(m_controlPanel);
     m_guiHolder.add(m_upgrades);
     m_guiHolder.add(m_resources);
+    m_guiHolder.add(m_minimap);
     m_guiHolder.add(m_boxes);
-    if (showTutorial) {
-        m_tutorial = std::make_unique<BasicTutorial>(gui);
-        m_guiHolder.add(*m_tutorial);
+
+    gui.stage._keyDown.add(*this, &BattleScreen::onKeyDown);
+    gui.stage._keyUp.add(*this, &BattleScreen::onKeyUp);
+    const MapDefinition& map = gui.world._getMapLogic()._getMapDefinition();
+    gui._minimapMoveCameraRequested(map.positionOf(gui.player._getMapPosition()).basePosition);
+}
+
+// The chat needs the keys for itself.
+void BattleScreen::onKeyDown(KeyEvent& event) {
+    if (m_gui.panels._isOpened(GuiCoordinator::INSTANT_MESSENGER)) return;
+    switch (event.code) {
+        case Key::ESCAPE:
+            m_gui.panels._closeAll();
+            break;
+        case Key::LEFT:
+        case 'A':
+            m_minimap._goLeft = true;
+            break;
+        case Key::RIGHT:
+        case 'D':
+            m_minimap._goRight = true;
+            break;
+        case 'X':
+            m_guiHolder.visible = !m_guiHolder.visible;
+            m_optionsPanelHolder.visible = !m_optionsPanelHolder.visible;
+            break;
+    }
+}
+
+void BattleScreen::onKeyUp(KeyEvent& event) {
+    switch (event.code) {
+        case Key::LEFT:
+        case 'A':
+            m_minimap._goLeft = false;
+            break;
+        case Key::RIGHT:
+        case 'D':
+            m_minimap._goRight = false;
+            break;
     }
 }
 

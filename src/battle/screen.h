@@ -1,32 +1,37 @@
 #pragma once
 
 #include "battle/boxes/info_boxes.h"
+#include "battle/field/battlefield.h"
+#include "battle/field/minimap.h"
 #include "battle/notices/resources_panel.h"
 #include "battle/panel/control_panel.h"
 #include "battle/portals/portals_container.h"
-#include "battle/tutorial/tutorial.h"
 #include "battle/upgrades/upgrade_center.h"
 
 namespace qor {
 
-// Everything that is seen of a battle, in its layers.
+// Everything that is seen of a battle, in its layers, and the keys that move it.
 class BattleScreen : public Container {
 public:
-    BattleScreen(BattleGui& gui, bool showTutorial);
+    explicit BattleScreen(BattleGui& gui);
 
 private:
+    void onKeyDown(KeyEvent& event);
+    void onKeyUp(KeyEvent& event);
+
     BattleGui& m_gui;
     Container m_gameStageHolder;     // the battlefield
     Container m_guiHolder;           // the panels, which may all be deaf
     Container m_optionsPanelHolder;  // the options menu, which never is
 
     // From bottom to top.
+    Battlefield m_battlefield{m_gui};
     ControlPanel m_controlPanel{m_gui};
     std::unique_ptr<PortalsContainer> m_portals;  // in the panel, but not in all levels
     UpgradeCenterV2 m_upgrades{m_gui};
     ResourcesPanel m_resources{m_gui};
+    Minimap m_minimap{m_gui};
     InfoBoxes m_boxes{m_gui};
-    std::unique_ptr<BasicTutorial> m_tutorial;  // in its level only
 };
 
 }  // namespace qor

@@ -102,6 +102,7 @@ void Gstage::sortUnits() {
 
 void Gstage::pressed(PointerEvent& event) {
     if (dynamic_cast<GuiButton*>(&event.target) || event.target.name == "checkpointControler") return;
+    m_selected.clear();
     _selectedIUserData({});
 }
 

@@ -303,6 +303,12 @@ void Driver::run(const std::string& line) {
             frame();
         }
         battle();
+    } else if (verb == "order") {
+        BattleGui& gui = battle();
+        const std::string order = line.substr(line.find(verb) + verb.size());
+        const std::string refused = giveOrder(order, gui.player, gui.engine._getDispatcher());
+        if (!refused.empty()) throw Error(refused);
+        words = Words("");
     } else if (verb == "orders") {
         m_orders = readOrders(words.next());
         m_ordersFrom = battle().world._getCurrentTick();

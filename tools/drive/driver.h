@@ -24,7 +24,8 @@ namespace qor {
 //     gone AT FRAMES            the same when it isn't shown any more
 //     picture FILE.png
 //     battle LEVEL DIFFICULTY   a battle at once, whatever is unlocked
-//     orders FILE               given to the running battle, as tools/battle/orders.h says
+//     order WORDS               given to the running battle, as tools/battle/orders.h says
+//     orders FILE               likewise, each at its tick
 //     close                     the window
 //
 // AT is a place "400 300", a text that is shown ("\"Practice\""), a picture by its name, or a cell of the

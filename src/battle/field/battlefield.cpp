@@ -1,0 +1,50 @@
+#include "battle/field/battlefield.h"
+
+#include "world/entities/entity.h"
+
+namespace qor {
+
+Battlefield::Battlefield(BattleGui& gui) : m_gui(gui), m_field(gui.picture._getStage()) {
+    add(m_field);
+    m_field._selectedIUserData.add(*this, &Battlefield::onSelected);
+    m_field._rollOverIUserData.add(*this, &Battlefield::onPointerOver);
+    m_field._rollOutIUserData.add(*this, &Battlefield::onPointerOut);
+    gui._minimapPositionChanged.add(*this, &Battlefield::onCameraMoved);
+    gui._gStageDrawContour.add(*this, &Battlefield::onDrawContour);
+    gui._gStageHideContour.add(*this, &Battlefield::onHideContour);
+}
+
+void Battlefield::onSelected(const std::vector<IUserData>& selected) {
+    showHealthOf(nullptr);
+    if (selected.empty()) m_gui._gstageNothingSelected();
+    if (selected.size() != 1) return;
+    const IUserData& object = selected.front();
+    m_gui._gstageSomethingSelected(object);
+    if (!object.building && object.entity->isTower()) showHealthOf(object.entity);
+}
+
+// The picture may be gone since, with the tower.
+void Battlefield::showHealthOf(const Entity* tower) {
+    const auto show = [this](const Entity* of, HealthBar::Mode mode) {
+        if (GEntity* const picture = of ? m_gui.picture._getGEntity(*of) : nullptr)
+            picture->_setHealthBarView(mode);
+    };
+    show(std::exchange(m_selectedTower, tower), HealthBar::AUTOMATIC);
+    show(tower, HealthBar::PERNAMENT_ON);
+}
+
+void Battlefield::onCameraMoved(IntPoint corner) {
+    m_field.x = corner._x;
+    m_field.y = corner._y;
+    const auto [width, height] = BattleGui::viewSize();
+    m_gui.sounds._chageViewSizeAndPlace({-m_field.x, -m_field.y, double(width), double(height)});
+}
+
+void Battlefield::onDrawContour(const std::string& transaction, const std::string& picture, IntPoint at) {
+    Own<Clip>& contour = m_contours[transaction] = symbol(picture);
+    contour->x = at._x;
+    contour->y = at._y;
+    m_field._addGraphicsContainerToStage(*contour, UNIT_EARTH);
+}
+
+}  // namespace qor

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <map>
+
+#include "battle/gui.h"
+#include "display/symbol.h"
+
+namespace qor {
+
+// The battlefield under the player's hand: tells the panels what he selects and points at, and stands where
+// the camera looks. Towers that were ordered show as shades until they are begun.
+class Battlefield : public Container {
+public:
+    explicit Battlefield(BattleGui& gui);
+
+private:
+    void onSelected(const std::vector<IUserData>& selected);
+    void onPointerOver(const IUserData& object) { m_gui._gstageSomethingMouseOver(object); }
+    void onPointerOut(const IUserData& object) { m_gui._gstageSomethingMouseOut(object); }
+    void onCameraMoved(IntPoint corner);
+    void onDrawContour(const std::string& transaction, const std::string& picture, IntPoint at);
+    void onHideContour(const std::string& transaction) { m_contours.erase(transaction); }
+    void showHealthOf(const Entity* tower);
+
+    BattleGui& m_gui;
+    Gstage& m_field;
+    const Entity* m_selectedTower = nullptr;      // its health stays visible
+    std::map<std::string, Own<Clip>> m_contours;  // by their orders' transactions
+};
+
+}  // namespace qor

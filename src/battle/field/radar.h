@@ -1,0 +1,36 @@
+#pragma once
+
+#include "battle/engine.h"
+#include "display/symbol.h"
+
+namespace qor {
+
+// The battlefield in small: a mark in its player's colour for every tower, unit and base.
+class MinimapRadar : public Container {
+public:
+    static constexpr int WIDTH = 324, HEIGHT = 135;
+
+    explicit MinimapRadar(LogicalWorld& world);
+
+    void _update();  // once a frame
+
+private:
+    struct Mark {
+        int size;
+        bool round;
+    };
+    static constexpr Mark TOWER{8, false}, UNIT{6, true}, BASE{48, true};
+
+    void draw();
+    void stamp(const Mark& mark, IntPoint at, const Owner& owner);
+
+    LogicalWorld& m_world;
+    const MapDimensions& m_map;
+    const std::shared_ptr<BitmapData> m_marks = std::make_shared<BitmapData>(WIDTH, HEIGHT);
+    Bitmap m_shown{m_marks};
+    Own<Clip> m_frame;
+    std::map<std::pair<int, uint32_t>, BitmapData> m_stamps;  // by size and colour
+    int m_drawnTick = 0;
+};
+
+}  // namespace qor

@@ -1,0 +1,119 @@
+#include <gmock/gmock.h>
+
+#include "tools/drive/driver.h"
+
+namespace qor {
+namespace {
+
+// A map of 2765 x 560 pixels with the player's base on the left, seen through 1024 x 560.
+struct FieldTest : testing::Test, Listener {
+    void SetUp() override {
+        driver.run("battle camp1lev5 easy");
+        BattleGui& gui = driver.battle();
+        gui._gstageNothingSelected.add(*this, &FieldTest::onNothing);
+        gui._gstageSomethingSelected.add(*this, &FieldTest::onSelected);
+        gui._gstageSomethingMouseOver.add(*this, &FieldTest::onOver);
+        gui._gstageSomethingMouseOut.add(*this, &FieldTest::onOut);
+    }
+    void onNothing() { told += "nothing "; }
+    void onSelected(const IUserData& object) { told += object.building ? "site " : "tower "; }
+    void onOver(const IUserData&) { told += "over "; }
+    void onOut(const IUserData&) { told += "out "; }
+
+    int left() { return static_cast<int>(driver.battle().picture._getStage().x); }
+    std::string newly() { return std::exchange(told, {}); }
+
+    Driver driver;
+    std::string told;
+};
+
+TEST_F(FieldTest, TheViewBeginsAtThePlayersBase) {
+    EXPECT_EQ(left(), 0);
+    driver.run("battle camp1lev1 easy");
+    EXPECT_NEAR(left(), 1024 - driver.battle().picture._getStage()._widthGstage(), 2);
+}
+
+TEST_F(FieldTest, TheCameraFollowsPointerAndKeys) {
+    driver.play({"press 600 300", "move 590 300", "move 500 300", "release", "wait 9"});
+    EXPECT_NEAR(left(), -100, 2);
+    driver.play({"press 600 300", "release 560 300", "wait 40"});  // let go in motion
+    EXPECT_NEAR(left(), -500, 12);
+
+    driver.play({"press 165 688", "release"});  // 162 pixels from the minimap's left edge
+    EXPECT_EQ(left(), -870);
+    driver.play({"press 165 688", "move 900 300", "release", "wait 9"});
+    EXPECT_EQ(left(), -1740);
+    driver.play({"keydown A", "wait 9"});
+    EXPECT_NEAR(left(), -1740 + 550, 2);
+    driver.play({"keydown RIGHT", "wait 9"});  // both: they cancel out
+    EXPECT_NEAR(left(), -1740 + 550, 2);
+    driver.play({"keyup RIGHT", "wait 40", "keyup LEFT"});
+    EXPECT_EQ(left(), 0);
+    driver.run("key D");
+    EXPECT_EQ(left(), 0);
+}
+
+TEST_F(FieldTest, OnSmallScreensItScrollsDownToo) {
+    driver.play({"layout 1024x600", "battle camp1lev5 easy", "press 600 300", "move 600 100", "release"});
+    EXPECT_NEAR(driver.battle().picture._getStage().y, -133, 2);
+}
+
+TEST_F(FieldTest, WhileARoutesPointIsDraggedTheViewStays) {
+    driver.battle()._checkpointsStartedDrag(true);
+    driver.play({"press 600 300", "move 500 300", "release", "wait 30"});
+    EXPECT_EQ(left(), 0);
+    driver.battle()._checkpointsStartedDrag(false);
+    driver.play({"press 600 300", "move 590 300", "release"});
+    EXPECT_LT(left(), 0);
+}
+
+TEST_F(FieldTest, TellsWhatIsSelectedAndPointedAt) {
+    driver.play({"order build TowerFactoryNoMetalLevel1Continual 12 6", "wait 30", "click cell 12 6"});
+    EXPECT_EQ(newly(), "over site ");
+    driver.play({"wait 200", "click cell 12 6"});
+    EXPECT_EQ(newly(), "over tower ");
+    driver.run("click cell 14 6");
+    EXPECT_EQ(newly(), "out nothing ");
+    driver.play({"keydown CONTROL", "click cell 12 6", "click cell 12 6"});
+    EXPECT_EQ(newly(), "over tower ");  // two at once are nobody's business
+}
+
+TEST_F(FieldTest, TheSelectedTowersHealthStaysVisible) {
+    driver.play({"order build TowerFactoryNoMetalLevel1Continual 12 6", "wait 230", "click cell 12 6"});
+    const auto bar = [this] {
+        driver.run("wait 150");
+        const Point at = driver.battle().picture._getStage().toStage({12.5 * 35, 6.5 * 35 - 15});
+        return driver.picture().pixel(int(at.x), int(at.y));
+    };
+    const uint32_t selected = bar();
+    driver.run("click cell 14 6");
+    EXPECT_NE(bar(), selected);
+    driver.run("click cell 12 6");
+    EXPECT_EQ(bar(), selected);
+}
+
+TEST_F(FieldTest, OrderedTowersShowAsShades) {
+    const auto shown = [this] { return driver.shown("Gui_BuildPlace_BuildGrid"); };
+    BattleGui& gui = driver.battle();
+    gui._gStageDrawContour("1", "Gui_BuildPlace_BuildGrid", {400, 200});
+    EXPECT_TRUE(shown());
+    gui._gStageHideContour("2");
+    EXPECT_TRUE(shown());
+    gui._gStageHideContour("1");
+    EXPECT_FALSE(shown());
+}
+
+TEST_F(FieldTest, KeysCloseAndHideThePanels) {
+    driver.play({"click Tower_Button_Normal", "key ESCAPE"});
+    EXPECT_FALSE(driver.battle().panels._isOpened(GuiCoordinator::TOWERS));
+    driver.run("key X");
+    EXPECT_FALSE(driver.shown("Background"));
+    driver.run("key X");
+    EXPECT_TRUE(driver.shown("Background"));
+    driver.battle().panels._opened(GuiCoordinator::INSTANT_MESSENGER);
+    driver.run("key X");  // goes into the chat
+    EXPECT_TRUE(driver.shown("Background"));
+}
+
+}  // namespace
+}  // namespace qor
