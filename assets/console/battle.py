@@ -4,7 +4,7 @@ from functools import partial
 import numpy
 from PIL import Image, ImageDraw, ImageFilter
 
-from brush import (AMBER, CHOSEN, COIN, CYAN, GREEN, GREY, ICE, LOCKED, OVER, PRESSED, READY, RED, WHITE, YELLOW, bloom, dimmed, gauge, key, put, shine,
+from brush import (CHOSEN, COIN, CYAN, GREEN, GREY, ICE, LOCKED, OVER, PRESSED, READY, RED, WHITE, YELLOW, bloom, dimmed, gauge, key, put, shine,
                    sign, stamp, stand)
 from tracing import KEYS, PANEL, traced
 
@@ -120,7 +120,7 @@ def info_box(site=False):
     """The background of every box, with the gauges dark and the signs that never change. Sites have but one gauge."""
     art = bloom(traced("InfoBox_()", 598, 173))
     if site:
-        return put(art, gauge(306, 7, 0, AMBER, 34), 88, 62)
+        return put(art, gauge(306, 7, 0, CYAN, 34), 88, 62)
     put(art, gauge(306, 7, 0, GREEN, 34), 88, 62)
     put(art, gauge(306, 5, 0, CYAN, 34), 88, 103)
     put(art, sign("life", 20, GREEN, "#8fe082"), 101, 40)
@@ -228,7 +228,7 @@ PICTURES = {
     "InfoBox_My_Tower_MicroInformation": lambda: info_box().crop((482, 32, 598, 173)),
     "InfoBox_HealthBar_Status": partial(status, 39, GREEN, 7),
     "InfoBox_Experience_Status": partial(status, 36, CYAN, 5),
-    "InfoBox_Buildprogress_Status": partial(status, 39, AMBER, 7),
+    "InfoBox_Buildprogress_Status": partial(status, 39, CYAN, 7),
     "Button_Mode_Empty": empty_action,
 
     "Portal_Tab_Button_Normal": partial(tab, False, False),

@@ -9,7 +9,7 @@ from PIL import Image, ImageDraw, ImageFilter, ImageFont
 
 from tracing import ASSETS, HERE, KEYS, traced
 
-CYAN, GREEN, YELLOW, AMBER, RED, ICE = "#4fe0ff", "#57b64e", "#ffd75a", "#ffb45f", "#fc6355", "#8dd2fb"
+CYAN, GREEN, YELLOW, RED, ICE = "#4fe0ff", "#57b64e", "#ffd75a", "#fc6355", "#8dd2fb"
 COIN = "#f08a10", "#ffc860", "#a85400"  # its front, its lit and its shaded side
 WHITE, GREY = "#e8eefc", "#a8aebc"
 TITLE, READ, PLAIN = "Orbitron-Bold.ttf", "DejaVuSans-Bold.ttf", "DejaVuSans.ttf"

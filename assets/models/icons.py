@@ -53,11 +53,11 @@ def framed(picture):
 
 
 def marked(picture, shapes):
-    """Lays polygons over the picture, drawn eight times as large: (points, colour)."""
+    """Lays polygons over the picture, drawn eight times as large: (points, colour), as if it were 67 wide."""
     large = Image.new("RGBA", (picture.width * 8, picture.height * 8))
     draw = ImageDraw.Draw(large)
     for points, colour in shapes:
-        draw.polygon([(x * 8, y * 8) for x, y in points], fill=colour)
+        draw.polygon([(x * 8 * picture.width / 67, y * 8 * picture.width / 67) for x, y in points], fill=colour)
     marks = large.resize(picture.size, Image.BOX)
     under = Image.new("RGBA", picture.size)
     under.putalpha(marks.getchannel("A").filter(ImageFilter.GaussianBlur(1.2)).point(lambda a: min(255, a * 2)))
@@ -83,7 +83,7 @@ def draw_icon(name):
     upgrade, macro, deck, zoom, height, heading, above = ICONS[name]
     thing = "OnDeck(%s(), %g, %s)" % (macro, above, deck)
     save(framed(scene(thing, 64, zoom, 0.66, height, heading)), name + ".png")
-    plain = framed(scene(thing, 67, zoom * 0.93, 0.66, height - 4, heading))
+    plain = framed(scene(thing, 90, zoom * 1.25, 0.66, height - 4, heading))
     word = "_level" if upgrade.startswith("tower") else "_Level"
     for level in range(4):
         save(marked(plain, levels(level)), "Icon_Upgrade_%s%s%d.png" % (upgrade, word, level))

@@ -11,7 +11,8 @@ enum Look { PAUSE, CONTINUE, WAITS };
 }  // namespace
 
 InfoBoxMyBuildingObject::InfoBoxMyBuildingObject(BattleGui& gui)
-    : m_gui(gui),
+    : InfoBox(true),
+      m_gui(gui),
       m_pause({{"Button_Pause_Up", {}, "Button_Pause_Down"},
                {"Button_Continue_Up", {}, "Button_Continue_Down"},
                {"Button_Continue_Disabled"}},

@@ -27,9 +27,9 @@ void InfoBox::Bar::show(const std::string& label, int now, int most) {
     picture->window = Rectangle{0, 0, whole.width * share, whole.height};
 }
 
-InfoBox::InfoBox()
+InfoBox::InfoBox(bool site)
     : Component(CSSDatabase::_infoBoxCSS),
-      m_background(symbol("InfoBox_My_Tower_Background")),
+      m_background(symbol(site ? "InfoBox_My_Building_Background" : "InfoBox_My_Tower_Background")),
       m_panel(symbol("InfoBox_My_Tower_MicroInformation")),
       m_health("InfoBox_HealthBar_Status"),
       m_experience("InfoBox_Experience_Status"),
@@ -41,6 +41,7 @@ InfoBox::InfoBox()
       m_about(PLAIN_FONT, 14, 0xFFB45F) {
     put(*this, *m_background, 0, 0);
     put(*this, *m_panel, 482, 32);
+    m_panel->visible = !site;
     for (const auto& [bar, top] : {std::pair(&m_health, 35), {&m_experience, 76}, {&m_progress, 35}}) {
         put(*this, *bar->picture, 84, top);
         put(*this, bar->text, 141, top + 5);

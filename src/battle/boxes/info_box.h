@@ -10,7 +10,7 @@ namespace qor {
 // them.
 class InfoBox : public Component {
 public:
-    InfoBox();
+    explicit InfoBox(bool site = false);  // a site has no damage or armour yet
 
 protected:
     void _setIcon(const std::string& picture);

@@ -19,10 +19,8 @@ void UpgradeTile::refresh() {
 void UpgradeTile::showRequested() { show(group._getCurrentUpgrade()->iconId, false, nullptr); }
 
 void UpgradeTile::show(const std::string& icon, bool colored, const char* overlay) {
-    constexpr double SCALE = 1.35;
     m_icon = symbol(icon);
     m_icon->x = m_icon->y = 7;
-    m_icon->scaleX = m_icon->scaleY = SCALE;
     if (!colored) m_icon->filter = GREYED;
     add(*m_icon);
     m_overlay = overlay ? symbol(overlay) : nullptr;
