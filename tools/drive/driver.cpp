@@ -8,6 +8,7 @@
 #include "base/log.h"
 #include "display/text_field.h"
 #include "tools/battle/orders.h"
+#include "tools/drive/contrast.h"
 
 namespace qor {
 namespace {
@@ -295,6 +296,10 @@ void Driver::run(const std::string& line) {
         awaits(false);
     } else if (verb == "picture") {
         writePng(picture(), words.next());
+    } else if (verb == "readable") {
+        game();
+        const std::string weak = weakTexts(m_game->stage, m_game->memory, 4.5);
+        if (!weak.empty()) throw Error("texts are too close to the colour of their ground:\n" + weak);
     } else if (verb == "battle") {
         const std::string level = words.next();
         game()._playLevel(level, words.next());

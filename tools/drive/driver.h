@@ -23,6 +23,7 @@ namespace qor {
 //     until AT FRAMES           goes on when it is shown; an error after so many frames
 //     gone AT FRAMES            the same when it isn't shown any more
 //     picture FILE.png
+//     readable                  all texts stand out from their ground, by 4.5 to 1
 //     battle LEVEL DIFFICULTY   a battle at once, whatever is unlocked
 //     order WORDS               given to the running battle, as tools/battle/orders.h says
 //     orders FILE               likewise, each at its tick

@@ -1,0 +1,26 @@
+#include "tools/drive/contrast.h"
+
+#include <gtest/gtest.h>
+
+#include "display/bitmap.h"
+#include "display/text_field.h"
+
+using namespace qor;
+
+TEST(Contrast, FindsTextsThatDrownInTheirGround) {
+    Stage stage(200, 60);
+    MemoryScreen screen(stage);
+    Bitmap ground(std::make_shared<BitmapData>(200, 60, 0xFF2842B3));  // the blue of keys
+    TextField white(DISPLAY_FONT, 14, 0xFFFFFF), blue(DISPLAY_FONT, 14, 0x7080D0);
+    white.setText("Play");
+    blue.setText("Back");
+    blue.y = 30;
+    stage.add(ground);
+    stage.add(white);
+    stage.add(blue);
+    const std::string weak = weakTexts(stage, screen, 4.5);
+    EXPECT_NE(weak.find("Back"), std::string::npos) << weak;
+    EXPECT_EQ(weak.find("Play"), std::string::npos) << weak;
+    EXPECT_EQ(weakTexts(stage, screen, 1.5), "");
+    EXPECT_TRUE(white.visible);
+}
