@@ -64,6 +64,11 @@ public:
 
     // --- Panels
     Signal<bool /*open*/> _portalsMenuAsked;
+    // A place is sought for such a tower, until it is no more. Any place can be chosen; it is a cell's
+    // centre.
+    Signal<const BaseEntityFactory&> _cursorActivationRequired;
+    Signal<> _cursorDeativationRequired;
+    Signal<IntPoint> _buildPlaceChosen;
 
     // --- The view
     Signal<IntPoint> _minimapPositionChanged;  // where the battlefield's corner lies now

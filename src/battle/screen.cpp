@@ -17,6 +17,7 @@ BattleScreen::BattleScreen(BattleGui& gui) : m_gui(gui) {
     }
     m_guiHolder.add(m_controlPanel);
     m_guiHolder.add(m_upgrades);
+    m_guiHolder.add(m_productionInfo);
     m_guiHolder.add(m_resources);
     m_guiHolder.add(m_minimap);
     m_guiHolder.add(m_boxes);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/boxes/info_boxes.h"
+#include "battle/cursor/build_cursor.h"
 #include "battle/field/battlefield.h"
 #include "battle/field/minimap.h"
 #include "battle/notices/resources_panel.h"
@@ -24,9 +25,12 @@ private:
     Container m_guiHolder;           // the panels, which may all be deaf
     Container m_optionsPanelHolder;  // the options menu, which never is
 
-    // From bottom to top.
+    // From bottom to top. The first three lie on the battlefield.
     Battlefield m_battlefield{m_gui};
-    ControlPanel m_controlPanel{m_gui};
+    RangeControler m_ranges{m_gui};
+    CursorAnimator m_cursor{m_gui};
+    ProductionInfoPanel m_productionInfo;
+    ControlPanel m_controlPanel{m_gui, m_productionInfo};
     std::unique_ptr<PortalsContainer> m_portals;  // in the panel, but not in all levels
     UpgradeCenterV2 m_upgrades{m_gui};
     ResourcesPanel m_resources{m_gui};

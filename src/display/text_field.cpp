@@ -57,6 +57,7 @@ void TextField::setFont(std::string_view font, double size) {
 }
 
 void TextField::setColor(uint32_t color) {
+    if (color == m_color) return;
     m_color = color;
     update();
 }

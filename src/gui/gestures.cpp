@@ -86,6 +86,16 @@ Point HoldSwipeMouse::progress() const {
     return {axis(now._x - m_start._x), axis(now._y - m_start._y)};
 }
 
+// Each third of the way grows twice as fast as the one before.
+int _recountProgress(double swipe, int largest) {
+    const double way = std::abs(swipe);
+    const double share = way <= 1 / 3.0   ? way * 3 / 7
+                         : way <= 2 / 3.0 ? 1 / 7.0 + (way - 1 / 3.0) * 6 / 7
+                                          : 3 / 7.0 + (way - 2 / 3.0) * 12 / 7;
+    constexpr double ROUNDING = 1e-9;
+    return toInt32(std::copysign(share * largest + ROUNDING, swipe));
+}
+
 MouseTouchOnPlace::MouseTouchOnPlace(Interactive& object, std::function<void()> tapped, int tolerance)
     : m_tapped(std::move(tapped)), m_tolerance(tolerance) {
     object.press.add(*this, &MouseTouchOnPlace::onPress);

@@ -55,6 +55,9 @@ private:
     bool m_swipes = false;
 };
 
+// The amount that a swipe from -1 to 1 stands for. The farther it goes, the faster the amount grows.
+int _recountProgress(double swipe, int largest);
+
 // A tap: press and release on one object, close to each other.
 class MouseTouchOnPlace : public Listener {
 public:

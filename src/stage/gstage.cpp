@@ -19,7 +19,8 @@ Gstage::Gstage(RenderManager& pictures, IntPoint size, const Quality& quality)
         layer.takesPointer = layer.childrenTakePointer = false;
         add(layer);
     }
-    m_layers[GRAPHICS_GUI_CLICK].childrenTakePointer = m_layers[CHECKPOINT].childrenTakePointer = true;
+    for (const StageLayer each : {GRAPHICS_GUI_CLICK, CHECKPOINT, CURSOR})
+        m_layers[each].childrenTakePointer = true;
 
     if (quality._getShowedGraphics(QualityType::DESTOROY_PLACE)) {
         m_marks = std::make_unique<BitmapPlace>(size._x, size._y, 300);

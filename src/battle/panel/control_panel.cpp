@@ -1,6 +1,11 @@
 #include "battle/panel/control_panel.h"
 
+#include <fmt/format.h>
+
+#include "battle/panel/tower_group.h"
+#include "battle/panel/unit_group.h"
 #include "sound/sound_names.h"
+#include "world/config/entity_factory.h"
 
 namespace qor {
 namespace {
@@ -30,14 +35,40 @@ private:
 }  // namespace
 
 // From the console's lower left corner.
-ControlPanel::ControlPanel(BattleGui& gui)
-    : Component(CSSDatabase::_controlPanelCSS), m_gui(gui), m_background(symbol("Background")) {
+ControlPanel::ControlPanel(BattleGui& gui, ProductionInfoPanel& info)
+    : Component(CSSDatabase::_controlPanelCSS),
+      m_gui(gui),
+      m_background(symbol("Background")),
+      m_limits(symbol("Background_Popuplation_Limints")),
+      m_towersLimit(DISPLAY_FONT, 14, 0xFFDC73),
+      m_unitsLimit(DISPLAY_FONT, 14, 0xFFDC73) {
     m_background->y = -m_background->height();
     add(*m_background);
     const HumanPlayerSettings& level = gui.level;
     layOut(m_towers, "Tower_Button", "Gui_TowerButton", level.towersInGui, {929, -65}, {331, -141});
     layOut(m_units, "Unit_Button", "Gui_UnitButton", level.unitsInGui, {929, -127}, {331, -141});
     layOut(m_portals, "Portal_Button", "Gui_AttackButton", level.portalsInGui, {929, -173}, {509, -141});
+    if (level.towersInGui)
+        fill<TowerFactoryGroup>(m_towers, gui.player._getTowerFactories(), "Tower_Slot_With_Space", info);
+    if (level.unitsInGui)
+        fill<UnitFactoryGroup>(m_units, gui.player._getUnitFactories(), "Unit_Slot_With_Space", info);
+
+    m_limits->x = 681;
+    m_limits->y = -141;
+    m_limits->visible = false;
+    add(*m_limits);
+    for (TextField* const text : {&m_towersLimit, &m_unitsLimit}) {
+        text->setBox(93, 21);
+        text->setAlign(TextField::Align::right);
+        text->x = 140;
+        m_limits->add(*text);
+    }
+    m_towersLimit.y = 54;
+    m_unitsLimit.y = 86;
+    showLimits();
+    gui.player._getLimiter()._signalTowersTotalChanged.add(*this, &ControlPanel::showLimits);
+    gui.player._getLimiter()._signalUnitsTotalChanged.add(*this, &ControlPanel::showLimits);
+
     gui.panels._askedClose.add(*this, &ControlPanel::onAskedClose);
     gui._portalsMenuAsked.add(*this, &ControlPanel::onPortalsAsked);
 }
@@ -56,10 +87,42 @@ void ControlPanel::layOut(Menu& menu, const std::string& pictures, const std::st
     add(menu.content);
 }
 
+// What can be made, in groups that follow each other to the right. The tens of a kind's number name its
+// group, the ones its place there.
+template <class Group>
+void ControlPanel::fill(Menu& menu, const std::vector<std::unique_ptr<BaseEntityFactory>>& kinds,
+                        const char* slot, ProductionInfoPanel& info) {
+    constexpr int COLUMNS = 5, LINES = 2;
+    for (int i = 0; i < COLUMNS * LINES; ++i) {
+        Clip& empty = menu.content.keep(symbol(slot));
+        empty.x = i % COLUMNS * ItemProduction::PITCH;
+        empty.y = i / COLUMNS * ItemProduction::PITCH;
+    }
+    std::multimap<int, BaseEntityFactory*> sorted;
+    for (const auto& kind : kinds)
+        if (kind->_getSettings().gui->showInGui)
+            sorted.emplace(kind->_getSettings().gui->itemType, kind.get());
+    std::map<int, ProductionGroup::Kinds> groups;
+    for (const auto& [number, kind] : sorted) groups[number / 10].push_back(kind);
+    double right = 0;
+    for (const auto& [number, members] : groups) {
+        Group& group = menu.content.keep(make<Group>(m_gui, info, members));
+        group.x = right;
+        right += group.columns() * ItemProduction::PITCH;
+    }
+}
+
+void ControlPanel::showLimits() {
+    const EntityLimiter& limiter = m_gui.player._getLimiter();
+    m_towersLimit.setText(fmt::format("{}/{}", limiter._getCurrentTowersTotal(), limiter._getmaxTowers()));
+    m_unitsLimit.setText(fmt::format("{}/{}", limiter._getCurrentUnitsTotal(), limiter._getMaxUnits()));
+}
+
 void ControlPanel::view(Menu& menu, bool open) {
     if (menu.content.visible == open || menu.key->_getState() == MenuKey::DISABLED) return;
     menu.content.visible = open;
     menu.key->_setState(open ? MenuKey::OPEN : MenuKey::CLOSED);
+    m_limits->visible = m_towers.content.visible || m_units.content.visible;
     if (open) {
         m_gui.panels._opened(menu.panel);
         m_gui.sounds._addSound(ExternalSoundDataNames::GUI_TRIPLE_BUTTON);

@@ -1,8 +1,6 @@
 #pragma once
 
-#include "battle/gui.h"
-#include "gui/button.h"
-#include "gui/component.h"
+#include "battle/panel/production_group.h"
 
 namespace qor {
 
@@ -10,7 +8,7 @@ namespace qor {
 // most: gui.panels sees to that.
 class ControlPanel : public Component {
 public:
-    explicit ControlPanel(BattleGui& gui);
+    ControlPanel(BattleGui& gui, ProductionInfoPanel& info);
 
     // What is added here is shown while the portals' menu is open.
     Container& portalsMenu() { return m_portals.content; }
@@ -25,7 +23,11 @@ private:
 
     void layOut(Menu& menu, const std::string& pictures, const std::string& glow, bool offered, Point key,
                 Point content);
+    template <class Group>
+    void fill(Menu& menu, const std::vector<std::unique_ptr<BaseEntityFactory>>& kinds, const char* slot,
+              ProductionInfoPanel& info);
     void view(Menu& menu, bool open);
+    void showLimits();
     void onAskedClose(GuiCoordinator::Panel panel);
     void onPortalsAsked(bool open) { view(m_portals, open); }
 
@@ -33,6 +35,8 @@ private:
     Own<Clip> m_background;
     Menu m_towers{GuiCoordinator::TOWERS, {}, {}}, m_units{GuiCoordinator::UNITS, {}, {}},
         m_portals{GuiCoordinator::PORTAL_CONTAINER, {}, {}};
+    Own<Clip> m_limits;  // beside the towers' and the units' menu
+    TextField m_towersLimit, m_unitsLimit;
 };
 
 }  // namespace qor

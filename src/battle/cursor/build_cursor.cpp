@@ -1,0 +1,126 @@
+#include "battle/cursor/build_cursor.h"
+
+#include <cmath>
+
+#include "display/settings.h"
+#include "world/config/entity_factory.h"
+#include "world/map/map_logic.h"
+
+namespace qor {
+namespace {
+
+constexpr int TILE = MapConfig::TILE_WIDTH;
+constexpr int GRID_SIZE = 9;  // tiles
+constexpr int MARK_SHIFT = 1;
+
+// The marks around the cursor grow fainter with their distance, in tiles.
+double opacityAt(double distance) {
+    constexpr double STRONGEST = 0.7, FADES_FROM = 7 / 3.0, GONE_AT = 3.5;
+    return STRONGEST * std::clamp((GONE_AT - distance) / (GONE_AT - FADES_FROM), 0.0, 1.0);
+}
+
+// What the tile gives to towers on it.
+int bonusOf(const GridTileDefinition& tile, std::string_view placement, int basic) {
+    double sum = 0;
+    for (const auto& given : tile.buildBonuses)
+        if (given->placement == placement)
+            sum += given->bonus->percentual ? basic * given->bonus->amount / 100.0 : given->bonus->amount;
+    return toInt32(sum);
+}
+
+}  // namespace
+
+CursorAnimator::CursorAnimator(BattleGui& gui)
+    : m_gui(gui),
+      m_ground(gui.picture._getStage()._widthGstage(), gui.picture._getStage()._heightGstage(), 0),
+      m_grid(symbol("Gui_BuildPlace_BuildGrid")),
+      m_allowed(symbol("Gui_BuildPlace_Allowed")) {
+    childrenTakePointer = false;
+    add(m_ground);
+    add(m_tiles);
+
+    m_grid->x = m_grid->y = -GRID_SIZE / 2 * TILE;
+    if (DisplayObject* const lines = m_grid->child("_grid")) {
+        lines->setMask(m_grid->child("_gradient"));
+        lines->softMask = lines->flat = true;
+    }
+    m_tiles.add(*m_grid);
+    m_allowed->x = m_allowed->y = MARK_SHIFT;
+    m_allowed->blend = Blend::add;
+    m_tiles.add(*m_allowed);
+    for (int i = 0; i < DETECT_SIZE * DETECT_SIZE; ++i) {
+        const int column = i % DETECT_SIZE - DETECT_SIZE / 2, row = i / DETECT_SIZE - DETECT_SIZE / 2;
+        m_refused[i] = symbol("Gui_BuildPlace_NotAllowed");
+        m_refused[i]->x = column * TILE + MARK_SHIFT;
+        m_refused[i]->y = row * TILE + MARK_SHIFT;
+        m_refused[i]->alpha = column == 0 && row == 0 ? 1 : opacityAt(std::hypot(column, row));
+        m_tiles.add(*m_refused[i]);
+    }
+    m_range.x = m_range.y = (TILE + 1) / 2;
+    m_tiles.add(m_range);
+
+    enter.add(*this, &CursorAnimator::onEnter);
+    leave.add(*this, &CursorAnimator::onLeave);
+    press.add(*this, &CursorAnimator::onPress);
+    release.add(*this, &CursorAnimator::onRelease);
+    gui._cursorActivationRequired.add(*this, &CursorAnimator::onActivated);
+    gui._cursorDeativationRequired.add(*this, &CursorAnimator::onDeactivated);
+    gui.reports._guiNotifMapDefChanged.add(*this, &CursorAnimator::onMapChanged);
+}
+
+void CursorAnimator::onActivated(const BaseEntityFactory& tower) {
+    m_tower = &tower;
+    m_upToDate = false;
+    m_icon = symbol(tower._getSettings().gui->buildPlaceIconId);
+    add(*m_icon);
+    show(false);  // until the pointer comes from the console
+    m_gui.picture._getStage()._addGraphicsContainerToStage(*this, CURSOR);
+    m_gui.stage._onEnterFrame.add(*this, &CursorAnimator::onFrame);
+    onFrame();
+}
+
+void CursorAnimator::onDeactivated() {
+    m_gui.stage._onEnterFrame.remove(*this, &CursorAnimator::onFrame);
+    removeFromParent();
+}
+
+IntPoint CursorAnimator::pixel() const {
+    const Point at =
+        m_gui.picture._getStage().fromStage({double(m_gui.stage._mouseX()), double(m_gui.stage._mouseY())});
+    return {toInt32(at.x) + SettingsGuiTouch::_cursorShift._x,
+            toInt32(at.y) + SettingsGuiTouch::_cursorShift._y};
+}
+
+void CursorAnimator::onFrame() {
+    const IntPoint at = pixel();
+    m_icon->x = at._x;
+    m_icon->y = at._y;
+    const GridPoint cell = _screenToGrid(at, TILE);
+    if (m_upToDate && cell == m_cell) return;
+    m_cell = cell;
+    m_upToDate = true;
+    mark();
+}
+
+void CursorAnimator::mark() {
+    m_tiles.x = m_cell._x * TILE;
+    m_tiles.y = m_cell._y * TILE;
+    for (int i = 0; i < DETECT_SIZE * DETECT_SIZE; ++i)
+        m_refused[i]->visible =
+            m_refused[i]->alpha > 0 && !isFree({m_cell._x + i % DETECT_SIZE - DETECT_SIZE / 2,
+                                                m_cell._y + i / DETECT_SIZE - DETECT_SIZE / 2});
+    m_allowed->visible = !m_refused[DETECT_SIZE * DETECT_SIZE / 2]->visible;
+
+    const GridTileDefinition& tile = m_gui.world._getMapLogic()._getMapObjectByPosition(m_cell);
+    const Range range = _getRangeForSettings(m_tower->_getSettings());
+    m_range.show({range.min + bonusOf(tile, "min_range", range.min),
+                  range.max + bonusOf(tile, "max_range", range.max)});
+}
+
+bool CursorAnimator::isFree(GridPoint cell) const {
+    return m_gui.world._checkBuildPlace(*m_tower, _gridToScreenCenter(cell, TILE)) == BuildPlace::FREE;
+}
+
+void CursorAnimator::onRelease(PointerEvent&) { m_gui._buildPlaceChosen(_screenCenterScreen(pixel(), TILE)); }
+
+}  // namespace qor

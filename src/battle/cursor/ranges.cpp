@@ -1,0 +1,139 @@
+#include "battle/cursor/ranges.h"
+
+#include <numbers>
+
+#include "world/config/entity_factory.h"
+
+namespace qor {
+namespace {
+
+constexpr uint32_t INSIDE = 0x4D85FFFA, EDGE = 0x9900CCFF, LINE = 0xFF00CCFF, LINE_OF_MINIMUM = 0xFFD21616;
+constexpr double BRIGHTENS_FROM = 0.86;  // of the radius
+constexpr uint32_t COVERED = 0x4DDDDDDD;
+
+Range of(const RangeBasic& range) {
+    const RangeAreaCircle& area = range._getFireRangeArea();
+    return {area._getMinRangeKeeper()._getActualValue(), area._getMaxRangeKeeper()._getActualValue()};
+}
+
+void circle(cairo_t* pen, Point center, double radius) {
+    cairo_new_sub_path(pen);
+    cairo_arc(pen, center.x, center.y, radius, 0, 2 * std::numbers::pi);
+}
+
+}  // namespace
+
+Range _getRangeForTower(const Entity& tower) {
+    for (const auto& weapon : tower._getFireModules())
+        if (weapon->_getFireModeIndex() == tower._getCurrentFireModeIndex()) return of(weapon->_getRange());
+    for (const auto& module : tower._getModules())
+        if (const auto* const aura = dynamic_cast<const IAuraModule*>(module.get()))
+            return of(aura->_getRange());
+    return {};
+}
+
+Range _getRangeForSettings(const TowerFactorySettings& type) {
+    for (const auto& weapon : type.fire)
+        if (weapon->parts.fireMode == 0) return of(*weapon->parts.range);
+    return type.extraModules.empty() ? Range{} : of(*type.extraModules.front()->settings->range);
+}
+
+void RangeRing::show(Range range) {
+    if (range == m_shown) return;
+    m_shown = range;
+    clear();
+    cairo_t* const pen = this->pen();
+    cairo_pattern_t* const glow = cairo_pattern_create_radial(0, 0, 0, 0, 0, range.max);
+    const auto stop = [glow](double at, uint32_t color) {
+        const auto part = [color](int shift) { return (color >> shift & 255) / 255.0; };
+        cairo_pattern_add_color_stop_rgba(glow, at, part(16), part(8), part(0), part(24));
+    };
+    stop(BRIGHTENS_FROM, INSIDE);
+    stop(1, EDGE);
+    cairo_set_fill_rule(pen, CAIRO_FILL_RULE_EVEN_ODD);
+    circle(pen, {}, range.max);
+    circle(pen, {}, range.min);
+    cairo_set_source(pen, glow);
+    cairo_fill(pen);
+    cairo_pattern_destroy(glow);
+
+    const auto line = [pen](double radius, double width, uint32_t color) {
+        if (radius == 0) return;
+        circle(pen, {}, radius);
+        cairo_set_line_width(pen, width);
+        setColor(pen, color);
+        cairo_stroke(pen);
+    };
+    line(range.max, 2, LINE);
+    line(range.min, 3, LINE_OF_MINIMUM);
+}
+
+RangeControler::RangeControler(BattleGui& gui) : m_gui(gui) {
+    gui._towerShowRangeAsked.add(*this, &RangeControler::onSelected);
+    gui._towerHideRangeAsked.add(*this, &RangeControler::onNothingSelected);
+    gui._gstageNothingSelected.add(*this, &RangeControler::onNothingSelected);
+    gui._gstageSomethingMouseOver.add(*this, &RangeControler::onOver);
+    gui._gstageSomethingMouseOut.add(*this, &RangeControler::onOut);
+    gui._toggleFireModeCompleted.add(*this, &RangeControler::onModeChanged);
+    gui._cursorActivationRequired.add(*this, &RangeControler::onPlaceSought);
+    gui._cursorDeativationRequired.add(*this, &RangeControler::onPlaceFound);
+    gui.reports._guiNotifContinualRangeChanged.add(*this, &RangeControler::onRangeChanged);
+}
+
+void RangeControler::show(RangeRing& ring, const Entity& tower) {
+    ring.show(_getRangeForTower(tower));
+    ring.x = tower._getLogicalPositionAsIntPoint()._x;
+    ring.y = tower._getLogicalPositionAsIntPoint()._y;
+    m_gui.picture._getStage()._addGraphicsContainerToStage(ring, GRAPHICS_GUI);
+}
+
+void RangeControler::onSelected(Entity& tower) {
+    m_hovered = nullptr;
+    m_hoverRing.removeFromParent();
+    m_selected = &tower;
+    show(m_selectedRing, tower);
+}
+
+void RangeControler::onNothingSelected() {
+    m_selected = m_hovered = nullptr;
+    m_selectedRing.removeFromParent();
+    m_hoverRing.removeFromParent();
+}
+
+void RangeControler::onOver(const IUserData& object) {
+    if (!object.entity || !object.entity->isTower()) return;
+    m_hovered = object.entity == m_selected ? nullptr : object.entity;
+    m_hovered ? show(m_hoverRing, *m_hovered) : m_hoverRing.removeFromParent();
+}
+
+void RangeControler::onOut(const IUserData& object) {
+    if (!object.entity || !object.entity->isTower()) return;
+    m_hovered = nullptr;
+    m_hoverRing.removeFromParent();
+}
+
+void RangeControler::onModeChanged(Entity& tower) {
+    if (&tower == m_hovered) show(m_hoverRing, tower);
+    if (&tower == m_selected) show(m_selectedRing, tower);
+}
+
+void RangeControler::onPlaceSought(const BaseEntityFactory&) {
+    drawAll();
+    m_gui.picture._getStage()._addGraphicsContainerToStage(m_all, GRAPHICS_GUI);
+}
+
+void RangeControler::onRangeChanged(Entity& tower) {
+    if (m_all.parent() && m_gui.isMine(tower)) drawAll();
+}
+
+// As one area, so that it is no darker where ranges overlap.
+void RangeControler::drawAll() {
+    m_all.clear();
+    cairo_t* const pen = m_all.pen();
+    for (const Entity* const tower : m_gui.player._getOwner()._getTowers())
+        if (tower->_getCanBeUsed()) circle(pen, tower->_getLogicalPosition(), _getRangeForTower(*tower).max);
+    setColor(pen, COVERED);
+    cairo_fill(pen);
+}
+
+}  // namespace qor

@@ -1,0 +1,97 @@
+#include "battle/panel/production_group.h"
+
+#include "lockstep/orders.h"
+#include "world/config/entity_factory.h"
+
+namespace qor {
+
+ProductionGroup::ProductionGroup(BattleGui& gui, ProductionInfoPanel& info, const Kinds& kinds, int columns,
+                                 bool takesAmounts)
+    : m_gui(gui), m_columns(columns) {
+    for (BaseEntityFactory* const kind : kinds) {
+        const std::string& icon = kind->_getSettings().gui->controlPanelIconId;
+        Item& item = *m_items.emplace_back(new Item{*kind, ItemProduction(gui.stage, icon, takesAmounts)});
+        const int place = static_cast<int>(m_items.size()) - 1;
+        item.cell.x = place % columns * ItemProduction::PITCH;
+        item.cell.y = place / columns * ItemProduction::PITCH;
+        item.cell.entered = [&info, kind] { info._open(*kind); };
+        item.cell.exited = [&info] { info._close(); };
+        item.cell.swipe.pauseClicked = [this] { m_current && m_current->canPause ? pause() : resume(); };
+        item.cell.swipe.cancelClicked = [this] { cancel(); };
+        add(item.cell);
+    }
+    gui.stage._onEnterFrame.add(*this, &ProductionGroup::onFrame);
+    gui.reports._guiNotifActionFirstRound.add(*this, &ProductionGroup::onFirstRound);
+    gui.reports._guiNotifActionPaused.add(*this, &ProductionGroup::onPaused);
+    gui.reports._guiNotifActionResumed.add(*this, &ProductionGroup::onResumed);
+    gui.reports._guiNotifActionFinished.add(*this, &ProductionGroup::onEnded);
+    gui.reports._guiNotifActionCanceled.add(*this, &ProductionGroup::onEnded);
+}
+
+const ProductionGroup::Production* ProductionGroup::productionOf(const Item& item) const {
+    return m_current && m_current->item == &item ? &*m_current : nullptr;
+}
+
+bool ProductionGroup::isPaused(const Item& item) const {
+    const Production* const production = productionOf(item);
+    return production && production->action && production->action->_status() == IGuiAction::PAUSED;
+}
+
+void ProductionGroup::onFrame() {
+    for (const auto& item : m_items) {
+        const Production* const production = productionOf(*item);
+        item->cell.setProgress(
+            production && production->action ? std::optional(production->action->_progress()) : std::nullopt);
+        refresh(*item);
+    }
+}
+
+// The battle carries orders out a little later: the buttons change at once.
+void ProductionGroup::pause() {
+    m_gui.order(OperationProducePause(number()));
+    m_current->canPause = false;
+}
+
+void ProductionGroup::resume() {
+    if (m_current && m_current->action) m_gui.order(OperationProduceResume(number()));
+}
+
+void ProductionGroup::cancel() {
+    if (!m_current || !m_current->canCancel) return;
+    m_gui.order(OperationProduceCancel(number()));
+    m_current->canPause = m_current->canCancel = false;
+}
+
+int ProductionGroup::number() const { return dynamic_cast<const ITxAction&>(*m_current->action)._getTxID(); }
+
+bool ProductionGroup::isCurrent(const Action& action) const {
+    return m_current && m_current->transactionId == action->_getTransactionId();
+}
+
+void ProductionGroup::onFirstRound(const Action& action) {
+    if (!isCurrent(action)) return;
+    m_current->action = action;
+    m_current->canPause = m_current->canCancel = true;
+    begun();
+}
+
+void ProductionGroup::onPaused(const Action& action) {
+    if (!isCurrent(action)) return;
+    m_current->canPause = false;
+    m_current->canCancel = true;
+}
+
+// A unit can be cancelled only when it is paused once more.
+void ProductionGroup::onResumed(const Action& action) {
+    if (!isCurrent(action)) return;
+    m_current->canPause = true;
+    m_current->canCancel = m_current->item->kind.isTowerFactory();
+}
+
+void ProductionGroup::onEnded(const Action& action) {
+    if (!isCurrent(action)) return;
+    m_current.reset();
+    ended();
+}
+
+}  // namespace qor

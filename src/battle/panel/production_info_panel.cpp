@@ -1,0 +1,61 @@
+#include "battle/panel/production_info_panel.h"
+
+#include <fmt/format.h>
+
+#include "display/symbol.h"
+#include "world/config/entity_factory.h"
+
+namespace qor {
+namespace {
+
+constexpr int TICKS_A_SECOND = 30;
+
+// "2 s", or "1.5 s".
+std::string secondsOf(int ticks) {
+    return ticks % TICKS_A_SECOND == 0 ? fmt::format("{} s", ticks / TICKS_A_SECOND)
+                                       : fmt::format("{:.1f} s", double(ticks) / TICKS_A_SECOND);
+}
+
+}  // namespace
+
+ProductionInfoPanel::ProductionInfoPanel() : Component(CSSDatabase::_infoPanelProductionCSS) {
+    const auto place = [](Container& in, DisplayObject& part, Point at) {
+        part.x = at.x;
+        part.y = at.y;
+        in.add(part);
+    };
+    const auto picture = [place](Container& in, const char* drawing, Point at) {
+        place(in, in.keep(symbol(drawing)), at);
+    };
+    picture(*this, "ProductionInfoPanel_background", {0, 0});
+    place(*this, m_shade, {0, 29});
+    picture(*this, "ProductionInfoPanel_coondies", {6, 37});
+    picture(*this, "ProductionInfoPanel_time", {0, 63});
+    picture(*this, "ProductionInfoPanel_icon_population_small", {13, 100});
+    place(*this, m_title, {3, 3});
+    place(*this, m_description, {87, 38});
+    place(*this, m_gold, {32, 38});
+    place(*this, m_time, {32, 71});
+    place(*this, m_population, {32, 102});
+    picture(m_lock, "ProductionInfoPanel_lock", {169, -1});
+    place(m_lock, m_locked, {192, 5});
+    add(m_lock);
+
+    m_description.setWrap(true);
+    m_description.setBox(158, 98);
+    m_locked.setText("locked");
+    visible = false;
+}
+
+void ProductionInfoPanel::_open(const BaseEntityFactory& kind) {
+    const ProductionInfo& info = kind._getProductionInfo();
+    m_title.setText(info.entityName);
+    m_description.setHtml(info.infopanelText);
+    m_gold.setText(fmt::to_string(info.requiredGold));
+    m_time.setText(secondsOf(info.duration));
+    m_population.setText(fmt::to_string(info.slotsPerEntity));
+    m_lock.visible = !kind._canBeOrdered();
+    visible = true;
+}
+
+}  // namespace qor

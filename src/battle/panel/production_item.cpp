@@ -1,0 +1,110 @@
+#include "battle/panel/production_item.h"
+
+#include <fmt/format.h>
+
+#include "display/stage.h"
+
+namespace qor {
+namespace {
+
+// In the order of ItemProduction::Look.
+struct {
+    bool grey;
+    const char* mark;
+} const LOOKS[] = {{false, nullptr},
+                   {true, nullptr},
+                   {false, "GUI_Selected"},
+                   {false, "GUI_Pause_Icon"},
+                   {true, "GUI_Lock_Icon_64x64"}};
+
+// The luminance with a little less contrast.
+constexpr float R = 0.8F * 0.212671F, G = 0.8F * 0.71516F, B = 0.8F * 0.072169F, LIFT = 25.6F;
+constexpr ColorMatrix WITHOUT_COLOR{R, G, B, 0, LIFT, R, G, B, 0, LIFT, R, G, B, 0, LIFT, 0, 0, 0, 1, 0};
+
+constexpr int BORDER = 2;  // of the slot, around its icon
+constexpr Point PLATE{4, 18};
+constexpr int NUMBER_CENTER = 36, NUMBER_Y = 16;
+
+}  // namespace
+
+ItemProduction::ItemProduction(GlobalStage& stage, const std::string& icon, bool takesAmounts)
+    : swipe(stage, takesAmounts),
+      m_icon(symbol(icon)),
+      m_progress(symbol("Gui_progressBarCncV2")),
+      m_plate(symbol("Background_TextField_Button2")),
+      m_glow(symbol("Gui_ItemProduction")),
+      m_number(27, 0xFFFFFF, 0) {
+    const auto place = [this](DisplayObject& part, Point at) {
+        part.x = BORDER + at.x;
+        part.y = BORDER + at.y;
+        m_face.add(part);
+    };
+    m_face.keep(symbol("Tower_Slot"));
+    place(*m_icon, {});
+    place(*m_progress, {});
+    place(*m_plate, PLATE);
+    m_number.y = NUMBER_Y;
+    m_face.add(m_number);
+    m_face.add(*m_glow);
+    m_face.childrenTakePointer = false;
+    m_face.handCursor = true;
+    add(m_face);
+    add(swipe);
+    m_glow->visible = false;
+    m_progress->visible = m_plate->visible = false;
+
+    m_face.press.add(*this, &ItemProduction::onPress);
+    m_face.click.add(*this, &ItemProduction::onClick);
+    enter.add(*this, &ItemProduction::onEnter);
+    leave.add(*this, &ItemProduction::onLeave);
+}
+
+void ItemProduction::setLook(Look look) {
+    if (look == m_look) return;
+    m_look = look;
+    m_icon->filter = LOOKS[look].grey ? std::optional(WITHOUT_COLOR) : std::nullopt;
+    m_mark = LOOKS[look].mark ? symbol(LOOKS[look].mark) : nullptr;
+    if (!m_mark) return;
+    m_mark->x = m_mark->y = BORDER;
+    m_face.add(*m_mark, m_icon->index() + 1);
+}
+
+void ItemProduction::setProgress(std::optional<int> percent) {
+    m_progress->visible = percent.has_value();
+    if (percent) m_progress->show(*percent + 1);
+}
+
+void ItemProduction::setNumber(int number) {
+    const std::string text = number > 0 ? fmt::to_string(number) : "";
+    if (text == m_number.text()) return;
+    m_plate->visible = !text.empty();
+    m_number.setText(text);
+    m_number.x = std::trunc(NUMBER_CENTER - m_number.width() / 2);
+}
+
+// Its strips lie over its neighbours.
+void ItemProduction::onPress(PointerEvent&) {
+    Container& group = *parent();
+    group.parent()->add(group);
+    group.add(*this);
+    stage()->release.addOnce(*this, &ItemProduction::onRelease);
+    swipe._mouseDown();
+    if (pressed) pressed();
+}
+
+void ItemProduction::onRelease(PointerEvent&) {
+    swipe._mouseUp();
+    if (released) released();
+}
+
+void ItemProduction::onEnter(PointerEvent&) {
+    m_glow->visible = true;
+    if (entered) entered();
+}
+
+void ItemProduction::onLeave(PointerEvent&) {
+    m_glow->visible = false;
+    if (exited) exited();
+}
+
+}  // namespace qor

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <optional>
+
+#include "battle/panel/production_swipe.h"
+#include "gui/texts.h"
+
+namespace qor {
+
+// A cell of the towers' or units' menu. It tells of the pointer and shows what it is told.
+class ItemProduction : public Container {
+public:
+    enum Look { COLOR, GREY, SELECTED, PAUSED, LOCKED };
+    static constexpr int PITCH = 70;  // from one to the next
+
+    ItemProduction(GlobalStage& stage, const std::string& icon, bool takesAmounts);
+
+    void setLook(Look look);
+    void setProgress(std::optional<int> percent);
+    void setNumber(int number);  // 0 isn't shown
+
+    // A press may be let go anywhere. The click comes last, if it is one.
+    std::function<void()> pressed, released, clicked, entered, exited;
+    ProductionSwipe swipe;
+
+private:
+    void onPress(PointerEvent&);
+    void onRelease(PointerEvent&);
+    void onClick(PointerEvent&) {
+        if (clicked) clicked();
+    }
+    void onEnter(PointerEvent&);
+    void onLeave(PointerEvent&);
+
+    Container m_face;
+    Own<Clip> m_icon, m_mark, m_progress, m_plate, m_glow;
+    ShadowText m_number;
+    Look m_look = COLOR;
+};
+
+}  // namespace qor

@@ -1,0 +1,108 @@
+#include "battle/panel/production_swipe.h"
+
+#include <fmt/format.h>
+
+namespace qor {
+namespace {
+
+constexpr int ITEM_WIDTH = 68;
+constexpr double AT_REST = 0.3;  // of a strip's length; over the rest of it the amount grows
+constexpr int FRAMES_TO_OPEN = 3, FRAMES_TO_CLOSE = 2;
+constexpr uint32_t NOTHING = 0xCCCCCC, MORE = 0x66CC00, LESS = 0xFF3300;
+
+int amountOf(double way) {
+    return _recountProgress(std::clamp(way / (1 - AT_REST), -1.0, 1.0), ProductionSwipe::LARGEST_AMOUNT);
+}
+
+}  // namespace
+
+ProductionSwipe::Strip::Strip(const char* drawing, const char* alertDrawing, HoldSlider::Side side)
+    : picture(symbol(drawing)),
+      alert(symbol(alertDrawing)),
+      slider(*picture, toInt32(picture->width()), toInt32(picture->height()), side) {
+    picture->add(*alert);
+    alert->visible = false;
+}
+
+void ProductionSwipe::Strip::grow(double length, bool isFull) {
+    slider._slideProgress(length);
+    alert->visible = isFull;
+}
+
+ProductionSwipe::ProductionSwipe(GlobalStage& stage, bool takesAmounts)
+    : m_takesAmounts(takesAmounts),
+      m_gesture(stage),
+      m_cancel({ButtonLook{"Button_Production_Cancel_Normal", "Button_Production_Cancel_Over"}}),
+      m_pause({{"Button_Production_Pause_Normal", "Button_Production_Pause_Over"},
+               {"Button_Production_Continue_Normal", "Button_Production_Continue_Over"}}),
+      m_counter(symbol("Buffer_Empty")),
+      m_amount(DISPLAY_FONT, 16, NOTHING),
+      m_aboveSlider(m_above, 0, 0, HoldSlider::TYPE_TOP) {
+    m_cancel.release.add(*this, &ProductionSwipe::onCancelReleased);
+    m_pause.release.add(*this, &ProductionSwipe::onPauseReleased);
+    m_amount.setBox(ITEM_WIDTH, 30);
+    m_amount.setAlign(TextField::Align::center);
+    m_amount.y = 3;
+    m_counter->add(m_amount);
+    m_more.slider.x = ITEM_WIDTH;
+    add(m_aboveSlider);
+    if (takesAmounts) {
+        add(m_less.slider);
+        add(m_more.slider);
+        m_above.add(*m_counter);
+        stack();
+    }
+    visible = false;
+
+    m_gesture.started = [this] { open(); };
+    m_gesture.progressed = [this](double way, double) { follow(way); };
+    m_gesture.ended = [this](double way, double) { close(way); };
+    m_aboveSlider.ended = [this](double shown) {
+        if (shown == 0) visible = false;
+    };
+}
+
+void ProductionSwipe::showButtons(bool pause, bool cancel, bool continues) {
+    m_pause._setState(continues);
+    if (pause == (m_pause.parent() != nullptr) && cancel == (m_cancel.parent() != nullptr)) return;
+    m_pause.removeFromParent();
+    m_cancel.removeFromParent();
+    if (pause) m_above.add(m_pause, 0);
+    if (cancel) m_above.add(m_cancel, 0);
+    stack();
+}
+
+void ProductionSwipe::stack() {
+    double height = 0;
+    for (DisplayObject* const part : m_above.children()) {
+        part->y = height;
+        height += part->height();
+    }
+    m_aboveSlider._refreshMaskSize(ITEM_WIDTH, toInt32(height));
+}
+
+void ProductionSwipe::open() {
+    visible = true;
+    m_aboveSlider._slideProgress(1, FRAMES_TO_OPEN);
+    m_less.slider._slideProgress(AT_REST, FRAMES_TO_OPEN);
+    m_more.slider._slideProgress(AT_REST, FRAMES_TO_OPEN);
+}
+
+void ProductionSwipe::follow(double way) {
+    if (!m_takesAmounts) return;
+    const double length = AT_REST + std::abs(way);
+    m_more.grow(way > 0 ? std::min(length, 1.0) : AT_REST, way > 0 && length > 1);
+    m_less.grow(way < 0 ? std::min(length, 1.0) : AT_REST, way < 0 && length > 1);
+    const int amount = amountOf(way);
+    m_amount.setText((amount > 0 ? "+" : "") + fmt::to_string(amount));
+    m_amount.setColor(amount > 0 ? MORE : amount < 0 ? LESS : NOTHING);
+}
+
+void ProductionSwipe::close(double way) {
+    m_aboveSlider._slideProgress(0, FRAMES_TO_CLOSE);
+    m_less.slider._slideProgress(0, FRAMES_TO_CLOSE);
+    m_more.slider._slideProgress(0, FRAMES_TO_CLOSE);
+    if (swiped) swiped(amountOf(way));
+}
+
+}  // namespace qor

@@ -1,0 +1,75 @@
+#include "battle/panel/tower_group.h"
+
+#include "display/settings.h"
+#include "lockstep/orders.h"
+#include "sound/sound_names.h"
+#include "world/config/entity_factory.h"
+
+namespace qor {
+
+TowerFactoryGroup::TowerFactoryGroup(BattleGui& gui, ProductionInfoPanel& info, const Kinds& kinds)
+    : ProductionGroup(gui, info, kinds, 2, false) {
+    const bool byTaps = SettingsMaster::_screenType == ScreenType::_1024x912;
+    for (const auto& each : m_items) {
+        Item& item = *each;
+        if (byTaps) {
+            item.cell.released = [this, &item] { choose(item); };
+        } else {
+            item.cell.pressed = [this, &item] { choose(item); };
+            item.cell.released = [this] { drop(); };  // what has its place by now isn't chosen any more
+        }
+    }
+    gui._cursorActivationRequired.add(*this, &TowerFactoryGroup::onCursorActivated);
+    gui._buildPlaceChosen.add(*this, &TowerFactoryGroup::onPlaceChosen);
+}
+
+void TowerFactoryGroup::refresh(Item& item) {
+    const bool mine = productionOf(item), busy = m_chosen || m_current;
+    item.cell.setLook(!item.kind._canBeOrdered()  ? ItemProduction::LOCKED
+                      : isPaused(item)            ? ItemProduction::PAUSED
+                      : mine || m_chosen == &item ? ItemProduction::SELECTED
+                      : busy                      ? ItemProduction::GREY
+                                                  : ItemProduction::COLOR);
+    const bool buttons = mine && m_current->canCancel;
+    item.cell.swipe.showButtons(buttons, buttons, mine && !m_current->canPause);
+}
+
+void TowerFactoryGroup::choose(Item& item) {
+    if (m_chosen) return drop();
+    if (m_current || !item.kind._canBeOrdered()) return;
+    if (!m_gui.player._getLimiter()._canBuild(item.kind)) {
+        m_gui._chatMessageRecieved("", "Tower limit reached.");
+        return;
+    }
+    m_chosen = &item;
+    m_gui._cursorActivationRequired(item.kind);
+}
+
+void TowerFactoryGroup::drop() {
+    if (!std::exchange(m_chosen, nullptr)) return;
+    m_gui._cursorDeativationRequired();
+}
+
+// There is one cursor for all groups.
+void TowerFactoryGroup::onCursorActivated(const BaseEntityFactory& kind) {
+    if (m_chosen && &m_chosen->kind != &kind) m_chosen = nullptr;
+}
+
+void TowerFactoryGroup::onPlaceChosen(IntPoint place) {
+    if (!m_chosen) return;
+    Item& item = *m_chosen;
+    drop();
+    const BuildPlace answer = m_gui.world._checkBuildPlace(item.kind, place);
+    if (answer == BuildPlace::FREE) return build(item, place);
+    if (answer == BuildPlace::BLOCKING) m_gui._chatMessageRecieved("", "Blocking!!!");
+    m_gui.sounds._addSound(ExternalSoundDataNames::ZAKAZ);
+}
+
+void TowerFactoryGroup::build(Item& item, IntPoint place) {
+    const std::string id = m_gui.newTransactionId();
+    follow(item, id);
+    m_gui.order(OperationTowerBuild(m_gui.player._getOwner(), place, item.kind, id));
+    m_gui._gStageDrawContour(id, item.kind._getSettings().gui->buildPlaceIconId, place);
+}
+
+}  // namespace qor

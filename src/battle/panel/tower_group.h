@@ -1,0 +1,26 @@
+#pragma once
+
+#include "battle/panel/production_group.h"
+
+namespace qor {
+
+// Towers. One is chosen, a place is chosen for it on the battlefield, and while it is built the group makes
+// no other. Where the screen is high, taps do that; elsewhere the tower is dragged to its place.
+class TowerFactoryGroup : public ProductionGroup {
+public:
+    TowerFactoryGroup(BattleGui& gui, ProductionInfoPanel& info, const Kinds& kinds);
+
+private:
+    void refresh(Item& item) override;
+    void begun() override { m_gui._gStageHideContour(m_current->transactionId); }
+
+    void choose(Item& item);
+    void drop();
+    void onCursorActivated(const BaseEntityFactory& kind);
+    void onPlaceChosen(IntPoint place);
+    void build(Item& item, IntPoint place);
+
+    Item* m_chosen = nullptr;  // it waits for its place
+};
+
+}  // namespace qor

@@ -1,0 +1,74 @@
+#include "battle/panel/unit_group.h"
+
+#include <algorithm>
+
+#include "lockstep/orders.h"
+#include "sound/sound_names.h"
+#include "world/config/entity_factory.h"
+
+namespace qor {
+namespace {
+
+constexpr int LONGEST_QUEUE = 35;  // of one kind, by swipes
+constexpr int TO_PAUSE = 5;        // so many more than there are must be taken back to pause the present one
+
+}  // namespace
+
+UnitFactoryGroup::UnitFactoryGroup(BattleGui& gui, ProductionInfoPanel& info, const Kinds& kinds)
+    : ProductionGroup(gui, info, kinds, 1, true) {
+    for (const auto& each : m_items) {
+        Item& item = *each;
+        item.cell.clicked = [this, &item] { tap(item); };
+        item.cell.swipe.swiped = [this, &item](int amount) { order(item, amount); };
+    }
+}
+
+void UnitFactoryGroup::refresh(Item& item) {
+    item.cell.setLook(!item.kind._canBeOrdered() ? ItemProduction::LOCKED
+                      : isPaused(item)           ? ItemProduction::PAUSED
+                                                 : ItemProduction::COLOR);
+    item.cell.setNumber(waiting(item));
+    const Production* const made = productionOf(item);
+    item.cell.swipe.showButtons(made && made->canPause, made && made->canCancel, false);
+}
+
+void UnitFactoryGroup::tap(Item& item) {
+    if (!item.kind._canBeOrdered()) return;
+    m_gui.sounds._addSound(ExternalSoundDataNames::GUI_STAVANIE_JEDNOTIEK);
+    isPaused(item) ? resume() : orderOne(item);
+}
+
+void UnitFactoryGroup::order(Item& item, int amount) {
+    if (!item.kind._canBeOrdered()) return;
+    amount = std::min(amount, LONGEST_QUEUE - waiting(item));
+    for (int i = 0; i < amount; ++i) orderOne(item);
+    if (amount < 0) takeBack(item, -amount);
+}
+
+void UnitFactoryGroup::orderOne(Item& item) { m_current ? m_queue.push_back(&item) : begin(item); }
+
+void UnitFactoryGroup::takeBack(Item& item, int amount) {
+    const Production* const made = productionOf(item);
+    if (waiting(item) + TO_PAUSE < amount && made && made->canPause) pause();
+    for (; amount > 0 && waiting(item) > 0; --amount)
+        m_queue.erase(std::prev(std::find(m_queue.rbegin(), m_queue.rend(), &item).base()));
+}
+
+void UnitFactoryGroup::begin(Item& item) {
+    const std::string id = m_gui.newTransactionId();
+    follow(item, id);
+    m_gui.order(OperationProduceUnit(m_gui.player._getOwner(), item.kind, id));
+}
+
+void UnitFactoryGroup::ended() {
+    if (m_queue.empty()) return;
+    Item& next = *m_queue.front();
+    m_queue.erase(m_queue.begin());
+    begin(next);
+}
+
+int UnitFactoryGroup::waiting(const Item& item) const {
+    return static_cast<int>(std::count(m_queue.begin(), m_queue.end(), &item));
+}
+
+}  // namespace qor

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <vector>
+
+#include "battle/panel/production_group.h"
+
+namespace qor {
+
+// Units. What is ordered while one is made waits for its turn.
+class UnitFactoryGroup : public ProductionGroup {
+public:
+    UnitFactoryGroup(BattleGui& gui, ProductionInfoPanel& info, const Kinds& kinds);
+
+private:
+    void refresh(Item& item) override;
+    void ended() override;
+
+    void tap(Item& item);
+    void order(Item& item, int amount);
+    void orderOne(Item& item);
+    void takeBack(Item& item, int amount);
+    void begin(Item& item);
+    int waiting(const Item& item) const;
+
+    std::vector<Item*> m_queue;
+};
+
+}  // namespace qor
