@@ -14,8 +14,8 @@ const Logger logger("controller.SynchronizationModule");
 
 constexpr const char* WITH_OPERATIONS = "_sendReceiveCallback";
 constexpr const char* WITHOUT_OPERATIONS = "_noopReceiveCallback";
-constexpr int LONGEST_REPORT = 1000;        // ticks
-constexpr size_t LONGEST_MESSAGE = 131072;  // bytes; a battle takes less than 1024 a second
+constexpr int LONGEST_REPORT = 1000;       // ticks
+constexpr size_t LONGEST_MESSAGE = 32768;  // bytes; a battle takes less than 1024 a second
 
 // A person gives a few orders a second. One peer may have so many that wait for their tick, or whose tick was
 // lately: else he could give as many in every tick, and each makes an entity that lives until the end.

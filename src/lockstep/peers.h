@@ -33,6 +33,7 @@ protected:
     bool isBearable(Backlog& backlog, const Operations& added) const;
 
     bool isFighting() const;
+
     IRoomProxy& m_room;
     std::string m_host;
     LogicalWorld* m_world = nullptr;
