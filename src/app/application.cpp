@@ -1,5 +1,6 @@
 #include "app/application.h"
 
+#include "base/files.h"
 #include "base/log.h"
 #include "store/profile.h"
 
@@ -12,7 +13,7 @@ constexpr Logger LOG("app.Application");
 
 Application::Application(Loop& loop, Stage& stage, Mixer* output)
     : m_stage(stage),
-      m_sounds(_getSoundDictonary("assets/sounds")),
+      m_sounds(_getSoundDictonary(assetsFolder() + "/sounds")),
       m_root([this](Qor_BetaSprite& root) { begin(root); }) {
     m_injector.value(loop);
     m_injector.value<IAlerts>(*this);

@@ -6,18 +6,8 @@
 
 namespace qor {
 
-// Set by each battle configuration that is read.
-struct BattleEconomy {
-    int INITIAL_LIFES = 30;
-    int FINISH_REWARD = 200;
-    int FINISH_REWARD_XP = 100;
-    bool FINISH_REWARD_CONTAINS_PRIZE = false;
-    double SELL_COEFICIENT = 0.75;
-    int ECONOMIC_BONUS_COEF = 10;
-};
-
-// The battle's time base and the economy of its configuration. It belongs to the whole program; a battle sets
-// it when it begins, and tests put it back with `GameConfig::reset()`.
+// The battle's time base. It belongs to the whole program, which sets it when it starts: missions and
+// configurations are read for it. Tests put it back with `GameConfig::reset()`.
 struct GameConfig {
     static constexpr int REFERENCE_GAME_SPEED = 30;  // ticks a second for which all values are given
 
@@ -29,12 +19,7 @@ struct GameConfig {
         GAME_SPEED_DIVIDER = static_cast<double>(framesPerSecond) / REFERENCE_GAME_SPEED;
     }
 
-    static inline BattleEconomy economy;
-
-    static void reset() {
-        _setFrameRate(REFERENCE_GAME_SPEED);
-        economy = {};
-    }
+    static void reset() { _setFrameRate(REFERENCE_GAME_SPEED); }
 
     static constexpr int AMOUNT_OF_ACTIONSTACKS_IN_WORLD = 200;
     static constexpr int PLACE_PENDING_ACTIONS_FREQUENCY = 50;

@@ -1,12 +1,20 @@
 #include "base/files.h"
 
-#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 
 #include "base/errors.h"
 
 namespace qor {
+namespace {
+
+std::string besideProgram(const char* name) {
+    std::error_code none;
+    const auto program = std::filesystem::read_symlink("/proc/self/exe", none);
+    return (program.parent_path().parent_path() / name).string();
+}
+
+}  // namespace
 
 std::vector<uint8_t> readFile(const std::string& path) {
     std::ifstream file(path, std::ios::binary | std::ios::ate);
@@ -24,12 +32,12 @@ std::string readTextFile(const std::string& path) {
 }
 
 const std::string& dataFolder() {
-    static const std::string folder = [] {
-        if (const char* given = std::getenv("QOR_DATA")) return std::string(given);
-        std::error_code none;
-        const auto program = std::filesystem::read_symlink("/proc/self/exe", none);
-        return (program.parent_path().parent_path() / "data").string();
-    }();
+    static const std::string folder = besideProgram("data");
+    return folder;
+}
+
+const std::string& assetsFolder() {
+    static const std::string folder = besideProgram("assets");
     return folder;
 }
 

@@ -10,7 +10,9 @@ namespace qor {
 std::vector<uint8_t> readFile(const std::string& path);
 std::string readTextFile(const std::string& path);
 
-// Where the game's data lie: beside the folder of the program, or where QOR_DATA says.
+// Where the game's files lie, from wherever the program is started: beside the program's own folder. The data
+// are baked; the assets (drawings, fonts, sounds) are read as they were made.
 const std::string& dataFolder();
+const std::string& assetsFolder();
 
 }  // namespace qor

@@ -8,6 +8,7 @@
 #include <set>
 #include <vector>
 
+#include "base/files.h"
 #include "base/log.h"
 
 namespace qor {
@@ -70,7 +71,7 @@ void loadFonts(const std::string& folder) {
 }
 
 PangoContext* fontContext() {
-    if (!fonts().context) loadFonts("assets/fonts");
+    if (!fonts().context) loadFonts(assetsFolder() + "/fonts");
     return fonts().context;
 }
 

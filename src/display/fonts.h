@@ -11,7 +11,7 @@ namespace qor {
 constexpr const char* DISPLAY_FONT = "Orbitron";
 constexpr const char* PLAIN_FONT = "DejaVu Sans";
 
-// Reads all font files of a folder; by itself the first text reads "assets/fonts". Files that are no fonts
+// Reads all font files of a folder; by itself the first text reads those of the game. Files that are no fonts
 // are logged.
 void loadFonts(const std::string& folder);
 

@@ -7,6 +7,7 @@
 #include <map>
 
 #include "base/errors.h"
+#include "base/files.h"
 #include "base/log.h"
 #include "base/maths.h"
 #include "display/stage.h"
@@ -98,7 +99,7 @@ public:
     }
 
     const std::map<std::string, std::string, std::less<>>& files() {
-        if (!m_open) open("assets");
+        if (!m_open) open(assetsFolder());
         return m_files;
     }
 

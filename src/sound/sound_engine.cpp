@@ -50,7 +50,7 @@ void SoundEngine::_addSound(std::string_view id, std::optional<Point> position) 
     std::erase_if(m_held, [this](const Effect& effect) { return !m_output->playing(effect.playback); });
     const double alone = (position ? distanceVolume(*position) : 1) * m_volume;
     const double volume = known ? amongItsLike(*sound, alone) : 2 * alone;
-    if (!makeRoom(volume, !known)) return;
+    if (!makeRoom(!known)) return;
     // Shots of one tick would add up to a single loud one: they rattle instead.
     const double delay = volume < alone ? m_dice() % VOLLEY : 0;
     const Mixer::Playback playback =
@@ -67,9 +67,9 @@ double SoundEngine::amongItsLike(const Sound& sound, double volume) const {
     return volume * (own / together);
 }
 
-// Of 20 effects one that is nearly over gives way to another, else the softest to one that is twice as loud.
-// The sound of unknown ids displaces its own kind first, else whatever has played longest.
-bool SoundEngine::makeRoom(double volume, bool urgent) {
+// Of 20 effects one that is nearly over gives way to another; while none is, the new one isn't heard. The
+// sound of unknown ids displaces its own kind first, else whatever has played longest.
+bool SoundEngine::makeRoom(bool urgent) {
     if (m_held.size() < SoundConfig::TOTAL_USED_CHANNEL) return true;
 
     const auto furthest = [this](bool kind, double above) {
@@ -84,10 +84,7 @@ bool SoundEngine::makeRoom(double volume, bool urgent) {
     };
     auto victim = furthest(urgent, urgent ? 0 : SoundConfig::CRITICAL_LOW_TIME);
     if (victim == m_held.end() && urgent) victim = furthest(false, 0);
-    if (victim == m_held.end()) {
-        victim = std::ranges::min_element(m_held, {}, &Effect::volume);
-        if (2 * victim->volume > volume) return false;
-    }
+    if (victim == m_held.end()) return false;
     m_output->stop(victim->playback);
     m_held.erase(victim);
     return true;

@@ -56,7 +56,7 @@ private:
     };
 
     double amongItsLike(const Sound& sound, double volume) const;
-    bool makeRoom(double volume, bool urgent);
+    bool makeRoom(bool urgent);
     double distanceVolume(Point position) const;
     double panning(Point position) const;
 

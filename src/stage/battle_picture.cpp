@@ -12,18 +12,6 @@ namespace {
 
 constexpr Logger LOG("stage.BattlePicture");
 
-// A picture that fails must not end the battle: only what it would have shown is left out. False when it did.
-template <class Work>
-bool guard(const char* what, Work&& work) {
-    try {
-        work();
-        return true;
-    } catch (const std::exception& error) {
-        LOG.error("{}: {}", what, error.what());
-        return false;
-    }
-}
-
 class OnceMAction : public IMAction {
 public:
     OnceMAction(int tick, std::function<void()> work) : IMAction(tick), m_work(std::move(work)) {}
@@ -85,9 +73,7 @@ IntPoint BattlePicture::_getGunPostion(const Entity& shooter) const {
 
 void BattlePicture::_drawAction(const std::shared_ptr<IAction>& scheduled) {
     if (!m_stage) return;
-    guard("an action", [&] {
-        if (auto effect = effectOf(scheduled)) m_effects.push_back(std::move(effect));
-    });
+    if (auto effect = effectOf(scheduled)) m_effects.push_back(std::move(effect));
 }
 
 std::unique_ptr<IMAction> BattlePicture::effectOf(const std::shared_ptr<IAction>& action) {
@@ -117,19 +103,19 @@ void BattlePicture::_tickMe() {
     const int now = m_world->_getCurrentTick();
     std::erase_if(m_effects, [&](const std::unique_ptr<IMAction>& effect) {
         bool goesOn = false;
-        return effect->_getTick() <= now &&
-               (!guard("an effect", [&] { goesOn = effect->_execute(*this); }) || !goesOn);
+        return effect->_getTick() <= now && (!guarded([&] { goesOn = effect->_execute(*this); }) || !goesOn);
     });
     for (const auto& [entity, picture] : m_entities)
-        guard("an entity", [&] {
+        guarded([&] {
             follow(*entity, *picture);
             picture->_update();
         });
-    guard("the stage", [&] {
-        m_stage->_update();
-        for (const auto& base : m_bases) base->_update();
-    });
+    guarded([&] { m_stage->_update(); });
     playRepeatingSounds(now);
+}
+
+void BattlePicture::_frame() {
+    for (const auto& base : m_bases) base->_update();
 }
 
 void BattlePicture::follow(const Entity& entity, GEntity& picture) const {

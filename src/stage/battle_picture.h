@@ -17,7 +17,7 @@ class LogicalWorld;
 
 // Shows a battle and lets it be heard. The world runs the same with it as without: nothing of this ever
 // changes the battle, and what fails here is logged and left out.
-class BattlePicture : public IBattleView {
+class BattlePicture : public IBattleView, public Listener {
 public:
     // The world that this is given to says a few things already while it is made. The picture begins with
     // _begin, before the first tick.
@@ -25,6 +25,9 @@ public:
     ~BattlePicture() override;
 
     void _begin(LogicalWorld& world, RenderManager& pictures, std::string_view quality = Quality::ULTRA);
+
+    // A displayed frame. The headquarters go on while the battle waits for another player.
+    void _frame();
 
     Gstage& _getStage() { return *m_stage; }
     GEntity* _getGEntity(const Entity& entity) const;      // null when it isn't seen

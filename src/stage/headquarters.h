@@ -11,7 +11,7 @@ public:
     BaseOnMap(Gstage& stage, const HeadquartersLook& look, IntPoint at, std::string_view color, int lives);
 
     void _updateLifes(int lives);
-    void _update();  // one tick
+    void _update();  // one displayed frame
 
 private:
     struct Fire {

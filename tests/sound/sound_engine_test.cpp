@@ -91,16 +91,6 @@ TEST_F(SoundEngineTest, HoldsTwentyAndReplacesTheOneNearestItsEnd) {
     EXPECT_EQ(loud(), 19.1);
 }
 
-TEST_F(SoundEngineTest, TheSoftestOfTwentyGivesWayToALouderOne) {
-    engine._addSound("Radar", Point{512, 5000});
-    addDifferent(19);
-    EXPECT_EQ(loud(), 19.1);
-    engine._addSound("Reaktor", Point{512, 5000});
-    EXPECT_EQ(loud(), 19.1);
-    engine._addSound("Heal");
-    EXPECT_EQ(loud(), 20);
-}
-
 TEST_F(SoundEngineTest, ManyOfAKindDoNotDrownTheRest) {
     for (int i = 0; i < 10; ++i) engine._addSound("Fire1_Tank");
     pass(0.05);

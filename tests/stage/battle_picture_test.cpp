@@ -56,3 +56,15 @@ TEST(BattlePicture, ShowsWhatThereIs) {
     }
     EXPECT_GT(most, 30u);
 }
+
+// While the battle waits for another player, what burns there goes on.
+TEST(BattlePicture, HeadquartersNeedNoTicks) {
+    ShownBattle battle(BATTLE);
+    battle.tick();
+    ResourcesContainer& resources = battle.run().human()._getResources();
+    resources._setLifes(resources._lifes() / 2);
+    const auto& effects = dynamic_cast<const Container&>(*battle.stage().children()[EFFECT_EARTH]);
+    const size_t before = effects.children().size();
+    for (int i = 0; i < 30; ++i) battle.picture()._frame();
+    EXPECT_GT(effects.children().size(), before);
+}

@@ -97,13 +97,11 @@ TEST_F(ConfigTest, WhatWouldStopABattleIsRefused) {
         {[](Sound& all) { all.config.economy = nullptr; }, "null where a EconomicConfig belongs"},
     };
     EXPECT_EQ(refusal(writeBattleConfig(Sound().config)), "");
-    GameConfig::economy.FINISH_REWARD = 77;
     for (const auto& [breakIt, reason] : cases) {
         Sound all;
         breakIt(all);
         EXPECT_THAT(refusal(writeBattleConfig(all.config)), testing::HasSubstr(reason));
     }
-    EXPECT_EQ(GameConfig::economy.FINISH_REWARD, 77) << "a refused file has changed the rules";
 }
 
 TEST_F(ConfigTest, BrokenBytesAreRefused) {

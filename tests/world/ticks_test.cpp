@@ -2,6 +2,7 @@
 
 #include "battle_fixture.h"
 #include "world/orders/sending.h"
+#include "world/orders/tower_orders.h"
 
 using namespace qor;
 using testing::ElementsAre;
@@ -45,6 +46,21 @@ TEST_F(Ticks, WaitForThePeers) {
     EXPECT_EQ(run(2), 4);
     EXPECT_EQ(run(50), 4);
     EXPECT_EQ(console.lines.size(), 2u);
+}
+
+TEST_F(Ticks, GoOnWhateverTheirPictureAndPanelsThrow) {
+    struct Broken : IBattleView, Listener {
+        void _drawAction(const std::shared_ptr<IAction>&) override { throw std::runtime_error("no picture"); }
+        void _tickMe() override { throw std::runtime_error("no picture"); }
+        void drawGold(double) { throw std::runtime_error("no panel"); }
+    } broken;
+    SmallBattle shown({towerType("Tower", 80)}, 30, &broken);
+    shown.left->_getResources()._goldChanged.add(broken, &Broken::drawGold);
+    shown.order<ActionSell>(shown.tower(*shown.left, "Tower", {5, 5}));
+    shown.left->_getResources()._setGold(5);
+    shown.tick(300);
+    EXPECT_EQ(shown.world->_getCurrentTick(), 300);
+    EXPECT_TRUE(shown.left->_getOwner()._getTowers().empty());
 }
 
 // Near or far, each action comes at its time, and behind those that were there before.

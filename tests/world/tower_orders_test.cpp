@@ -147,6 +147,9 @@ TEST_F(TowerOrdersTest, ASaleTakesHalfTheBuildTimeAndPaysByHealth) {
         tower._getHurtModule()._artificalHealthChange(20);
         battle->order<ActionSell>(tower);
         battle->order<ActionSell>(tower);
+        EmptyBattleConfig other;  // of a level that somebody looks at meanwhile
+        other.economy->sellCoeficient = 0;
+        readBattleConfig(writeBattleConfig(other));
         battle->tick(ticks);
         EXPECT_THAT(towers(), testing::ElementsAre(&tower));
         EXPECT_EQ(gold(), 950);

@@ -1,4 +1,6 @@
-// bake ASSETS DATA: turns the sources of maps, pictures and balance into the files that the game reads.
+// Turns the sources of maps, pictures and balance into the files that the game reads.
+// bake ASSETS DATA: all but the grounds.
+// bake MAP DRAWINGS FILE: the ground of one map, which takes a second.
 
 #include <fmt/format.h>
 
@@ -37,24 +39,29 @@ void bakePictures(const fs::path& assets, const fs::path& data) {
     writeFile(data / "graphics/bitmapDataRender/InGame", pictures.file);
 }
 
-int bakeAll(const std::vector<std::string>& arguments) {
-    if (arguments.size() != 2) throw ArgumentError("usage: bake ASSETS DATA");
-    const fs::path assets = arguments[0], data = arguments[1];
-    registerBattleAliases();
+void bakeAll(const fs::path& assets, const fs::path& data) {
     const std::string battle = assets / "balance/battle.txt", tutorial = assets / "balance/tutorial.txt";
     for (const auto& entry : fs::directory_iterator(assets / "maps"))
         if (entry.path().extension() == ".map") {
             const bake::MapSource source = bake::makeMap(entry.path());
             writeFile(data / "maps" / (source.map->mapFileName + ".mapDef"), amf::toBytes(*source.map));
-            writeFile(data / "graphics/bitmapDataRender" / source.map->mapFileName,
-                      bake::makeGround(source, assets / "ground"));
         }
     bakePictures(assets, data);
     writeConfig(data / "config/Tutorial-2011-11-15.dat", {battle, tutorial});
     writeConfig(data / "config/BattleConfig-2011-12-16.dat", {battle});
+}
+
+int run(const std::vector<std::string>& arguments) {
+    registerBattleAliases();
+    if (arguments.size() == 2)
+        bakeAll(arguments[0], arguments[1]);
+    else if (arguments.size() == 3)
+        writeFile(arguments[2], bake::makeGround(bake::makeMap(arguments[0]), arguments[1]));
+    else
+        throw ArgumentError("usage: bake ASSETS DATA\n       bake MAP DRAWINGS FILE");
     return 0;
 }
 
 }  // namespace
 
-int main(int count, char** values) { return runProgram(count, values, bakeAll); }
+int main(int count, char** values) { return runProgram(count, values, run); }

@@ -1,3 +1,4 @@
+#include "base/files.h"
 #include "base/log.h"
 #include "display/text_field.h"
 #include "display/window.h"
@@ -19,7 +20,7 @@ class BattleWindow : public Listener {
 public:
     explicit BattleWindow(const ShownBattle::Options& options)
         : m_window(m_stage, {.title = "Qor"}),
-          m_sounds(_getSoundDictonary("assets/sounds")),
+          m_sounds(_getSoundDictonary(assetsFolder() + "/sounds")),
           m_effects(m_device.mixer(), m_sounds, view()),
           m_music(m_device.mixer(), m_sounds),
           m_battle(options, &m_effects) {

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <cstdio>
 
+#include "base/files.h"
 #include "base/log.h"
 #include "sound/sound_engine.h"
 #include "tools/listen/ogg_writer.h"
@@ -49,7 +50,7 @@ int write(const std::vector<std::string>& words) {
     }
 
     screenDice() = Random();  // the same sounds at each call
-    const SoundDictionary sounds = _getSoundDictonary("assets/sounds");
+    const SoundDictionary sounds = _getSoundDictonary(assetsFolder() + "/sounds");
     Mixer mixer;
     // Not by way of the music engine, which decodes while it plays: here it would be overtaken.
     if (const auto& music = sounds.soundtracks.at(ExternalSoundDataNames::SOUNDTRACK_FIGHT); !music.empty())

@@ -70,11 +70,6 @@ void EconomicConfig::read(amf::Input& in) {
     for (int* value : {&finishReward, &finishRewardXP, &initialLifes, &econBonusCoef}) *value = in.readInt();
 }
 
-void EconomicConfig::_applyConfig() const {
-    GameConfig::economy = {initialLifes,   finishReward, finishRewardXP, finishRewardContainsPrize,
-                           sellCoeficient, econBonusCoef};
-}
-
 EmptyBattleConfig::EmptyBattleConfig()
     : rpg(std::make_shared<RpgLogic>(std::vector<std::shared_ptr<RpgUpgradeGroup>>(),
                                      std::make_shared<LevelTemplatesKeeper>())) {}
@@ -154,7 +149,6 @@ std::shared_ptr<EmptyBattleConfig> readBattleConfig(std::span<const uint8_t> fil
     in.convertTicks = true;
     const auto config = in.readObject<EmptyBattleConfig>();
     for (const auto& type : config->settings) checkType(*type, *config);
-    config->economy->_applyConfig();
     return config;
 }
 

@@ -14,10 +14,10 @@ class RpgLogic;
 inline const std::string BATTLE_ALIAS = "Orvantia.Server.Model.BattleConfigurationModel.";
 inline const std::string RPG_ALIAS = "Orvantia.Server.Model.RpgConfigurationModel.";
 
+// By which one side earns and spends.
 struct EconomicConfig : amf::Record {
     void write(amf::Output& out) const override;
     void read(amf::Input& in) override;
-    void _applyConfig() const;  // for the whole battle; the last one counts
 
     bool finishRewardContainsPrize = false;
     double defaultIncome = 0.5;

@@ -75,7 +75,7 @@ public:
     virtual int _progress() const = 0;                         // percent
     virtual Status _status() const = 0;
 
-    Signal<> _progressChanged;
+    SafeSignal<> _progressChanged;
 };
 
 // An action that later orders name by its number: it can be paused, resumed and cancelled.

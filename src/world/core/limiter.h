@@ -23,7 +23,7 @@ public:
     int _getCurrentUnitsTotal() const { return m_units.total; }
     int _getCurrentTowersTotal() const { return m_towers.total; }
 
-    Signal<> _signalUnitsTotalChanged, _signalTowersTotalChanged;
+    SafeSignal<> _signalUnitsTotalChanged, _signalTowersTotalChanged;
 
 private:
     struct Count {

@@ -4,8 +4,8 @@
 #include <bit>
 
 #include "base/log.h"
+#include "world/config/battle_config.h"
 #include "world/config/entity_factory.h"
-#include "world/core/battle_view.h"
 #include "world/core/gui_notifier.h"
 #include "world/core/player.h"
 #include "world/entities/auras.h"
@@ -258,11 +258,11 @@ void LogicalWorld::_entityFinished(Entity& unit) {
     for (Owner* opponent : _returnOponents(unit._getOwner()))
         opponent->_getPlayer()._getResourceLogic()._removeLifes(unit._getLiveDecrease());
     ResourceLogic& resources = unit._getOwner()._getPlayer()._getResourceLogic();
-    const BattleEconomy& rules = GameConfig::economy;
-    if (rules.FINISH_REWARD_CONTAINS_PRIZE)
+    const EconomicConfig& rules = unit._getOwner()._getPlayer()._getEconomy();
+    if (rules.finishRewardContainsPrize)
         resources._addGold(unit._getParentFactory()._getProductionInfo().requiredGold);
-    resources._addGold(rules.FINISH_REWARD);
-    resources._addExperiences(rules.FINISH_REWARD_XP);
+    resources._addGold(rules.finishReward);
+    resources._addExperiences(rules.finishRewardXP);
     _runActionKeepers(unit, unit._getEntityActionKeepers()._getFinishActionKeeper());
 }
 

@@ -10,12 +10,12 @@
 #include "world/core/action.h"
 #include "world/core/action_keepers.h"
 #include "world/core/entity_keeper.h"
+#include "world/core/guarded_view.h"
 #include "world/core/references.h"
 
 namespace qor {
 
 class BaseEntityFactory;
-class IBattleView;
 class IGuiNotifier;
 class MapLogic;
 class Player;
@@ -127,7 +127,7 @@ private:
     std::vector<Owner*> m_owners;
     std::vector<std::vector<Owner*>> m_opponents;  // of each owner
     MapLogic& m_map;
-    IBattleView& m_view;
+    GuardedView m_view;
     IGuiNotifier& m_notifier;
     ReferencesDictionary m_references;
     EntityKeeper m_keeper;

@@ -40,6 +40,7 @@ BaseEntityFactory* Player::_getEntityFactoryByFactoryName(const std::string& nam
 }
 
 RpgLogic& Player::_getRpgLogic() const { return *m_config->rpg; }
+const EconomicConfig& Player::_getEconomy() const { return *m_config->economy; }
 
 void Player::_addUnitToEntityContainer(Entity& unit) {
     _getContainer(unit._getParentFactory()._getFactoryName())->_addUnit(unit);

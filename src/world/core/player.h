@@ -12,6 +12,7 @@
 namespace qor {
 
 class BaseEntityFactory;
+struct EconomicConfig;
 class EmptyBattleConfig;
 class RpgLogic;
 
@@ -52,6 +53,7 @@ public:
     const ResourceLogic& _getResourceLogic() const { return m_resourceLogic; }
     EntityLimiter& _getLimiter() { return m_limiter; }
     RpgLogic& _getRpgLogic() const;
+    const EconomicConfig& _getEconomy() const;
 
     const std::vector<std::unique_ptr<Portal>>& _getPortals() const { return m_portals; }
     void _addUnitToEntityContainer(Entity& unit);

@@ -26,7 +26,7 @@ public:
     int _allocated() const { return m_allocated; }
     void _setAllocated(int count);
 
-    Signal<> _changed;
+    SafeSignal<> _changed;
 
 private:
     std::string m_factoryName;
@@ -46,7 +46,7 @@ public:
     std::string _info() const;
     bool _showCancelButton() const { return m_allocated > 0; }
 
-    Signal<> _changed;
+    SafeSignal<> _changed;
 
 private:
     void containerChanged() { _changed(); }

@@ -33,8 +33,8 @@ public:
     BonusManager& _getBonusManager() { return m_incomeManager; }
     void _setCurrentValue(int value) override;
 
-    Signal<double> _goldChanged, _incomeChanged, _outcomeChanged;
-    Signal<int> _xpChanged, _skillPointsChanged, _lifesChanged;
+    SafeSignal<double> _goldChanged, _incomeChanged, _outcomeChanged;
+    SafeSignal<int> _xpChanged, _skillPointsChanged, _lifesChanged;
 
 private:
     template <class T>

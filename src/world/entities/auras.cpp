@@ -5,6 +5,7 @@
 #include "base/config.h"
 #include "base/maths.h"
 #include "base/number.h"
+#include "world/config/battle_config.h"
 #include "world/core/battle_view.h"
 #include "world/core/entity_keeper.h"
 #include "world/core/logical_world.h"
@@ -131,9 +132,9 @@ void SpecialEffectPlacerModule::_removeAura(Entity& tower) {
     for (const auto& weapon : tower._getFireModules()) eraseFirst(m_affected, &weapon->_getAttackFactory());
 }
 
-EconomicBonusKeeperModule::EconomicBonusKeeperModule(const Bonus& ofTile)
-    : m_bonus(std::make_shared<Bonus>(ofTile.amount * GameConfig::economy.ECONOMIC_BONUS_COEF,
-                                      ofTile.percentual, PLAYER_INCOME)) {}
+EconomicBonusKeeperModule::EconomicBonusKeeperModule(const Bonus& ofTile, const EconomicConfig& rules)
+    : m_bonus(
+          std::make_shared<Bonus>(ofTile.amount * rules.econBonusCoef, ofTile.percentual, PLAYER_INCOME)) {}
 
 void EconomicBonusKeeperModule::_init() {
     m_entity->_getOwner()._getPlayer()._getResources()._getBonusManager()._addBonus(m_bonus);
@@ -145,7 +146,8 @@ void EconomicBonusKeeperModule::_dismiss() {
 
 void _placeBonus(const BonusPlacerPair& given, Entity& tower) {
     if (given.placement == PLAYER_INCOME) {
-        tower._addModule(std::make_unique<EconomicBonusKeeperModule>(*given.bonus));
+        tower._addModule(std::make_unique<EconomicBonusKeeperModule>(
+            *given.bonus, tower._getOwner()._getPlayer()._getEconomy()));
         return;
     }
     const auto keeperOf = [&](const RangeAreaCircle& area) {

@@ -8,6 +8,7 @@
 namespace qor {
 
 class ActionInitRepair;
+struct EconomicConfig;
 struct BonusPlacerPair;
 
 // Heals one damaged tower of its owner after another.
@@ -57,7 +58,7 @@ inline const char* const PLAYER_INCOME = "player_income";
 // Raises its owner's income while its tower stands on an income place.
 class EconomicBonusKeeperModule : public IModule {
 public:
-    explicit EconomicBonusKeeperModule(const Bonus& ofTile);
+    EconomicBonusKeeperModule(const Bonus& ofTile, const EconomicConfig& rules);
 
     void _init() override;
     void _dismiss() override;

@@ -27,7 +27,7 @@ public:
     int _getBuildGoldCost() const { return m_goldCost; }
     int _getBuildDuration() const { return m_buildDuration; }
 
-    Signal<int> _experiencesChanged;
+    SafeSignal<int> _experiencesChanged;
 
 private:
     int m_goldCost;

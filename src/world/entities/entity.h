@@ -33,7 +33,7 @@ public:
     void _setSellButtonEnabled(bool enabled) { set(m_sell, enabled, _sellButtonEnabledChanged); }
     void _setAllButtonsDisabled(bool disabled) { m_allDisabled = disabled; }
 
-    Signal<> _toggleModeButtonEnabledChanged, _levelUpButtonEnabledChanged, _sellButtonEnabledChanged;
+    SafeSignal<> _toggleModeButtonEnabledChanged, _levelUpButtonEnabledChanged, _sellButtonEnabledChanged;
 
 private:
     static void set(bool& flag, bool value, const Signal<>& changed) {

@@ -36,7 +36,7 @@ public:
         return m_coefficients;
     }
 
-    Signal<int> _healthChanged;
+    SafeSignal<int> _healthChanged;
 
 private:
     int m_max;

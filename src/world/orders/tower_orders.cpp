@@ -4,6 +4,7 @@
 
 #include "base/config.h"
 #include "base/number.h"
+#include "world/config/battle_config.h"
 #include "world/config/entity_factory.h"
 #include "world/core/battle_view.h"
 #include "world/core/entity_keeper.h"
@@ -127,9 +128,10 @@ void ActionSell::end() {
     if (!m_tower._getCanBeUsed()) return;
     m_tower._getWorld()._removeEntity(m_tower);
     const HealthClass& health = m_tower._getHurtModule()._getHealthClass();
-    m_tower._getOwner()._getPlayer()._getResourceLogic()._addGold(
-        m_tower._getEconomicModule()._getBuildGoldCost() * GameConfig::economy.SELL_COEFICIENT *
-        health._getActualHitPoints() / health._getMaxHitPoints());
+    Player& player = m_tower._getOwner()._getPlayer();
+    player._getResourceLogic()._addGold(m_tower._getEconomicModule()._getBuildGoldCost() *
+                                        player._getEconomy().sellCoeficient * health._getActualHitPoints() /
+                                        health._getMaxHitPoints());
 }
 
 ActionToggleMode::ActionToggleMode(int tick, Entity& tower, int fireMode, std::string transactionId)

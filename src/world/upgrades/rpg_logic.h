@@ -33,8 +33,8 @@ public:
     const RpgLevelTemplate* _getCurrentLevel() const;  // none before the first
     const RpgLevelTemplate* _getNextLevel() const;     // none after the last
 
-    Signal<> _levelChanged;
-    Signal<const RpgUpgradeBacis&> _notEnoughtSkillPoints;  // or gold, or experience
+    SafeSignal<> _levelChanged;
+    SafeSignal<const RpgUpgradeBacis&> _notEnoughtSkillPoints;  // or gold, or experience
 
 private:
     std::vector<std::shared_ptr<RpgUpgradeGroup>> m_groups;

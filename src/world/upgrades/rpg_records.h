@@ -93,7 +93,7 @@ struct RpgUpgradeBacis : amf::Record {
     std::string description;
 
     bool locked = true;
-    Signal<const std::string&> _lockChanged;  // with the group's id
+    SafeSignal<const std::string&> _lockChanged;  // with the group's id
 };
 
 // A chain of upgrades, offered one after the other.
@@ -109,7 +109,7 @@ struct RpgUpgradeGroup : amf::Record {
     std::vector<std::shared_ptr<RpgUpgradeBacis>> upgrades;
 
     size_t currentIndex = 0;
-    Signal<const std::string&> _signalCurrentItemChanged;  // with the group's id
+    SafeSignal<const std::string&> _signalCurrentItemChanged;  // with the group's id
 };
 
 struct RpgRewardBasic : amf::Record {

@@ -1,0 +1,22 @@
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+
+#include "base/files.h"
+
+// The battlefield's headquarters are drawn from assets, all else from baked data.
+TEST(Programs, FindTheirFilesFromWhereverTheyAreStarted) {
+    namespace fs = std::filesystem;
+    const fs::path program = fs::read_symlink("/proc/self/exe").parent_path() / "picture";
+    const fs::path folder = fs::temp_directory_path() / "qor_started_elsewhere";
+    fs::create_directories(folder);
+    const auto draw = [&](const fs::path& from, const char* name) {
+        const std::string command = "cd " + from.string() + " && " + program.string() +
+                                    " camp1lev5 normal 1 " + (folder / name).string() + " > /dev/null";
+        EXPECT_EQ(std::system(command.c_str()), 0);
+        return qor::readFile((folder / name).string());
+    };
+    EXPECT_EQ(draw(fs::current_path(), "here.png"), draw("/", "elsewhere.png"));
+    fs::remove_all(folder);
+}
