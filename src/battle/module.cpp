@@ -1,5 +1,7 @@
 #include "battle/module.h"
 
+#include <cmath>
+
 #include "base/log.h"
 #include "display/loop.h"
 #include "gui/alerts.h"
@@ -27,18 +29,21 @@ void BattleModule::begin() {
     m_stage->_onEnterFrame.add(*this, &BattleModule::load);
 }
 
-// A step in each frame, so that the progress is seen.
+// A little in each frame, so that the progress is seen.
 void BattleModule::load() {
-    const Step& step = STEPS[m_step++];
+    double done = 0;
     try {
-        (this->*step.work)();
+        done = (this->*STEPS[m_step].work)();
     } catch (const std::exception& error) {
         m_stage->_onEnterFrame.remove(*this, &BattleModule::load);
         fail(error.what());
         return;
     }
+    if (done == 1) ++m_step;
     if (m_step < std::size(STEPS)) {
-        _battleEngineLoadingProgress(STEPS[m_step].share, STEPS[m_step].text);
+        const Step& step = STEPS[m_step];
+        const double next = m_step + 1 < std::size(STEPS) ? STEPS[m_step + 1].share : 1;
+        _battleEngineLoadingProgress(std::lerp(step.share, next, done < 1 ? done : 0), step.text);
         return;
     }
     m_stage->_onEnterFrame.remove(*this, &BattleModule::load);
@@ -51,7 +56,7 @@ void BattleModule::fail(const std::string& reason) {
     _battleDisposeRequested();
 }
 
-void BattleModule::loadEngine() {
+double BattleModule::loadEngine() {
     const std::string& player = m_program.get<ProfileModel>()._profileName;
     m_picture = std::make_unique<BattlePicture>(m_program.get<ISoundEngine>());
     m_notifier = std::make_unique<GuiNotifier>(player);
@@ -59,14 +64,14 @@ void BattleModule::loadEngine() {
         setupOf(m_level, player),
         std::make_unique<LocalSynchronizationModule>(m_program.get<Loop>().eventTimers),
         Dispatcher::SINGLEPLAYER, *m_picture, *m_notifier);
+    return 1;
 }
 
-void BattleModule::loadPictures() {
-    m_pictures._load();
+double BattleModule::loadPictures() { return m_pictures._loadStep(); }
+
+double BattleModule::createScreen() {
     m_picture->_begin(m_engine->_getWorld(), m_pictures, m_program.get<OptionsModel>()._getGraphicDetails());
-}
-
-void BattleModule::createScreen() {
+    m_stage->_onEnterFrame.add(*m_picture, &BattlePicture::_frame);
     m_gui = std::make_unique<BattleGui>(
         BattleGui::Parts{*m_engine, *m_notifier, *m_picture, *m_stage, m_program.get<Loop>().frameTimers,
                          m_program.get<ISoundEngine>(), m_program.get<OptionsModel>(),
@@ -74,6 +79,7 @@ void BattleModule::createScreen() {
         0);
     m_screen = std::make_unique<BattleScreen>(*m_gui);
     add(*m_screen);
+    return 1;
 }
 
 void BattleModule::_startTickingEngine() { m_stage->_onEnterFrame.add(*this, &BattleModule::tick); }

@@ -29,16 +29,16 @@ private:
     struct Step {
         double share;  // of all the loading, before this step
         const char* text;
-        void (BattleModule::*work)();
+        double (BattleModule::*work)();  // a part of it in each call; 1 when it is done
     };
     static const Step STEPS[];
 
     void begin();
     void load();
     void fail(const std::string& reason);
-    void loadEngine();
-    void loadPictures();
-    void createScreen();
+    double loadEngine();
+    double loadPictures();
+    double createScreen();
     void tick() { m_engine->_getWorld()._tickWorld(); }
 
     Injector& m_program;
