@@ -15,13 +15,16 @@ static const std::map<std::string, std::set<std::string>> MAY_USE = [] {
         {"campaign", {"base"}},
         {"store", {"base", "campaign"}},
         {"framework", {"base"}},
+        {"messages", {"base"}},
+        {"server", {"base", "messages"}},
         {"display", {"base"}},
         {"sound", {"base"}},
         {"stage", {"base", "display", "sound", "world"}},
         {"gui", {"base", "display", "framework"}},
     };
     std::set<std::string> all{"battle", "menu", "online", "app"};
-    for (const auto& [folder, used] : uses) all.insert(folder);
+    for (const auto& [folder, used] : uses)
+        if (folder != "server") all.insert(folder);
     for (const char* top : {"battle", "menu", "online", "app"}) uses[top] = all;
     return uses;
 }();

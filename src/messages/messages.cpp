@@ -1,0 +1,164 @@
+#include "messages/messages.h"
+
+#include "base/type_name.h"
+#include "messages/remoting.h"
+
+namespace qor {
+
+// The fields of each record, in the order in which they travel.
+
+void LoginRequest::own(amf::Members& members) {
+    members("Username", Username);
+    members("Password", Password);
+}
+void RegisterUserRequest::own(amf::Members& members) {
+    members("UserName", UserName);
+    members("Password", Password);
+    members("Email", Email);
+}
+void RefusableResponse::own(amf::Members& members) { listMember(members, "ErrorList", ErrorList); }
+void GetCurrentPlayerResponse::own(amf::Members& members) {
+    amf::Value none;  // avatars come by their own address
+    members("UserName", UserName);
+    members("ProfileName", ProfileName);
+    members("Avatar", none);
+}
+void SaveAvatarRequest::own(amf::Members& members) { members("Avatar", Avatar); }
+void ReportUserRequest::own(amf::Members& members) {
+    members("ReportedUserName", ReportedUserName);
+    members("Reason", Reason);
+}
+
+void LobbyGameItemVO::members(amf::Members& members) {
+    members("Host", Host);
+    members("GameId", GameId);
+    members("MatchName", MatchName);
+    members("MapId", MapId);
+    members("PlayersCount", PlayersCount);
+    members("IsPublished", IsPublished);
+}
+void CreateGameRequest::own(amf::Members& members) {
+    members("MatchName", MatchName);
+    members("MapId", MapId);
+}
+void CreateGameResponse::own(amf::Members& members) { members("LobbyGameId", LobbyGameId); }
+void LobbyGameRequest::own(amf::Members& members) { members("LobbyGameID", LobbyGameID); }
+void GetLobbyGamesResponse::own(amf::Members& members) { listMember(members, "Items", Items); }
+void UpdateLobbyGameRequest::own(amf::Members& members) { members("GameInfo", GameInfo); }
+
+void MatchHistoryPlayer::own(Fields& fields) {
+    fields(PlayerName);
+    fields(Position);
+    fields(Color);
+}
+void SendBattleStartRequest::own(Fields& fields) {
+    fields(GameID);
+    fields(HostID);
+    fields(MapID);
+    fields(GameSpeed);
+    fields(Players);
+}
+void BattleRecord::own(Fields& fields) {
+    fields(ProfileName);
+    fields(IsWinner);
+    for (int* number :
+         {&ResourcesAcquired, &MaxTowersCount, &MaxUnitsCount, &TicksCount, &LivesLost, &FinishType})
+        fields(*number);
+    for (auto* counts : {&UnitsCreated, &TowersCreated, &EnemyUnitsDestroyed, &EnemyTowersDestroyed,
+                         &MyUnitsDestroyed, &MyTowersDestroyed})
+        fields(*counts);
+    fields(LevelsReachedTicks);
+}
+void SendBattleEndRequest::own(Fields& fields) {
+    fields(GameID);
+    fields(BattleRecordList);
+}
+
+void MatchArchivePlayerVO::own(Fields& fields) {
+    fields(ProfileName);
+    fields(ClientVersion);
+    fields(Color);
+    fields(IsWinner);
+    fields(FinishType);
+    fields(LevelsReachedTicks);
+    fields(LivesLost);
+    fields(MaxTowersCount);
+    fields(MaxUnitsCount);
+    fields(Position);
+    for (int* number : {&ResourcesAquired, &UnitsCreatedCount, &UnitsDestroyedCount, &UnitsLostCount,
+                        &TowersCreatedCount, &TowersDestroyedCount, &TowersLostCount})
+        fields(*number);
+}
+void MatchArchiveVO::own(Fields& fields) {
+    fields(HostProfileName);
+    fields(MapID);
+    fields(TimeStart);
+    fields(TimeEnd);
+    fields(GameSpeed);
+    fields(TicksCount);
+    fields(IsConfirmed);
+    fields(GameID);
+    fields(MatchArchivePlayerList);
+}
+void ProfileStatisticsVO::own(Fields& fields) {
+    fields(ProfileName);
+    for (int* number : {&WonBattlesCount, &LostBattlesCount, &LeavedBattlesCount, &TowersBuilt, &UnitsBuilt,
+                        &TowersDestroyed, &UnitsDestroyed, &TowersLost, &UnitsLost, &ResourcesAquired})
+        fields(*number);
+    fields(TimeSpent);
+    fields(MatchArchiveList);
+}
+void GetProfileStatisticsRequest::own(Fields& fields) { fields(ProfileName); }
+void GetProfileStatisticsResponse::own(Fields& fields) { fields(ProfileStatistics); }
+
+void NewsVO::own(Fields& fields) {
+    bool hasNoPicture = !Image;
+    fields(Id);
+    fields(hasNoPicture);
+    if (!hasNoPicture) fields(Image);
+    fields(Text);
+    fields(Title);
+    fields(DateCreated);
+    fields(Size);
+    fields(Aggresive);
+}
+void GetNewsRequest::own(Fields& fields) {
+    fields(Limit);
+    fields(Offset);
+}
+void GetNewsResponse::own(Fields& fields) {
+    fields(NewsList);
+    fields(PageCount);
+}
+
+void ExceptionVO::own(Fields& fields) {
+    fields(ErrorID);
+    fields(Message);
+    fields(Name);
+    fields(CallStack);
+}
+void CrashReportRequest::own(Fields& fields) { fields(UncaughtException); }
+
+template <class... T>
+static void add(const std::string& prefix) {
+    (amf::aliases().add<T>(prefix + typeName(typeid(T)), typeName(typeid(T))), ...);
+}
+
+void registerMessages() {
+    const std::string messages = "Orvantia.Server.FluorineFxServices.Messages.", records = messages + "VO.";
+    add<LoginRequest, LoginResponse, RegisterUserRequest, RegisterUserResponse, GetCurrentPlayerRequest,
+        GetCurrentPlayerResponse, SaveAvatarRequest, SaveAvatarResponse, ReportUserRequest,
+        ReportUserResponse, CreateGameRequest, CreateGameResponse, PublishLobbyGameRequest,
+        PublishLobbyGameResponse, UnpublishLobbyGameRequest, UnpublishLobbyGameResponse, StillAliveRequest,
+        StillAliveResponse, GetLobbyGamesRequest, GetLobbyGamesResponse, UpdateLobbyGameRequest,
+        UpdateLobbyGameResponse, SendBattleStartRequest, SendBattleStartResponse, SendBattleEndRequest,
+        SendBattleEndResponse, GetProfileStatisticsRequest, GetProfileStatisticsResponse, GetNewsRequest,
+        GetNewsResponse, CrashReportRequest, CrashReportResponse>(messages);
+    add<LobbyGameItemVO, MatchArchivePlayerVO, MatchArchiveVO, ProfileStatisticsVO, ExceptionVO>(records);
+    amf::aliases().add<MatchHistoryPlayer>(records + "MatchHistoryPlayerVO", "MatchHistoryPlayer");
+    amf::aliases().add<BattleRecord>(records + "BattleRecordVO", "BattleRecord");
+    amf::aliases().add<NewsVO>(records + "NewsItemVO", "NewsVO");
+    add<RemotingMessage, AcknowledgeMessage, ErrorMessage, CommandMessage>("flex.messaging.messages.");
+}
+
+}  // namespace qor

@@ -1,0 +1,241 @@
+#pragma once
+
+#include "messages/envelope.h"
+
+// What the game and its server say to each other. Spelling counts: fields travel by these names.
+namespace qor {
+
+// The program calls it at its start, before it reads or writes any message.
+void registerMessages();
+
+// Accounts.
+struct LoginRequest : NamedRequest {
+    std::string Username, Password;
+
+private:
+    void own(amf::Members& members) override;
+};
+struct RegisterUserRequest : NamedRequest {
+    std::string UserName, Password, Email;
+
+private:
+    void own(amf::Members& members) override;
+};
+// Why a player was refused: "NotActivated", "Banned:who:reason", "DuplicateUserName", "DuplicateEmail",
+// "InvalidUserName", "InvalidPassword", "InvalidEmail".
+struct RefusableResponse : NamedResponse {
+    std::vector<std::string> ErrorList;
+
+private:
+    void own(amf::Members& members) override;
+};
+struct LoginResponse : RefusableResponse {};
+struct RegisterUserResponse : RefusableResponse {};
+
+struct GetCurrentPlayerRequest : NamedRequest {};
+struct GetCurrentPlayerResponse : NamedResponse {
+    std::string UserName, ProfileName;
+
+private:
+    void own(amf::Members& members) override;
+};
+struct SaveAvatarRequest : NamedRequest {
+    std::shared_ptr<amf::ByteArray> Avatar;  // a JPEG file
+
+private:
+    void own(amf::Members& members) override;
+};
+struct SaveAvatarResponse : NamedResponse {};
+struct ReportUserRequest : NamedRequest {
+    std::string ReportedUserName, Reason;
+
+private:
+    void own(amf::Members& members) override;
+};
+struct ReportUserResponse : NamedResponse {};
+
+// Games that wait for a second player.
+struct LobbyGameItemVO : amf::PlainRecord {
+    std::string Host, GameId, MatchName;
+    int MapId = 0, PlayersCount = 0;
+    bool IsPublished = false;
+
+    void members(amf::Members& members) override;
+};
+struct CreateGameRequest : NamedRequest {
+    std::string MatchName;
+    int MapId = 1;
+
+private:
+    void own(amf::Members& members) override;
+};
+struct CreateGameResponse : NamedResponse {
+    std::string LobbyGameId;
+
+private:
+    void own(amf::Members& members) override;
+};
+struct LobbyGameRequest : NamedRequest {
+    std::string LobbyGameID;
+
+private:
+    void own(amf::Members& members) override;
+};
+struct PublishLobbyGameRequest : LobbyGameRequest {};
+struct PublishLobbyGameResponse : NamedResponse {};
+struct UnpublishLobbyGameRequest : LobbyGameRequest {};
+struct UnpublishLobbyGameResponse : NamedResponse {};
+struct StillAliveRequest : LobbyGameRequest {};
+struct StillAliveResponse : NamedResponse {};
+struct GetLobbyGamesRequest : NamedRequest {};
+struct GetLobbyGamesResponse : NamedResponse {
+    std::vector<std::shared_ptr<LobbyGameItemVO>> Items;
+
+private:
+    void own(amf::Members& members) override;
+};
+struct UpdateLobbyGameRequest : NamedRequest {
+    std::shared_ptr<LobbyGameItemVO> GameInfo;
+
+private:
+    void own(amf::Members& members) override;
+};
+struct UpdateLobbyGameResponse : NamedResponse {};
+
+// What both players of a battle report of it.
+struct MatchHistoryPlayer : OrderedRecord {
+    std::string PlayerName, Position;
+    int Color = 0;
+
+private:
+    void own(Fields& fields) override;
+};
+struct SendBattleStartRequest : OrderedRequest {
+    std::string GameID, HostID;
+    int MapID = 0, GameSpeed = 0;  // ticks a second
+    std::vector<std::shared_ptr<MatchHistoryPlayer>> Players;
+
+private:
+    void own(Fields& fields) override;
+};
+struct SendBattleStartResponse : OrderedResponse {};
+
+enum FinishType { undefinedFinish, finishedCorrectly, enemyLeft, connectionLost, disconnectedBeforeStart };
+
+struct BattleRecord : OrderedRecord {
+    std::string ProfileName;
+    bool IsWinner = false;
+    int ResourcesAcquired = 0, MaxTowersCount = 0, MaxUnitsCount = 0, TicksCount = 0, LivesLost = 0;
+    int FinishType = 0;
+    std::map<std::string, int> UnitsCreated, TowersCreated, EnemyUnitsDestroyed, EnemyTowersDestroyed,
+        MyUnitsDestroyed, MyTowersDestroyed;
+    std::vector<int> LevelsReachedTicks;
+
+private:
+    void own(Fields& fields) override;
+};
+struct SendBattleEndRequest : OrderedRequest {
+    std::string GameID;
+    std::vector<std::shared_ptr<BattleRecord>> BattleRecordList;
+
+private:
+    void own(Fields& fields) override;
+};
+struct SendBattleEndResponse : OrderedResponse {};
+
+// What became of a player's battles.
+struct MatchArchivePlayerVO : OrderedRecord {
+    std::string ProfileName, ClientVersion;
+    int Color = 0;
+    bool IsWinner = false;
+    int FinishType = 0;
+    std::vector<int> LevelsReachedTicks;
+    int LivesLost = 0, MaxTowersCount = 0, MaxUnitsCount = 0;
+    std::string Position;
+    int ResourcesAquired = 0;
+    int UnitsCreatedCount = 0, UnitsDestroyedCount = 0, UnitsLostCount = 0;
+    int TowersCreatedCount = 0, TowersDestroyedCount = 0, TowersLostCount = 0;
+
+private:
+    void own(Fields& fields) override;
+};
+struct MatchArchiveVO : OrderedRecord {
+    std::string HostProfileName;
+    int MapID = 0;
+    std::shared_ptr<amf::Date> TimeStart, TimeEnd;
+    int GameSpeed = 0, TicksCount = 0;
+    bool IsConfirmed = false;
+    std::string GameID;
+    std::vector<std::shared_ptr<MatchArchivePlayerVO>> MatchArchivePlayerList;
+
+private:
+    void own(Fields& fields) override;
+};
+struct ProfileStatisticsVO : OrderedRecord {
+    std::string ProfileName;
+    int WonBattlesCount = 0, LostBattlesCount = 0, LeavedBattlesCount = 0;
+    int TowersBuilt = 0, UnitsBuilt = 0, TowersDestroyed = 0, UnitsDestroyed = 0, TowersLost = 0,
+        UnitsLost = 0;
+    int ResourcesAquired = 0;
+    double TimeSpent = 0;  // seconds
+    std::vector<std::shared_ptr<MatchArchiveVO>> MatchArchiveList;
+
+private:
+    void own(Fields& fields) override;
+};
+struct GetProfileStatisticsRequest : OrderedRequest {
+    std::string ProfileName;
+
+private:
+    void own(Fields& fields) override;
+};
+struct GetProfileStatisticsResponse : OrderedResponse {
+    std::shared_ptr<ProfileStatisticsVO> ProfileStatistics;
+
+private:
+    void own(Fields& fields) override;
+};
+
+// News.
+struct NewsVO : OrderedRecord {
+    std::string Id;
+    std::shared_ptr<amf::ByteArray> Image;  // a JPEG file, or none
+    std::string Text, Title;                // simple HTML, and a plain line
+    std::shared_ptr<amf::Date> DateCreated;
+    int Size = 1;  // a page holds news of 10 together
+    bool Aggresive = false;
+
+private:
+    void own(Fields& fields) override;
+};
+struct GetNewsRequest : OrderedRequest {
+    int Limit = 0, Offset = 0;
+
+private:
+    void own(Fields& fields) override;
+};
+struct GetNewsResponse : OrderedResponse {
+    std::vector<std::shared_ptr<NewsVO>> NewsList;
+    int PageCount = 1;
+
+private:
+    void own(Fields& fields) override;
+};
+
+// Errors that nobody caught.
+struct ExceptionVO : OrderedRecord {
+    int ErrorID = 0;
+    std::string Message, Name, CallStack;
+
+private:
+    void own(Fields& fields) override;
+};
+struct CrashReportRequest : OrderedRequest {
+    std::shared_ptr<ExceptionVO> UncaughtException;
+
+private:
+    void own(Fields& fields) override;
+};
+struct CrashReportResponse : OrderedResponse {};
+
+}  // namespace qor

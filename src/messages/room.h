@@ -1,0 +1,28 @@
+#pragma once
+
+#include "base/amf/record.h"
+
+// How the members of one game meet: each keeps a WebSocket to the address of their room, and every message of
+// it is one call or the answer to one.
+namespace qor {
+
+inline const std::string ROOMS_PATH = "/lobby4/room/";  // and the game's id with "/"
+
+// Clients call this function of the server with one list: the method and its fields. The server calls the
+// client's with them one by one.
+inline const std::string RECEIVE_HANDLER = "RECEIVE_HANDLER";
+
+struct RoomCall {
+    static constexpr int unanswered = 0;
+
+    int number = unanswered;  // whose answer bears it too
+    std::string function;     // an answer has none
+    std::vector<amf::Value> arguments;
+
+    bool isAnswer() const { return function.empty(); }
+};
+
+amf::Bytes writeRoomCall(const RoomCall& call);
+RoomCall readRoomCall(std::span<const uint8_t> bytes);  // throws DataError
+
+}  // namespace qor

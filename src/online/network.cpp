@@ -1,0 +1,292 @@
+#include "online/network.h"
+
+#include <boost/asio/awaitable.hpp>
+#include <boost/asio/co_spawn.hpp>
+#include <boost/asio/detached.hpp>
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/ssl/host_name_verification.hpp>
+#include <boost/asio/use_awaitable.hpp>
+#include <boost/beast/core.hpp>
+#include <boost/beast/core/detail/base64.hpp>
+#include <boost/beast/http.hpp>
+#include <boost/beast/ssl.hpp>
+#include <boost/beast/websocket.hpp>
+#include <boost/beast/websocket/ssl.hpp>
+#include <deque>
+#include <optional>
+#include <utility>
+
+namespace qor {
+namespace {
+
+namespace asio = boost::asio;
+namespace beast = boost::beast;
+namespace http = beast::http;
+namespace websocket = beast::websocket;
+using asio::use_awaitable;
+using asio::ip::tcp;
+using boost::system::error_code;
+using boost::system::system_error;
+using namespace std::chrono_literals;
+
+using Stream = beast::ssl_stream<beast::tcp_stream>;
+using Request = http::request<http::vector_body<uint8_t>>;
+
+constexpr size_t LONGEST_ANSWER = 64 << 20;  // news with their pictures
+constexpr auto ANSWER_TIME = 60s;
+constexpr auto IDLE_TIME = 20s;  // the server hangs up after 30
+
+struct Address {
+    std::string host, port, fingerprint;
+};
+
+Address parse(std::string text) {
+    const std::string scheme = "https://";
+    if (!text.starts_with(scheme)) throw ArgumentError("no server's address: " + text);
+    text.erase(0, scheme.size());
+    Address address;
+    if (const size_t mark = text.find('#'); mark != text.npos) {
+        address.fingerprint = text.substr(mark + 1);
+        text.erase(mark);
+    }
+    text.erase(std::min(text.find('/'), text.size()));
+    const size_t colon = text.find(':');
+    address.host = text.substr(0, colon);
+    address.port = colon == text.npos ? "443" : text.substr(colon + 1);
+    return address;
+}
+
+std::string fingerprintOf(X509* certificate) {
+    unsigned char digest[32];
+    std::string text;
+    if (!certificate || !X509_digest(certificate, EVP_sha256(), digest, nullptr)) return text;
+    for (const unsigned char byte : digest)
+        for (const int half : {byte >> 4, byte & 15}) text += "0123456789abcdef"[half];
+    return text;
+}
+
+std::string basic(const std::string& name, const std::string& ticket) {
+    const std::string text = name + ":" + ticket;
+    std::string code(beast::detail::base64::encoded_size(text.size()), '\0');
+    code.resize(beast::detail::base64::encode(code.data(), text.data(), text.size()));
+    return "Basic " + code;
+}
+
+}  // namespace
+
+struct Network::State {
+    struct Call {
+        Request request;
+        Answered answered;
+    };
+
+    State(const std::string& server, std::string source) : address(parse(server)), from(std::move(source)) {
+        if (!address.fingerprint.empty()) return;
+        encryption.set_default_verify_paths();
+        encryption.set_verify_mode(asio::ssl::verify_peer);
+        encryption.set_verify_callback(asio::ssl::host_name_verification(address.host));
+    }
+
+    asio::awaitable<Stream> connect() {
+        tcp::resolver resolver(io);
+        const auto places = co_await resolver.async_resolve(address.host, address.port, use_awaitable);
+        Stream stream(beast::tcp_stream(io), encryption);
+        auto& socket = beast::get_lowest_layer(stream);
+        socket.expires_after(10s);
+        if (from.empty()) {
+            co_await socket.async_connect(places, use_awaitable);
+        } else {
+            socket.socket().open(tcp::v4());
+            socket.socket().bind({asio::ip::make_address(from), 0});
+            co_await socket.async_connect(places.begin()->endpoint(), use_awaitable);
+        }
+        socket.socket().set_option(tcp::no_delay(true));
+        SSL_set_tlsext_host_name(stream.native_handle(), address.host.c_str());
+        co_await stream.async_handshake(asio::ssl::stream_base::client, use_awaitable);
+        if (!address.fingerprint.empty()) {
+            const std::unique_ptr<X509, decltype(&X509_free)> certificate(
+                SSL_get1_peer_certificate(stream.native_handle()), X509_free);
+            if (fingerprintOf(certificate.get()) != address.fingerprint)
+                throw system_error(asio::error::access_denied);
+        }
+        co_return stream;
+    }
+
+    void call(http::verb verb, const std::string& path, amf::Bytes body, Answered answered) {
+        Request request(verb, path, 11);
+        request.set(http::field::host, address.host);
+        if (verb == http::verb::post) request.set(http::field::content_type, "application/x-amf");
+        request.body() = std::move(body);
+        request.prepare_payload();
+        calls.push_back({std::move(request), std::move(answered)});
+        if (calls.size() == 1) asio::co_spawn(io, callAll(), asio::detached);
+    }
+
+    asio::awaitable<void> callAll() {
+        while (!calls.empty()) {
+            int status = 0;
+            amf::Bytes body;
+            try {
+                if (!gateway || std::chrono::steady_clock::now() - lastUse > IDLE_TIME)
+                    gateway.emplace(co_await connect());
+                beast::get_lowest_layer(*gateway).expires_after(ANSWER_TIME);
+                co_await http::async_write(*gateway, calls.front().request, use_awaitable);
+                http::response_parser<http::vector_body<uint8_t>> parser;
+                parser.body_limit(LONGEST_ANSWER);
+                beast::flat_buffer buffer;
+                co_await http::async_read(*gateway, buffer, parser, use_awaitable);
+                status = parser.get().result_int();
+                body = std::move(parser.get().body());
+                if (!parser.get().keep_alive()) gateway.reset();
+                lastUse = std::chrono::steady_clock::now();
+            } catch (const system_error&) {
+                gateway.reset();
+                status = 0;
+            }
+            const Answered answered = std::move(calls.front().answered);
+            calls.pop_front();
+            guarded([&] { answered(status, std::move(body)); });
+        }
+    }
+
+    asio::ssl::context encryption{asio::ssl::context::tls_client};
+    const Address address;
+    const std::string from;
+    std::deque<Call> calls;
+    asio::io_context io{1};
+    std::optional<Stream> gateway;
+    std::chrono::steady_clock::time_point lastUse;
+};
+
+Network::Network(const std::string& server, const std::string& from)
+    : m_state(std::make_unique<State>(server, from)) {}
+Network::~Network() = default;
+
+void Network::post(const std::string& path, amf::Bytes body, Answered answered) {
+    m_state->call(http::verb::post, path, std::move(body), std::move(answered));
+}
+
+void Network::get(const std::string& path, Answered answered) {
+    m_state->call(http::verb::get, path, {}, std::move(answered));
+}
+
+void Network::poll() {
+    m_state->io.restart();
+    m_state->io.poll();
+}
+
+bool Network::wait(int milliseconds) {
+    m_state->io.restart();
+    const bool happened = m_state->io.run_one_for(std::chrono::milliseconds(milliseconds)) > 0;
+    m_state->io.poll();
+    return happened;
+}
+
+// Lives on for a moment when its owner is gone, until all has been sent.
+struct NetConnection2::Socket : std::enable_shared_from_this<Socket> {
+    explicit Socket(NetConnection2& connection) : owner(&connection) {}
+
+    asio::awaitable<void> run(Network::State& network, std::string path, std::string authorization) {
+        const auto self = shared_from_this();
+        try {
+            stream.emplace(co_await network.connect());
+            beast::get_lowest_layer(*stream).expires_never();
+            stream->set_option(websocket::stream_base::timeout{10s, 20s, true});
+            stream->set_option(websocket::stream_base::decorator([&](websocket::request_type& request) {
+                request.set(http::field::authorization, authorization);
+            }));
+            stream->read_message_max(LONGEST_ANSWER);
+            stream->binary(true);
+            co_await stream->async_handshake(network.address.host, path, use_awaitable);
+            isOpen = true;
+            if (owner) guarded([&] { owner->_connected(); });
+            for (beast::flat_buffer buffer;; buffer.consume(buffer.size())) {
+                co_await stream->async_read(buffer, use_awaitable);
+                const auto bytes = buffer.data();
+                const RoomCall call = readRoomCall({static_cast<const uint8_t*>(bytes.data()), bytes.size()});
+                if (owner) guarded([&] { owner->received(call); });
+            }
+        } catch (const system_error&) {
+        } catch (const DataError&) {
+        }
+        isOpen = false;
+        if (owner) guarded([&] { owner->closed(); });
+    }
+
+    void send(amf::Bytes message) {
+        queue.push_back(std::move(message));
+        if (queue.size() == 1) writeNext();
+    }
+
+    void writeNext() {
+        stream->async_write(asio::buffer(queue.front()),
+                            [self = shared_from_this()](error_code error, size_t) {
+                                if (error) return;
+                                self->queue.pop_front();
+                                if (!self->queue.empty())
+                                    self->writeNext();
+                                else if (!self->owner)
+                                    self->hangUp();
+                            });
+    }
+
+    void leave() {
+        owner = nullptr;
+        if (isOpen && queue.empty()) hangUp();
+    }
+
+    void hangUp() {
+        stream->async_close(websocket::close_code::normal, [self = shared_from_this()](error_code) {});
+    }
+
+    NetConnection2* owner;
+    std::optional<websocket::stream<Stream>> stream;
+    std::deque<amf::Bytes> queue;
+    bool isOpen = false;
+};
+
+NetConnection2::NetConnection2(Network& network) : m_network(network) {}
+
+NetConnection2::~NetConnection2() {
+    if (m_socket) m_socket->leave();
+}
+
+void NetConnection2::_connect(const std::string& path, const std::string& name, const std::string& ticket) {
+    if (m_socket) throw IllegalOperationError("a connection connects once");
+    m_socket = std::make_shared<Socket>(*this);
+    asio::co_spawn(m_network.m_state->io, m_socket->run(*m_network.m_state, path, basic(name, ticket)),
+                   asio::detached);
+}
+
+void NetConnection2::_close() {
+    if (!m_socket || !m_socket->owner) return;
+    m_socket->leave();
+    closed();
+}
+
+bool NetConnection2::_isConnected() const { return m_socket && m_socket->owner && m_socket->isOpen; }
+
+void NetConnection2::_send(const std::string& method, std::vector<amf::Value> fields, Result result) {
+    if (!_isConnected()) return;
+    fields.insert(fields.begin(), method);
+    const int number = result ? ++m_lastCall : RoomCall::unanswered;
+    if (result) m_results[number] = std::move(result);
+    m_socket->send(
+        writeRoomCall({number, RECEIVE_HANDLER, {std::make_shared<amf::Array>(std::move(fields))}}));
+}
+
+void NetConnection2::received(const RoomCall& call) {
+    if (call.isAnswer()) {
+        const auto waiting = m_results.extract(call.number);
+        if (waiting && !call.arguments.empty()) waiting.mapped()(call.arguments[0]);
+    } else if (call.function == RECEIVE_HANDLER && !call.arguments.empty()) {
+        _receivedCall(call.arguments[0].toText(), {call.arguments.begin() + 1, call.arguments.end()});
+    }
+}
+
+void NetConnection2::closed() {
+    m_results.clear();
+    _closed();
+}
+
+}  // namespace qor

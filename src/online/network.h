@@ -1,0 +1,66 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "base/signal.h"
+#include "messages/room.h"
+
+namespace qor {
+
+// The way to the game's server, for the whole run. Nothing blocks, and all that comes from outside arrives
+// inside `poll`, which the game calls once a frame.
+class Network {
+public:
+    // As the server names itself when it starts: "https://host:8400/#fingerprint". Without a fingerprint it
+    // must have a certificate for its host. `from` is an address of this machine, for those who have several.
+    explicit Network(const std::string& server, const std::string& from = "");
+    ~Network();
+
+    // Calls are answered in the order in which they were made. Status 0: there is no connection.
+    using Answered = std::function<void(int status, amf::Bytes body)>;
+    void post(const std::string& path, amf::Bytes body, Answered answered);
+    void get(const std::string& path, Answered answered);
+
+    void poll();
+    bool wait(int milliseconds);  // polls as soon as something arrives; false when nothing did
+
+private:
+    friend class NetConnection2;
+    struct State;
+    std::unique_ptr<State> m_state;
+};
+
+// A player's connection to the room of his game.
+class NetConnection2 {
+public:
+    explicit NetConnection2(Network& network);
+    ~NetConnection2();
+
+    // To "/lobby4/room/ID/". The name is the player's id in the room; his ticket proves it.
+    void _connect(const std::string& path, const std::string& name, const std::string& ticket);
+    void _close();
+    bool _isConnected() const;
+
+    // Calls the server. `result` gets what it answers; whether the connection closes before that, `_closed`
+    // tells.
+    using Result = std::function<void(const amf::Value&)>;
+    void _send(const std::string& method, std::vector<amf::Value> fields, Result result = nullptr);
+
+    Signal<> _connected;
+    Signal<> _closed;                                                          // also when it never opened
+    Signal<const std::string&, const std::vector<amf::Value>&> _receivedCall;  // method and fields
+
+private:
+    struct Socket;
+    void received(const RoomCall& call);
+    void closed();
+
+    Network& m_network;
+    std::shared_ptr<Socket> m_socket;
+    std::map<int, Result> m_results;
+    int m_lastCall = RoomCall::unanswered;
+};
+
+}  // namespace qor

@@ -1,0 +1,181 @@
+#include "server/accounts.h"
+
+#include <sodium.h>
+
+#include <algorithm>
+#include <span>
+
+namespace qor::server {
+namespace {
+
+using namespace std::chrono_literals;
+using std::chrono::milliseconds;
+
+// Hard enough for who steals the table, and light enough for a small server: 32 MB and about 50 ms a try.
+constexpr unsigned long long HASH_ROUNDS = 2;
+constexpr size_t HASH_MEMORY = 32 << 20;
+constexpr size_t LONGEST_PASSWORD = 1024;
+
+constexpr milliseconds TICKET_LIFE = 24h * 30;  // reports of battles wait that long for a connection
+
+// The player of all who aren't logged in, and the computer.
+constexpr std::string_view TAKEN_NAMES[] = {"player", "player2"};
+
+std::string hashPassword(const std::string& password) {
+    char hash[crypto_pwhash_STRBYTES];
+    if (crypto_pwhash_str(hash, password.data(), password.size(), HASH_ROUNDS, HASH_MEMORY) != 0)
+        throw std::bad_alloc();
+    return hash;
+}
+
+std::string hex(std::span<const unsigned char> bytes) {
+    std::string text(bytes.size() * 2 + 1, '\0');
+    sodium_bin2hex(text.data(), text.size(), bytes.data(), bytes.size());
+    text.pop_back();
+    return text;
+}
+
+// Stored instead of the ticket: who reads the table can't log in with it.
+std::string hashTicket(const std::string& ticket) {
+    unsigned char hash[32];
+    crypto_generichash(hash, sizeof hash, reinterpret_cast<const unsigned char*>(ticket.data()),
+                       ticket.size(), nullptr, 0);
+    return hex(hash);
+}
+
+bool isName(std::string_view name) {
+    const auto isAllowed = [](char c) {
+        return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');
+    };
+    return name.size() >= 5 && name.size() <= 25 && std::ranges::all_of(name, isAllowed) &&
+           !std::ranges::count(TAKEN_NAMES, lowerCase(std::string(name)));
+}
+
+// Only what can't be an address at all: nobody writes to it yet.
+bool isEmail(std::string_view email) {
+    const size_t at = email.find('@');
+    return email.size() <= 254 && at != email.npos && at > 0 && at + 1 < email.size() &&
+           email.rfind('@') == at && std::ranges::all_of(email, [](char c) { return c > ' ' && c < 127; });
+}
+
+bool isFree(soci::session& sql, const char* column, const std::string& value) {
+    int count = 0;
+    sql << "select count(*) from players where " << column << " = :value", soci::into(count),
+        soci::use(value);
+    return count == 0;
+}
+
+}  // namespace
+
+std::string randomId(size_t bytes) {
+    std::vector<unsigned char> id(bytes);
+    randombytes_buf(id.data(), id.size());
+    return hex(id);
+}
+
+std::string lowerCase(std::string text) {
+    for (char& letter : text)
+        if (letter >= 'A' && letter <= 'Z') letter = static_cast<char>(letter - 'A' + 'a');
+    return text;
+}
+
+Accounts::Admission Accounts::registerUser(const std::string& name, const std::string& password,
+                                           const std::string& email) {
+    const std::string key = lowerCase(name), address = lowerCase(email);
+    Admission admission;
+    const auto refuse = [&](const char* reason) { admission.refusals.push_back(reason); };
+    if (!isName(name)) refuse("InvalidUserName");
+    if (password.empty() || password.size() > LONGEST_PASSWORD) refuse("InvalidPassword");
+    if (!isEmail(email)) refuse("InvalidEmail");
+    if (!admission.refusals.empty()) return admission;
+
+    const std::string hash = hashPassword(password);
+    return m_database.transact([&](soci::session& sql) {
+        if (!isFree(sql, "name", key)) refuse("DuplicateUserName");
+        if (!isFree(sql, "email", address)) refuse("DuplicateEmail");
+        if (!admission.refusals.empty()) return admission;
+        const Time since = now();
+        sql << "insert into players (name, spelling, email, password, refusal, since)"
+               " values (:name, :spelling, :email, :password, '', :since)",
+            soci::use(key), soci::use(name), soci::use(address), soci::use(hash), soci::use(since);
+        admission.ticket = issueTicket(sql, key);
+        return admission;
+    });
+}
+
+Accounts::Admission Accounts::login(const std::string& name, const std::string& password) {
+    const std::string key = lowerCase(name);
+    std::string hash, refusal;
+    const bool isKnown = m_database.transact([&](soci::session& sql) {
+        sql << "select password, refusal from players where name = :name", soci::into(hash),
+            soci::into(refusal), soci::use(key);
+        return sql.got_data();
+    });
+    if (!isKnown || password.size() > LONGEST_PASSWORD ||
+        crypto_pwhash_str_verify(hash.c_str(), password.data(), password.size()) != 0)
+        return {};
+    if (!refusal.empty()) return {"", {refusal}};
+    return m_database.transact([&](soci::session& sql) {
+        const std::string tries = key + "@%";
+        sql << "delete from tries where who like :who", soci::use(tries);
+        return Admission{issueTicket(sql, key), {}};
+    });
+}
+
+std::string Accounts::issueTicket(soci::session& sql, const std::string& player) {
+    const std::string ticket = randomId(32), hash = hashTicket(ticket);
+    const Time present = now(), expires = present + TICKET_LIFE.count();
+    sql << "delete from tickets where expires < :now", soci::use(present);
+    sql << "insert into tickets (hash, player, expires) values (:hash, :player, :expires)", soci::use(hash),
+        soci::use(player), soci::use(expires);
+    return ticket;
+}
+
+std::string Accounts::playerOf(const std::string& ticket) {
+    const std::string hash = hashTicket(ticket);
+    return m_database.transact([&](soci::session& sql) {
+        std::string spelling;
+        const Time present = now();
+        sql << "select spelling from tickets join players on name = player"
+               " where hash = :hash and expires >= :now and refusal = ''",
+            soci::into(spelling), soci::use(hash), soci::use(present);
+        return spelling;
+    });
+}
+
+// Some tries are free, each further one waits for its turn. Many at once don't help, since each takes its
+// turn before it is looked at. Who floods one name from one address keeps nobody else from it.
+milliseconds Accounts::wait(const std::string& name, const std::string& address) {
+    const std::string key = lowerCase(name).substr(0, 25);
+    struct Limit {
+        std::string who;
+        Time pause;  // between two tries
+        int free;
+    };
+    std::vector<Limit> limits{{"@" + address, 1000, 30}};
+    if (!key.empty()) limits.insert(limits.end(), {{key + "@" + address, 5000, 5}, {key + "@", 1000, 300}});
+
+    return m_database.transact([&](soci::session& sql) {
+        const Time present = now(), past = present - 300 * 1000;
+        Time wait = 0;
+        sql << "delete from tries where over < :past", soci::use(past);
+        for (const Limit& limit : limits) {
+            Time over = 0;
+            sql << "select over from tries where who = :who", soci::into(over), soci::use(limit.who);
+            const bool isFirst = !sql.got_data();
+            over = std::max(over, present - limit.free * limit.pause) + limit.pause;
+            wait = std::max(wait, over - present);
+            // Who is refused has had no try: else he would wait for ever.
+            if (wait > milliseconds(longestWait).count()) break;
+            if (isFirst)
+                sql << "insert into tries (who, over) values (:who, :over)", soci::use(limit.who),
+                    soci::use(over);
+            else
+                sql << "update tries set over = :over where who = :who", soci::use(over),
+                    soci::use(limit.who);
+        }
+        return milliseconds(wait);
+    });
+}
+
+}  // namespace qor::server

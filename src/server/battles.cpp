@@ -1,0 +1,238 @@
+#include "server/battles.h"
+
+#include <algorithm>
+#include <climits>
+#include <numeric>
+
+#include "server/accounts.h"
+
+namespace qor::server {
+namespace {
+
+constexpr size_t LONGEST_REPORT = 16 << 10;  // a real one takes less than 2 KB
+constexpr int MATCHES_SHOWN = 200;
+
+// What the players of one battle have said so far.
+struct Reports {
+    template <class Request>
+    struct Report {
+        std::shared_ptr<Request> request;
+        std::string version;
+        Time arrived = 0;
+    };
+    template <class Request>
+    using ByPlayer = std::map<std::string, Report<Request>>;
+
+    std::string host;
+    std::map<std::string, std::string> guests;  // with their names as they spell them
+    ByPlayer<SendBattleStartRequest> starts;
+    ByPlayer<SendBattleEndRequest> ends;
+};
+
+// The host's, else the other's.
+template <class Request>
+const Reports::Report<Request>* decisive(const Reports::ByPlayer<Request>& reports, const std::string& host) {
+    if (reports.empty()) return nullptr;
+    const auto found = reports.find(host);
+    return found == reports.end() ? &reports.begin()->second : &found->second;
+}
+
+int clamped(long long number) { return static_cast<int>(std::clamp<long long>(number, 0, INT_MAX)); }
+
+int sum(const std::map<std::string, int>& counts) {
+    return clamped(std::accumulate(counts.begin(), counts.end(), 0LL, [](long long total, const auto& count) {
+        return total + std::max(0, count.second);
+    }));
+}
+
+const BattleRecord* recordOf(const SendBattleEndRequest& report, const std::string& player) {
+    for (const auto& record : report.BattleRecordList)
+        if (lowerCase(record->ProfileName) == player) return record.get();
+    return nullptr;
+}
+
+std::shared_ptr<MatchArchivePlayerVO> archived(const MatchHistoryPlayer& player, const BattleRecord& record) {
+    const auto archive = std::make_shared<MatchArchivePlayerVO>();
+    archive->Position = player.Position;
+    archive->Color = player.Color;
+    archive->IsWinner = record.IsWinner;
+    archive->FinishType = record.FinishType;
+    archive->LevelsReachedTicks = record.LevelsReachedTicks;
+    archive->LivesLost = clamped(record.LivesLost);
+    archive->MaxTowersCount = clamped(record.MaxTowersCount);
+    archive->MaxUnitsCount = clamped(record.MaxUnitsCount);
+    archive->ResourcesAquired = clamped(record.ResourcesAcquired);
+    archive->UnitsCreatedCount = sum(record.UnitsCreated);
+    archive->UnitsDestroyedCount = sum(record.EnemyUnitsDestroyed);
+    archive->UnitsLostCount = sum(record.MyUnitsDestroyed);
+    archive->TowersCreatedCount = sum(record.TowersCreated);
+    archive->TowersDestroyedCount = sum(record.EnemyTowersDestroyed);
+    archive->TowersLostCount = sum(record.MyTowersDestroyed);
+    return archive;
+}
+
+Reports readReports(soci::session& sql, const std::string& game) {
+    Reports reports;
+    sql << "select host from games where id = :id", soci::into(reports.host), soci::use(game);
+    std::string player, spelling, version, body;
+    int ending = 0;
+    Time arrived = 0;
+    forRows((sql.prepare
+                 << "select player, spelling from guests join players on name = player where game = :game",
+             soci::into(player), soci::into(spelling), soci::use(game)),
+            [&] { reports.guests[player] = spelling; });
+    forRows(
+        (sql.prepare << "select player, ending, version, body, arrived from reports where game = :game",
+         soci::into(player), soci::into(ending), soci::into(version), soci::into(body), soci::into(arrived),
+         soci::use(game)),
+        [&] {
+            const auto bytes = fromText(body);
+            if (ending)
+                reports.ends[player] = {amf::fromBytes<SendBattleEndRequest>(bytes), version, arrived};
+            else
+                reports.starts[player] = {amf::fromBytes<SendBattleStartRequest>(bytes), version, arrived};
+        });
+    return reports;
+}
+
+// The battle as its players tell it; null while too little is known, or what is said can't be.
+std::shared_ptr<MatchArchiveVO> judge(Reports reports, const std::string& game) {
+    const auto* start = decisive(reports.starts, reports.host);
+    if (!start) return nullptr;
+
+    // Two who were in the room, the host one of them; nobody else's word counts.
+    std::vector<std::string> players;
+    for (const auto& player : start->request->Players) players.push_back(lowerCase(player->PlayerName));
+    const auto wasThere = [&](const std::string& name) { return reports.guests.contains(name); };
+    if (players.size() != 2 || players[0] == players[1] || !std::ranges::all_of(players, wasThere) ||
+        !std::ranges::count(players, reports.host))
+        return nullptr;
+    std::erase_if(reports.ends, [&](const auto& end) { return !std::ranges::count(players, end.first); });
+    const auto* end = decisive(reports.ends, reports.host);
+    if (!end) return nullptr;
+
+    const auto match = std::make_shared<MatchArchiveVO>();
+    match->GameID = game;
+    match->MapID = start->request->MapID;
+    match->GameSpeed = std::clamp(start->request->GameSpeed, 1, 60);
+    match->TimeStart = std::make_shared<amf::Date>(static_cast<double>(start->arrived));
+    match->TimeEnd = std::make_shared<amf::Date>(static_cast<double>(end->arrived));
+    match->IsConfirmed = reports.ends.size() == 2;
+    for (size_t i = 0; i < players.size(); ++i) {
+        const BattleRecord* record = recordOf(*end->request, players[i]);
+        if (!record) return nullptr;
+        match->TicksCount = clamped(record->TicksCount);
+        const auto player = archived(*start->request->Players[i], *record);
+        player->ProfileName = reports.guests[players[i]];
+        if (players[i] == reports.host) match->HostProfileName = player->ProfileName;
+        for (const auto& [reporter, report] : reports.ends) {
+            if (reporter == players[i]) player->ClientVersion = report.version;
+            const BattleRecord* other = recordOf(*report.request, players[i]);
+            if (!other || other->IsWinner != record->IsWinner) match->IsConfirmed = false;
+            if (other && other->FinishType == connectionLost) player->FinishType = connectionLost;
+        }
+        match->MatchArchivePlayerList.push_back(player);
+    }
+    return match;
+}
+
+void archive(soci::session& sql, const MatchArchiveVO& match) {
+    sql << "delete from results where game = :game", soci::use(match.GameID);
+    sql << "delete from matches where game = :game", soci::use(match.GameID);
+    const std::string text = toText(amf::toBytes(match));
+    sql << "insert into matches (game, archive) values (:game, :archive)", soci::use(match.GameID),
+        soci::use(text);
+
+    const auto& players = match.MatchArchivePlayerList;
+    const bool counts = std::ranges::any_of(
+        players, [](const auto& player) { return player->FinishType != undefinedFinish; });
+    const Time ended = static_cast<Time>(match.TimeEnd->milliseconds);
+    const double seconds = static_cast<double>(match.TicksCount) / match.GameSpeed;
+    for (const auto& player : players) {
+        const std::string name = lowerCase(player->ProfileName);
+        const int won = counts && player->IsWinner;
+        const int abandoned = counts && !won && player->FinishType == connectionLost;
+        const int lost = counts && !won && !abandoned;
+        sql << "insert into results (player, game, won, lost, abandoned, towers_built, units_built,"
+               " towers_destroyed, units_destroyed, towers_lost, units_lost, resources, seconds, ended)"
+               " values (:a, :b, :c, :d, :e, :f, :g, :h, :i, :j, :k, :l, :m, :n)",
+            soci::use(name), soci::use(match.GameID), soci::use(won), soci::use(lost), soci::use(abandoned),
+            soci::use(player->TowersCreatedCount), soci::use(player->UnitsCreatedCount),
+            soci::use(player->TowersDestroyedCount), soci::use(player->UnitsDestroyedCount),
+            soci::use(player->TowersLostCount), soci::use(player->UnitsLostCount),
+            soci::use(player->ResourcesAquired), soci::use(seconds), soci::use(ended);
+    }
+}
+
+}  // namespace
+
+void Battles::start(const std::string& player, SendBattleStartRequest report) {
+    report.Ticket.clear();  // it would be stored
+    store(player, report.GameID, false, report.V2, amf::toBytes(report));
+}
+
+void Battles::end(const std::string& player, SendBattleEndRequest report) {
+    report.Ticket.clear();
+    store(player, report.GameID, true, report.V2, amf::toBytes(report));
+}
+
+void Battles::store(const std::string& player, const std::string& game, bool ending,
+                    const std::string& version, const amf::Bytes& body) {
+    if (body.size() > LONGEST_REPORT) return;
+    const std::string name = lowerCase(player), text = toText(body);
+    const int kind = ending;
+    const Time present = now();
+    m_database.transact([&](soci::session& sql) {
+        int wasThere = 0;
+        sql << "select count(*) from guests where game = :game and player = :player", soci::into(wasThere),
+            soci::use(game), soci::use(name);
+        if (!wasThere) return false;
+        sql << "insert into reports (game, player, ending, version, body, arrived) values"
+               " (:game, :player, :ending, :version, :body, :arrived) on conflict do nothing",
+            soci::use(game), soci::use(name), soci::use(kind), soci::use(version), soci::use(text),
+            soci::use(present);
+        if (const auto match = judge(readReports(sql, game), game)) archive(sql, *match);
+        return true;
+    });
+}
+
+std::shared_ptr<ProfileStatisticsVO> Battles::statistics(const std::string& name) {
+    const std::string key = lowerCase(name);
+    return m_database.transact([&](soci::session& sql) -> std::shared_ptr<ProfileStatisticsVO> {
+        const auto statistics = std::make_shared<ProfileStatisticsVO>();
+        sql << "select spelling from players where name = :name", soci::into(statistics->ProfileName),
+            soci::use(key);
+        if (!sql.got_data()) return nullptr;
+
+        const std::pair<const char*, int*> totals[] = {{"won", &statistics->WonBattlesCount},
+                                                       {"lost", &statistics->LostBattlesCount},
+                                                       {"abandoned", &statistics->LeavedBattlesCount},
+                                                       {"towers_built", &statistics->TowersBuilt},
+                                                       {"units_built", &statistics->UnitsBuilt},
+                                                       {"towers_destroyed", &statistics->TowersDestroyed},
+                                                       {"units_destroyed", &statistics->UnitsDestroyed},
+                                                       {"towers_lost", &statistics->TowersLost},
+                                                       {"units_lost", &statistics->UnitsLost},
+                                                       {"resources", &statistics->ResourcesAquired}};
+        for (const auto& [column, total] : totals) {
+            long long sum = 0;
+            sql << "select coalesce(sum(" << column << "), 0) from results where player = :name",
+                soci::into(sum), soci::use(key);
+            *total = clamped(sum);
+        }
+        sql << "select coalesce(sum(seconds), 0.0) from results where player = :name",
+            soci::into(statistics->TimeSpent), soci::use(key);
+
+        std::string archive;
+        forRows((sql.prepare << "select archive from results join matches on results.game = matches.game"
+                                " where player = :name order by ended desc limit "
+                             << MATCHES_SHOWN,
+                 soci::into(archive), soci::use(key)),
+                [&] {
+                    statistics->MatchArchiveList.push_back(amf::fromBytes<MatchArchiveVO>(fromText(archive)));
+                });
+        return statistics;
+    });
+}
+
+}  // namespace qor::server

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "messages/messages.h"
+#include "server/database.h"
+
+namespace qor::server {
+
+// What became of the battles. Both players report each, maybe days later and more than once; the first report
+// of each counts. Nobody else has a say.
+class Battles {
+public:
+    explicit Battles(Database& database) : m_database(database) {}
+
+    void start(const std::string& player, SendBattleStartRequest report);
+    void end(const std::string& player, SendBattleEndRequest report);
+
+    // Null when there is no such player.
+    std::shared_ptr<ProfileStatisticsVO> statistics(const std::string& name);
+
+private:
+    void store(const std::string& player, const std::string& game, bool ending, const std::string& version,
+               const amf::Bytes& body);
+
+    Database& m_database;
+};
+
+}  // namespace qor::server

@@ -1,0 +1,80 @@
+#include "server/database.h"
+
+#include <sodium.h>
+
+#include "base/errors.h"
+
+namespace qor::server {
+namespace {
+
+// Names stand here in lower case, except where the column is called `spelling`. All times are of type Time.
+constexpr const char* TABLES[] = {
+    // `refusal`: why he may not log in, such as "Banned:who:reason"; empty for most
+    "create table if not exists players (name varchar(25) primary key, spelling varchar(25) not null,"
+    " email varchar(254) not null unique, password text not null, refusal text not null, since bigint not "
+    "null)",
+
+    "create table if not exists tickets (hash varchar(64) primary key, player varchar(25) not null,"
+    " expires bigint not null)",
+
+    // When the last allowed try of a login counts as over; see accounts.cpp.
+    "create table if not exists tries (who varchar(120) primary key, over bigint not null)",
+
+    "create table if not exists avatars (player varchar(25) primary key, jpeg text not null)",
+
+    "create table if not exists games (id varchar(32) primary key, host varchar(25) not null,"
+    " title text not null, map integer not null, players integer not null, published integer not null,"
+    " since bigint not null, heard bigint not null)",
+    "create index if not exists games_host on games (host)",
+
+    // Who was in a game's room: nobody else can have fought there.
+    "create table if not exists guests (game varchar(32) not null, player varchar(25) not null,"
+    " primary key (game, player))",
+
+    // What each player of a battle said of its start and its end.
+    "create table if not exists reports (game varchar(32) not null, player varchar(25) not null,"
+    " ending integer not null, version text not null, body text not null, arrived bigint not null,"
+    " primary key (game, player, ending))",
+
+    // What the reports of a battle come to, for each of its players.
+    "create table if not exists results (player varchar(25) not null, game varchar(32) not null,"
+    " won integer not null, lost integer not null, abandoned integer not null, towers_built integer not null,"
+    " units_built integer not null, towers_destroyed integer not null, units_destroyed integer not null,"
+    " towers_lost integer not null, units_lost integer not null, resources integer not null,"
+    " seconds double precision not null, ended bigint not null, primary key (player, game))",
+    "create table if not exists matches (game varchar(32) primary key, archive text not null)",
+};
+
+}  // namespace
+
+std::string toText(std::span<const uint8_t> bytes) {
+    std::string text(sodium_base64_ENCODED_LEN(bytes.size(), sodium_base64_VARIANT_ORIGINAL), '\0');
+    sodium_bin2base64(text.data(), text.size(), bytes.data(), bytes.size(), sodium_base64_VARIANT_ORIGINAL);
+    text.pop_back();
+    return text;
+}
+
+std::vector<uint8_t> fromText(const std::string& text) {
+    std::vector<uint8_t> bytes(text.size());
+    size_t size = 0;
+    if (sodium_base642bin(bytes.data(), bytes.size(), text.data(), text.size(), nullptr, &size, nullptr,
+                          sodium_base64_VARIANT_ORIGINAL) != 0)
+        throw DataError("the database holds something else than was written");
+    bytes.resize(size);
+    return bytes;
+}
+
+Database::Database(const std::string& address) : m_session(address) {
+    if (m_session.get_backend_name() == "sqlite3") {
+        // A journal beside the file, synced with each transaction: killed or without power, nothing is lost.
+        std::string mode;
+        m_session << "pragma journal_mode = wal", soci::into(mode);
+        m_session << "pragma synchronous = full";
+    }
+    transact([](soci::session& sql) {
+        for (const char* table : TABLES) sql << table;
+        return true;
+    });
+}
+
+}  // namespace qor::server

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <soci/soci.h>
+
+#include <chrono>
+#include <mutex>
+#include <span>
+#include <string>
+#include <vector>
+
+namespace qor::server {
+
+// Milliseconds since 1970.
+using Time = long long;
+inline Time now() {
+    using namespace std::chrono;
+    return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
+}
+
+// All that outlives a request, so that several servers can share one and any of them may be killed.
+class Database {
+public:
+    // "sqlite3://db=FILE" or "postgresql://dbname=qor user=..."
+    explicit Database(const std::string& address);
+
+    // Runs `work` as a whole: what it throws leaves nothing behind, and once this returns, nothing is lost.
+    template <class Work>
+    auto transact(Work work) {
+        const std::lock_guard alone(m_mutex);
+        soci::transaction transaction(m_session);
+        auto result = work(m_session);
+        transaction.commit();
+        return result;
+    }
+
+private:
+    std::mutex m_mutex;
+    soci::session m_session;
+};
+
+// Bytes are stored as text: the databases agree on that.
+std::string toText(std::span<const uint8_t> bytes);
+std::vector<uint8_t> fromText(const std::string& text);
+
+// Calls `row` for each row, after its columns have been stored in the variables that the statement names.
+template <class Row>
+void forRows(soci::statement statement, Row row) {
+    statement.execute();
+    while (statement.fetch()) row();
+}
+
+}  // namespace qor::server

@@ -1,0 +1,94 @@
+#include "server/lobby.h"
+
+#include "server/accounts.h"
+
+namespace qor::server {
+namespace {
+
+constexpr Time SILENCE = 135 * 1000;              // hosts speak up every 45 s
+constexpr Time MEMORY = 60LL * 24 * 3600 * 1000;  // reports of a battle may come late
+constexpr size_t LONGEST_TITLE = 100;
+
+// Not in the middle of a letter.
+std::string shortened(std::string text, size_t size) {
+    if (text.size() <= size) return text;
+    while (size > 0 && (text[size] & 0xC0) == 0x80) --size;
+    return text.substr(0, size);
+}
+
+}  // namespace
+
+std::string Lobby::createGame(const std::string& host, const std::string& title, int map) {
+    const std::string id = randomId(16), owner = lowerCase(host), name = shortened(title, LONGEST_TITLE);
+    const Time present = now(), forgotten = present - MEMORY;
+    return m_database.transact([&](soci::session& sql) {
+        sql << "delete from guests where game in (select id from games where heard < :forgotten)",
+            soci::use(forgotten);
+        sql << "delete from games where heard < :forgotten", soci::use(forgotten);
+        sql << "update games set published = 0 where host = :host", soci::use(owner);
+        sql << "insert into games (id, host, title, map, players, published, since, heard)"
+               " values (:id, :host, :title, :map, 1, 0, :now, :now2)",
+            soci::use(id), soci::use(owner), soci::use(name), soci::use(map), soci::use(present),
+            soci::use(present);
+        return id;
+    });
+}
+
+void Lobby::set(const std::string& host, const std::string& game, const char* change) {
+    const std::string owner = lowerCase(host);
+    const Time present = now();
+    m_database.transact([&](soci::session& sql) {
+        sql << "update games set heard = :now" << change << " where id = :id and host = :host",
+            soci::use(present), soci::use(game), soci::use(owner);
+        return true;
+    });
+}
+
+void Lobby::publish(const std::string& host, const std::string& game) { set(host, game, ", published = 1"); }
+void Lobby::unpublish(const std::string& host, const std::string& game) {
+    set(host, game, ", published = 0");
+}
+void Lobby::stillAlive(const std::string& host, const std::string& game) { set(host, game, ""); }
+
+// Never publishes: an update may come after the host has taken his game from the lobby.
+void Lobby::update(const std::string& host, const LobbyGameItemVO& game) {
+    const std::string owner = lowerCase(host), name = shortened(game.MatchName, LONGEST_TITLE);
+    const Time present = now();
+    m_database.transact([&](soci::session& sql) {
+        sql << "update games set heard = :now, title = :title, map = :map, players = :players"
+               " where id = :id and host = :host",
+            soci::use(present), soci::use(name), soci::use(game.MapId), soci::use(game.PlayersCount),
+            soci::use(game.GameId), soci::use(owner);
+        return true;
+    });
+}
+
+std::vector<std::shared_ptr<LobbyGameItemVO>> Lobby::games() {
+    const Time silent = now() - SILENCE;
+    return m_database.transact([&](soci::session& sql) {
+        std::vector<std::shared_ptr<LobbyGameItemVO>> games;
+        LobbyGameItemVO game;
+        game.IsPublished = true;
+        forRows(
+            (sql.prepare << "select id, spelling, title, map, players from games join players on name = host"
+                            " where published = 1 and heard > :silent order by since desc, id limit 500",
+             soci::into(game.GameId), soci::into(game.Host), soci::into(game.MatchName),
+             soci::into(game.MapId), soci::into(game.PlayersCount), soci::use(silent)),
+            [&] { games.push_back(std::make_shared<LobbyGameItemVO>(game)); });
+        return games;
+    });
+}
+
+bool Lobby::enterRoom(const std::string& player, const std::string& game) {
+    const std::string guest = lowerCase(player);
+    return m_database.transact([&](soci::session& sql) {
+        int known = 0;
+        sql << "select count(*) from games where id = :id", soci::into(known), soci::use(game);
+        if (known)
+            sql << "insert into guests (game, player) values (:game, :player) on conflict do nothing",
+                soci::use(game), soci::use(guest);
+        return known > 0;
+    });
+}
+
+}  // namespace qor::server

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "messages/messages.h"
+#include "server/database.h"
+
+namespace qor::server {
+
+// The games that wait for a second player. Each knows its host, and only he changes it. Players are given as
+// they spell their names.
+class Lobby {
+public:
+    explicit Lobby(Database& database) : m_database(database) {}
+
+    std::string createGame(const std::string& host, const std::string& title, int map);  // its id
+    void publish(const std::string& host, const std::string& game);
+    void unpublish(const std::string& host, const std::string& game);
+    void stillAlive(const std::string& host, const std::string& game);
+    void update(const std::string& host, const LobbyGameItemVO& game);
+    std::vector<std::shared_ptr<LobbyGameItemVO>> games();
+
+    // False when there is no such game.
+    bool enterRoom(const std::string& player, const std::string& game);
+
+private:
+    void set(const std::string& host, const std::string& game, const char* change);
+
+    Database& m_database;
+};
+
+}  // namespace qor::server

@@ -1,0 +1,101 @@
+#include <fmt/format.h>
+#include <sodium.h>
+#include <sys/resource.h>
+
+#include <filesystem>
+
+#include "base/log.h"
+#include "server/web.h"
+
+namespace qor::server {
+namespace {
+
+constexpr const char* HELP =
+    R"(Usage: serve [OPTION VALUE]...
+  --host NAME          by which players find this machine; without it, only this machine is served
+  --port NUMBER        8400, for TCP and UDP
+  --data FOLDER        where everything is kept: ~/.local/share/qor-server
+  --certificate FILE   for the host's name, with --key FILE; without them the server makes its own
+  --database ADDRESS   for several servers: "postgresql://dbname=qor host=..."
+  --proxy ADDRESS      of a proxy before this server, which tells players' addresses in X-Forwarded-For
+)";
+
+struct Options {
+    std::string host, data, database;
+    WebOptions web;
+};
+
+Options read(int count, char** texts) {
+    Options options;
+    const char* home = std::getenv("HOME");
+    options.data = std::string(home ? home : ".") + "/.local/share/qor-server";
+    for (int i = 1; i < count; i += 2) {
+        const std::string name = texts[i];
+        if (i + 1 == count) throw ArgumentError(name == "--help" ? "" : name + " needs a value");
+        const std::string value = texts[i + 1];
+        if (name == "--host")
+            options.host = value;
+        else if (name == "--port")
+            options.web.port = static_cast<unsigned short>(std::stoi(value));
+        else if (name == "--data")
+            options.data = value;
+        else if (name == "--certificate")
+            options.web.certificate.chain = value;
+        else if (name == "--key")
+            options.web.certificate.key = value;
+        else if (name == "--database")
+            options.database = value;
+        else if (name == "--proxy")
+            options.web.proxies.insert(value);
+        else
+            throw ArgumentError("there is no option " + name);
+    }
+    if (options.web.certificate.chain.empty() != options.web.certificate.key.empty())
+        throw ArgumentError("--certificate and --key need each other");
+    return options;
+}
+
+void run(Options options) {
+    if (sodium_init() < 0) throw Error("no random numbers on this machine");
+    rlimit files{};
+    getrlimit(RLIMIT_NOFILE, &files);
+    files.rlim_cur = files.rlim_max;  // each player is one
+    setrlimit(RLIMIT_NOFILE, &files);
+
+    std::filesystem::create_directories(options.data);
+    std::filesystem::permissions(options.data, std::filesystem::perms::owner_all);
+    if (options.database.empty())
+        options.database = "sqlite3://db=" + options.data + "/players.db timeout=10";
+    std::string mark;
+    if (options.web.certificate.chain.empty()) {
+        options.web.certificate = ownCertificate(options.data);
+        mark = "#" + fingerprint(options.web.certificate);
+    }
+    options.web.isPublic = !options.host.empty();
+
+    registerMessages();
+    Database database(options.database);
+    Gateway gateway(database, options.data);
+    Web web(options.web, gateway);
+    fmt::print("Players connect to https://{}:{}/{}\n", options.host.empty() ? "localhost" : options.host,
+               web.port(), mark);
+    std::fflush(stdout);
+    web.run();
+}
+
+}  // namespace
+}  // namespace qor::server
+
+int main(int count, char** texts) {
+    using namespace qor;
+    addLogTarget(LogLevel::info, logToStderr());
+    try {
+        server::run(server::read(count, texts));
+    } catch (const ArgumentError& error) {
+        fmt::print(stderr, "{}\n{}", error.what(), server::HELP);
+        return 2;
+    } catch (const std::exception& error) {
+        fmt::print(stderr, "The server can't run: {}\n", error.what());
+        return 1;
+    }
+}

@@ -1,0 +1,85 @@
+#include "server/news.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+
+#include "base/files.h"
+#include "base/log.h"
+
+namespace qor::server {
+namespace {
+
+constexpr Logger logger("server.News");
+constexpr int MOST_AT_ONCE = 50;
+constexpr int PAGE_SIZE = 10;
+
+double dateOf(const std::string& name) {
+    int year = 0, month = 0, day = 0;
+    if (std::sscanf(name.c_str(), "%4d-%2d-%2d", &year, &month, &day) != 3)
+        throw DataError("its name doesn't begin with a date such as 2026-12-24");
+    using namespace std::chrono;
+    const year_month_day date{std::chrono::year(year), std::chrono::month(static_cast<unsigned>(month)),
+                              std::chrono::day(static_cast<unsigned>(day))};
+    if (!date.ok()) throw DataError("its name begins with a day that never was");
+    return static_cast<double>(milliseconds(sys_days(date).time_since_epoch()).count());
+}
+
+std::shared_ptr<NewsVO> read(const std::filesystem::path& file) {
+    const auto bytes = readFile(file);
+    if (bytes.size() > 65535) throw DataError("it is longer than 65,535 bytes");
+    const std::string text = amf::Input(bytes).readUtf8(bytes.size());
+
+    const auto item = std::make_shared<NewsVO>();
+    item->Id = file.stem();
+    item->DateCreated = std::make_shared<amf::Date>(dateOf(item->Id));
+    const size_t end = std::min(text.find('\n'), text.size());
+    item->Title = text.substr(0, end);
+    item->Text = text.substr(std::min(end + 1, text.size()));
+    std::filesystem::path picture = file;
+    if (std::filesystem::exists(picture.replace_extension(".jpg")))
+        item->Image = std::make_shared<amf::ByteArray>(readFile(picture));
+
+    // About 120 letters make a line, five lines two tenths of a page.
+    item->Size =
+        std::min<int>(PAGE_SIZE, 1 + static_cast<int>(item->Text.size()) / 600 + (item->Image ? 3 : 0));
+    return item;
+}
+
+}  // namespace
+
+News::News(std::string folder) : m_folder(std::move(folder)) {
+    if (!std::filesystem::create_directories(m_folder)) return;
+    std::ofstream(m_folder + "/2026-01-01.txt") << "Welcome\nThis server is new. Log in, open a game in the "
+                                                   "lobby, and wait for somebody to join it.\n";
+}
+
+void News::answer(int limit, int offset, GetNewsResponse& response) const {
+    std::vector<std::filesystem::path> files;
+    for (const auto& entry : std::filesystem::directory_iterator(m_folder))
+        if (entry.path().extension() == ".txt") files.push_back(entry.path());
+    std::ranges::sort(files, std::greater());
+
+    // An item that would fill a page beyond its size opens the next one.
+    int filled = 0;
+    for (const auto& file : files) {
+        std::shared_ptr<NewsVO> item;
+        try {
+            item = read(file);
+        } catch (const std::exception& error) {
+            logger.warn("{} is left out: {}", file.string(), error.what());
+            continue;
+        }
+        if (filled > 0 && filled + item->Size > PAGE_SIZE) {
+            ++response.PageCount;
+            filled = 0;
+        }
+        filled += item->Size;
+        if (offset-- <= 0 && static_cast<int>(response.NewsList.size()) < std::min(limit, MOST_AT_ONCE))
+            response.NewsList.push_back(item);
+    }
+}
+
+}  // namespace qor::server

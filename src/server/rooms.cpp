@@ -1,0 +1,73 @@
+#include "server/rooms.h"
+
+#include <algorithm>
+
+#include "server/accounts.h"
+
+namespace qor::server {
+namespace {
+
+constexpr std::string_view RELAYED[] = {"REQUEST_RELAY_CALLBACK", "REQUEST_ACK_CALLBACK",
+                                        "REQUEST_PEERID_CALLBACK", "REQUEST_HANDSHAKEREQUEST_CALLBACK",
+                                        "REQUEST_HANDSHAKE_CALLBACK"};
+
+Message message(const RoomCall& call) { return std::make_shared<const amf::Bytes>(writeRoomCall(call)); }
+
+}  // namespace
+
+Member* Rooms::find(const std::string& room, const std::string& name) {
+    const auto members = m_rooms.find(room);
+    if (members == m_rooms.end()) return nullptr;
+    const auto member = members->second.find(lowerCase(name));
+    return member == members->second.end() ? nullptr : member->second;
+}
+
+void Rooms::enter(const std::string& room, Member& member) {
+    Members& members = m_rooms[room];
+    members[lowerCase(member.name)] = &member;
+    tellOthers(members, member, "CLIENT_ADDED_CALLBACK");  // before anything that he says
+}
+
+void Rooms::leave(const std::string& room, Member& member) {
+    if (find(room, member.name) != &member) return;
+    Members& members = m_rooms[room];
+    members.erase(lowerCase(member.name));
+    tellOthers(members, member, "CLIENT_REMOVED_CALLBACK");
+    if (members.empty()) m_rooms.erase(room);
+}
+
+void Rooms::tellOthers(const Members& members, const Member& member, const char* what) {
+    const Message push = message({RoomCall::unanswered, RECEIVE_HANDLER, {what, member.name}});
+    for (const auto& [name, other] : members)
+        if (other != &member) other->send(push);
+}
+
+void Rooms::receive(const std::string& room, Member& member, std::span<const uint8_t> bytes) {
+    const RoomCall call = readRoomCall(bytes);
+    if (call.isAnswer()) return;  // nothing that the server calls matters for its result
+    if (call.function != RECEIVE_HANDLER || call.arguments.size() != 1)
+        throw DataError("no such function: " + call.function);
+    const amf::Value result = answer(m_rooms.at(room), member, call);
+    if (call.number != RoomCall::unanswered) member.send(message({call.number, "", {result}}));
+}
+
+// The list holds the method and, for what goes on to another member, the sender, the receiver and the rest.
+amf::Value Rooms::answer(Members& members, const Member& member, const RoomCall& call) {
+    std::vector<amf::Value> list = amf::listOf(call.arguments[0]);
+    const std::string method = list.empty() ? "" : list[0].toText();
+    if (method == "REQUEST_USERLIST_CALLBACK") {
+        const auto names = std::make_shared<amf::Array>();
+        for (const auto& [key, other] : members) names->items.push_back(other->name);
+        return names;
+    }
+    if (!std::ranges::count(RELAYED, method) || list.size() < 3) throw DataError("no such method: " + method);
+
+    const auto receiver = members.find(lowerCase(list[2].toText()));
+    if (receiver == members.end()) return false;
+    list[1] = member.name;  // whatever he calls himself
+    list.erase(list.begin() + 2);
+    receiver->second->send(message({RoomCall::unanswered, RECEIVE_HANDLER, std::move(list)}));
+    return true;
+}
+
+}  // namespace qor::server

@@ -1,0 +1,373 @@
+#include "server/web.h"
+
+#include <boost/asio/awaitable.hpp>
+#include <boost/asio/co_spawn.hpp>
+#include <boost/asio/detached.hpp>
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/ip/udp.hpp>
+#include <boost/asio/redirect_error.hpp>
+#include <boost/asio/signal_set.hpp>
+#include <boost/asio/steady_timer.hpp>
+#include <boost/asio/thread_pool.hpp>
+#include <boost/asio/use_awaitable.hpp>
+#include <boost/beast/core.hpp>
+#include <boost/beast/core/detail/base64.hpp>
+#include <boost/beast/http.hpp>
+#include <boost/beast/ssl.hpp>
+#include <boost/beast/websocket.hpp>
+#include <boost/beast/websocket/ssl.hpp>
+#include <deque>
+#include <utility>
+
+#include "base/log.h"
+#include "server/outer_address.h"
+#include "server/rooms.h"
+
+namespace qor::server {
+namespace {
+
+namespace asio = boost::asio;
+namespace beast = boost::beast;
+namespace http = beast::http;
+namespace websocket = beast::websocket;
+using asio::use_awaitable;
+using asio::ip::tcp;
+using asio::ip::udp;
+using boost::system::error_code;
+using namespace std::chrono_literals;
+
+using Stream = beast::ssl_stream<beast::tcp_stream>;
+using Request = http::request<http::vector_body<uint8_t>>;
+using Response = http::response<http::vector_body<uint8_t>>;
+
+constexpr Logger logger("server.Web");
+constexpr size_t LONGEST_MESSAGE = 2 << 20;
+constexpr size_t LONGEST_QUEUE = 8 << 20;  // for a member who doesn't read; then he is let go
+constexpr int CONNECTIONS_OF_ONE = 100;    // an address may be that of a whole school
+constexpr auto REQUEST_TIME = 30s;         // from its first byte to its last
+constexpr auto SILENCE = 10s;              // of a member of a room
+
+Response respond(const Request& request, http::status status, const char* type = "text/plain",
+                 amf::Bytes body = {}) {
+    Response response(status, request.version());
+    response.set(http::field::content_type, type);
+    response.keep_alive(request.keep_alive());
+    response.body() = std::move(body);
+    response.prepare_payload();
+    return response;
+}
+
+// Whoever has one address of IPv6 has billions: those of one network count as one.
+std::string origin(const asio::ip::address& address) {
+    if (address.is_v4()) return address.to_string();
+    asio::ip::address_v6::bytes_type bytes = address.to_v6().to_bytes();
+    if (address.to_v6().is_v4_mapped())
+        return asio::ip::make_address_v4(asio::ip::v4_mapped, address.to_v6()).to_string();
+    std::fill(bytes.begin() + 8, bytes.end(), 0);
+    return asio::ip::address_v6(bytes).to_string();
+}
+
+// Name and ticket, as "Authorization: Basic" carries them.
+std::pair<std::string, std::string> credentials(const Request& request) {
+    constexpr std::string_view BASIC = "Basic ";
+    const auto field = request[http::field::authorization];
+    const std::string_view header(field.data(), field.size());
+    if (!header.starts_with(BASIC)) return {};
+    const std::string_view code = header.substr(BASIC.size());
+    std::string text(beast::detail::base64::decoded_size(code.size()) + 3, '\0');
+    text.resize(beast::detail::base64::decode(text.data(), code.data(), code.size()).first);
+    const size_t colon = std::min(text.find(':'), text.size());
+    return {text.substr(0, colon), text.substr(std::min(colon + 1, text.size()))};
+}
+
+class Socket : public Member, public std::enable_shared_from_this<Socket> {
+public:
+    Socket(std::string player, Stream stream) : Member(std::move(player)), m_stream(std::move(stream)) {
+        beast::get_lowest_layer(m_stream).expires_never();  // from here on the WebSocket minds the time
+        m_stream.set_option(websocket::stream_base::timeout{10s, SILENCE, true});
+        m_stream.read_message_max(LONGEST_MESSAGE);
+        m_stream.binary(true);
+        m_stream.control_callback([this](websocket::frame_type, beast::string_view) { m_wasHeard = true; });
+    }
+
+    asio::awaitable<void> accept(const Request& request) {
+        return m_stream.async_accept(request, use_awaitable);
+    }
+
+    asio::awaitable<void> read(beast::flat_buffer& buffer) {
+        co_await m_stream.async_read(buffer, use_awaitable);
+        m_wasHeard = true;
+    }
+
+    void send(Message message) override {
+        m_queued += message->size();
+        m_queue.push_back(std::move(message));
+        if (m_queued > LONGEST_QUEUE)
+            drop();
+        else if (m_queue.size() == 1)
+            writeNext();
+    }
+
+    // Ends the reading, and with it the membership.
+    void drop() { beast::get_lowest_layer(m_stream).close(); }
+
+    // Is anybody still there?
+    void probe() {
+        if (std::exchange(m_wasHeard, false))
+            m_stream.async_ping({}, [self = shared_from_this()](error_code) {});
+    }
+    bool wasHeard() const { return m_wasHeard; }
+
+private:
+    void writeNext() {
+        m_stream.async_write(asio::buffer(*m_queue.front()),
+                             [self = shared_from_this()](error_code error, size_t) {
+                                 if (error) return self->drop();
+                                 self->m_queued -= self->m_queue.front()->size();
+                                 self->m_queue.pop_front();
+                                 if (!self->m_queue.empty()) self->writeNext();
+                             });
+    }
+
+    websocket::stream<Stream> m_stream;
+    std::deque<Message> m_queue;
+    size_t m_queued = 0;
+    bool m_wasHeard = true;
+};
+
+}  // namespace
+
+class Web::Server {
+public:
+    Server(const WebOptions& options, Gateway& gateway);
+    ~Server() { m_workers.join(); }
+
+    unsigned short port() const { return m_acceptor.local_endpoint().port(); }
+    void run() { m_io.run(); }
+
+private:
+    void listen(const WebOptions& options);
+    asio::awaitable<void> acceptAll();
+    asio::awaitable<void> serve(tcp::socket socket, std::string address);
+    asio::awaitable<void> serveRequests(tcp::socket socket, std::string address);
+    asio::awaitable<Response> answer(const Request& request, std::string address);
+    Response look(const Request& request, Caller& caller);
+    asio::awaitable<void> serveMember(Stream stream, const Request& request);
+    asio::awaitable<bool> isTaken(std::string room, std::string name);
+    asio::awaitable<void> tellAddresses();
+    asio::awaitable<void> wait(std::chrono::milliseconds time);
+
+    // Runs what reads the database or takes long, while the rooms go on.
+    template <class Work>
+    auto aside(Work work) {
+        using Result = decltype(work());
+        return asio::co_spawn(
+            m_workers.get_executor(), [work]() -> asio::awaitable<Result> { co_return work(); },
+            use_awaitable);
+    }
+
+    Gateway& m_gateway;
+    std::set<std::string> m_proxies;
+    Rooms m_rooms;
+    std::map<std::string, int> m_connections;  // of each address
+    asio::thread_pool m_workers{4};
+    asio::ssl::context m_encryption{asio::ssl::context::tls_server};
+    asio::io_context m_io{1};  // ends first: what it still holds uses all others
+    tcp::acceptor m_acceptor{m_io};
+    udp::socket m_udp{m_io};
+    asio::signal_set m_signals{m_io, SIGINT, SIGTERM};
+};
+
+Web::Server::Server(const WebOptions& options, Gateway& gateway)
+    : m_gateway(gateway), m_proxies(options.proxies) {
+    m_encryption.use_certificate_chain_file(options.certificate.chain);
+    m_encryption.use_private_key_file(options.certificate.key, asio::ssl::context::pem);
+    SSL_CTX_set_min_proto_version(m_encryption.native_handle(), TLS1_2_VERSION);
+    SSL_CTX_set_mode(m_encryption.native_handle(), SSL_MODE_RELEASE_BUFFERS);
+
+    listen(options);
+    m_signals.async_wait([this](error_code, int) { m_io.stop(); });
+    asio::co_spawn(m_io, acceptAll(), asio::detached);
+    asio::co_spawn(m_io, tellAddresses(), asio::detached);
+}
+
+void Web::Server::listen(const WebOptions& options) {
+    const asio::ip::address address =
+        options.isPublic ? asio::ip::address(asio::ip::address_v4::any()) : asio::ip::address_v4::loopback();
+    // A free port for TCP may be taken for UDP.
+    for (int tries = options.port ? 1 : 20;; --tries) {
+        m_acceptor.open(tcp::v4());
+        m_acceptor.set_option(tcp::acceptor::reuse_address(true));
+        m_acceptor.bind({address, options.port});
+        m_udp.open(udp::v4());
+        error_code error;
+        m_udp.bind({address, port()}, error);
+        if (!error) break;
+        if (tries == 1) throw boost::system::system_error(error);
+        m_acceptor.close();
+        m_udp.close();
+    }
+    m_acceptor.listen();
+}
+
+asio::awaitable<void> Web::Server::wait(std::chrono::milliseconds time) {
+    asio::steady_timer timer(m_io, time);
+    co_await timer.async_wait(use_awaitable);
+}
+
+asio::awaitable<void> Web::Server::acceptAll() {
+    for (;;) {
+        error_code error;
+        tcp::socket socket = co_await m_acceptor.async_accept(asio::redirect_error(use_awaitable, error));
+        if (error) {  // too many files are open, say
+            co_await wait(100ms);
+            continue;
+        }
+        const auto peer = socket.remote_endpoint(error);
+        if (error) continue;
+        const std::string address = origin(peer.address());
+        const auto known = m_connections.find(address);
+        if (known != m_connections.end() && known->second >= CONNECTIONS_OF_ONE &&
+            !m_proxies.contains(address))
+            continue;
+        asio::co_spawn(m_io, serve(std::move(socket), address), asio::detached);
+    }
+}
+
+asio::awaitable<void> Web::Server::serve(tcp::socket socket, std::string address) {
+    ++m_connections[address];
+    try {
+        co_await serveRequests(std::move(socket), address);
+    } catch (const boost::system::system_error&) {
+        // It went away, took too long, or speaks something else.
+    } catch (const std::exception& error) {
+        logger.warn("{}: {}", address, error.what());
+    }
+    if (--m_connections[address] == 0) m_connections.erase(address);
+}
+
+asio::awaitable<void> Web::Server::serveRequests(tcp::socket socket, std::string address) {
+    socket.set_option(tcp::no_delay(true));
+    Stream stream(beast::tcp_stream(std::move(socket)), m_encryption);
+    beast::get_lowest_layer(stream).expires_after(REQUEST_TIME);
+    co_await stream.async_handshake(asio::ssl::stream_base::server, use_awaitable);
+
+    beast::flat_buffer buffer;
+    for (bool goesOn = true; goesOn;) {
+        http::request_parser<http::vector_body<uint8_t>> parser;
+        parser.body_limit(LONGEST_MESSAGE);
+        beast::get_lowest_layer(stream).expires_after(REQUEST_TIME);
+        co_await http::async_read(stream, buffer, parser, use_awaitable);
+        const Request request = parser.release();
+        if (websocket::is_upgrade(request)) co_return co_await serveMember(std::move(stream), request);
+
+        const Response response = co_await answer(request, address);
+        beast::get_lowest_layer(stream).expires_after(REQUEST_TIME);
+        co_await http::async_write(stream, response, use_awaitable);
+        goesOn = response.keep_alive();
+    }
+    co_await stream.async_shutdown(use_awaitable);
+}
+
+asio::awaitable<Response> Web::Server::answer(const Request& request, std::string address) {
+    if (m_proxies.contains(address)) {
+        const auto field = request["X-Forwarded-For"];
+        const std::string_view chain(field.data(), field.size());
+        const size_t last = chain.find_last_of(", ");  // the others may be invented
+        address = chain.substr(last == chain.npos ? 0 : last + 1);
+    }
+    Caller caller{address};
+    Response response = co_await aside([&] { return look(request, caller); });
+    if (caller.wait > 0ms) co_await wait(caller.wait);
+    co_return response;
+}
+
+Response Web::Server::look(const Request& request, Caller& caller) {
+    const std::string path(request.target());
+    if (request.method() == http::verb::post && path == GATEWAY_PATH) {
+        try {
+            return respond(request, http::status::ok, "application/x-amf",
+                           m_gateway.answer(request.body(), caller));
+        } catch (const DataError&) {
+            return respond(request, http::status::bad_request);
+        }
+    }
+    if (request.method() == http::verb::get && path.starts_with(AVATARS_PATH) && path.ends_with(".jpg")) {
+        amf::Bytes picture =
+            m_gateway.avatar(path.substr(AVATARS_PATH.size(), path.size() - AVATARS_PATH.size() - 4));
+        if (!picture.empty()) return respond(request, http::status::ok, "image/jpeg", std::move(picture));
+    }
+    return respond(request, http::status::not_found);
+}
+
+asio::awaitable<void> Web::Server::serveMember(Stream stream, const Request& request) {
+    const std::string path(request.target());
+    std::string room, player;
+    const http::status status = co_await aside([&] {
+        const auto [name, ticket] = credentials(request);
+        player = m_gateway.accounts().playerOf(ticket);
+        if (player.empty() || lowerCase(player) != lowerCase(name)) return http::status::unauthorized;
+        if (!path.starts_with(ROOMS_PATH) || !path.ends_with('/')) return http::status::not_found;
+        room = path.substr(ROOMS_PATH.size(), path.size() - ROOMS_PATH.size() - 1);
+        return m_gateway.lobby().enterRoom(player, room) ? http::status::ok : http::status::not_found;
+    });
+    const bool isRefused = status != http::status::ok;
+    if (isRefused || co_await isTaken(room, player)) {
+        const Response refusal = respond(request, isRefused ? status : http::status::conflict);
+        co_await http::async_write(stream, refusal, use_awaitable);
+        co_return;
+    }
+
+    const auto member = std::make_shared<Socket>(player, std::move(stream));
+    co_await member->accept(request);
+    if (m_rooms.find(room, player)) co_return;  // another was quicker
+    m_rooms.enter(room, *member);
+    try {
+        for (beast::flat_buffer buffer;; buffer.consume(buffer.size())) {
+            co_await member->read(buffer);
+            const auto bytes = buffer.data();
+            m_rooms.receive(room, *member, {static_cast<const uint8_t*>(bytes.data()), bytes.size()});
+        }
+    } catch (const DataError& error) {
+        logger.info("{} leaves: {}", player, error.what());
+    } catch (const boost::system::system_error&) {
+    }
+    m_rooms.leave(room, *member);
+    member->drop();
+}
+
+// A player whose connection broke comes back before the server has noticed: his old one gets a moment to
+// answer.
+asio::awaitable<bool> Web::Server::isTaken(std::string room, std::string name) {
+    for (int moments = 0; moments < 20; ++moments) {
+        auto* member = static_cast<Socket*>(m_rooms.find(room, name));
+        if (!member) co_return false;
+        if (moments == 0) member->probe();
+        if (moments > 0 && member->wasHeard()) co_return true;
+        if (moments == 15) member->drop();
+        co_await wait(100ms);
+    }
+    co_return true;
+}
+
+asio::awaitable<void> Web::Server::tellAddresses() {
+    for (;;) {
+        uint8_t request[512];
+        udp::endpoint peer;
+        error_code error;
+        const size_t size = co_await m_udp.async_receive_from(asio::buffer(request), peer,
+                                                              asio::redirect_error(use_awaitable, error));
+        if (error) continue;
+        const auto address = peer.address().to_v4().to_bytes();
+        if (const auto reply = answerBinding({request, size}, address, peer.port()))
+            m_udp.send_to(asio::buffer(*reply), peer, 0, error);
+    }
+}
+
+Web::Web(const WebOptions& options, Gateway& gateway)
+    : m_server(std::make_unique<Server>(options, gateway)) {}
+Web::~Web() = default;
+unsigned short Web::port() const { return m_server->port(); }
+void Web::run() { m_server->run(); }
+
+}  // namespace qor::server

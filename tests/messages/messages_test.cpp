@@ -1,0 +1,56 @@
+#include "messages/messages.h"
+
+#include <gtest/gtest.h>
+
+#include "messages/remoting.h"
+#include "messages/room.h"
+
+namespace qor {
+namespace {
+
+struct MessagesTest : testing::Test {
+    MessagesTest() { registerMessages(); }
+    ~MessagesTest() override { amf::aliases().reset(); }
+};
+
+// Other builds of the game read these bytes.
+TEST_F(MessagesTest, OwnFieldsComeBeforeTheEnvelope) {
+    GetNewsRequest request;
+    request.Limit = 15;
+    request.Offset = 2;
+    request.Ticket = "t";
+    request.V2 = "L";
+    const amf::Bytes bytes = amf::toBytes(request);
+    const std::vector<uint8_t> fields{0, 0, 0, 15, 0, 0, 0, 2, 0, 1, 't', 0, 0, 0, 6, 0, 1, 'L'};
+    ASSERT_GT(bytes.size(), fields.size());
+    EXPECT_EQ(std::vector(bytes.end() - static_cast<std::ptrdiff_t>(fields.size()), bytes.end()), fields);
+}
+
+TEST_F(MessagesTest, BattleRecordsComeBackWhole) {
+    BattleRecord record;
+    record.ProfileName = "Älice";
+    record.IsWinner = true;
+    record.TicksCount = 900;
+    record.FinishType = enemyLeft;
+    record.UnitsCreated = {{"Zabak", 3}, {"Jumper", 7}};
+    record.MyTowersDestroyed = {{"Mine", 1}};
+    record.LevelsReachedTicks = {30, 80};
+    SendBattleEndRequest request;
+    request.GameID = "ab";
+    request.BattleRecordList = {std::make_shared<BattleRecord>(record)};
+
+    const auto read = amf::copy(request);
+    ASSERT_EQ(read->BattleRecordList.size(), 1u);
+    const BattleRecord& back = *read->BattleRecordList[0];
+    EXPECT_EQ(back.ProfileName, "Älice");
+    EXPECT_TRUE(back.IsWinner);
+    EXPECT_EQ(back.TicksCount, 900);
+    EXPECT_EQ(back.FinishType, enemyLeft);
+    EXPECT_EQ(back.UnitsCreated, record.UnitsCreated);
+    EXPECT_EQ(back.MyTowersDestroyed, record.MyTowersDestroyed);
+    EXPECT_EQ(back.LevelsReachedTicks, record.LevelsReachedTicks);
+    EXPECT_EQ(read->V, 6);
+}
+
+}  // namespace
+}  // namespace qor

@@ -1,0 +1,106 @@
+#include "server/accounts.h"
+
+#include <fstream>
+#include <iterator>
+
+#include "temporary_folder.h"
+#include "tools/server_load/player.h"
+
+namespace qor::tools {
+namespace {
+
+struct AccountsTest : testing::Test {
+    AccountsTest() { registerMessages(); }
+    ~AccountsTest() override { amf::aliases().reset(); }
+
+    TemporaryFolder folder;
+};
+
+TEST_F(AccountsTest, NamesAndAddressesAreTakenOnce) {
+    RunningServer server(folder.path);
+    struct Case {
+        const char *name, *password, *email;
+        std::vector<std::string> refusals;
+    };
+    const Case cases[] = {
+        {"Alice", "p", "alice@example.org", {}},
+        {"aLICE", "p", "other@example.org", {"DuplicateUserName"}},
+        {"robert", "p", "ALICE@example.org", {"DuplicateEmail"}},
+        {"alice", "p", "alice@example.org", {"DuplicateUserName", "DuplicateEmail"}},
+        {"four", "", "nowhere", {"InvalidUserName", "InvalidPassword", "InvalidEmail"}},
+        {"PLAYER2", "p", "computer@example.org", {"InvalidUserName"}},
+        {"alice' or 1=1", "p", "quote@example.org", {"InvalidUserName"}},
+    };
+    Network network(server.address());
+    Player player(network);
+    for (const Case& each : cases) {
+        RegisterUserRequest request;
+        request.UserName = each.name;
+        request.Password = each.password;
+        request.Email = each.email;
+        const auto response =
+            player.call<RegisterUserResponse>("RegistrationService", "RegisterUser", request);
+        ASSERT_TRUE(response) << player.fault;
+        EXPECT_EQ(response->ErrorList, each.refusals) << each.name;
+        EXPECT_EQ(response->StatusCode, each.refusals.empty() ? 200 : 400) << each.name;
+        EXPECT_EQ(response->Ticket.empty(), !each.refusals.empty()) << each.name;
+    }
+}
+
+TEST_F(AccountsTest, TicketsOutliveTheServer) {
+    RunningServer server(folder.path);
+    std::string ticket;
+    {
+        Network network(server.address());
+        Player alice(network, "Alice");
+        ASSERT_TRUE(alice.registerUser());
+        ticket = alice.ticket;
+    }
+    server.stop(9);
+    server.start();
+
+    Network network(server.address());
+    Player again(network, "aliCE");
+    again.ticket = ticket;
+    auto player =
+        again.call<GetCurrentPlayerResponse>("UserService2", "GetCurrentPlayer", GetCurrentPlayerRequest());
+    ASSERT_TRUE(player);
+    EXPECT_EQ(player->ProfileName, "Alice");
+
+    EXPECT_FALSE(again.login("wrong"));
+    EXPECT_EQ(again.fault, "invalid username/password");
+    EXPECT_TRUE(again.login("secret of Alice"));
+    again.ticket = std::string(64, '0');
+    player =
+        again.call<GetCurrentPlayerResponse>("UserService2", "GetCurrentPlayer", GetCurrentPlayerRequest());
+    ASSERT_TRUE(player);
+    EXPECT_EQ(player->StatusCode, 401);
+
+    // Who reads the files learns nothing to log in with.
+    server.stop();
+    for (const auto& file : std::filesystem::directory_iterator(folder.path)) {
+        if (!file.is_regular_file()) continue;
+        std::ifstream stream(file.path(), std::ios::binary);
+        const std::string content{std::istreambuf_iterator<char>(stream), {}};
+        EXPECT_EQ(content.find(ticket), content.npos) << file.path();
+        EXPECT_EQ(content.find("secret of Alice"), content.npos) << file.path();
+    }
+}
+
+TEST_F(AccountsTest, TriesWaitLongerAndLonger) {
+    server::Database database("sqlite3://db=" + folder.path + "/tries.db");
+    server::Accounts accounts(database);
+    const auto wait = [&](const char* name, const char* address) {
+        return static_cast<double>(accounts.wait(name, address).count()) / 1000;
+    };
+    for (int i = 0; i < 5; ++i) EXPECT_LE(wait("alice", "10.0.0.1"), 0);
+    EXPECT_NEAR(wait("ALICE", "10.0.0.1"), 5, 1);
+    EXPECT_NEAR(wait("alice", "10.0.0.1"), 10, 1);
+    EXPECT_LE(wait("alice", "10.0.0.2"), 0);  // she herself, from home
+    EXPECT_LE(wait("robert", "10.0.0.1"), 0);
+    for (int i = 0; i < 100; ++i) wait(("name" + std::to_string(i)).c_str(), "10.0.0.1");
+    EXPECT_GT(wait("somebody", "10.0.0.1"), 10);
+}
+
+}  // namespace
+}  // namespace qor::tools

@@ -1,0 +1,102 @@
+#include "temporary_folder.h"
+#include "tools/server_load/player.h"
+
+namespace qor::tools {
+namespace {
+
+// Writes down what the server calls on a member.
+struct Log : Listener {
+    explicit Log(Player& member) : player(member) { member.room->_receivedCall.add(*this, &Log::note); }
+    void note(const std::string& method, const std::vector<amf::Value>& fields) {
+        std::string line = method;
+        for (const amf::Value& field : fields)
+            if (const auto bytes = field.object<amf::ByteArray>())
+                line += " " + std::string(bytes->bytes.begin(), bytes->bytes.end());
+            else
+                line += field.isNumber() ? " " + std::to_string(field.toInt()) : " " + field.toText();
+        lines.push_back(line);
+    }
+    bool wait(size_t count) {
+        return player.waitFor([&] { return lines.size() >= count; });
+    }
+    Player& player;
+    std::vector<std::string> lines;
+};
+
+struct RoomsTest : testing::Test {
+    RoomsTest() {
+        registerMessages();
+        server = std::make_unique<RunningServer>(folder.path);
+        network = std::make_unique<Network>(server->address());
+        alice = std::make_unique<Player>(*network, "Alice");
+        robert = std::make_unique<Player>(*network, "Robert");
+        EXPECT_TRUE(alice->registerUser() && robert->registerUser());
+        game = alice->createGame();
+    }
+    ~RoomsTest() override {
+        alice.reset();
+        robert.reset();
+        network.reset();
+        server.reset();
+        amf::aliases().reset();
+    }
+
+    TemporaryFolder folder;
+    std::unique_ptr<RunningServer> server;
+    std::unique_ptr<Network> network;
+    std::unique_ptr<Player> alice, robert;
+    std::string game;
+};
+
+TEST_F(RoomsTest, MembersSeeAndHearEachOther) {
+    ASSERT_TRUE(alice->enter(game));
+    Log heard(*alice);
+    ASSERT_TRUE(robert->enter(game));
+
+    std::vector<bool> results;
+    const auto result = [&](const amf::Value& value) { results.push_back(value.toBool()); };
+    const auto payload = std::make_shared<amf::ByteArray>(amf::Bytes{'h', 'i'});
+    robert->room->_send("REQUEST_RELAY_CALLBACK", {"Alice", "alice", 1, "chat", payload}, result);
+    robert->room->_send("REQUEST_ACK_CALLBACK", {"Robert", "Alice", 7}, result);
+    robert->room->_send("REQUEST_ACK_CALLBACK", {"Robert", "nobody", 7}, result);
+    std::vector<amf::Value> members;
+    robert->room->_send("REQUEST_USERLIST_CALLBACK", {},
+                        [&](const amf::Value& list) { members = amf::listOf(list); });
+    ASSERT_TRUE(robert->waitFor([&] { return !members.empty(); }));
+    EXPECT_EQ(members, (std::vector<amf::Value>{"Alice", "Robert"}));
+    EXPECT_EQ(results, (std::vector<bool>{true, true, false}));
+
+    robert->room->_close();
+    robert->waitFor([] { return false; }, 50);
+    ASSERT_TRUE(heard.wait(4));
+    EXPECT_EQ(heard.lines, (std::vector<std::string>{
+                               "CLIENT_ADDED_CALLBACK Robert", "REQUEST_RELAY_CALLBACK Robert 1 chat hi",
+                               "REQUEST_ACK_CALLBACK Robert 7", "CLIENT_REMOVED_CALLBACK Robert"}));
+}
+
+TEST_F(RoomsTest, OnlyPlayersEnterUnderTheirOwnNames) {
+    ASSERT_TRUE(alice->enter(game));
+    EXPECT_FALSE(robert->enter("00000000000000000000000000000000"));
+    EXPECT_FALSE(robert->enter("../" + game));
+
+    Player thief(*network, "alice");
+    thief.ticket = robert->ticket;
+    EXPECT_FALSE(thief.enter(game));
+    thief.ticket = "";
+    EXPECT_FALSE(thief.enter(game));
+}
+
+TEST_F(RoomsTest, WhoLostHisConnectionComesBack) {
+    ASSERT_TRUE(alice->enter(game));
+    Player second(*network, "Alice");
+    second.ticket = alice->ticket;
+    EXPECT_FALSE(second.enter(game));  // the first still answers
+
+    Network other(server->address());  // while nobody listens on the first
+    Player third(other, "Alice");
+    third.ticket = alice->ticket;
+    EXPECT_TRUE(third.enter(game));
+}
+
+}  // namespace
+}  // namespace qor::tools
