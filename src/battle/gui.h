@@ -77,7 +77,10 @@ public:
 
     // --- Words
     Signal<const std::string& /*sender, or nobody*/, const std::string&> _chatMessageRecieved;
-    Signal<bool> _disableGui;  // panels take no pointer
+
+    // --- The battle itself
+    Signal<> _stopEngineRequested, _startEngineRequested;  // who asked last, wins
+    Signal<bool> _disableGui;                              // panels take no pointer
 
 private:
     int m_lastTransaction = 0;

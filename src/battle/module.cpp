@@ -77,7 +77,9 @@ double BattleModule::createScreen() {
                          m_program.get<ISoundEngine>(), m_program.get<OptionsModel>(),
                          *m_level.difficulty.humanSettings},
         0);
-    m_screen = std::make_unique<BattleScreen>(*m_gui);
+    m_gui->_stopEngineRequested.add(*this, &BattleModule::_stopEngine);
+    m_gui->_startEngineRequested.add(*this, &BattleModule::_startTickingEngine);
+    m_screen = std::make_unique<BattleScreen>(*m_gui, m_level.level.showTutorial);
     add(*m_screen);
     return 1;
 }

@@ -4,7 +4,7 @@
 
 namespace qor {
 
-BattleScreen::BattleScreen(BattleGui& gui) : m_gui(gui) {
+BattleScreen::BattleScreen(BattleGui& gui, bool showTutorial) : m_gui(gui) {
     add(m_gameStageHolder);
     add(m_guiHolder);
     add(m_optionsPanelHolder);
@@ -21,6 +21,10 @@ BattleScreen::BattleScreen(BattleGui& gui) : m_gui(gui) {
     m_guiHolder.add(m_resources);
     m_guiHolder.add(m_minimap);
     m_guiHolder.add(m_boxes);
+    if (showTutorial) {
+        m_tutorial = std::make_unique<BasicTutorial>(gui);
+        m_guiHolder.add(*m_tutorial);
+    }
 
     gui.stage._keyDown.add(*this, &BattleScreen::onKeyDown);
     gui.stage._keyUp.add(*this, &BattleScreen::onKeyUp);

@@ -7,6 +7,7 @@
 #include "battle/notices/resources_panel.h"
 #include "battle/panel/control_panel.h"
 #include "battle/portals/portals_container.h"
+#include "battle/tutorial/tutorial.h"
 #include "battle/upgrades/upgrade_center.h"
 
 namespace qor {
@@ -14,7 +15,7 @@ namespace qor {
 // Everything that is seen of a battle, in its layers, and the keys that move it.
 class BattleScreen : public Container {
 public:
-    explicit BattleScreen(BattleGui& gui);
+    BattleScreen(BattleGui& gui, bool showTutorial);
 
 private:
     void onKeyDown(KeyEvent& event);
@@ -36,6 +37,7 @@ private:
     ResourcesPanel m_resources{m_gui};
     Minimap m_minimap{m_gui};
     InfoBoxes m_boxes{m_gui};
+    std::unique_ptr<BasicTutorial> m_tutorial;  // in its level only
 };
 
 }  // namespace qor

@@ -1,0 +1,207 @@
+#include "battle/tutorial/tutorial.h"
+
+#include "base/maths.h"
+#include "display/settings.h"
+#include "world/config/entity_factory.h"
+#include "world/entities/entity.h"
+#include "world/orders/production.h"
+#include "world/upgrades/effects.h"
+
+namespace qor {
+namespace {
+
+constexpr int WIDTH = 824, TOP = 95;
+constexpr int KEY_WIDTH = 85, KEY_HEIGHT = 35;
+constexpr const char *LASER = "TowerFactoryNoMetalLevel1Continual", *MINE = "TowerFactoryParez",
+                     *RAPTOR = "UnitFactoryAirLevel2";
+constexpr int UNITS = 3, LIVES = 3;  // to build, and to take from the enemy's base
+
+void put(Container& holder, DisplayObject& part, double x, double y) {
+    part.x = x;
+    part.y = y;
+    holder.add(part);
+}
+
+void centred(TextField& text, double x, double y, double width) {
+    text.x = x;
+    text.y = y;
+    text.setWrap(true);
+    text.setBox(width, 0, TextField::Grow::fromLeft);
+    text.setAlign(TextField::Align::center);
+}
+
+}  // namespace
+
+BasicTutorial::Tab::Tab(const char* caption, double size, std::function<void()> onClick)
+    : m_clicked(std::move(onClick)),
+      m_ground(KEY_WIDTH, KEY_HEIGHT, 0),
+      m_caption(DISPLAY_FONT, size, 0xDDDDDD) {
+    childrenTakePointer = false;
+    handCursor = true;
+    add(m_ground);
+    add(m_caption);
+    centred(m_caption, 0, 2, KEY_WIDTH);
+    m_caption.setHtml(caption);
+    click.add(*this, &Tab::clicked);
+    _setStyle(DISABLED);
+}
+
+void BasicTutorial::Tab::_setStyle(Style style) {
+    constexpr uint32_t GROUNDS[] = {0xFF534B7B, 0xFF999999, 0xFF24202F};
+    m_style = style;
+    m_ground.color = GROUNDS[style];
+    alpha = style == DISABLED ? 0.7 : 1;
+}
+
+void BasicTutorial::Tab::clicked(PointerEvent&) {
+    if (m_style != DISABLED) m_clicked();
+}
+
+BasicTutorial::BasicTutorial(BattleGui& gui)
+    : m_gui(gui),
+      m_help({{"Tutorial_Help_Button"}}, [this] { open(); }),
+      m_background(symbol("Background_Avatar")),
+      m_title(DISPLAY_FONT, 26, 0xFFFFFF),
+      m_text(DISPLAY_FONT, 20, 0xC9CDDE),
+      m_objective(DISPLAY_FONT, 26, 0xFFCC00),
+      m_close(make<Tab>("Close", 18, [this] { close(); })),
+      m_next(SMALL_BUTTON, "Next", [this] { next(); }) {
+    takesPointer = m_all.takesPointer = false;
+    m_help.x = 140;
+    add(m_help);
+    makeWindow();
+    show(Lesson::WELCOME);
+
+    gui.reports._guiNotifObjectForSignal.add(*this, &BasicTutorial::announced);
+    gui.reports._guiNotifActionFinished.add(*this, &BasicTutorial::produced);
+    gui.reports._guiNotifActionUnlockItem.add(*this, &BasicTutorial::unlocked);
+    for (const auto& player : gui.engine._getPlayers())
+        if (player.get() != &gui.player)
+            player->_getResources()._lifesChanged.add(*this, &BasicTutorial::enemyHit);
+}
+
+void BasicTutorial::makeWindow() {
+    m_all.visible = false;
+    add(m_all);
+    m_window.x = (SettingsMaster::_screenWidth - WIDTH) / 2.0;
+    m_window.y = TOP;
+    m_all.add(m_window);
+    m_window.add(*m_background);
+    m_lesson.takesPointer = m_lesson.childrenTakePointer = false;
+    m_window.add(m_lesson);
+    for (const auto& [text, top] : {std::pair(&m_title, 10), {&m_text, 62}, {&m_objective, 160}}) {
+        centred(*text, 0, top, WIDTH - 2);
+        m_lesson.add(*text);
+    }
+    for (int i = 0; i < LESSONS; ++i) {
+        m_tabs.push_back(make<Tab>(tutorialLessons()[i].tab, 12, [this, i] { show(i); }));
+        put(m_window, *m_tabs.back(), (KEY_WIDTH + 1) * i, -KEY_HEIGHT);
+    }
+    m_close->_setStyle(Tab::NORMAL);
+    put(m_window, *m_close, WIDTH - KEY_WIDTH, -KEY_HEIGHT);
+    put(m_window, m_next, 664, 292);
+    m_all.add(m_line);
+}
+
+void BasicTutorial::show(int lesson) {
+    const TutorialLesson& told = tutorialLessons()[lesson];
+    m_shown = lesson;
+    m_picture = symbol(told.picture);
+    m_lesson.add(*m_picture, 0);
+    m_title.setText(told.title);
+    m_text.setHtml(told.text);
+    m_objective.setText(told.objective);
+    for (int i = 0; i < LESSONS; ++i)
+        m_tabs[i]->_setStyle(i == lesson ? Tab::SELECTED : i <= m_reached ? Tab::NORMAL : Tab::DISABLED);
+    m_line.clear();
+    const auto& line = told.line();
+    if (!line) return;
+    cairo_t* const pen = m_line.pen();
+    setColor(pen, 0xFFFFFFFF);
+    cairo_set_line_width(pen, 3);
+    cairo_move_to(pen, line->from._x, line->from._y);
+    cairo_line_to(pen, line->to._x, line->to._y);
+    cairo_stroke(pen);
+    for (const IntPoint end : {line->from, line->to}) {
+        cairo_arc(pen, end._x, end._y, 7, 0, 2 * PI);
+        cairo_fill(pen);
+    }
+}
+
+void BasicTutorial::goTo(int lesson) {
+    m_reached = std::max(m_reached, lesson);
+    show(lesson);
+}
+
+void BasicTutorial::next() {
+    const bool asks = *tutorialLessons()[m_shown].objective != 0;
+    if (asks && !m_done[m_shown]) {
+        close();  // done() goes on
+    } else if (m_shown < LESSONS - 1) {
+        goTo(m_shown + 1);
+    } else {
+        close();
+        finish();
+    }
+}
+
+void BasicTutorial::open() {
+    m_all.visible = true;
+    m_gui._stopEngineRequested();
+}
+
+void BasicTutorial::close() {
+    m_all.visible = false;
+    m_gui._startEngineRequested();
+}
+
+// A task that the player has reached leads on at once; another waits until he gets there.
+void BasicTutorial::done(int lesson) {
+    if (std::exchange(m_done[lesson], true) || lesson != m_reached) return;
+    if (lesson == Lesson::UPGRADES) {
+        finish();
+    } else {
+        goTo(lesson + 1);
+        open();
+    }
+}
+
+void BasicTutorial::finish() {
+    const auto say = [this](double after, const char* text) {
+        m_gui.timers.timeout(*this, after, [this, text] {
+            UserNotificationSettings message;
+            message.toOwner = true;
+            message.messageText = text;
+            message.messageColor = 0;
+            message.messageSender = UserNotificationSettings::SENDER_EMPTY;
+            m_gui.reports._guiNotifActionNotifUser(m_gui.player._getOwner()._getName(), message);
+        });
+    };
+    say(1000, "All objectives have been finished.");
+    say(6000, "Now destroy the enemy base to finish this mission.");
+}
+
+void BasicTutorial::announced(const AnonymousAnnouncement& said) {
+    if (said.kind == AnonymousAnnouncement::MESSAGE_ANOUNCER && said.subject == "start_tutorial") open();
+}
+
+void BasicTutorial::produced(const std::shared_ptr<IGuiAction>& order) {
+    const auto production = std::dynamic_pointer_cast<ActionAbstractProduction>(order);
+    if (!production || !m_gui.isMine(production->_getEntity())) return;
+    const std::string& factory = production->_getEntity()._getParentFactory()._getFactoryName();
+    if (factory == LASER) done(Lesson::TOWERS);
+    if (factory.starts_with(MINE)) done(Lesson::ECONOMY);
+    if (!production->_getEntity().isTower() && ++m_unitsBuilt == UNITS) done(Lesson::UNITS);
+}
+
+void BasicTutorial::enemyHit(int lives) {
+    for (const auto& player : m_gui.engine._getPlayers())
+        if (player.get() != &m_gui.player && player->_getResources()._totalLifes() - lives >= LIVES)
+            done(Lesson::EDITING_PATH);
+}
+
+void BasicTutorial::unlocked(const std::string& factory) {
+    if (factory == RAPTOR) done(Lesson::UPGRADES);
+}
+
+}  // namespace qor

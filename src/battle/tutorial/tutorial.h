@@ -1,0 +1,66 @@
+#pragma once
+
+#include <array>
+
+#include "battle/gui.h"
+#include "battle/tutorial/lessons.h"
+#include "display/shape.h"
+#include "gui/menu_button.h"
+
+namespace qor {
+
+// Eight lessons in a window. While it is open, the battle stands still; some lessons set a task, and the next
+// one comes when it is done. What was done before it was asked counts.
+class BasicTutorial : public Container {
+public:
+    explicit BasicTutorial(BattleGui& gui);
+
+private:
+    static constexpr int LESSONS = 8;
+
+    // A key above the window: a lesson, once the player has got that far, or its end.
+    class Tab : public Container {
+    public:
+        enum Style { SELECTED, DISABLED, NORMAL };
+        Tab(const char* caption, double size, std::function<void()> onClick);
+        void _setStyle(Style style);
+
+    private:
+        void clicked(PointerEvent&);
+
+        const std::function<void()> m_clicked;
+        Style m_style = DISABLED;
+        Box m_ground;
+        TextField m_caption;
+    };
+
+    void makeWindow();
+    void show(int lesson);
+    void goTo(int lesson);
+    void next();
+    void open();
+    void close();
+    void finish();
+    void done(int lesson);
+
+    void announced(const AnonymousAnnouncement& said);
+    void produced(const std::shared_ptr<IGuiAction>& order);
+    void enemyHit(int lives);
+    void unlocked(const std::string& factory);
+
+    BattleGui& m_gui;
+    int m_shown = 0, m_reached = 0;  // lessons
+    std::array<bool, LESSONS> m_done{};
+    int m_unitsBuilt = 0;
+
+    Button m_help;
+    Container m_all, m_window, m_lesson;  // m_all comes and goes; the lesson lies in the window
+    Own<Clip> m_background, m_picture;
+    TextField m_title, m_text, m_objective;
+    Shape m_line;
+    std::vector<Own<Tab>> m_tabs;
+    Own<Tab> m_close;
+    MenuButton m_next;
+};
+
+}  // namespace qor
