@@ -18,12 +18,14 @@ Application::Application(Loop& loop, Stage& stage, Mixer* output)
     m_injector.value(loop);
     m_injector.value<IAlerts>(*this);
     m_injector.singleton<ProfileModel>();
-    const auto& options = m_injector.singletonNow<OptionsModel>();
-    auto& effects = m_injector.keep<ISoundEngine>(
+    auto& options = m_injector.singletonNow<OptionsModel>();
+    m_injector.keep<ISoundEngine>(
         std::make_unique<SoundEngine>(output, m_sounds, Rectangle{0, 0, 1024, 560}));
-    effects._setVolume(options._getSoundEffectsVolume());
-    auto& music = m_injector.keep<MusicEngine>(std::make_unique<MusicEngine>(output, m_sounds));
-    music._setVolume(options._getMusicVolume());
+    m_injector.keep<MusicEngine>(std::make_unique<MusicEngine>(output, m_sounds));
+    onEffectsVolume(options._getSoundEffectsVolume());
+    onMusicVolume(options._getMusicVolume());
+    options._soundEffectVolumeChanged.add(*this, &Application::onEffectsVolume);
+    options._musicVolumeChanged.add(*this, &Application::onMusicVolume);
     stage.add(m_root);
 }
 

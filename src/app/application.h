@@ -28,6 +28,8 @@ private:
     void begin(Qor_BetaSprite& root);
     void startBattle();
     void endBattle();
+    void onEffectsVolume(double volume) { m_injector.get<ISoundEngine>()._setVolume(volume); }
+    void onMusicVolume(double volume) { m_injector.get<MusicEngine>()._setVolume(volume); }
 
     Stage& m_stage;
     SoundDictionary m_sounds;

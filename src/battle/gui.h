@@ -77,6 +77,7 @@ public:
 
     // --- Words
     Signal<const std::string& /*sender, or nobody*/, const std::string&> _chatMessageRecieved;
+    Signal<const std::string&> _sendChatMessageRequested;  // to the other players
 
     // --- The battle itself
     Signal<> _stopEngineRequested, _startEngineRequested;  // who asked last, wins

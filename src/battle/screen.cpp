@@ -21,10 +21,14 @@ BattleScreen::BattleScreen(BattleGui& gui, bool showTutorial) : m_gui(gui) {
     m_guiHolder.add(m_resources);
     m_guiHolder.add(m_minimap);
     m_guiHolder.add(m_boxes);
+    m_guiHolder.add(m_chat);
     if (showTutorial) {
         m_tutorial = std::make_unique<BasicTutorial>(gui);
         m_guiHolder.add(*m_tutorial);
     }
+    m_optionsPanelHolder.add(m_options);
+    onDisabled(false);
+    m_gui._disableGui.add(*this, &BattleScreen::onDisabled);
 
     gui.stage._keyDown.add(*this, &BattleScreen::onKeyDown);
     gui.stage._keyUp.add(*this, &BattleScreen::onKeyUp);
@@ -65,6 +69,12 @@ void BattleScreen::onKeyUp(KeyEvent& event) {
             m_minimap._goRight = false;
             break;
     }
+}
+
+// Deaf panels still hide the battlefield from the pointer.
+void BattleScreen::onDisabled(bool disabled) {
+    m_guiHolder.takesPointer = disabled;
+    m_guiHolder.childrenTakePointer = !disabled;
 }
 
 }  // namespace qor

@@ -4,6 +4,8 @@
 #include "battle/cursor/build_cursor.h"
 #include "battle/field/battlefield.h"
 #include "battle/field/minimap.h"
+#include "battle/notices/chat.h"
+#include "battle/notices/options_menu.h"
 #include "battle/notices/resources_panel.h"
 #include "battle/panel/control_panel.h"
 #include "battle/portals/portals_container.h"
@@ -20,6 +22,7 @@ public:
 private:
     void onKeyDown(KeyEvent& event);
     void onKeyUp(KeyEvent& event);
+    void onDisabled(bool disabled);
 
     BattleGui& m_gui;
     Container m_gameStageHolder;     // the battlefield
@@ -37,7 +40,9 @@ private:
     ResourcesPanel m_resources{m_gui};
     Minimap m_minimap{m_gui};
     InfoBoxes m_boxes{m_gui};
+    InstantMassanger m_chat{m_gui};
     std::unique_ptr<BasicTutorial> m_tutorial;  // in its level only
+    MiniOptions m_options{m_gui};
 };
 
 }  // namespace qor

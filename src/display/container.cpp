@@ -42,6 +42,12 @@ void Container::add(DisplayObject& child, int index) {
     if (stage()) child.setStage(stage());
 }
 
+void Container::addAt(Point place, DisplayObject& child) {
+    child.x = place.x;
+    child.y = place.y;
+    add(child);
+}
+
 void Container::remove(DisplayObject& child) {
     if (child.m_parent != this) throw ArgumentError("the object to remove is no child of this container");
     m_children.erase(m_children.begin() + child.m_index);

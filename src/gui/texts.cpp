@@ -2,27 +2,9 @@
 
 #include <fmt/format.h>
 
-namespace qor {
+#include "base/errors.h"
 
-std::string TextHelper::escaped(std::string_view text) {
-    std::string safe;
-    for (const char c : text) {
-        switch (c) {
-            case '&':
-                safe += "&amp;";
-                break;
-            case '<':
-                safe += "&lt;";
-                break;
-            case '>':
-                safe += "&gt;";
-                break;
-            default:
-                safe += c;
-        }
-    }
-    return safe;
-}
+namespace qor {
 
 std::string TextHelper::_getColoredHtmlText(uint32_t color, std::string_view html) {
     return fmt::format("<font color='#{:X}'>{}</font>", color, html);
@@ -33,6 +15,11 @@ std::string TextHelper::_size(std::string_view html, int size) {
 }
 
 std::string TextHelper::_getNewLine(std::string_view html) { return std::string(html) + "<br></br>"; }
+
+TextField& textIn(const Container& drawing, std::string_view name) {
+    if (auto* const field = dynamic_cast<TextField*>(drawing.child(name))) return *field;
+    throw Error(fmt::format("{} has no text '{}'", drawing.name, name));
+}
 
 ShadowText::ShadowText(double size, uint32_t color, uint32_t shadow)
     : m_bottom(DISPLAY_FONT, size, shadow), m_top(DISPLAY_FONT, size, color) {

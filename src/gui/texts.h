@@ -7,13 +7,15 @@
 
 namespace qor {
 
-// Pieces of marked-up text for TextField::setHtml. What comes from players is escaped first.
+// Pieces of marked-up text for TextField::setHtml. What comes from players goes through escapeHtml first.
 namespace TextHelper {
-std::string escaped(std::string_view text);
 std::string _getColoredHtmlText(uint32_t color, std::string_view html);
 std::string _size(std::string_view html, int size);
 std::string _getNewLine(std::string_view html);
 }  // namespace TextHelper
+
+// The text of that name in a drawing. Throws Error where there is none.
+TextField& textIn(const Container& drawing, std::string_view name);
 
 // A line with a dark copy of itself 2 pixels to the right and down.
 class ShadowText : public Container {

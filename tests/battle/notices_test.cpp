@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "tools/drive/driver.h"
+#include "world/upgrades/effects.h"
 
 namespace qor {
 namespace {
@@ -32,6 +33,85 @@ TEST_F(NoticesTest, CountersEndOnTheTrueValues) {
     showsAll();
     resources()._addGold(-4000);
     showsAll();
+}
+
+// What is written is shown to its writer too, as it stands, and goes to the others.
+TEST_F(NoticesTest, WritesLinesThatGoByThemselves) {
+    struct Others : Listener {
+        void onSent(const std::string& text) { sent.push_back(text); }
+        std::vector<std::string> sent;
+    } others;
+    driver.battle()._sendChatMessageRequested.add(others, &Others::onSent);
+
+    driver.play({"key ENTER", "type a < b & c", "key ENTER", "wait 100"});
+    EXPECT_THAT(others.sent, ElementsAre("a  b & c"));
+    driver.play({"until \"player: a  b & c\" 0", "gone \"player: a  b & c\" 25"});
+
+    driver.battle()._chatMessageRecieved("", "<b>Blocking!!!</b>");
+    driver.run("until \"<b>Blocking!!!</b>\" 0");
+}
+
+// The large console stays open for more, and closes at an empty line.
+TEST_F(NoticesTest, ConsoleKeepsAllLinesTheNewestFirst) {
+    driver.play({"click Button_Chat_Normal", "click Max_Close_Normal", "click _chatInput", "type one",
+                 "key ENTER", "type two", "key ENTER"});
+    EXPECT_TRUE(driver.shown("\"player: two\nplayer: one\n\""));
+    EXPECT_TRUE(driver.battle().panels._isOpened(GuiCoordinator::INSTANT_MESSENGER));
+    driver.play({"key ENTER", "gone _chatInput 0", "key ENTER", "until GUI_Chat_Background 0", "key ESCAPE",
+                 "gone _chatInput 0"});
+    EXPECT_FALSE(driver.battle().panels._isOpened(GuiCoordinator::INSTANT_MESSENGER));
+}
+
+// The other player's program may be a changed one.
+TEST_F(NoticesTest, FloodOfLongLinesDoesNotStopTheBattle) {
+    driver.play({"click Button_Chat_Normal", "click Max_Close_Normal"});
+    for (int i = 0; i < 5000; ++i)
+        driver.battle()._chatMessageRecieved("he", std::string(100000, i % 26 + 'a'));
+    driver.run("wait 1");
+    const auto begin = std::chrono::steady_clock::now();
+    driver.picture();
+    driver.battle()._chatMessageRecieved("he", "x");
+    driver.run("wait 1");
+    driver.picture();
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(1));
+}
+
+TEST_F(NoticesTest, OptionsHaltTheBattleAndAreHeardAtOnce) {
+    BattleGui& gui = driver.battle();
+    driver.play({"wait 5", "click GUI_Menu_In_Game_Settings"});
+    const int halted = gui.world._getCurrentTick();
+    driver.play({"wait 20", "click _soundControlLine", "click _musicControlLine + 68 0"});
+    EXPECT_EQ(gui.world._getCurrentTick(), halted);
+    EXPECT_NEAR(gui.options._getSoundEffectsVolume(), 0.5, 0.01);
+    EXPECT_NEAR(gui.options._getMusicVolume(), 0.75, 0.01);
+    driver.run("click Tower_Button_Normal");
+    EXPECT_FALSE(gui.panels._isOpened(GuiCoordinator::TOWERS));  // the panels are deaf
+
+    driver.play({"click \"Exit Game\"", "click \"Cancel\"", "click \"Close\"", "wait 20",
+                 "click Tower_Button_Normal"});
+    EXPECT_TRUE(gui.panels._isOpened(GuiCoordinator::TOWERS));
+    EXPECT_GT(gui.world._getCurrentTick(), halted + 15);
+}
+
+// What a mission says, or an order whose sender has a name.
+TEST_F(NoticesTest, AnnouncesToThoseWhomItConcerns) {
+    driver.game().battle()->_stopEngine();  // the mission has something to say too
+    UserNotificationSettings message;
+    message.messageText = "$tarunde$ has <b>bought</b> $tarunde$";
+    message.messageSender = UserNotificationSettings::SENDER_EMPTY;
+    message.toOponents = true;
+    IGuiNotifier& notifier = driver.battle().world._getGuiNotifier();
+    notifier._notifyPlayer("player", message);
+    EXPECT_FALSE(driver.shown("_text"));
+    notifier._notifyPlayer("a<b", message);
+    message.messageSender = UserNotificationSettings::OWNER_NAME;
+    notifier._notifyPlayer("a<b", message);  // replaces it
+    driver.play({"wait 8", "until \"a<b has bought $tarunde$\" 0"});
+    const std::string line = "\"a<b: a<b has bought $tarunde$\"";
+    EXPECT_TRUE(driver.shown("_text"));
+    EXPECT_TRUE(driver.shown(line));
+    driver.run("gone _text 130");
+    EXPECT_FALSE(driver.shown(line));
 }
 
 }  // namespace

@@ -137,8 +137,9 @@ Stage& Driver::stage() {
 
 void Driver::frame() {
     game();
-    const double due = ++m_game->frames * 1000 / m_game->stage.frameRate;
-    m_game->clock.advance(static_cast<int64_t>(std::ceil(due)) - m_game->clock.now());
+    // A little late, so that the loop never finds it too early.
+    const double due = m_game->frames++ * 1000 / m_game->stage.frameRate;
+    m_game->clock.advance(static_cast<int64_t>(due) + 2 - m_game->clock.now());
     m_game->loop.step();
     if (!m_orders.empty()) giveOrders();
 }

@@ -9,8 +9,6 @@ namespace {
 
 constexpr double SIZE = 12;
 constexpr uint32_t GREEN = 0x57B64E, ORANGE = 0xFF8000;
-constexpr int LIVES_X = 27, GOLD_X = 91, INCOME_X = 140, Y = 3;
-
 constexpr int TICKS_OF_PAYMENT = 24;
 
 }  // namespace
@@ -21,14 +19,9 @@ ResourcesPanel::ResourcesPanel(BattleGui& gui)
       m_lives(DISPLAY_FONT, SIZE, GREEN),
       m_gold(DISPLAY_FONT, SIZE, ORANGE),
       m_income(DISPLAY_FONT, SIZE, ORANGE) {
-    const auto place = [this](TextField& field, int at) {
-        field.x = at;
-        field.y = Y;
-        add(field);
-    };
-    place(m_lives, LIVES_X);
-    place(m_gold, GOLD_X);
-    place(m_income, INCOME_X);
+    addAt({27, 3}, m_lives);
+    addAt({91, 3}, m_gold);
+    addAt({140, 3}, m_income);
 
     ResourcesContainer& resources = gui.player._getResourceLogic()._getResourceContainer();
     onLives(resources._lifes());

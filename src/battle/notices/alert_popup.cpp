@@ -1,0 +1,34 @@
+#include "battle/notices/alert_popup.h"
+
+#include "display/settings.h"
+#include "gui/texts.h"
+
+namespace qor {
+namespace {
+
+constexpr int WIDTH = 382, HEIGHT = 184;
+
+// It stands in the middle of what is seen of the battlefield.
+int fieldHeight() { return SettingsMaster::_screenHeight < 752 ? 426 : 560; }
+
+}  // namespace
+
+AlertPopup::AlertPopup(std::string_view title, std::string_view consequence, std::function<void()> accepted,
+                       std::function<void()> cancelled)
+    : m_dimmer(SettingsMaster::_screenWidth, SettingsMaster::_screenHeight, 0xDD000000),
+      m_ground(symbol("GUI_Alert_Background")),
+      m_texts(symbol("GUI_Alert_Textlayout")),
+      m_accept("GUI_Minioption_Button", "Accept", std::move(accepted)),
+      m_cancel("GUI_Minioption_Button", "Cancel", std::move(cancelled)) {
+    x = (SettingsMaster::_screenWidth - WIDTH) / 2.0;
+    y = (fieldHeight() - HEIGHT) / 2.0;
+    textIn(*m_texts, "_alertTitle").setText(title);
+    textIn(*m_texts, "_alertInfo").setText(consequence);
+    addAt({-x, -y}, m_dimmer);
+    addAt({0, 0}, *m_ground);
+    addAt({0, 0}, *m_texts);
+    addAt({19, 139}, m_accept);
+    addAt({213, 139}, m_cancel);
+}
+
+}  // namespace qor

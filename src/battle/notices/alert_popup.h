@@ -1,0 +1,21 @@
+#pragma once
+
+#include <functional>
+
+#include "gui/button.h"
+
+namespace qor {
+
+// A question over the whole screen, which must be answered first.
+class AlertPopup : public Container {
+public:
+    AlertPopup(std::string_view title, std::string_view consequence, std::function<void()> accepted,
+               std::function<void()> cancelled);
+
+private:
+    Box m_dimmer;
+    Own<Clip> m_ground, m_texts;
+    ClipButton m_accept, m_cancel;
+};
+
+}  // namespace qor

@@ -1,0 +1,180 @@
+#include "battle/notices/chat.h"
+
+#include <algorithm>
+
+#include "display/html_text.h"
+#include "gui/texts.h"
+#include "sound/sound_names.h"
+#include "world/upgrades/effects.h"
+
+namespace qor {
+namespace {
+
+constexpr int SHOWN_FRAMES = 120;
+constexpr size_t LINES_AT_ONCE = 5;
+constexpr int FIRST_LINE = 30, LINE_HEIGHT = 20, LINE_WIDTH = 351, LINE_MARGIN = 5;
+
+// What others write is neither limited nor checked: it may be long, and come often.
+constexpr int LONGEST_TEXT = 300;
+constexpr size_t LONGEST_HISTORY = 200;
+
+std::string safe(const std::string& written) {
+    constexpr int LONGEST_LETTER = 4;  // bytes
+    std::string text;
+    int letters = 0;
+    for (const char c : written.substr(0, LONGEST_TEXT * LONGEST_LETTER)) {
+        const bool goesOn = (c & 0xC0) == 0x80;
+        if (!goesOn && ++letters > LONGEST_TEXT) break;
+        text += static_cast<unsigned char>(c) < ' ' ? ' ' : c;
+    }
+    return escapeHtml(text);
+}
+
+}  // namespace
+
+InstantMassanger::Line::Line(const std::string& html) : framesLeft(SHOWN_FRAMES) {
+    text.setWrap(true);
+    text.setBox(LINE_WIDTH - LINE_MARGIN, 0, TextField::Grow::fromLeft);
+    text.setHtml(html);
+    text.x = LINE_MARGIN;
+    ground.area = {0, 0, LINE_WIDTH, text.height() + 1};
+    add(ground);
+    add(text);
+    takesPointer = false;
+}
+
+InstantMassanger::InstantMassanger(BattleGui& gui)
+    : m_gui(gui),
+      m_console(CSSDatabase::_instantMassanger),
+      m_chatButton(CSSDatabase::_instantMassangerChatButton),
+      m_smallGround(symbol("GUI_Chat_Micro")),
+      m_largeGround(symbol("GUI_Chat_Background")),
+      m_texts(symbol("GUI_Chat_TextLayOut")),
+      m_input(textIn(*m_texts, "_chatInput")),
+      m_shownHistory(textIn(*m_texts, "_consoleInfo")),
+      m_size({{"Max_Close_Normal"}, {"Max_Open_Normal"}},
+             [this] {
+                 m_large = !m_large;
+                 refresh();
+             }),
+      m_close({{"Close_Normal"}}, [this] { close(); }),
+      m_switch({{"Button_Chat_Normal"}}, [this] { m_opened ? close() : open(); }),
+      m_scrolling(gui.stage,
+                  [this](IntPoint by) { m_shownHistory.setScroll(m_shownHistory.scroll() - by._y); }) {
+    m_console.addAt({-1, 3}, *m_smallGround);
+    m_console.addAt({0, 0}, *m_largeGround);
+    m_console.addAt({0, 0}, *m_texts);
+    m_console.addAt({300, 4}, m_size);
+    m_console.addAt({330, 4}, m_close);
+    m_chatButton.add(m_switch);
+    add(m_console);
+    add(m_chatButton);
+    add(m_board);
+    // What isn't a button or a text lets the pointer through to the battlefield.
+    takesPointer = m_console.takesPointer = false;
+    for (Clip* const part : {m_smallGround.get(), m_largeGround.get(), m_texts.get()})
+        part->takesPointer = false;
+    m_input.setInput(InputRules{.longest = LONGEST_TEXT, .refused = "<"});
+    m_shownHistory.takesPointer = true;
+    refresh();
+
+    m_input.keyDown.add(*this, &InstantMassanger::onKeyInField);
+    m_shownHistory.press.add(*this, &InstantMassanger::onHistoryPress);
+    gui.stage._release.add(*this, &InstantMassanger::onRelease);
+    gui.stage._keyDown.add(*this, &InstantMassanger::onKey);
+    gui.stage._onEnterFrame.add(*this, &InstantMassanger::onFrame);
+    gui._chatMessageRecieved.add(*this, &InstantMassanger::onMessage);
+    gui.reports._guiCoordAskedWriteToConsole.add(*this, &InstantMassanger::onNotice);
+    gui.reports._guiNotifActionNotifUser.add(*this, &InstantMassanger::onNotification);
+}
+
+void InstantMassanger::onMessage(const std::string& sender, const std::string& text) {
+    write(sender.empty() ? safe(text) : safe(sender) + ": " + safe(text));
+    m_gui.sounds._addSound(ExternalSoundDataNames::GUI_CHAT);
+}
+
+void InstantMassanger::onNotification(const std::string& owner, const UserNotificationSettings& message) {
+    using U = UserNotificationSettings;
+    const bool mine = owner == m_gui.player._getOwner()._getName();
+    if (!(mine ? message.toOwner : message.toOponents) ||
+        message.messageType != U::CLASSICAL_BOTH_CHAT_SCREENS)
+        return;
+    std::string line = message.messageText;
+    if (const size_t at = line.find(U::OWNER_NAME); at != std::string::npos)
+        line.replace(at, std::string_view(U::OWNER_NAME).size(), safe(owner));
+    if (message.messageSender != U::SENDER_EMPTY)
+        line = (message.messageSender == U::OWNER_NAME ? safe(owner) : message.messageSender) + ": " + line;
+    write(line);
+    m_board._addMassage(line, SHOWN_FRAMES);
+    if (!message.soundId.empty()) m_gui.sounds._addSound(message.soundId);
+}
+
+void InstantMassanger::write(const std::string& html) {
+    m_history.push_back(html);
+    m_historyChanged = true;
+
+    if (m_lines.size() == LINES_AT_ONCE) m_lines.erase(m_lines.begin());
+    m_lines.push_back(make<Line>(html));
+    m_console.add(*m_lines.back(), 0);
+    double top = FIRST_LINE;
+    for (auto line = m_lines.rbegin(); line != m_lines.rend(); ++line) {
+        (*line)->y = top;
+        top += std::max<double>(LINE_HEIGHT, (*line)->ground.area.height);
+    }
+}
+
+void InstantMassanger::onFrame() {
+    std::erase_if(m_lines, [](const Own<Line>& line) { return --line->framesLeft < 0; });
+    if (!m_historyChanged || !m_shownHistory.visible) return;
+    m_historyChanged = false;
+    std::string newest;
+    const size_t count = std::min(m_history.size(), LONGEST_HISTORY);
+    for (size_t i = 1; i <= count; ++i) newest += TextHelper::_getNewLine(m_history[m_history.size() - i]);
+    m_shownHistory.setHtml(newest);
+}
+
+void InstantMassanger::open() {
+    m_opened = true;
+    refresh();
+    m_gui.panels._opened(GuiCoordinator::INSTANT_MESSENGER);
+    m_gui.stage._setStageFocus(&m_input);
+}
+
+void InstantMassanger::close() {
+    m_opened = false;
+    refresh();
+    m_gui.stage._setStageFocus(nullptr);
+    m_input.setText("");
+    m_gui.panels._closed(GuiCoordinator::INSTANT_MESSENGER);
+}
+
+void InstantMassanger::refresh() {
+    m_smallGround->visible = m_opened && !m_large;
+    m_largeGround->visible = m_shownHistory.visible = m_opened && m_large;
+    m_input.visible = m_size.visible = m_close.visible = m_opened;
+    m_size._setState(m_large);
+}
+
+void InstantMassanger::onKey(KeyEvent& event) {
+    if (event.code == Key::ENTER) open();
+}
+
+void InstantMassanger::onKeyInField(KeyEvent& event) {
+    // Escape also closes the panels.
+    if (event.code == Key::ESCAPE) close();
+    if (event.code != Key::ENTER) return;
+    event.stopped = true;
+    const bool stays = m_large && !m_input.text().empty();
+    send();
+    if (!stays) close();
+}
+
+void InstantMassanger::send() {
+    const std::string text = m_input.text();
+    if (text.empty()) return;
+    m_input.setText("");
+    m_gui._chatMessageRecieved(m_gui.player._getOwner()._getName(), text);
+    m_gui._sendChatMessageRequested(text);
+}
+
+}  // namespace qor

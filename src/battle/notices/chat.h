@@ -1,0 +1,59 @@
+#pragma once
+
+#include <vector>
+
+#include "battle/gui.h"
+#include "battle/notices/announcement.h"
+#include "display/text_field.h"
+#include "gui/button.h"
+#include "gui/component.h"
+#include "gui/gestures.h"
+
+namespace qor {
+
+// All that is said in a battle, by players, by missions and by the battle itself. Each line stands over the
+// battlefield for a moment and is kept in the console, where the player writes to the others.
+class InstantMassanger : public Container {
+public:
+    explicit InstantMassanger(BattleGui& gui);
+
+private:
+    // On the battlefield.
+    struct Line : Container {
+        explicit Line(const std::string& html);
+
+        Box ground{0, 0, 0xFF000000};
+        TextField text{PLAIN_FONT, 12, 0xCCCCCC};
+        int framesLeft;
+    };
+
+    void onMessage(const std::string& sender, const std::string& text);
+    void onNotice(const std::string& text) { onMessage({}, text); }
+    void onNotification(const std::string& owner, const UserNotificationSettings& message);
+    void write(const std::string& html);
+    void send();
+
+    void open();
+    void close();
+    void refresh();
+    void onKey(KeyEvent& event);
+    void onKeyInField(KeyEvent& event);
+    void onHistoryPress(PointerEvent&) { m_scrolling._mouseDown(); }
+    void onRelease(PointerEvent&) { m_scrolling._mouseUp(); }
+    void onFrame();
+
+    BattleGui& m_gui;
+    bool m_opened = false, m_large = false;
+    std::vector<std::string> m_history;  // of the whole battle
+    bool m_historyChanged = false;
+
+    Component m_console, m_chatButton;
+    std::vector<Own<Line>> m_lines;  // the newest last
+    Own<Clip> m_smallGround, m_largeGround, m_texts;
+    TextField &m_input, &m_shownHistory;
+    Button m_size, m_close, m_switch;
+    BigMassanger m_board;
+    MouseGestoControler m_scrolling;
+};
+
+}  // namespace qor

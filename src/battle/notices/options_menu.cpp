@@ -1,0 +1,75 @@
+#include "battle/notices/options_menu.h"
+
+#include <limits>
+
+#include "display/settings.h"
+
+namespace qor {
+namespace {
+
+constexpr int TOP = 120;
+
+Interactive& partOf(const Clip& drawing, std::string_view name) {
+    return dynamic_cast<Interactive&>(*drawing.child(name));
+}
+
+}  // namespace
+
+MiniOptions::MiniOptions(BattleGui& gui)
+    : m_gui(gui),
+      m_switch("GUI_Menu_In_Game_Settings", "", [this] { m_panel.parent() ? close() : open(); }),
+      m_ground(symbol("GUI_InGameOptions_Backgorund")),
+      m_sliders(symbol("GUI_Options_SoundComponet")),
+      m_texts(symbol("GUI_InGameOptions_TextLayOut")),
+      m_exit("GUI_Minioption_Button", "Exit Game", [this] { askToLeave(); }),
+      m_close("GUI_Minioption_Button", "Close", [this] { close(); }),
+      m_effects(partOf(*m_sliders, "_soundControlDrag"), partOf(*m_sliders, "_soundControlLine"),
+                gui.options._getSoundEffectsVolume()),
+      m_music(partOf(*m_sliders, "_musicControlDrag"), partOf(*m_sliders, "_musicControlLine"),
+              gui.options._getMusicVolume()) {
+    add(m_switch);
+    m_panel.add(*m_ground);
+    m_panel.addAt({43, 100}, *m_sliders);
+    m_panel.addAt({0, 23}, *m_texts);
+    m_panel.addAt({235, 320}, m_exit);
+    m_panel.addAt({-5, 320}, m_close);
+    m_panel.x = (SettingsMaster::_screenWidth - m_panel.width()) / 2;
+    m_panel.y = TOP;
+
+    m_effects.moved = [this](double volume) { m_gui.options._saveSoundEffectsVolume(volume); };
+    m_music.moved = [this](double volume) { m_gui.options._saveMusicVolume(volume); };
+    gui.stage._keyDown.add(*this, &MiniOptions::onKey);
+}
+
+void MiniOptions::open() {
+    add(m_panel);
+    m_gui._disableGui(true);
+    m_gui._stopEngineRequested();
+}
+
+void MiniOptions::close() {
+    m_question = nullptr;
+    remove(m_panel);
+    m_gui._disableGui(false);
+    m_gui._startEngineRequested();
+}
+
+void MiniOptions::askToLeave() {
+    m_question = make<AlertPopup>(
+        "Are you sure you want to exit?", "You will lose this battle.",
+        [this] {
+            m_gui.player._getResourceLogic()._removeLifes(std::numeric_limits<int>::max());
+            close();
+        },
+        [this] { m_question = nullptr; });
+    add(*m_question);
+}
+
+// A device's own key leads here, not out of the program.
+void MiniOptions::onKey(KeyEvent& event) {
+    if (event.code != Key::BACK) return;
+    event.prevented = true;
+    if (!m_panel.parent()) open();
+}
+
+}  // namespace qor
