@@ -303,6 +303,7 @@ void Driver::run(const std::string& line) {
         if (!weak.empty()) throw Error("texts are too close to the colour of their ground:\n" + weak);
     } else if (verb == "battle") {
         const std::string level = words.next();
+        m_orders.clear();  // of the battle before
         game()._playLevel(level, words.next());
         for (int left = LONGEST_LOADING; game().battle() && !game().battle()->gui(); --left) {
             if (left == 0) throw Error("the battle doesn't begin");

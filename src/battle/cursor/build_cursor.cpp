@@ -63,6 +63,7 @@ CursorAnimator::CursorAnimator(BattleGui& gui)
     leave.add(*this, &CursorAnimator::onLeave);
     press.add(*this, &CursorAnimator::onPress);
     release.add(*this, &CursorAnimator::onRelease);
+    gui.stage._release.add(*this, &CursorAnimator::onAnyRelease);
     gui._cursorActivationRequired.add(*this, &CursorAnimator::onActivated);
     gui._cursorDeativationRequired.add(*this, &CursorAnimator::onDeactivated);
     gui.reports._guiNotifMapDefChanged.add(*this, &CursorAnimator::onMapChanged);
@@ -70,6 +71,7 @@ CursorAnimator::CursorAnimator(BattleGui& gui)
 
 void CursorAnimator::onActivated(const BaseEntityFactory& tower) {
     m_tower = &tower;
+    m_held = true;
     m_upToDate = false;
     m_icon = symbol(tower._getSettings().gui->buildPlaceIconId);
     add(*m_icon);
@@ -121,6 +123,14 @@ bool CursorAnimator::isFree(GridPoint cell) const {
     return m_gui.world._checkBuildPlace(*m_tower, _gridToScreenCenter(cell, TILE)) == BuildPlace::FREE;
 }
 
-void CursorAnimator::onRelease(PointerEvent&) { m_gui._buildPlaceChosen(_screenCenterScreen(pixel(), TILE)); }
+void CursorAnimator::onPress(PointerEvent& event) {
+    m_held = true;
+    event.stopped = true;
+}
+
+// Other drags may end here too: the minimap's.
+void CursorAnimator::onRelease(PointerEvent&) {
+    if (m_held) m_gui._buildPlaceChosen(_screenCenterScreen(pixel(), TILE));
+}
 
 }  // namespace qor

@@ -22,8 +22,9 @@ private:
     void onMapChanged(const GridTileDefinition&) { m_upToDate = false; }
     void onEnter(PointerEvent&) { show(true); }
     void onLeave(PointerEvent&) { show(false); }
-    void onPress(PointerEvent& event) { event.stopped = true; }
+    void onPress(PointerEvent& event);
     void onRelease(PointerEvent&);
+    void onAnyRelease(PointerEvent&) { m_held = false; }
 
     IntPoint pixel() const;  // of the battlefield, that the cursor points at
     void show(bool seen) { m_tiles.visible = m_icon->visible = seen; }
@@ -33,6 +34,7 @@ private:
     BattleGui& m_gui;
     const BaseEntityFactory* m_tower = nullptr;
     GridPoint m_cell;
+    bool m_held = false;      // since a press on a tower's item, or on the battlefield
     bool m_upToDate = false;  // all that depends on the cell
 
     Box m_ground;       // what the pointer finds

@@ -127,6 +127,7 @@ void ControlPanel::view(Menu& menu, bool open) {
         m_gui.panels._opened(menu.panel);
         m_gui.sounds._addSound(ExternalSoundDataNames::GUI_TRIPLE_BUTTON);
     } else {
+        if (&menu == &m_towers) m_gui._cursorDeativationRequired();
         m_gui.panels._closed(menu.panel);
     }
 }

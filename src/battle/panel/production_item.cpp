@@ -92,9 +92,9 @@ void ItemProduction::onPress(PointerEvent&) {
     if (pressed) pressed();
 }
 
-void ItemProduction::onRelease(PointerEvent&) {
+void ItemProduction::onRelease(PointerEvent& event) {
     swipe._mouseUp();
-    if (released) released();
+    if (released) released(&event.target == &m_face);
 }
 
 void ItemProduction::onEnter(PointerEvent&) {

@@ -19,13 +19,13 @@ public:
     void setProgress(std::optional<int> percent);
     void setNumber(int number);  // 0 isn't shown
 
-    // A press may be let go anywhere. The click comes last, if it is one.
-    std::function<void()> pressed, released, clicked, entered, exited;
+    std::function<void()> pressed, clicked, entered, exited;
+    std::function<void(bool here)> released;  // after a press; before the click, if it is one
     ProductionSwipe swipe;
 
 private:
     void onPress(PointerEvent&);
-    void onRelease(PointerEvent&);
+    void onRelease(PointerEvent& event);
     void onClick(PointerEvent&) {
         if (clicked) clicked();
     }

@@ -1,6 +1,5 @@
 #include "battle/panel/tower_group.h"
 
-#include "display/settings.h"
 #include "lockstep/orders.h"
 #include "sound/sound_names.h"
 #include "world/config/entity_factory.h"
@@ -9,17 +8,14 @@ namespace qor {
 
 TowerFactoryGroup::TowerFactoryGroup(BattleGui& gui, ProductionInfoPanel& info, const Kinds& kinds)
     : ProductionGroup(gui, info, kinds, 2, false) {
-    const bool byTaps = SettingsMaster::_screenType == ScreenType::_1024x912;
     for (const auto& each : m_items) {
         Item& item = *each;
-        if (byTaps) {
-            item.cell.released = [this, &item] { choose(item); };
-        } else {
-            item.cell.pressed = [this, &item] { choose(item); };
-            item.cell.released = [this] { drop(); };  // what has its place by now isn't chosen any more
-        }
+        item.cell.pressed = [this, &item] { choose(item); };
+        item.cell.released = [this](bool here) {
+            if (!here && m_chosen) drop();  // it wasn't let go over the battlefield
+        };
     }
-    gui._cursorActivationRequired.add(*this, &TowerFactoryGroup::onCursorActivated);
+    gui._cursorDeativationRequired.add(*this, &TowerFactoryGroup::onDropped);
     gui._buildPlaceChosen.add(*this, &TowerFactoryGroup::onPlaceChosen);
 }
 
@@ -35,24 +31,15 @@ void TowerFactoryGroup::refresh(Item& item) {
 }
 
 void TowerFactoryGroup::choose(Item& item) {
-    if (m_chosen) return drop();
-    if (m_current || !item.kind._canBeOrdered()) return;
+    const bool gaveUp = m_chosen;
+    drop();  // also what another group has chosen
+    if (gaveUp || m_current || !item.kind._canBeOrdered()) return;
     if (!m_gui.player._getLimiter()._canBuild(item.kind)) {
         m_gui._chatMessageRecieved("", "Tower limit reached.");
         return;
     }
     m_chosen = &item;
     m_gui._cursorActivationRequired(item.kind);
-}
-
-void TowerFactoryGroup::drop() {
-    if (!std::exchange(m_chosen, nullptr)) return;
-    m_gui._cursorDeativationRequired();
-}
-
-// There is one cursor for all groups.
-void TowerFactoryGroup::onCursorActivated(const BaseEntityFactory& kind) {
-    if (m_chosen && &m_chosen->kind != &kind) m_chosen = nullptr;
 }
 
 void TowerFactoryGroup::onPlaceChosen(IntPoint place) {

@@ -15,8 +15,8 @@ private:
     void begun() override { m_gui._gStageHideContour(m_current->transactionId); }
 
     void choose(Item& item);
-    void drop();
-    void onCursorActivated(const BaseEntityFactory& kind);
+    void drop() { m_gui._cursorDeativationRequired(); }
+    void onDropped() { m_chosen = nullptr; }
     void onPlaceChosen(IntPoint place);
     void build(Item& item, IntPoint place);
 

@@ -1,0 +1,256 @@
+#include <gmock/gmock.h>
+
+#include "battle/screen.h"
+#include "tools/battle/orders.h"
+#include "tools/drive/driver.h"
+#include "world/config/entity_factory.h"
+#include "world/map/map_logic.h"
+
+namespace qor {
+namespace {
+
+// A battle whose screen is heard. The player's base stands on the left; nobody attacks.
+struct PanelTest : testing::Test, Listener {
+    struct Heard : ISoundEngine {
+        void _addSound(std::string_view id, std::optional<Point>) override {
+            if (id == "Zakaz") refusals++;
+        }
+        int refusals = 0;
+    };
+
+    void begin(const std::string& layout = "1024x768", const std::string& level = "camp1lev5 easy") {
+        screen.reset();
+        driver.run("layout " + layout);
+        driver.run("battle " + level);
+        BattleGui& of = driver.battle();
+        gui = std::make_unique<BattleGui>(BattleGui::Parts{of.engine, of.reports, of.picture, of.stage,
+                                                           of.timers, sounds, of.options, of.level},
+                                          0);
+        screen = std::make_unique<BattleScreen>(*gui, false);
+        driver.stage().add(*screen);
+        gui->_chatMessageRecieved.add(*this, &PanelTest::onMessage);
+        gui->reports._guiCoordAskedWriteToConsole.add(*this, &PanelTest::onReport);
+        gui->reports._guiNotifPlayerLost.add(*this, &PanelTest::onLost);
+    }
+    ~PanelTest() override { screen.reset(); }
+
+    void onMessage(const std::string& sender, const std::string& text) { told += sender + text; }
+    void onReport(const std::string& text) { told += text; }
+    void onLost(Player& player) {
+        if (loser.empty()) loser = player._getOwner()._getName();
+    }
+    std::string newly() {
+        std::string all = std::exchange(told, {});
+        for (; sounds.refusals > 0; --sounds.refusals) all += " (refused)";
+        return all;
+    }
+
+    // The cursor points a little beside the pointer.
+    void dragTower(const std::string& item, const std::string& cell) {
+        driver.run("press " + item);
+        driver.run("move cell " + cell + " + 20 7");
+        driver.run("release");
+    }
+    size_t sites() { return gui->player._getOwner()._getBuildingTowers().size(); }
+    size_t towers() { return gui->player._getOwner()._getTowers().size(); }
+    int gold() { return int(gui->player._getResources()._gold()); }
+    GridTileDefinition& tile(int column, int row) {
+        return gui->world._getMapLogic()._getMapObjectByPosition({column, row});
+    }
+
+    Driver driver;
+    Heard sounds;
+    std::unique_ptr<BattleGui> gui;
+    std::unique_ptr<BattleScreen> screen;
+    std::string told, loser;
+};
+
+constexpr const char* LASER = "Icon_tower_nometal_level1";
+constexpr const char* MINE = "Icon_tower_parez";
+
+TEST_F(PanelTest, TowersStandWhereTheyMay) {
+    begin();
+    driver.run("click Tower_Button_Normal");
+    // A wall from edge to edge, but for one cell.
+    for (int row = 0; row < 16; ++row)
+        if (row != 8) gui->world._getMapLogic()._tileFilled({20, row});
+
+    const struct {
+        const char *item, *cell, *told;
+        size_t built;
+    } cases[] = {
+        {LASER, "14 5", "", 1},
+        {LASER, "14 5", " (refused)", 0},  // taken
+        {MINE, "14 6", " (refused)", 0},   // no place for mines
+        {LASER, "20 8", "Blocking!!! (refused)", 0},
+        {"GUI_Lock_Icon_64x64", "14 7", "", 0},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(std::string(each.item) + " on " + each.cell);
+        const size_t before = towers();
+        dragTower(each.item, each.cell);
+        EXPECT_EQ(newly(), each.told);
+        driver.run("wait 10");
+        EXPECT_EQ(sites(), each.built);
+        driver.run("wait 200");
+        EXPECT_EQ(towers() - before, each.built);
+    }
+}
+
+TEST_F(PanelTest, TowersAreChosenByClicksToo) {
+    for (const char* layout : {"1024x768", "1024x600", "1024x912", "1280x752"}) {
+        SCOPED_TRACE(layout);
+        begin(layout);
+        const auto clickField = [&] { driver.play({"click cell 14 8 + 20 7", "wait 10"}); };
+        driver.play({"click Tower_Button_Normal", "click Icon_tower_nometal_level1"});
+        driver.run("click Icon_tower_nometal_level1");
+        clickField();
+        EXPECT_EQ(sites(), 0) << "the second click gave it up";
+        driver.play({"click Icon_tower_nometal_level1", "click Tower_Button_Selected"});
+        clickField();
+        EXPECT_EQ(sites(), 0) << "the menu was closed";
+        driver.play(
+            {"click Tower_Button_Normal", "click Icon_tower_nometal_level1", "click Icon_tower_parez"});
+        driver.play({"press Tower_Button_Selected", "release cell 14 8 + 20 7", "wait 10"});
+        EXPECT_EQ(newly(), "") << "a drag from elsewhere ended there";
+        clickField();
+        EXPECT_EQ(newly(), " (refused)") << "it is the mine that is placed";
+        driver.run("click Icon_tower_nometal_level1");
+        clickField();
+        EXPECT_EQ(sites(), 1);
+    }
+}
+
+TEST_F(PanelTest, ATileTakenMeanwhileCostsNothing) {
+    begin();
+    driver.run("click Tower_Button_Normal");
+    dragTower(LASER, "14 5");
+    gui->world._getMapLogic()._tileFilled({14, 5});
+    const int before = gold();
+    driver.run("wait 30");
+    EXPECT_GE(gold(), before);
+    EXPECT_EQ(sites(), 0);
+    dragTower(LASER, "14 6");  // the item is free again
+    driver.run("wait 10");
+    EXPECT_EQ(sites(), 1);
+}
+
+TEST_F(PanelTest, ABuildIsPausedContinuedAndCancelled) {
+    begin();
+    driver.run("click Tower_Button_Normal");
+    dragTower(LASER, "14 5");
+    const int before = gold();
+    const auto holdFor = [&](const char* button) {
+        driver.run("hold Icon_tower_nometal_level1 8");
+        driver.run(std::string("release ") + button);
+        driver.run("wait 10");
+    };
+    driver.run("wait 30");
+    holdFor("Button_Production_Pause_Normal");
+    EXPECT_TRUE(driver.shown("GUI_Pause_Icon"));
+    const int paused = gold();
+    EXPECT_LT(paused, before);
+    driver.run("wait 200");
+    EXPECT_GE(gold(), paused);
+    EXPECT_EQ(towers(), 0);
+    holdFor("Button_Production_Continue_Normal");
+    EXPECT_FALSE(driver.shown("GUI_Pause_Icon"));
+    holdFor("Button_Production_Cancel_Normal");
+    EXPECT_EQ(sites(), 0);
+    EXPECT_GE(gold(), before);
+    EXPECT_FALSE(driver.shown("GUI_Selected"));
+}
+
+TEST_F(PanelTest, FullArmiesAreTold) {
+    begin();
+    EntityLimiter& limiter = gui->player._getLimiter();
+    for (const auto& kind : gui->player._getEntityFactories())
+        while (limiter._canBuild(*kind)) limiter._entityAdded(*kind);
+    driver.run("click Tower_Button_Normal");
+    EXPECT_TRUE(driver.shown("\"100/100\""));
+    dragTower(LASER, "14 5");
+    EXPECT_EQ(newly(), "Tower limit reached.");
+    driver.play({"click Unit_Button_Normal", "click Icon_Light_Level1", "wait 10"});
+    EXPECT_EQ(newly(), "Unit limit reached.");
+}
+
+// How many units wait after a drag from the item: what is made doesn't count.
+TEST_F(PanelTest, SwipesOrderUnitsAndTakeThemBack) {
+    begin();
+    driver.run("click Unit_Button_Normal");
+    const struct {
+        int way;
+        const char* waiting;
+    } cases[] = {{50, "4"}, {-40, "1"}, {85, "16"}, {200, "35"}, {200, "35"}, {-85, "20"}, {-200, ""}};
+    for (const auto& [way, waiting] : cases) {
+        SCOPED_TRACE(way);
+        driver.run("hold Icon_Light_Level1 6");
+        const Point at = driver.stage().pointer();
+        driver.stage().input.move({at.x + way, at.y});
+        driver.play({"wait 2", "release", "wait 3"});
+        EXPECT_EQ(driver.shown("Background_TextField_Button2"), *waiting != 0);
+        EXPECT_TRUE(!*waiting || driver.shown('"' + std::string(waiting) + '"'));
+    }
+    // The last swipe took back more than there was: the present one pauses, and a tap lets it go on.
+    driver.run("wait 10");
+    EXPECT_TRUE(driver.shown("GUI_Pause_Icon"));
+    driver.play({"click Icon_Light_Level1", "wait 10"});
+    EXPECT_FALSE(driver.shown("GUI_Pause_Icon"));
+    driver.run("wait 120");
+    EXPECT_EQ(gui->player._getContainer("UnitFactoryLightLevel1")->_count(), 1);
+}
+
+TEST_F(PanelTest, MenusCloseEachOtherAndSomeLevelsHaveNone) {
+    begin();
+    driver.play({"click Tower_Button_Normal", "click Unit_Button_Normal"});
+    EXPECT_TRUE(driver.shown("Unit_Button_Selected") && driver.shown("Tower_Button_Normal"));
+    EXPECT_TRUE(driver.shown("Background_Popuplation_Limints"));
+    driver.run("click Portal_Button_Normal");
+    EXPECT_FALSE(driver.shown("Background_Popuplation_Limints"));
+    begin("1024x768", "camp1lev1 easy");
+    EXPECT_TRUE(driver.shown("Unit_Button_Disabled"));
+    driver.run("click 976 672");  // that is where it lies
+    EXPECT_FALSE(driver.shown("Icon_Light_Level1"));
+}
+
+// The cursor asks the world a lot, and changes nothing in it.
+TEST_F(PanelTest, TheCursorLeavesNoTraceInTheBattle) {
+    uint64_t hashes[2];
+    for (const bool seeks : {false, true}) {
+        begin("1280x752", "camp1lev4 easy");
+        driver.run("orders tests/tools/wins/camp1lev4_easy.txt");
+        driver.run("click Tower_Button_Normal");
+        if (seeks) driver.run("click Icon_tower_nometal_level1");
+        for (int i = 0; gui->world._getCurrentTick() < 3000; ++i) {
+            driver.stage().input.move({300.0 + i * 37 % 900, 20.0 + i * 11 % 500});
+            driver.frame();
+        }
+        EXPECT_EQ(driver.shown("Gui_BuildPlace_BuildGrid"), seeks);
+        hashes[seeks] = gui->world.hash();
+    }
+    EXPECT_EQ(hashes[0], hashes[1]);
+}
+
+// Everything by mouse: the towers of a known defence, without its upgrades.
+TEST_F(PanelTest, ADefenceBuiltByHandWins) {
+    begin("1280x752", "camp1lev1 easy");
+    driver.run("click Tower_Button_Normal");
+    const std::map<std::string, std::string> icons{{"TowerFactoryNoMetalLevel1Continual", LASER},
+                                                   {"TowerFactoryMetalLevel1", "Icon_tower_metal_level1"},
+                                                   {"TowerFactoryParez", MINE}};
+    for (const auto& [tick, order] : readOrders("tests/tools/wins/camp1lev1_easy.txt")) {
+        std::istringstream words(order);
+        std::string verb, kind, cell;
+        words >> verb >> kind;
+        std::getline(words >> std::ws, cell);
+        if (verb != "build") continue;
+        driver.run("wait " + std::to_string(tick - gui->world._getCurrentTick()));
+        dragTower(icons.at(kind), cell);
+    }
+    EXPECT_EQ(newly(), "");
+    for (int left = 50; left > 0 && loser.empty(); --left) driver.run("wait 500");
+    EXPECT_EQ(loser, "Player2");
+}
+
+}  // namespace
+}  // namespace qor
