@@ -231,6 +231,38 @@ TEST_F(PanelTest, TheCursorLeavesNoTraceInTheBattle) {
     EXPECT_EQ(hashes[0], hashes[1]);
 }
 
+std::vector<int> ringsIn(const Container& container) {
+    std::vector<int> radii;
+    for (const DisplayObject* const child : container.children()) {
+        if (dynamic_cast<const RangeRing*>(child)) radii.push_back(toInt32(child->content().width / 2));
+        if (const auto* const inner = dynamic_cast<const Container*>(child))
+            for (const int radius : ringsIn(*inner)) radii.push_back(radius);
+    }
+    return radii;
+}
+
+TEST(Ranges, AreShownOfWhatIsSelectedAndPointedAt) {
+    Driver driver;
+    driver.play({"battle camp1lev5 easy", "order build TowerFactoryNoMetalLevel1Continual 14 6",
+                 "order build TowerFactoryMetalLevel1 17 9", "wait 250"});
+    const auto reach = [&](int tower) {
+        const RangeBasic& range =
+            driver.battle().player._getOwner()._getTowers().at(tower)->_getFireModules()[0]->_getRange();
+        return range._getFireRangeArea()._getMaxRangeKeeper()._getActualValue() + 1;  // with its line
+    };
+    const struct {
+        const char* action;
+        std::vector<int> rings;
+    } cases[] = {{"click cell 17 9", {reach(1)}},
+                 {"move cell 14 6", {reach(1), reach(0)}},
+                 {"move cell 17 9", {reach(1)}},
+                 {"click cell 12 9", {}}};
+    for (const auto& [action, rings] : cases) {
+        driver.run(action);
+        EXPECT_EQ(ringsIn(driver.battle().picture._getStage()), rings) << action;
+    }
+}
+
 // Everything by mouse: the towers of a known defence, without its upgrades.
 TEST_F(PanelTest, ADefenceBuiltByHandWins) {
     begin("1280x752", "camp1lev1 easy");

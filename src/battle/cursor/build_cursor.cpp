@@ -112,6 +112,7 @@ void CursorAnimator::mark() {
             m_refused[i]->alpha > 0 && !isFree({m_cell._x + i % DETECT_SIZE - DETECT_SIZE / 2,
                                                 m_cell._y + i / DETECT_SIZE - DETECT_SIZE / 2});
     m_allowed->visible = !m_refused[DETECT_SIZE * DETECT_SIZE / 2]->visible;
+    m_icon->alpha = m_allowed->visible ? 1 : 0.5;  // the mark must be seen through it
 
     const GridTileDefinition& tile = m_gui.world._getMapLogic()._getMapObjectByPosition(m_cell);
     const Range range = _getRangeForSettings(m_tower->_getSettings());

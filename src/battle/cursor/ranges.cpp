@@ -11,7 +11,7 @@ constexpr uint32_t INSIDE = 0x4D85FFFA, EDGE = 0x9900CCFF, LINE = 0xFF00CCFF, LI
 constexpr double BRIGHTENS_FROM = 0.86;  // of the radius
 constexpr uint32_t COVERED = 0x4DDDDDDD;
 
-Range of(const RangeBasic& range) {
+Range rangeOf(const RangeBasic& range) {
     const RangeAreaCircle& area = range._getFireRangeArea();
     return {area._getMinRangeKeeper()._getActualValue(), area._getMaxRangeKeeper()._getActualValue()};
 }
@@ -25,17 +25,18 @@ void circle(cairo_t* pen, Point center, double radius) {
 
 Range _getRangeForTower(const Entity& tower) {
     for (const auto& weapon : tower._getFireModules())
-        if (weapon->_getFireModeIndex() == tower._getCurrentFireModeIndex()) return of(weapon->_getRange());
+        if (weapon->_getFireModeIndex() == tower._getCurrentFireModeIndex())
+            return rangeOf(weapon->_getRange());
     for (const auto& module : tower._getModules())
         if (const auto* const aura = dynamic_cast<const IAuraModule*>(module.get()))
-            return of(aura->_getRange());
+            return rangeOf(aura->_getRange());
     return {};
 }
 
 Range _getRangeForSettings(const TowerFactorySettings& type) {
     for (const auto& weapon : type.fire)
-        if (weapon->parts.fireMode == 0) return of(*weapon->parts.range);
-    return type.extraModules.empty() ? Range{} : of(*type.extraModules.front()->settings->range);
+        if (weapon->parts.fireMode == 0) return rangeOf(*weapon->parts.range);
+    return type.extraModules.empty() ? Range{} : rangeOf(*type.extraModules.front()->settings->range);
 }
 
 void RangeRing::show(Range range) {
