@@ -82,6 +82,7 @@ public:
     // --- The battle itself
     Signal<> _stopEngineRequested, _startEngineRequested;  // who asked last, wins
     Signal<bool> _disableGui;                              // panels take no pointer
+    Signal<bool /*won*/> _battleDecided;
 
 private:
     int m_lastTransaction = 0;

@@ -8,6 +8,7 @@ BattleScreen::BattleScreen(BattleGui& gui, bool showTutorial) : m_gui(gui) {
     add(m_gameStageHolder);
     add(m_guiHolder);
     add(m_optionsPanelHolder);
+    add(m_end);
     m_gameStageHolder.y = SettingsMaster::_gameStageShift._y;
     m_gameStageHolder.add(m_battlefield);
 

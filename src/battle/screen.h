@@ -5,6 +5,7 @@
 #include "battle/field/battlefield.h"
 #include "battle/field/minimap.h"
 #include "battle/notices/chat.h"
+#include "battle/notices/end_picture.h"
 #include "battle/notices/options_menu.h"
 #include "battle/notices/resources_panel.h"
 #include "battle/panel/control_panel.h"
@@ -43,6 +44,7 @@ private:
     InstantMassanger m_chat{m_gui};
     std::unique_ptr<BasicTutorial> m_tutorial;  // in its level only
     MiniOptions m_options{m_gui};
+    EndPicture m_end{m_gui};
 };
 
 }  // namespace qor

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "battle/notices/connection_notice.h"
 #include "tools/drive/driver.h"
 #include "world/upgrades/effects.h"
 
@@ -48,7 +49,7 @@ TEST_F(NoticesTest, WritesLinesThatGoByThemselves) {
     driver.play({"until \"player: a  b & c\" 0", "gone \"player: a  b & c\" 25"});
 
     driver.battle()._chatMessageRecieved("", "<b>Blocking!!!</b>");
-    driver.run("until \"<b>Blocking!!!</b>\" 0");
+    driver.run("until \"<b>Blocking!!!</b>\" 1");
 }
 
 // The large console stays open for more, and closes at an empty line.
@@ -65,12 +66,9 @@ TEST_F(NoticesTest, ConsoleKeepsAllLinesTheNewestFirst) {
 // The other player's program may be a changed one.
 TEST_F(NoticesTest, FloodOfLongLinesDoesNotStopTheBattle) {
     driver.play({"click Button_Chat_Normal", "click Max_Close_Normal"});
-    for (int i = 0; i < 5000; ++i)
-        driver.battle()._chatMessageRecieved("he", std::string(100000, i % 26 + 'a'));
-    driver.run("wait 1");
+    const std::string text(100000, 'x');
     const auto begin = std::chrono::steady_clock::now();
-    driver.picture();
-    driver.battle()._chatMessageRecieved("he", "x");
+    for (int i = 0; i < 5000; ++i) driver.battle()._chatMessageRecieved("he", text);
     driver.run("wait 1");
     driver.picture();
     EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(1));
@@ -112,6 +110,26 @@ TEST_F(NoticesTest, AnnouncesToThoseWhomItConcerns) {
     EXPECT_TRUE(driver.shown(line));
     driver.run("gone _text 130");
     EXPECT_FALSE(driver.shown(line));
+}
+
+// Between two people. A lost line weighs more than an opponent who left, whichever came first.
+TEST_F(NoticesTest, WhoseLineIsDownHasLostOnceHeHasReadIt) {
+    using Events = std::vector<void (ConnectionNotice::*)()>;
+    constexpr auto LEFT = &ConnectionNotice::_opponentLeft, LOST = &ConnectionNotice::_connectionLost;
+    const std::pair<Events, std::string> cases[] = {{{LEFT}, "halt won"},
+                                                    {{LOST}, "halt lost"},
+                                                    {{LEFT, LOST}, "halt halt lost"},
+                                                    {{LOST, LEFT}, "halt lost"}};
+    for (const auto& [events, expected] : cases) {
+        std::string told;
+        ConnectionNotice notice([&] { told += "halt "; }, [&](bool won) { told += won ? "won" : "lost"; });
+        driver.stage().add(notice);
+        for (const auto event : events) (notice.*event)();
+        driver.run("click \"Ok\"");
+        for (const auto event : events) (notice.*event)();
+        EXPECT_FALSE(driver.shown("\"Ok\""));
+        EXPECT_EQ(told, expected);
+    }
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "battle/notices/chat.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "display/html_text.h"
 #include "gui/texts.h"
@@ -89,7 +90,7 @@ InstantMassanger::InstantMassanger(BattleGui& gui)
 }
 
 void InstantMassanger::onMessage(const std::string& sender, const std::string& text) {
-    write(sender.empty() ? safe(text) : safe(sender) + ": " + safe(text));
+    m_history.push_back(sender.empty() ? safe(text) : safe(sender) + ": " + safe(text));
     m_gui.sounds._addSound(ExternalSoundDataNames::GUI_CHAT);
 }
 
@@ -104,18 +105,28 @@ void InstantMassanger::onNotification(const std::string& owner, const UserNotifi
         line.replace(at, std::string_view(U::OWNER_NAME).size(), safe(owner));
     if (message.messageSender != U::SENDER_EMPTY)
         line = (message.messageSender == U::OWNER_NAME ? safe(owner) : message.messageSender) + ": " + line;
-    write(line);
+    m_history.push_back(line);
     m_board._addMassage(line, SHOWN_FRAMES);
     if (!message.soundId.empty()) m_gui.sounds._addSound(message.soundId);
 }
 
-void InstantMassanger::write(const std::string& html) {
-    m_history.push_back(html);
-    m_historyChanged = true;
+// What came since the frame before is shown once, however much it is.
+void InstantMassanger::onFrame() {
+    std::erase_if(m_lines, [](const Own<Line>& line) { return --line->framesLeft < 0; });
+    if (m_read < m_history.size()) {
+        m_historyChanged = true;
+        showNewLines();
+    }
+    if (m_historyChanged && m_shownHistory.visible) showHistory();
+}
 
-    if (m_lines.size() == LINES_AT_ONCE) m_lines.erase(m_lines.begin());
-    m_lines.push_back(make<Line>(html));
-    m_console.add(*m_lines.back(), 0);
+void InstantMassanger::showNewLines() {
+    for (const std::string& html : newest(LINES_AT_ONCE, m_read)) {
+        if (m_lines.size() == LINES_AT_ONCE) m_lines.erase(m_lines.begin());
+        m_lines.push_back(make<Line>(html));
+        m_console.add(*m_lines.back(), 0);
+    }
+    m_read = m_history.size();
     double top = FIRST_LINE;
     for (auto line = m_lines.rbegin(); line != m_lines.rend(); ++line) {
         (*line)->y = top;
@@ -123,14 +134,18 @@ void InstantMassanger::write(const std::string& html) {
     }
 }
 
-void InstantMassanger::onFrame() {
-    std::erase_if(m_lines, [](const Own<Line>& line) { return --line->framesLeft < 0; });
-    if (!m_historyChanged || !m_shownHistory.visible) return;
+void InstantMassanger::showHistory() {
+    std::string html;
+    for (const std::string& line : newest(LONGEST_HISTORY) | std::views::reverse)
+        html += TextHelper::_getNewLine(line);
+    m_shownHistory.setHtml(html);
     m_historyChanged = false;
-    std::string newest;
-    const size_t count = std::min(m_history.size(), LONGEST_HISTORY);
-    for (size_t i = 1; i <= count; ++i) newest += TextHelper::_getNewLine(m_history[m_history.size() - i]);
-    m_shownHistory.setHtml(newest);
+}
+
+// At most so many, and none before `from`.
+std::span<const std::string> InstantMassanger::newest(size_t count, size_t from) const {
+    const auto since = std::span(m_history).subspan(from);
+    return since.last(std::min(count, since.size()));
 }
 
 void InstantMassanger::open() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <span>
 #include <vector>
 
 #include "battle/gui.h"
@@ -30,7 +31,6 @@ private:
     void onMessage(const std::string& sender, const std::string& text);
     void onNotice(const std::string& text) { onMessage({}, text); }
     void onNotification(const std::string& owner, const UserNotificationSettings& message);
-    void write(const std::string& html);
     void send();
 
     void open();
@@ -40,11 +40,16 @@ private:
     void onKeyInField(KeyEvent& event);
     void onHistoryPress(PointerEvent&) { m_scrolling._mouseDown(); }
     void onRelease(PointerEvent&) { m_scrolling._mouseUp(); }
+
     void onFrame();
+    void showNewLines();
+    void showHistory();
+    std::span<const std::string> newest(size_t count, size_t from = 0) const;
 
     BattleGui& m_gui;
     bool m_opened = false, m_large = false;
     std::vector<std::string> m_history;  // of the whole battle
+    size_t m_read = 0;                   // of them, up to the last frame
     bool m_historyChanged = false;
 
     Component m_console, m_chatButton;

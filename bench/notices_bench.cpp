@@ -1,0 +1,24 @@
+#include <benchmark/benchmark.h>
+
+#include "tools/drive/driver.h"
+
+using namespace qor;
+
+namespace {
+
+// A frame of the battle's screen while the battle stands still, without and with gold that counts.
+void notices_frame(benchmark::State& state) {
+    Driver driver;
+    driver.run("battle camp1lev1 easy");
+    driver.game().battle()->_stopEngine();
+    driver.run("wait 60");
+    double amount = 1000;
+    for (auto _ : state) {
+        if (state.range(0)) driver.battle().player._getResourceLogic()._addGold(amount = -amount);
+        driver.frame();
+        driver.picture();
+    }
+}
+BENCHMARK(notices_frame)->ArgName("counting")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
+
+}  // namespace

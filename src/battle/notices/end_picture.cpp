@@ -1,0 +1,38 @@
+#include "battle/notices/end_picture.h"
+
+#include "display/settings.h"
+#include "display/tween.h"
+#include "sound/sound_names.h"
+
+namespace qor {
+namespace {
+
+constexpr int FADE_FRAMES = 10;
+
+int top() {
+    switch (SettingsMaster::_screenType) {
+        case ScreenType::_1024x768:
+        case ScreenType::_1280x752:
+            return 80;
+        case ScreenType::_1024x912:
+            return 30;
+        default:
+            return 2;
+    }
+}
+
+}  // namespace
+
+EndPicture::EndPicture(BattleGui& gui) : m_sounds(gui.sounds) {
+    gui._battleDecided.add(*this, &EndPicture::onDecided);
+}
+
+void EndPicture::onDecided(bool won) {
+    m_picture = symbol(won ? "Gui_VictoryScreen_Background" : "Gui_DefeatScreen_Background");
+    addAt({(SettingsMaster::_screenWidth - m_picture->width()) / 2, double(top())}, *m_picture);
+    m_picture->alpha = 0;
+    tween(*m_picture, FADE_FRAMES, {{&DisplayObject::alpha, 1}});
+    m_sounds._addSound(won ? ExternalSoundDataNames::VICTORY_SCREEN : ExternalSoundDataNames::FAIL_SCREEN);
+}
+
+}  // namespace qor

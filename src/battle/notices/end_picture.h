@@ -1,0 +1,20 @@
+#pragma once
+
+#include "battle/gui.h"
+#include "display/symbol.h"
+
+namespace qor {
+
+// Tells the player over everything else that the battle is won, or lost.
+class EndPicture : public Container {
+public:
+    explicit EndPicture(BattleGui& gui);
+
+private:
+    void onDecided(bool won);
+
+    ISoundEngine& m_sounds;
+    Own<Clip> m_picture;
+};
+
+}  // namespace qor
