@@ -44,7 +44,6 @@ protected:
     std::optional<Production> m_current;
 
 private:
-    const int m_columns;
     using Action = std::shared_ptr<IGuiAction>;
 
     void cancel();
@@ -55,6 +54,8 @@ private:
     void onPaused(const Action& action);
     void onResumed(const Action& action);
     void onEnded(const Action& action);
+
+    const int m_columns;
 };
 
 }  // namespace qor

@@ -42,7 +42,7 @@ ProductionInfoPanel::ProductionInfoPanel() : Component(CSSDatabase::_infoPanelPr
     add(m_lock);
 
     m_description.setWrap(true);
-    m_description.setBox(158, 98);
+    m_description.setBox(153, 98);
     m_locked.setText("locked");
     visible = false;
 }

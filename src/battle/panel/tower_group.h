@@ -4,8 +4,8 @@
 
 namespace qor {
 
-// Towers. One is chosen, a place is chosen for it on the battlefield, and while it is built the group makes
-// no other. Where the screen is high, taps do that; elsewhere the tower is dragged to its place.
+// Towers. One is chosen and then its place, by two clicks or by dragging it there. While it is built the
+// group makes no other.
 class TowerFactoryGroup : public ProductionGroup {
 public:
     TowerFactoryGroup(BattleGui& gui, ProductionInfoPanel& info, const Kinds& kinds);
