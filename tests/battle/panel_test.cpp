@@ -135,6 +135,18 @@ TEST_F(PanelTest, ATileTakenMeanwhileCostsNothing) {
     EXPECT_EQ(sites(), 1);
 }
 
+TEST_F(PanelTest, WithoutGoldABuildOnlySlowsDown) {
+    begin();
+    gui->player._getResourceLogic()._substractGold(gold());
+    driver.run("click Tower_Button_Normal");
+    dragTower(LASER, "14 5");
+    driver.run("wait 200");  // with gold it would stand by now
+    EXPECT_EQ(sites(), 1);
+    driver.run("wait 250");
+    EXPECT_EQ(towers(), 1);
+    EXPECT_EQ(newly(), "");
+}
+
 TEST_F(PanelTest, ABuildIsPausedContinuedAndCancelled) {
     begin();
     driver.run("click Tower_Button_Normal");
