@@ -38,7 +38,7 @@ InstantMassanger::Line::Line(const std::string& html) : framesLeft(SHOWN_FRAMES)
     text.setBox(LINE_WIDTH - LINE_MARGIN, 0, TextField::Grow::fromLeft);
     text.setHtml(html);
     text.x = LINE_MARGIN;
-    ground.area = {0, 0, LINE_WIDTH, text.height() + 1};
+    ground.area = {0, 0, LINE_WIDTH, std::max<double>(LINE_HEIGHT, text.height() + 1)};
     add(ground);
     add(text);
     takesPointer = false;
@@ -130,7 +130,7 @@ void InstantMassanger::showNewLines() {
     double top = FIRST_LINE;
     for (auto line = m_lines.rbegin(); line != m_lines.rend(); ++line) {
         (*line)->y = top;
-        top += std::max<double>(LINE_HEIGHT, (*line)->ground.area.height);
+        top += (*line)->ground.area.height;
     }
 }
 
