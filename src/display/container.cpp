@@ -42,12 +42,6 @@ void Container::add(DisplayObject& child, int index) {
     if (stage()) child.setStage(stage());
 }
 
-void Container::addAt(Point place, DisplayObject& child) {
-    child.x = place.x;
-    child.y = place.y;
-    add(child);
-}
-
 void Container::remove(DisplayObject& child) {
     if (child.m_parent != this) throw ArgumentError("the object to remove is no child of this container");
     m_children.erase(m_children.begin() + child.m_index);
@@ -63,6 +57,12 @@ void Container::remove(DisplayObject& child) {
         m_kept.erase(std::next(owner).base());
     }
     if (child.m_stage) child.setStage(nullptr);
+}
+
+void Container::addAt(DisplayObject& child, Point at) {
+    child.x = at.x;
+    child.y = at.y;
+    add(child);
 }
 
 void Container::removeAll() {

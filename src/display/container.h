@@ -20,8 +20,8 @@ public:
 
     // At an index, or on top. A present child moves there, without leaving the stage.
     void add(DisplayObject& child, int index = -1);
-    void addAt(Point place, DisplayObject& child);  // on top
-    void remove(DisplayObject& child);  // one that isn't here: ArgumentError
+    void addAt(DisplayObject& child, Point at);  // on top
+    void remove(DisplayObject& child);           // one that isn't here: ArgumentError
     void removeAll();
 
     // Adds and owns: the child is let go when it is removed.

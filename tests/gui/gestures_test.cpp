@@ -2,7 +2,6 @@
 
 #include "display/bitmap.h"
 #include "gui/drag_engine.h"
-#include "gui/icon_grid.h"
 #include "gui_fixture.h"
 
 using namespace qor;
@@ -146,41 +145,6 @@ TEST(DragEngineTest, WhatIsDraggedMayEndAllDragsItself) {
     engine._update();
     EXPECT_EQ(first.at, (IntPoint{0, 0}));
     EXPECT_EQ(second.heard, "end ");
-}
-
-TEST_P(Gestures, CellsOfAGridAreHitAndTheirGapsAreNot) {
-    struct Ear : Listener {
-        explicit Ear(IconGrid& grid) {
-            grid._signalMouseDown.add(*this, &Ear::onDown);
-            grid._signalMouseUp.add(*this, &Ear::onUp);
-            grid._signalClick.add(*this, &Ear::onClick);
-        }
-        void onDown(int cell) { heard += "v" + std::to_string(cell); }
-        void onUp(int cell) { heard += "^" + std::to_string(cell); }
-        void onClick(int cell) { heard += "!" + std::to_string(cell); }
-        std::string heard;
-    };
-    IconGrid grid(5, 2, 68, 2);
-    grid.x = 100;
-    stage.add(grid);
-    for (int i : {0, 1, 6}) grid.show(i, make<Box>(68, 68, 0xFFFFFFFF));
-    EXPECT_EQ(grid.width(), 348);
-    EXPECT_EQ(grid.height(), 138);
-
-    const auto heardOf = [&](Point from, Point to) {
-        const Ear ear(grid);
-        press({100 + from.x, from.y});
-        release({100 + to.x, to.y});
-        return ear.heard;
-    };
-    EXPECT_EQ(heardOf({67, 0}, {0, 67}), "v0^0!0");
-    EXPECT_EQ(heardOf({69, 0}, {69, 0}), "");      // between two
-    EXPECT_EQ(heardOf({70, 10}, {10, 10}), "v1");  // dragged away
-    EXPECT_EQ(heardOf({70, 10}, {70, 70}), "v1");
-    EXPECT_EQ(heardOf({70, 70}, {70, 70}), "v6^6!6");
-    EXPECT_EQ(heardOf({10, 70}, {10, 70}), "");  // empty
-    grid.show(6, nullptr);
-    EXPECT_EQ(heardOf({70, 70}, {70, 70}), "");
 }
 
 INSTANTIATE_TEST_SUITE_P(Hands, Gestures, testing::Bool());

@@ -1,7 +1,6 @@
 #include "display/settings.h"
 #include "gui/component.h"
 #include "gui/hold_slider.h"
-#include "gui/icon_grid.h"
 #include "gui/menu_button.h"
 #include "gui/menu_parts.h"
 #include "gui_fixture.h"
@@ -82,12 +81,6 @@ TEST_P(ScreenParts, MayDisappearInTheirOwnEvents) {
         screen.reset();
     };
     const auto leaveAt = [&](double) { leave(); };
-    struct Ear : Listener {
-        std::function<void()> call;
-        void hear(int) { call(); }
-    } ear;
-    ear.call = leave;
-
     const std::function<Own<Container>()> MAKERS[] = {
         [&] {
             return make<Button>(std::vector<ButtonLook>{{"key_up", "key_over", "key_down"}}, leave);
@@ -102,12 +95,6 @@ TEST_P(ScreenParts, MayDisappearInTheirOwnEvents) {
             slider->x = -280;
             slider->slider.moved = leaveAt;
             return slider;
-        },
-        [&] {
-            Own<IconGrid> grid = make<IconGrid>(1, 1, 50, 2);
-            grid->show(0, make<Box>(50, 50, 0xFFFFFFFF));
-            grid->_signalClick.add(ear, &Ear::hear);
-            return grid;
         }};
     for (const auto& maker : MAKERS) {
         SCOPED_TRACE(&maker - MAKERS);

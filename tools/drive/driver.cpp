@@ -198,13 +198,13 @@ std::optional<Driver::Spot> Driver::find(Words& words) {
     return spot;
 }
 
-Driver::Spot Driver::reach(Words& words) {
+Driver::Spot Driver::reach(Words& words, bool toPress) {
     const std::string wanted = words.peek();
     const std::optional<Spot> spot = find(words);
     if (!spot) throw Error("'" + wanted + "' isn't shown");
     if (spot->at.x < 0 || spot->at.y < 0 || spot->at.x >= m_layout._x || spot->at.y >= m_layout._y)
         throw Error(fmt::format("'{}' is beyond the screen, at {} {}", wanted, spot->at.x, spot->at.y));
-    if (spot->object) {
+    if (spot->object && toPress) {
         const Interactive& hit = stage().input.at(spot->at);
         if (&hit == &stage() || !related(hit, *spot->object))
             throw Error(fmt::format("'{}' can't be pressed at {} {}: '{}' is there", wanted, spot->at.x,
@@ -264,12 +264,12 @@ void Driver::run(const std::string& line) {
         pressed(true, spot.at);
         frames(verb == "hold" ? words.number() : 1);
     } else if (verb == "move") {
-        const Point at = reach(words).at;
+        const Point at = reach(words, false).at;
         if (m_touches) stage().input.touchMove(FINGER, at);
         stage().input.move(at);
         frame();
     } else if (verb == "release") {
-        pressed(false, words.empty() ? stage().pointer() : reach(words).at);
+        pressed(false, words.empty() ? stage().pointer() : reach(words, false).at);
         frame();
     } else if (verb == "touch") {
         m_touches = true;

@@ -59,7 +59,7 @@ private:
     struct Game;
 
     std::optional<Spot> find(Words& words);
-    Spot reach(Words& words);
+    Spot reach(Words& words, bool toPress = true);
     void pressed(bool down, Point at);
     void giveOrders();
 

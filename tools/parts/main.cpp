@@ -1,7 +1,6 @@
 #include "base/log.h"
 #include "display/memory_screen.h"
 #include "display/tween.h"
-#include "gui/icon_grid.h"
 #include "gui/menu_button.h"
 #include "gui/menu_parts.h"
 #include "tools/program.h"
@@ -125,11 +124,6 @@ int draw(const std::vector<std::string>& words) {
     proposed._setInputTextColorDefault();
     sheet.show(make<FormTextField>("Game name", "game name is empty"), "alert")._styleAlert();
     sheet.show(make<FormTextField>("Password", "", true), "masked").input.setText("secret");
-    sheet.newLine();
-
-    Own<IconGrid> grid = make<IconGrid>(5, 2, 68, 2);
-    for (int cell : {0, 1, 2, 5, 9}) grid->show(cell, symbol("Tower_Slot"));
-    sheet.show(std::move(grid), "grid of icons");
     sheet.write(words[0]);
     return 0;
 }

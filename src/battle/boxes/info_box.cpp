@@ -3,16 +3,6 @@
 #include <fmt/format.h>
 
 namespace qor {
-namespace {
-
-void put(Container& box, DisplayObject& part, double x, double y) {
-    part.x = x;
-    part.y = y;
-    box.add(part);
-}
-
-}  // namespace
-
 InfoBox::Bar::Bar(const char* name) : picture(symbol(name)), text(DISPLAY_FONT, 14, 0xFFFFFF) {
     picture->visible = false;
 }
@@ -39,18 +29,18 @@ InfoBox::InfoBox(bool site)
       m_damage(DISPLAY_FONT, 14, 0xFC6355),
       m_armor(DISPLAY_FONT, 14, 0x8DD2FB),
       m_about(PLAIN_FONT, 14, 0xFFB45F) {
-    put(*this, *m_background, 0, 0);
-    put(*this, *m_panel, 482, 32);
+    addAt(*m_background, {0, 0});
+    addAt(*m_panel, {482, 32});
     m_panel->visible = !site;
-    for (const auto& [bar, top] : {std::pair(&m_health, 35), {&m_experience, 76}, {&m_progress, 35}}) {
-        put(*this, *bar->picture, 84, top);
-        put(*this, bar->text, 141, top + 5);
+    for (const auto& [bar, top] : {std::pair(&m_health, 35.0), {&m_experience, 76}, {&m_progress, 35}}) {
+        addAt(*bar->picture, {84, top});
+        addAt(bar->text, {141, top + 5});
     }
-    put(*this, m_title, 4, 4);
-    put(*this, m_level, 487, 38);
-    put(*this, m_damage, 488, 83);
-    put(*this, m_armor, 488, 114);
-    put(*this, m_about, 83, 114);
+    addAt(m_title, {4, 4});
+    addAt(m_level, {487, 38});
+    addAt(m_damage, {488, 83});
+    addAt(m_armor, {488, 114});
+    addAt(m_about, {83, 114});
     m_about.setBox(313, 60);
     m_about.setWrap(true);
     m_progress.text.setColor(0x98FFFF);
@@ -59,7 +49,7 @@ InfoBox::InfoBox(bool site)
 void InfoBox::_setIcon(const std::string& picture) {
     if (m_icon && m_icon->name == picture) return;
     m_icon = symbol(picture);
-    put(*this, *m_icon, 4, 36);
+    addAt(*m_icon, {4, 36});
 }
 
 void InfoBox::_setHealth(int now, int most) {

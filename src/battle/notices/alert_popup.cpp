@@ -24,11 +24,11 @@ AlertPopup::AlertPopup(std::string_view title, std::string_view consequence, std
     y = (fieldHeight() - HEIGHT) / 2.0;
     textIn(*m_texts, "_alertTitle").setText(title);
     textIn(*m_texts, "_alertInfo").setText(consequence);
-    addAt({-x, -y}, m_dimmer);
-    addAt({0, 0}, *m_ground);
-    addAt({0, 0}, *m_texts);
-    addAt({19, 139}, m_accept);
-    addAt({213, 139}, m_cancel);
+    addAt(m_dimmer, {-x, -y});
+    addAt(*m_ground, {0, 0});
+    addAt(*m_texts, {0, 0});
+    addAt(m_accept, {19, 139});
+    addAt(m_cancel, {213, 139});
 }
 
 }  // namespace qor

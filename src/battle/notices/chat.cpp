@@ -62,11 +62,11 @@ InstantMassanger::InstantMassanger(BattleGui& gui)
       m_switch({{"Button_Chat_Normal"}}, [this] { m_opened ? close() : open(); }),
       m_scrolling(gui.stage,
                   [this](IntPoint by) { m_shownHistory.setScroll(m_shownHistory.scroll() - by._y); }) {
-    m_console.addAt({-1, 3}, *m_smallGround);
-    m_console.addAt({0, 0}, *m_largeGround);
-    m_console.addAt({0, 0}, *m_texts);
-    m_console.addAt({300, 4}, m_size);
-    m_console.addAt({330, 4}, m_close);
+    m_console.addAt(*m_smallGround, {-1, 3});
+    m_console.addAt(*m_largeGround, {0, 0});
+    m_console.addAt(*m_texts, {0, 0});
+    m_console.addAt(m_size, {300, 4});
+    m_console.addAt(m_close, {330, 4});
     m_chatButton.add(m_switch);
     add(m_console);
     add(m_chatButton);

@@ -32,7 +32,7 @@ ConnectionNotice::ConnectionNotice(std::function<void()> halt, std::function<voi
     }
     add(m_dimmer);
     const auto centred = [this](int down, DisplayObject& part) {
-        addAt({(SettingsMaster::_screenWidth - part.width()) / 2, double(top() + down)}, part);
+        addAt(part, {(SettingsMaster::_screenWidth - part.width()) / 2, double(top() + down)});
     };
     centred(0, *m_ground);
     centred(16, m_title);

@@ -29,7 +29,7 @@ EndPicture::EndPicture(BattleGui& gui) : m_sounds(gui.sounds) {
 
 void EndPicture::onDecided(bool won) {
     m_picture = symbol(won ? "Gui_VictoryScreen_Background" : "Gui_DefeatScreen_Background");
-    addAt({(SettingsMaster::_screenWidth - m_picture->width()) / 2, double(top())}, *m_picture);
+    addAt(*m_picture, {(SettingsMaster::_screenWidth - m_picture->width()) / 2, double(top())});
     m_picture->alpha = 0;
     tween(*m_picture, FADE_FRAMES, {{&DisplayObject::alpha, 1}});
     m_sounds._addSound(won ? ExternalSoundDataNames::VICTORY_SCREEN : ExternalSoundDataNames::FAIL_SCREEN);

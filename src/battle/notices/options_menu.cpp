@@ -29,10 +29,10 @@ MiniOptions::MiniOptions(BattleGui& gui)
               gui.options._getMusicVolume()) {
     add(m_switch);
     m_panel.add(*m_ground);
-    m_panel.addAt({43, 100}, *m_sliders);
-    m_panel.addAt({0, 23}, *m_texts);
-    m_panel.addAt({235, 320}, m_exit);
-    m_panel.addAt({-5, 320}, m_close);
+    m_panel.addAt(*m_sliders, {43, 100});
+    m_panel.addAt(*m_texts, {0, 23});
+    m_panel.addAt(m_exit, {235, 320});
+    m_panel.addAt(m_close, {-5, 320});
     m_panel.x = (SettingsMaster::_screenWidth - m_panel.width()) / 2;
     m_panel.y = TOP;
 

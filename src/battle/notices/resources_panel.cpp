@@ -19,9 +19,9 @@ ResourcesPanel::ResourcesPanel(BattleGui& gui)
       m_lives(DISPLAY_FONT, SIZE, GREEN),
       m_gold(DISPLAY_FONT, SIZE, ORANGE),
       m_income(DISPLAY_FONT, SIZE, ORANGE) {
-    addAt({27, 3}, m_lives);
-    addAt({91, 3}, m_gold);
-    addAt({140, 3}, m_income);
+    addAt(m_lives, {27, 3});
+    addAt(m_gold, {91, 3});
+    addAt(m_income, {140, 3});
 
     ResourcesContainer& resources = gui.player._getResourceLogic()._getResourceContainer();
     onLives(resources._lifes());

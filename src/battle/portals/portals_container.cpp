@@ -25,11 +25,6 @@ const std::vector<ButtonLook> TAB_LOOKS{{"Portal_Tab_Button_Normal"},
                                         {"Portal_Tab_Button_Ready_Selected"}};
 constexpr int TAB_CHOSEN = 2, TAB_READY = 1;  // add up to a state
 
-void put(DisplayObject& object, Point at) {
-    object.x = at.x;
-    object.y = at.y;
-}
-
 }  // namespace
 
 PortalSwipeView::PortalSwipeView()
@@ -41,8 +36,7 @@ PortalSwipeView::PortalSwipeView()
     takesPointer = childrenTakePointer = false;
     m_body.add(*m_strip);
     m_body.add(*m_alert);
-    put(m_counter, {20, 37});
-    m_body.add(m_counter);
+    m_body.addAt(m_counter, {20, 37});
     add(m_slider);
     m_slider._slideProgress(0);
 }
@@ -69,16 +63,11 @@ PortalsContainer::PortalsContainer(BattleGui& gui)
       m_goHome({{"Go_Home_Button_Normal"}}),
       m_goPortal({{"Go_Portal_Button_Normal"}}),
       m_attackLetter(DISPLAY_FONT, 40, 0xDDDDDD),
-      m_grid(static_cast<int>(
-                 std::count_if(gui.player._getUnitFactories().begin(), gui.player._getUnitFactories().end(),
-                               [](const auto& kind) { return kind->_getSettings().gui->showInGui; })),
-             2, UnitCell::SIZE, PITCH - UnitCell::SIZE),
       m_hold(gui.stage) {
     for (const auto& kind : gui.player._getUnitFactories())
         if (kind->_getSettings().gui->showInGui)
             m_kinds.push_back({kind->_getFactoryName(), kind->_getSettings().gui->controlPanelIconId});
-    put(m_ground, {ATTACK.x, 0});
-    add(m_ground);
+    addAt(m_ground, {ATTACK.x, 0});
     makeButtons();
     makeRows();
 
@@ -92,9 +81,8 @@ PortalsContainer::PortalsContainer(BattleGui& gui)
 
 void PortalsContainer::makeButtons() {
     const auto place = [this](Button& button, Point at, std::function<void()> clicked) {
-        put(button, at);
         button.clicked = std::move(clicked);
-        add(button);
+        addAt(button, at);
     };
     place(m_attack, ATTACK, [this] {
         if (send(m_selected)) m_gui.sounds._addSound("Gui_attack_2");
@@ -110,8 +98,7 @@ void PortalsContainer::makeButtons() {
     place(m_goPortal, GO_PORTAL, [this] {
         for (size_t kind = 0; kind < m_kinds.size(); ++kind) allocate(static_cast<int>(kind), INT_MAX);
     });
-    put(m_attackLetter, ATTACK_LETTER);
-    m_attack.add(m_attackLetter);
+    m_attack.addAt(m_attackLetter, ATTACK_LETTER);
 }
 
 void PortalsContainer::makeRows() {
@@ -121,14 +108,17 @@ void PortalsContainer::makeRows() {
     add(m_window);
     const auto cell = [&](Container& row, size_t kind, double top, UnitCell::WhenEmpty whenEmpty) {
         Own<UnitCell> made = make<UnitCell>(m_kinds[kind].icon, whenEmpty);
-        put(*made, {PITCH * static_cast<double>(kind), top});
-        row.add(*made);
+        row.addAt(*made, {PITCH * static_cast<double>(kind), top});
         return made;
     };
     for (size_t kind = 0; kind < m_kinds.size(); ++kind) {
+        const int number = static_cast<int>(kind);
         m_home.push_back(cell(*this, kind, PITCH, UnitCell::SHOWS_GREY));
+        m_home.back()->pressed = [this, number] { hold(number); };
+        m_home.back()->tapped = [this, number] { allocate(number, 1); };
         m_cards.push_back(symbol(m_kinds[kind].icon));
-        m_cards.back()->visible = false;
+        m_cards.back()->name.clear();  // it isn't what one presses
+        m_cards.back()->visible = m_cards.back()->takesPointer = m_cards.back()->childrenTakePointer = false;
         add(*m_cards.back());
     }
     for (const auto& portal : m_gui.player._getPortals()) {
@@ -146,16 +136,12 @@ void PortalsContainer::makeRows() {
         add(row.tab);
         for (size_t kind = 0; kind < m_kinds.size(); ++kind) {
             row.cells.push_back(cell(m_shelf, kind, PITCH * id, UnitCell::SHOWS_SLOT));
+            row.cells.back()->pressed = [] {};
+            row.cells.back()->tapped = [this, kind] { release(static_cast<int>(kind), 1); };
             unitsOf(id, kind)._changed.add(*this, &PortalsContainer::refresh);
         }
     }
 
-    for (int index = 0; index < m_grid.size(); ++index)
-        m_grid.show(index, make<Box>(UnitCell::SIZE, UnitCell::SIZE, 0));
-    m_grid.handCursor = true;
-    m_grid._signalMouseDown.add(*this, &PortalsContainer::onCellPressed);
-    m_grid._signalMouseUp.add(*this, &PortalsContainer::onCellTapped);
-    add(m_grid);
     add(m_swipe);
 
     m_hold.started = [this] { m_swipe._rollOver(); };
@@ -230,7 +216,8 @@ void PortalsContainer::release(int kind, int count) {
 
 void PortalsContainer::fly(int kind, bool up) {
     Clip& card = *m_cards[kind];
-    put(card, {PITCH * static_cast<double>(kind) + 2, up ? PITCH : 0.0});
+    card.x = PITCH * kind + 2;
+    card.y = up ? PITCH : 0;
     card.alpha = 1;
     card.visible = true;
     tween(card, FLIGHT, {{&DisplayObject::y, up ? 0 : PITCH}, {&DisplayObject::alpha, 0}},
@@ -262,16 +249,11 @@ void PortalsContainer::sent(const std::shared_ptr<IGuiAction>& order) {
     if (gone > 0) refreshTabs();
 }
 
-void PortalsContainer::onCellPressed(int cell) {
-    m_held = cell - static_cast<int>(m_kinds.size());
-    if (m_held < 0) return;
-    put(m_swipe, {PITCH * static_cast<double>(m_held), PITCH});
+void PortalsContainer::hold(int kind) {
+    m_held = kind;
+    m_swipe.x = PITCH * kind;
+    m_swipe.y = PITCH;
     m_hold._mouseDown();
-}
-
-void PortalsContainer::onCellTapped(int cell) {
-    const int kinds = static_cast<int>(m_kinds.size());
-    cell < kinds ? release(cell, 1) : allocate(cell - kinds, 1);
 }
 
 void PortalsContainer::onRelease(PointerEvent&) {
@@ -299,7 +281,7 @@ void PortalsContainer::refreshTabs() {
         any |= ready;
         row.tab._setState((chosen ? TAB_CHOSEN : 0) + (ready ? TAB_READY : 0));
         row.letter.setColor(chosen ? 0xFFFFFF : 0xCCCCCC);
-        put(row.letter, chosen ? CHOSEN_LETTER : TAB_LETTER);
+        row.tab.addAt(row.letter, chosen ? CHOSEN_LETTER : TAB_LETTER);
         row.tab.y = top;
         top += row.tab.height() + TAB_GAP;
     }

@@ -4,7 +4,6 @@
 #include "battle/portals/unit_cell.h"
 #include "gui/button.h"
 #include "gui/hold_slider.h"
-#include "gui/icon_grid.h"
 #include "lockstep/orders.h"
 
 namespace qor {
@@ -64,8 +63,7 @@ private:
     bool send(int portal);
     void sent(const std::shared_ptr<IGuiAction>& order);
 
-    void onCellPressed(int cell);
-    void onCellTapped(int cell);
+    void hold(int kind);
     void onRelease(PointerEvent&);
     void refresh();
     void refreshTabs();
@@ -83,7 +81,6 @@ private:
     Container m_window, m_shelf;               // the chosen portal's row is seen
     std::vector<Own<UnitCell>> m_home;
     std::vector<Own<Clip>> m_cards;  // that fly between the rows
-    IconGrid m_grid;                 // what is pressed: the portal's row, then those at home
     PortalSwipeView m_swipe;
     HoldSwipeMouse m_hold;
     static constexpr int NOTHING = -1;

@@ -9,6 +9,10 @@ UnitCell::UnitCell(const std::string& icon, WhenEmpty whenEmpty)
       m_plate(symbol("Background_TextField_Button2")),
       m_shadow(DISPLAY_FONT, 27, 0x000000),
       m_number(DISPLAY_FONT, 27, 0xFFFFFF) {
+    handCursor = true;
+    childrenTakePointer = false;
+    press.add(*this, &UnitCell::onPress);
+    click.add(*this, &UnitCell::onClick);
     add(*m_slot);
     m_icon->x = m_icon->y = 2;
     add(*m_icon);

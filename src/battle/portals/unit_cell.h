@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "display/symbol.h"
 #include "display/text_field.h"
 
@@ -14,7 +16,12 @@ public:
     UnitCell(const std::string& icon, WhenEmpty whenEmpty);
     void setCount(int count);
 
+    std::function<void()> pressed, tapped;
+
 private:
+    void onPress(PointerEvent&) { pressed(); }
+    void onClick(PointerEvent&) { tapped(); }
+
     const WhenEmpty m_whenEmpty;
     Own<Clip> m_slot, m_icon, m_plate;
     TextField m_shadow, m_number;

@@ -11,16 +11,10 @@ namespace qor {
 namespace {
 
 constexpr int WIDTH = 824, TOP = 95;
-constexpr int KEY_WIDTH = 85, KEY_HEIGHT = 35;
+constexpr double KEY_WIDTH = 85, KEY_HEIGHT = 35;
 constexpr const char *LASER = "TowerFactoryNoMetalLevel1Continual", *MINE = "TowerFactoryParez",
                      *RAPTOR = "UnitFactoryAirLevel2";
 constexpr int UNITS = 3, LIVES = 3;  // to build, and to take from the enemy's base
-
-void put(Container& holder, DisplayObject& part, double x, double y) {
-    part.x = x;
-    part.y = y;
-    holder.add(part);
-}
 
 void centred(TextField& text, double x, double y, double width) {
     text.x = x;
@@ -95,11 +89,11 @@ void BasicTutorial::makeWindow() {
     }
     for (int i = 0; i < LESSONS; ++i) {
         m_tabs.push_back(make<Tab>(tutorialLessons()[i].tab, 12, [this, i] { show(i); }));
-        put(m_window, *m_tabs.back(), (KEY_WIDTH + 1) * i, -KEY_HEIGHT);
+        m_window.addAt(*m_tabs.back(), {(KEY_WIDTH + 1) * i, -KEY_HEIGHT});
     }
     m_close->_setStyle(Tab::NORMAL);
-    put(m_window, *m_close, WIDTH - KEY_WIDTH, -KEY_HEIGHT);
-    put(m_window, m_next, 664, 292);
+    m_window.addAt(*m_close, {WIDTH - KEY_WIDTH, -KEY_HEIGHT});
+    m_window.addAt(m_next, {664, 292});
     m_all.add(m_line);
 }
 

@@ -10,14 +10,9 @@ namespace qor {
 namespace {
 
 constexpr int COLUMNS = 6;
+constexpr int STRIP_WINDOW = 100;
 constexpr int OPEN_Y = 75, OPENING = 15, CLOSING = 10, STRIP = 5, PULSE = 5;  // pixels, frames
 constexpr uint32_t MET = 0x99FF00, MISSING = 0xFF0000, COMPLETE = 0xFFCC00;
-
-void put(Container& holder, DisplayObject& part, double x, double y) {
-    part.x = x;
-    part.y = y;
-    holder.add(part);
-}
 
 void reveal(Clip& bar, double share) {
     bar.window.reset();
@@ -34,11 +29,11 @@ UpgradeInfoPanelV2::UpgradeInfoPanelV2()
       m_about(PLAIN_FONT, 12, 0xCCCCCC) {
     takesPointer = childrenTakePointer = false;
     add(*m_ground);
-    put(*this, m_about, 213, 7);
+    addAt(m_about, {213, 7});
     m_about.setBox(432, 60);
     m_about.setWrap(true);
-    put(*this, m_price, 21, 22);
-    put(*this, m_required, 57, 24);
+    addAt(m_price, {21, 22});
+    addAt(m_required, {57, 24});
     m_required.setBox(153, 22);
     m_required.setAlign(TextField::Align::center);
 }
@@ -64,13 +59,13 @@ UpgradeCenterV2::UpgradeCenterV2(BattleGui& gui)
       m_points(DISPLAY_FONT, 80),
       m_close({{"Close_Button_Normal", {}, "Close_Button_Down"}}, [this] { _closeCenter(); }),
       m_buy(symbol("Icon_Buy_Upgrade")),
-      m_buyStrip(*m_buy, UpgradeTile::SIZE, UpgradeTile::SIZE, HoldSlider::TYPE_TOP) {
+      m_buyStrip(*m_buy, STRIP_WINDOW, STRIP_WINDOW, HoldSlider::TYPE_TOP) {
     takesPointer = m_panel.takesPointer = m_buttonPlace.takesPointer = false;
     add(m_panel);
     add(m_buttonPlace);
     m_buttonPlace.add(m_button);
     m_button.add(*m_fill);
-    put(m_button, *m_glow, 104, -8);
+    m_button.addAt(*m_glow, {104, -8});
     m_glow->visible = false;
 
     makeHeader();
@@ -80,7 +75,7 @@ UpgradeCenterV2::UpgradeCenterV2(BattleGui& gui)
     m_buyStrip.takesPointer = m_buyStrip.childrenTakePointer = false;
     m_buyStrip._slideProgress(0);
     m_screen.add(m_buyStrip);
-    put(m_panel, m_info, -27, (m_lines + 1) * UpgradeTile::PITCH - 30);
+    m_panel.addAt(m_info, {-27, (m_lines + 1) * UpgradeTile::PITCH - 30});
     m_info.visible = false;
 
     ResourcesContainer& resources = gui.player._getResources();
@@ -94,12 +89,12 @@ UpgradeCenterV2::UpgradeCenterV2(BattleGui& gui)
 }
 
 void UpgradeCenterV2::makeHeader() {
-    put(m_screen, m_header, -173, -31);
+    m_screen.addAt(m_header, {-173, -31});
     m_header.add(*m_line);
-    put(m_header, *m_experience, 147, 2);
-    put(m_header, m_level, 5, 2);
-    put(m_header, m_points, 37, 50);
-    put(m_header, m_close, 691, 0);
+    m_header.addAt(*m_experience, {147, 2});
+    m_header.addAt(m_level, {5, 2});
+    m_header.addAt(m_points, {37, 50});
+    m_header.addAt(m_close, {691, 0});
 }
 
 void UpgradeCenterV2::makeTiles() {
@@ -107,14 +102,6 @@ void UpgradeCenterV2::makeTiles() {
         addCategory(RpgUpgradeGroup::TOWER_UPGRADES, "Tab_Tower", "Icon_Empty_Tower_Upgrade_104x104");
     if (m_gui.level.unitsInGui)
         addCategory(RpgUpgradeGroup::UNIT_UPGRADES, "Tab_Unit", "Icon_Empty_Unit_Upgrade_104x104");
-    m_grid = std::make_unique<IconGrid>(COLUMNS, m_lines, UpgradeTile::SIZE,
-                                        UpgradeTile::PITCH - UpgradeTile::SIZE);
-    for (size_t cell = 0; cell < m_cells.size(); ++cell)
-        if (m_cells[cell])
-            m_grid->show(static_cast<int>(cell), make<Box>(UpgradeTile::SIZE, UpgradeTile::SIZE, 0));
-    m_grid->handCursor = true;
-    m_grid->_signalMouseUp.add(*this, &UpgradeCenterV2::tapped);
-    m_screen.add(*m_grid);
 }
 
 // Each begins with a line of its own.
@@ -126,26 +113,25 @@ void UpgradeCenterV2::addCategory(RpgUpgradeGroup::Category category, const char
     if (groups.empty()) return;
 
     m_pictures.push_back(symbol(tab));
-    put(m_header, *m_pictures.back(), 147, 31 + m_lines * UpgradeTile::PITCH);
-    const size_t from = m_cells.size();
-    m_lines += (static_cast<int>(groups.size()) + COLUMNS - 1) / COLUMNS;
-    m_cells.resize(m_lines * COLUMNS);
-    for (size_t cell = from; cell < m_cells.size(); ++cell) {
-        const Point corner{double(cell % COLUMNS * UpgradeTile::PITCH),
-                           double(cell / COLUMNS * UpgradeTile::PITCH)};
-        if (cell - from >= groups.size()) {
+    m_header.addAt(*m_pictures.back(), {147, 31 + m_lines * UpgradeTile::PITCH});
+    const size_t lines = (groups.size() + COLUMNS - 1) / COLUMNS;
+    for (size_t cell = 0; cell < lines * COLUMNS; ++cell) {
+        const Point corner{cell % COLUMNS * UpgradeTile::PITCH,
+                           (m_lines + cell / COLUMNS) * UpgradeTile::PITCH};
+        if (cell >= groups.size()) {
             m_pictures.push_back(symbol(emptyTile));
-            put(m_screen, *m_pictures.back(), corner.x, corner.y);
+            m_screen.addAt(*m_pictures.back(), corner);
             continue;
         }
-        RpgUpgradeGroup& group = *groups[cell - from];
-        m_tiles.push_back(make<UpgradeTile>(group));
-        m_cells[cell] = m_tiles.back().get();
-        put(m_screen, *m_tiles.back(), corner.x, corner.y);
+        RpgUpgradeGroup& group = *groups[cell];
+        UpgradeTile& tile = *m_tiles.emplace_back(make<UpgradeTile>(group));
+        tile.tapped = [this, &tile] { tapped(tile); };
+        m_screen.addAt(tile, corner);
         group._signalCurrentItemChanged.add(*this, &UpgradeCenterV2::groupChanged);
         for (const auto& upgrade : group.upgrades)
             upgrade->_lockChanged.add(*this, &UpgradeCenterV2::groupChanged);
     }
+    m_lines += static_cast<int>(lines);
 }
 
 void UpgradeCenterV2::_openCenter() {
@@ -170,19 +156,18 @@ void UpgradeCenterV2::onAskedClose(GuiCoordinator::Panel panel) {
 }
 
 // The first tap tells of an upgrade, the second buys it.
-void UpgradeCenterV2::tapped(int cell) {
-    if (cell != m_selected) {
-        select(cell);
+void UpgradeCenterV2::tapped(UpgradeTile& tile) {
+    if (m_selected != &tile) {
+        select(tile);
         return;
     }
     m_buyStrip._slideProgress(0);
-    m_selected = NOTHING;
-    buy(*m_cells[cell]);
+    m_selected = nullptr;
+    buy(tile);
 }
 
-void UpgradeCenterV2::select(int cell) {
-    const UpgradeTile& tile = *m_cells[cell];
-    m_selected = cell;
+void UpgradeCenterV2::select(UpgradeTile& tile) {
+    m_selected = &tile;
     m_buyStrip.x = tile.x + 2;
     m_buyStrip.y = tile.y + UpgradeTile::PITCH - 2;
     m_buyStrip._slideProgress(0);
@@ -192,7 +177,7 @@ void UpgradeCenterV2::select(int cell) {
 }
 
 void UpgradeCenterV2::deselect() {
-    m_selected = NOTHING;
+    m_selected = nullptr;
     m_buyStrip._slideProgress(0);
     m_info.visible = false;
 }
@@ -216,7 +201,7 @@ void UpgradeCenterV2::refuse(const RpgUpgradeBacis& upgrade) {
 void UpgradeCenterV2::groupChanged(const std::string& groupId) {
     for (const auto& tile : m_tiles)
         if (tile->group.groupId == groupId) tile->refresh();
-    if (m_selected != NOTHING) m_info.show(m_cells[m_selected]->group);
+    if (m_selected) m_info.show(m_selected->group);
 }
 
 void UpgradeCenterV2::levelChanged() {
@@ -238,7 +223,7 @@ void UpgradeCenterV2::refreshPoints(int points) {
     m_points.setText(std::to_string(points));
     m_points.setColor(points > 0 ? 0xFFFFFF : 0xCCCCCC);
     m_star = symbol(points > 0 ? "Big_Star_Upgrade_Ready" : "Big_Star_Upgrade_Empty");
-    put(m_header, *m_star, 0, 31);
+    m_header.addAt(*m_star, {0, 31});
     m_header.add(m_points);
 }
 

@@ -7,7 +7,6 @@
 #include "gui/button.h"
 #include "gui/component.h"
 #include "gui/hold_slider.h"
-#include "gui/icon_grid.h"
 
 namespace qor {
 
@@ -37,8 +36,8 @@ private:
     void _closeCenter();
     void onAskedClose(GuiCoordinator::Panel panel);
 
-    void tapped(int cell);
-    void select(int cell);
+    void tapped(UpgradeTile& tile);
+    void select(UpgradeTile& tile);
     void deselect();
     void buy(UpgradeTile& tile);
     void refuse(const RpgUpgradeBacis& upgrade);
@@ -66,13 +65,10 @@ private:
     std::vector<Own<Clip>> m_pictures;  // tabs and empty tiles
     std::vector<Own<UpgradeTile>> m_tiles;
     int m_lines = 0;
-    std::vector<UpgradeTile*> m_cells;  // by line and column
-    std::unique_ptr<IconGrid> m_grid;
     Own<Clip> m_buy;
     HoldSlider m_buyStrip;
     UpgradeInfoPanelV2 m_info;
-    int m_selected = NOTHING;
-    static constexpr int NOTHING = -1;
+    UpgradeTile* m_selected = nullptr;
 };
 
 }  // namespace qor

@@ -4,6 +4,9 @@ namespace qor {
 
 UpgradeTile::UpgradeTile(RpgUpgradeGroup& shown)
     : group(shown), m_ground(symbol("Icon_Empty_Tower_Upgrade_104x104")) {
+    handCursor = true;
+    childrenTakePointer = false;
+    click.add(*this, &UpgradeTile::onClick);
     add(*m_ground);
     refresh();
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "display/symbol.h"
 #include "world/upgrades/rpg_records.h"
 
@@ -8,7 +10,7 @@ namespace qor {
 // One group of upgrades: always the one that comes next.
 class UpgradeTile : public Container {
 public:
-    static constexpr int SIZE = 100, PITCH = 104;
+    static constexpr double PITCH = 104;
 
     explicit UpgradeTile(RpgUpgradeGroup& group);
 
@@ -16,8 +18,10 @@ public:
     void showRequested();  // until the battle answers
 
     RpgUpgradeGroup& group;
+    std::function<void()> tapped;
 
 private:
+    void onClick(PointerEvent&) { tapped(); }
     void show(const std::string& icon, bool colored, const char* overlay);
 
     Own<Clip> m_ground, m_icon, m_overlay;

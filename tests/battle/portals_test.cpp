@@ -1,0 +1,92 @@
+#include <gtest/gtest.h>
+
+#include "tools/battle/orders.h"
+#include "tools/drive/driver.h"
+#include "world/entities/entity.h"
+#include "world/entities/move.h"
+
+using namespace qor;
+
+namespace {
+
+constexpr const char* BUGGY = "UnitFactoryLightBuggy";
+constexpr const char* BUGGY_ICON = "Icon_Light_Level3";
+
+class PortalsMenu : public testing::Test {
+protected:
+    // Practice 5 with buggies that wait in the base, and the menu open.
+    void begin(int buggies) {
+        game.play({"layout 1280x752", "battle camp1lev5 easy"});
+        Player& player = game.battle().player;
+        player._getResources()._setGold(100'000);
+        for (int i = 0; i < buggies; ++i)
+            EXPECT_EQ(
+                giveOrder(std::string("produce ") + BUGGY, player, game.battle().engine._getDispatcher()),
+                "");
+        for (int frames = 0; player._getContainer(BUGGY)->_count() < buggies && frames < 2000; ++frames)
+            game.frame();
+        ASSERT_EQ(player._getContainer(BUGGY)->_count(), buggies);
+        game.play({"click Portal_Button_Normal", "wait 20"});
+    }
+    int allocated(int portal) {
+        return game.battle().player._getPortals()[portal]->_getPortalUnitsContainer(BUGGY)->_allocated();
+    }
+    size_t onTheirWay() { return game.battle().player._getOwner()._getUnits().size(); }
+
+    Driver game;
+};
+
+}  // namespace
+
+TEST_F(PortalsMenu, SpreadsUnitsOverPortalsAndSendsWhatItShows) {
+    begin(6);
+    const std::string tap = std::string("click ") + BUGGY_ICON;
+    game.run(tap);
+    game.run(tap);
+    game.run("click \"B\"");
+    game.run("wait 12");
+    game.run(tap);
+    EXPECT_EQ(allocated(0), 2);
+    EXPECT_EQ(allocated(1), 1);
+
+    // Pressed twice, and with one more added meanwhile: nothing leaves that wasn't set aside.
+    game.play({"click Attack_All_Button_Normal", "click Attack_All_Button_Gray"});
+    game.run(tap);
+    game.run("wait 300");
+    EXPECT_EQ(onTheirWay(), 3u);
+    EXPECT_EQ(allocated(0), 0);
+    EXPECT_EQ(allocated(1), 1);
+    game.play({"click Attack_Button_Normal", "wait 200"});
+    EXPECT_EQ(onTheirWay(), 4u);
+}
+
+TEST_F(PortalsMenu, ASwipeUpwardMovesMany) {
+    begin(6);
+    const std::string hold = std::string("hold ") + BUGGY_ICON + " 5";
+    game.run(hold);
+    game.run(std::string("move ") + BUGGY_ICON + " + 0 -93");  // (93 - 15) / 148 of ten
+    game.play({"wait 2", "release"});
+    EXPECT_EQ(allocated(0), 5);
+    game.play({"click Go_Home_Button_Normal", "wait 2"});
+    EXPECT_EQ(allocated(0), 0);
+}
+
+TEST_F(PortalsMenu, UnitsFollowTheRouteThatWasDrawn) {
+    begin(1);
+    // The line is pulled down, and the new point dragged on; a tap takes a second one away again.
+    game.play({"press 600 115", "move 600 300", "wait 3", "release", "wait 3"});
+    game.play({"press 600 300", "wait 5", "move 580 400", "wait 3", "release", "wait 3"});
+    game.play({"press 900 250", "move 900 100", "wait 2", "release", "wait 3", "click 900 100"});
+    game.play({"click Go_Portal_Button_Normal", "click Attack_Button_Normal"});
+    constexpr GridPoint BENT{580 / 35, 400 / 35}, TAKEN_AWAY{900 / 35, 100 / 35};
+    bool passed = false;
+    for (int frames = 0; frames < 1500 && !passed; ++frames) {
+        game.frame();
+        for (const Entity* unit : game.battle().player._getOwner()._getUnits()) {
+            const GridPoint cell = _screenToGrid(unit->_getLogicalPositionAsIntPoint(), 35);
+            passed |= cell == BENT;
+            ASSERT_FALSE(cell == TAKEN_AWAY);
+        }
+    }
+    EXPECT_TRUE(passed);
+}
