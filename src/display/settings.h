@@ -44,7 +44,6 @@ struct SettingsMaster {
     static constexpr bool _operationsOnServer =
         false;                                       // battles are neither logged to the server nor replayed
     static constexpr bool _useExternalMaps = false;  // the map list is the built-in one
-    static constexpr IntPoint _cursorShift = {-20, -7};  // from the pointer to the build cursor
 
     // Ways and their points follow fingers, not the mouse. Only an option turns it on: a desktop with a touch
     // screen still has its mouse.
@@ -67,6 +66,7 @@ struct SettingsMaster {
     static inline std::string_view _graphicsQuality;  // until the player changes it
     static inline std::string _registrationSource;    // sent with every remote request
     static inline IntPoint _gameStageShift;           // of the battle's stage within its view
+    static inline IntPoint _cursorShift;              // from the pointer to the build cursor: fingers hide it
     static inline unsigned _frameRate = 0;            // of this device; a battle may run slower
     static inline unsigned _screenWidth = 0, _screenHeight = 0;
     static inline unsigned _screenType = ScreenType::_1024x768;

@@ -48,7 +48,7 @@ struct PanelTest : testing::Test, Listener {
     // The cursor points a little beside the pointer.
     void dragTower(const std::string& item, const std::string& cell) {
         driver.run("press " + item);
-        driver.run("move cell " + cell + " + 20 7");
+        driver.run("move cell " + cell + "");
         driver.run("release");
     }
     size_t sites() { return gui->player._getOwner()._getBuildingTowers().size(); }
@@ -101,7 +101,7 @@ TEST_F(PanelTest, TowersAreChosenByClicksToo) {
     for (const char* layout : {"1024x768", "1024x600", "1024x912", "1280x752"}) {
         SCOPED_TRACE(layout);
         begin(layout);
-        const auto clickField = [&] { driver.play({"click cell 14 8 + 20 7", "wait 10"}); };
+        const auto clickField = [&] { driver.play({"click cell 14 8", "wait 10"}); };
         driver.play({"click Tower_Button_Normal", "click Icon_tower_nometal_level1"});
         driver.run("click Icon_tower_nometal_level1");
         clickField();
@@ -111,7 +111,7 @@ TEST_F(PanelTest, TowersAreChosenByClicksToo) {
         EXPECT_EQ(sites(), 0) << "the menu was closed";
         driver.play(
             {"click Tower_Button_Normal", "click Icon_tower_nometal_level1", "click Icon_tower_parez"});
-        driver.play({"press Tower_Button_Selected", "release cell 14 8 + 20 7", "wait 10"});
+        driver.play({"press Tower_Button_Selected", "release cell 14 8", "wait 10"});
         EXPECT_EQ(newly(), "") << "a drag from elsewhere ended there";
         clickField();
         EXPECT_EQ(newly(), " (refused)") << "it is the mine that is placed";

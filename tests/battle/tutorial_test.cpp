@@ -1,0 +1,73 @@
+#include <gtest/gtest.h>
+
+#include "tools/drive/driver.h"
+
+using namespace qor;
+
+namespace {
+
+constexpr const char* BUGGY = "click Icon_Light_Level3";
+
+class Tutorial : public testing::Test {
+protected:
+    Tutorial() { game.play({"layout 1280x752", "battle Tutorial easy", "until \"Welcome\" 200"}); }
+
+    void build(const char* item, const char* cell) {
+        game.run(std::string("press ") + item);
+        game.run(std::string("move cell ") + cell);
+        game.run("release");
+    }
+    void open(const std::string& menu) {
+        if (game.shown(menu + "_Button_Normal")) game.run("click " + menu + "_Button_Normal");
+        game.run("wait 5");
+    }
+    // Orders three buggies and sends all units that wait in the base.
+    void attack() {
+        open("Unit");
+        game.play({BUGGY, BUGGY, BUGGY, "wait 450"});
+        open("Portal");
+        game.play({"click Go_Portal_Button_Normal", "wait 5", "click Attack_Button_Normal", "wait 5"});
+    }
+
+    Driver game;
+};
+
+}  // namespace
+
+// Nothing here but what the lessons ask for.
+TEST_F(Tutorial, WhoDoesWhatItSaysWins) {
+    game.play({"click \"Next\"", "click \"Next\"", "click \"Next\"", "click Tower_Button_Normal"});
+    build("Icon_tower_nometal_level1", "15 7");
+    game.play({"until \"Economy\" 900", "click \"Next\""});
+    build("Icon_tower_parez", "13 1");
+    game.play({"until \"Units\" 900", "click \"Next\"", "click Unit_Button_Normal", "wait 5", BUGGY, BUGGY,
+               BUGGY, "until \"Portals\" 1500", "click \"Next\"", "click \"Next\""});
+    attack();
+    game.play({"until \"Upgrades\" 4000", "click \"Next\""});
+    for (int wave = 0; wave < 3; ++wave) attack();
+    game.play({"click Button_Normal", "wait 20", "click Icon_Upgrade_unit_Air2_Level0", "wait 10",
+               "click Icon_Upgrade_unit_Air2_Level0", "until \"All objectives have been finished.\" 90",
+               "click Close_Button_Normal", "wait 20"});
+    const ResourcesContainer& enemy = game.battle().engine._getPlayers().back()->_getResources();
+    for (int wave = 0; wave < 20 && enemy._lifes() > 0; ++wave) attack();
+    EXPECT_EQ(enemy._lifes(), 0);
+}
+
+TEST_F(Tutorial, WhoDidItBeforeIsLedOnAtOnce) {
+    game.play({"click \"Close\"", "click Tower_Button_Normal"});
+    build("Icon_tower_nometal_level1", "15 7");
+    game.run("wait 300");
+    build("Icon_tower_parez", "13 1");
+    attack();
+    game.play({"wait 2500", "click Tutorial_Help_Button"});
+    for (const char* title :
+         {"Info Panel", "Towers", "Economy", "Units", "Portals", "Setting the path", "Upgrades"})
+        game.play({"click \"Next\"", ("until \"" + std::string(title) + "\" 2").c_str()});
+}
+
+TEST_F(Tutorial, AClosedTaskStillLeadsOn) {
+    game.play({"click \"Next\"", "click \"Next\"", "click \"Close\"", "click Tower_Button_Normal"});
+    build("Icon_tower_nometal_level1", "15 7");
+    game.play({"until \"Economy\" 900", "click \"1.\nwelcome\"", "until \"Welcome\" 2", "click \"Next\"",
+               "click \"Next\"", "click \"Next\"", "until \"Economy\" 2"});
+}
