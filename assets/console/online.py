@@ -1,0 +1,100 @@
+"""Against other players: their strip in the battle, accounts, the lobby and its chat; and the pages of help."""
+from functools import partial
+
+from PIL import Image, ImageDraw, ImageFilter
+
+import tutorial
+from brush import CHOSEN, GREEN, LOCKED, OVER, PLAIN, READY, TITLE, WHITE, board, bloom, face, key, letters, put, shadowed, sign, stamp
+from menus import row
+from tracing import traced
+
+
+def players():
+    art = bloom(traced("Players_()", 598, 140))
+    ImageDraw.Draw(art).text((295, 70), "VS", "#c8ccd6", face(TITLE, 22), "mm")
+    return art
+
+
+def table(w, h, header):
+    """A list's glass, with a lighter line for the heads of its columns."""
+    art = traced("Count_(%d,%d)" % (w, h), w, h).copy()
+    light = Image.new("RGBA", (w - 6, header), (70, 96, 130, 70))
+    put(art, light, 3, 3)
+    ImageDraw.Draw(art).line((3, header + 2, w - 4, header + 2), "#3c4656")
+    return art
+
+
+def setup():
+    art = board(822, 372, (532, 46, 282, 322), (5, 192, 522, 148), (5, 342, 522, 25), cut=4)
+    put(art, table(532, 188, 33), 0, 0)
+    return art
+
+
+def lamp(name, colour, glow):
+    art = Image.new("RGBA", (40, 40))
+    pen = ImageDraw.Draw(art)
+    pen.ellipse((7, 7, 32, 32), glow, "#0a0e16", 2)
+    art = put(art.filter(ImageFilter.GaussianBlur(2)), art)
+    return stamp(art, sign(name, 16, colour), 12, 12)
+
+
+def form(w, h, *fields):
+    """A board of glass with room for lines of text: each x, y, width."""
+    art = board(w, h, (9, 9, w - 18, h - 18))
+    for x, y, width in fields:
+        put(art, traced("Count_(%d,36)" % width, width, 36), x, y)
+    return art
+
+
+def newcomers():
+    art = board(382, 300, (9, 9, 364, 192), armour=((20, 246, 36, 14), (326, 246, 36, 14)))
+    put(art, sign("people", 44, "#ffdc73", None, "#7a5a10"), 169, 28)
+    for i, words in enumerate(("New here?", "Create an account", "and play against others.")):
+        ImageDraw.Draw(art).text((191, 108 + 28 * i), words, "#ffffff" if i == 0 else "#c9cdde", face(TITLE, 18) if i == 0 else face(PLAIN, 16), "ms")
+    return art
+
+
+def alarmed():
+    art = Image.new("RGBA", (538, 42))
+    ImageDraw.Draw(art).rectangle((1, 1, 536, 40), None, "#ff4632", 2)
+    return art
+
+
+def help_page(title, lesson, lines):
+    """A lesson's picture under a few words."""
+    art = board(652, 431, (9, 9, 634, 50), (9, 66, 634, 190), (5, 263, 642, 160))
+    heading = letters(title, 34, 4, edge=2)
+    shadowed(art, heading, (652 - heading.width) // 2, 14, radius=3)
+    for i, words in enumerate(lines):
+        ImageDraw.Draw(art).text((326, 98 + 30 * i), words, "#e6eaf2", face(PLAIN, 16), "ms")
+    return put(art, lesson().crop((tutorial.LEFT, tutorial.TOP, tutorial.LEFT + tutorial.WIDTH, tutorial.TOP + tutorial.HEIGHT)), 8, 269)
+
+
+DEFENCE = ("Enemy units come out of the gates and march on your base.", "Open the towers' menu and drag a tower to where they pass.",
+           "Lasers burn what drives, anti-air towers shoot what flies.", "Mines on harvest plants pay for more. Guard them well.")
+ATTACK = ("Order units in the units' menu, as many as you can pay.", "Gather them at one of your gates, in the portals' menu.",
+          "Bend their route round the enemy's towers, and let them go.", "Each one that reaches the enemy's base takes a life.")
+
+PICTURES = {
+    "InGameProfile": players,
+    "HealthIcon": lambda: put(Image.new("RGBA", (21, 22)), sign("life", 20, GREEN, "#8fe082"), 0, 1),
+    "table_background": partial(table, 826, 372, 35),
+    "game_setup_panel": setup,
+    "map_list_background": partial(table, 275, 210, 0),
+    "map_header_Normal": partial(key, 275, 40, READY),
+    "map_header_Selected": partial(key, 275, 40, CHOSEN),
+    "map_header_Disabled": partial(key, 275, 40, LOCKED),
+    "map_item_Normal": partial(row, READY),
+    "map_item_Over": partial(row, OVER),
+    "map_item_Selected": partial(row, CHOSEN),
+    "ready_red": partial(lamp, "cancel", "#ffffff", "#a8261c"),
+    "ready_green": partial(lamp, "tick", "#ffffff", "#2f7d33"),
+    "registration_panel": newcomers,
+    "parts/login": partial(form, 400, 300, (16, 50, 368), (16, 166, 368)),
+    "parts/registration": partial(form, 564, 380, *((16, 33 + 92 * i, 532) for i in range(4))),
+    "parts/wrong": alarmed,
+    "parts/avatar": partial(board, 540, 240, (18, 18, 204, 204), (238, 18, 204, 204), (458, 18, 54, 54), fittings="Slots(458, 96, 54, 110, 8)"),
+    "parts/chat": partial(board, 968, 565, (5, 5, 720, 508), (5, 517, 720, 31), (731, 5, 230, 543), cut=4),
+    "parts/defence": partial(help_page, "DEFENCE", tutorial.towers, DEFENCE),
+    "parts/attack": partial(help_page, "ATTACK", tutorial.send, ATTACK),
+}
