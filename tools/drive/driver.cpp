@@ -2,11 +2,14 @@
 
 #include <fmt/format.h>
 
+#include <chrono>
 #include <cmath>
 #include <sstream>
+#include <thread>
 
 #include "base/log.h"
 #include "display/text_field.h"
+#include "display/window.h"
 #include "tools/battle/orders.h"
 #include "tools/drive/contrast.h"
 
@@ -102,7 +105,7 @@ private:
     size_t m_next = 0;
 };
 
-// The program without a window: each frame comes when it is wanted.
+// The program, each frame of which comes when it is wanted.
 struct Driver::Game {
     struct Nowhere : Screen {
         void readInput() override {}
@@ -111,22 +114,27 @@ struct Driver::Game {
         bool closed() const override { return false; }
     };
 
-    explicit Game(IntPoint layout) : stage(layout._x, layout._y) {}
+    Game(IntPoint layout, bool inWindow) : stage(layout._x, layout._y) {
+        if (inWindow)
+            screen = std::make_unique<Window>(stage, WindowOptions{.layout = layout});
+        else
+            screen = std::make_unique<Nowhere>();
+    }
 
-    Clock clock{Clock::byHand};
+    Clock clock{Clock::byHand}, watch;
     Stage stage;
-    Nowhere screen;
-    Loop loop{stage, clock, &screen};
+    std::unique_ptr<Screen> screen;
+    Loop loop{stage, clock, screen.get()};
     Application application{loop, stage, nullptr};
     MemoryScreen memory{stage};
     int frames = 0;
 };
 
-Driver::Driver() = default;
+Driver::Driver(bool inWindow) : m_inWindow(inWindow) {}
 Driver::~Driver() = default;
 
 Application& Driver::game() {
-    if (!m_game) m_game = std::make_unique<Game>(m_layout);
+    if (!m_game) m_game = std::make_unique<Game>(m_layout, m_inWindow);
     return m_game->application;
 }
 
@@ -138,9 +146,11 @@ Stage& Driver::stage() {
 void Driver::frame() {
     game();
     // A little late, so that the loop never finds it too early.
-    const double due = m_game->frames++ * 1000 / m_game->stage.frameRate;
-    m_game->clock.advance(static_cast<int64_t>(due) + 2 - m_game->clock.now());
+    const auto due = static_cast<int64_t>(m_game->frames++ * 1000 / m_game->stage.frameRate) + 2;
+    m_game->clock.advance(due - m_game->clock.now());
+    if (m_inWindow) std::this_thread::sleep_for(std::chrono::milliseconds(due - m_game->watch.now()));
     m_game->loop.step();
+    if (m_game->screen->closed()) throw Error("the window was closed");
     if (!m_orders.empty()) giveOrders();
 }
 

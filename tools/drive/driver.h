@@ -34,7 +34,8 @@ namespace qor {
 // something else, can't be pressed.
 class Driver : public Listener {
 public:
-    Driver();
+    // In a window it is played as fast as a person would see it.
+    explicit Driver(bool inWindow = false);
     ~Driver();
 
     void run(const std::string& line);    // throws Error with what was expected
@@ -63,6 +64,7 @@ private:
     void pressed(bool down, Point at);
     void giveOrders();
 
+    bool m_inWindow;
     IntPoint m_layout{1024, 768};
     std::string m_store;
     bool m_touches = false;

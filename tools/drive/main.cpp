@@ -11,16 +11,16 @@ using namespace qor;
 namespace {
 
 constexpr const char* USAGE =
-    "usage: drive SCRIPT\n"
-    "Plays the game without a window, by the lines of a file: see tools/drive/driver.h. Where one fails, "
-    "the\n"
-    "screen is kept in drive_failure.png.\n";
+    "usage: drive [--window] SCRIPT\n"
+    "Plays the game by the lines of a file, unseen and as fast as it can, or in a window: see\n"
+    "tools/drive/driver.h. Where a line fails, the screen is kept in drive_failure.png.\n";
 
 int play(const std::vector<std::string>& words) {
-    if (words.size() != 1) throw ArgumentError(USAGE);
-    std::ifstream script(words[0]);
-    if (!script) throw Error(words[0] + " can't be read");
-    Driver driver;
+    const bool inWindow = !words.empty() && words[0] == "--window";
+    if (words.size() != (inWindow ? 2 : 1)) throw ArgumentError(USAGE);
+    std::ifstream script(words.back());
+    if (!script) throw Error(words.back() + " can't be read");
+    Driver driver(inWindow);
     try {
         driver.runScript(script);
     } catch (const Error&) {
