@@ -6,14 +6,18 @@ using namespace qor;
 
 namespace {
 
-// The pointer crosses a battlefield full of units and towers, which stand still: alone, and with a tower to
-// place. The difference is what the cursor costs.
+enum Carried { nothing, tower, routePoint };
+
+// The pointer crosses a battlefield full of units and towers, which stand still: alone, with a tower to
+// place, and with a point of a route. The difference is what these cost.
 void cursor_moving(benchmark::State& state) {
     Driver driver;
-    driver.play({"layout 1280x752", "battle camp1lev4 normal", "orders tests/tools/wins/camp1lev4_normal.txt",
-                 "wait 12800"});
+    driver.play({"layout 1280x752", "battle camp1lev5 normal", "orders tests/tools/wins/camp1lev5_normal.txt",
+                 "wait 6000"});
     BattleGui& gui = driver.battle();
-    if (state.range(0)) gui._cursorActivationRequired(*gui.player._getTowerFactories().front());
+    if (state.range(0) == tower) gui._cursorActivationRequired(*gui.player._getTowerFactories().front());
+    if (state.range(0) == routePoint)
+        driver.play({"click Portal_Button_Normal", "wait 20", "keydown CONTROL", "press cell 15 8"});
     driver.game().battle()->_stopEngine();
     int way = 0;
     for (auto _ : state) {
@@ -23,6 +27,6 @@ void cursor_moving(benchmark::State& state) {
         driver.picture();
     }
 }
-BENCHMARK(cursor_moving)->Arg(false)->Arg(true)->Iterations(500)->Unit(benchmark::kMillisecond);
+BENCHMARK(cursor_moving)->DenseRange(nothing, routePoint)->Iterations(500)->Unit(benchmark::kMillisecond);
 
 }  // namespace

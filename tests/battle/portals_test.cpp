@@ -1,3 +1,4 @@
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 #include "tools/battle/orders.h"
@@ -32,6 +33,14 @@ protected:
         return game.battle().player._getPortals()[portal]->_getPortalUnitsContainer(BUGGY)->_allocated();
     }
     size_t onTheirWay() { return game.battle().player._getOwner()._getUnits().size(); }
+    // The cells that the unit sent last is to pass before the enemy's base.
+    std::vector<GridPoint> cellsToPass() {
+        std::vector<GridPoint> cells;
+        RouteClass route =
+            game.battle().player._getOwner()._getUnits().back()->_getMoveModule()->_getRouteClass();
+        for (; !route.isAtLastWaypoint(); route.nextWaypoint()) cells.push_back(route._getPathfindingPoint());
+        return cells;
+    }
 
     Driver game;
 };
@@ -89,4 +98,21 @@ TEST_F(PortalsMenu, UnitsFollowTheRouteThatWasDrawn) {
         }
     }
     EXPECT_TRUE(passed);
+}
+
+TEST_F(PortalsMenu, ControlAddsSixPointsAtMostAtTheEndAndShiftClears) {
+    begin(2);
+    const std::string tap = std::string("click ") + BUGGY_ICON;
+    game.run(tap);
+    game.run("keydown CONTROL");
+    const std::vector<GridPoint> cells{{20, 4}, {9, 4}, {20, 7}, {9, 7}, {20, 10}, {9, 10}, {15, 7}};
+    for (const GridPoint cell : cells) game.run(fmt::format("click cell {} {}", cell._x, cell._y));
+    game.play({"keyup CONTROL", "click Attack_Button_Normal", "wait 60"});
+    ASSERT_EQ(onTheirWay(), 1u);
+    EXPECT_EQ(cellsToPass(), std::vector(cells.begin(), cells.end() - 1));
+
+    game.run(tap);
+    game.play({"key SHIFT", "click Attack_Button_Normal", "wait 60"});
+    ASSERT_EQ(onTheirWay(), 2u);
+    EXPECT_EQ(cellsToPass(), std::vector<GridPoint>());
 }
