@@ -105,10 +105,10 @@ void BattlePicture::_tickMe() {
         bool goesOn = false;
         return effect->_getTick() <= now && (!guarded([&] { goesOn = effect->_execute(*this); }) || !goesOn);
     });
-    for (const auto& [entity, picture] : m_entities)
+    for (const auto& shown : m_entities)
         guarded([&] {
-            follow(*entity, *picture);
-            picture->_update();
+            follow(*shown.first, *shown.second);
+            shown.second->_update();
         });
     guarded([&] { m_stage->_update(); });
     playRepeatingSounds(now);

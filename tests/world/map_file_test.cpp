@@ -204,7 +204,7 @@ TEST_F(MapFile, IsReadInAllVersions) {
 
         const PositionDefinition& position = *map->positions.at(1);
         EXPECT_EQ(position.portals[0]->firstGridTile, (GridPoint{0, 0}));
-        EXPECT_EQ(position.portals[0]->buttonPosition, oldParts ? IntPoint() : IntPoint(20, 21));
+        EXPECT_EQ(position.portals[0]->buttonPosition, (oldParts ? IntPoint{} : IntPoint{20, 21}));
         EXPECT_EQ(position.portals[0]->pictureId, "gate");
         EXPECT_EQ(position.finishPlaces[0]->finishAnimPoint, (IntPoint{30, 31}));
         EXPECT_EQ(position.basePosition, (IntPoint{40, 41}));
@@ -218,7 +218,7 @@ TEST_F(MapFile, IsReadInAllVersions) {
         ASSERT_EQ(map->placements.size(), version >= 1);
         if (version >= 1) {
             EXPECT_EQ(map->placements[0]->pixel(), (IntPoint{88, 123}));
-            EXPECT_EQ(map->placements[0]->registrationPoint, oldParts ? Point() : Point(6, 7));
+            EXPECT_EQ(map->placements[0]->registrationPoint, (oldParts ? Point{} : Point{6, 7}));
             EXPECT_EQ(map->placements[0]->otherDescription, "end");
         }
         ASSERT_EQ(map->mapObjects.size(), version >= 4);

@@ -116,9 +116,11 @@ TEST(MissionLanguageTest, NamesTheMistake) {
             EXPECT_EQ(error.what(), message);
         }
     };
-    for (const auto& [row, message] : cases) expect(message, [&] { makeWaves({row}, EASY); });
+    for (const auto& each : cases) expect(each.second, [&] { makeWaves({each.first}, EASY); });
     // Lanes belong to waves.
-    expect("tick 30: there is no lane to search before ''", [] { makeActions({{30, "search 3 all"}}, EASY); });
+    expect("tick 30: there is no lane to search before ''", [] {
+        makeActions({{30, "search 3 all"}}, EASY);
+    });
     expect("tick 30: there is no lane 'way1' before ''", [] { makeActions({{30, "economic way1"}}, EASY); });
 }
 

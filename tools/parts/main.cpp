@@ -102,9 +102,9 @@ int draw(const std::vector<std::string>& words) {
                                                                           {&MEDIUM_BUTTON, "Play"},
                                                                           {&LARGE_BUTTON, "Host"},
                                                                           {&MAIN_MENU_BUTTON, "Practice"}};
-    for (const auto& [style, caption] : menuButtons) {
-        sheet.showAll(static_cast<int>(style->states.size()),
-                      [&] { return make<MenuButton>(*style, caption); });
+    for (const auto& button : menuButtons) {
+        sheet.showAll(static_cast<int>(button.first->states.size()),
+                      [&] { return make<MenuButton>(*button.first, button.second); });
         sheet.newLine();
     }
     sheet.showAll(3, [] { return make<CustomButton>("Match History", 208, 30); });

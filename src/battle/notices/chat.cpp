@@ -1,7 +1,6 @@
 #include "battle/notices/chat.h"
 
 #include <algorithm>
-#include <ranges>
 
 #include "display/html_text.h"
 #include "gui/texts.h"
@@ -136,8 +135,8 @@ void InstantMassanger::showNewLines() {
 
 void InstantMassanger::showHistory() {
     std::string html;
-    for (const std::string& line : newest(LONGEST_HISTORY) | std::views::reverse)
-        html += TextHelper::_getNewLine(line);
+    const auto lines = newest(LONGEST_HISTORY);
+    for (auto line = lines.rbegin(); line != lines.rend(); ++line) html += TextHelper::_getNewLine(*line);
     m_shownHistory.setHtml(html);
     m_historyChanged = false;
 }
