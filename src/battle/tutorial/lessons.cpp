@@ -43,10 +43,9 @@ std::span<const TutorialLesson> tutorialLessons() {
          "Build a laser tower to see the next screen.", Line{{342, 429}, {947, 731}},
          Line{{342, 429}, {947, 619}}, Line{{477, 428}, {948, 703}}},
         {"4.<br></br>economy", "Economy", "Tutorial_2_Economy",
-         "Parez is a mine. It raises your coondie income.<br></br>"
-         "You find it in the Tower menu.<br></br>"
-         "It grows on harvest plants only, the golden ones.<br></br>"
-         "It can't shoot, so defend it.",
+         "Parez is a mine: it raises your coondie income.<br></br>"
+         "You find it in the Tower menu. Build it on a harvest plant,<br></br>"
+         "one of the golden ones, and defend it: it can't shoot.",
          "Build parez to see the next screen."},
         {"5.<br></br>units", "Units", "Tutorial_4_Units",
          "Open the Unit menu and tap a unit to build it.<br></br>"
