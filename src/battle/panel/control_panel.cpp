@@ -53,18 +53,13 @@ ControlPanel::ControlPanel(BattleGui& gui, ProductionInfoPanel& info)
     if (level.unitsInGui)
         fill<UnitFactoryGroup>(m_units, gui.player._getUnitFactories(), "Unit_Slot_With_Space", info);
 
-    m_limits->x = 681;
-    m_limits->y = -141;
     m_limits->visible = false;
-    add(*m_limits);
-    for (TextField* const text : {&m_towersLimit, &m_unitsLimit}) {
+    addAt(*m_limits, {681, -141});
+    for (const auto& [text, top] : {std::pair(&m_towersLimit, 54), {&m_unitsLimit, 86}}) {
         text->setBox(93, 21);
         text->setAlign(TextField::Align::right);
-        text->x = 140;
-        m_limits->add(*text);
+        m_limits->addAt(*text, {140, double(top)});
     }
-    m_towersLimit.y = 54;
-    m_unitsLimit.y = 86;
     showLimits();
     gui.player._getLimiter()._signalTowersTotalChanged.add(*this, &ControlPanel::showLimits);
     gui.player._getLimiter()._signalUnitsTotalChanged.add(*this, &ControlPanel::showLimits);
@@ -78,13 +73,9 @@ void ControlPanel::layOut(Menu& menu, const std::string& pictures, const std::st
     menu.key =
         make<MenuKey>(pictures, glow, [this, &menu] { view(menu, !m_gui.panels._isOpened(menu.panel)); });
     if (!offered) menu.key->_setState(MenuKey::DISABLED);
-    menu.key->x = key.x;
-    menu.key->y = key.y;
-    add(*menu.key);
-    menu.content.x = content.x;
-    menu.content.y = content.y;
+    addAt(*menu.key, key);
     menu.content.visible = false;
-    add(menu.content);
+    addAt(menu.content, content);
 }
 
 // What can be made, in groups that follow each other to the right. The tens of a kind's number name its

@@ -19,26 +19,21 @@ std::string secondsOf(int ticks) {
 }  // namespace
 
 ProductionInfoPanel::ProductionInfoPanel() : Component(CSSDatabase::_infoPanelProductionCSS) {
-    const auto place = [](Container& in, DisplayObject& part, Point at) {
-        part.x = at.x;
-        part.y = at.y;
-        in.add(part);
-    };
-    const auto picture = [place](Container& in, const char* drawing, Point at) {
-        place(in, in.keep(symbol(drawing)), at);
+    const auto picture = [](Container& in, const char* drawing, Point at) {
+        in.addAt(in.keep(symbol(drawing)), at);
     };
     picture(*this, "ProductionInfoPanel_background", {0, 0});
-    place(*this, m_shade, {0, 29});
+    addAt(m_shade, {0, 29});
     picture(*this, "ProductionInfoPanel_coondies", {6, 37});
     picture(*this, "ProductionInfoPanel_time", {0, 63});
     picture(*this, "ProductionInfoPanel_icon_population_small", {13, 100});
-    place(*this, m_title, {3, 3});
-    place(*this, m_description, {87, 38});
-    place(*this, m_gold, {32, 38});
-    place(*this, m_time, {32, 71});
-    place(*this, m_population, {32, 102});
+    addAt(m_title, {3, 3});
+    addAt(m_description, {87, 38});
+    addAt(m_gold, {32, 38});
+    addAt(m_time, {32, 71});
+    addAt(m_population, {32, 102});
     picture(m_lock, "ProductionInfoPanel_lock", {169, -1});
-    place(m_lock, m_locked, {192, 5});
+    m_lock.addAt(m_locked, {192, 5});
     add(m_lock);
 
     m_description.setWrap(true);
