@@ -15,7 +15,14 @@ def background():
     shine(art, (4, 5, 57, 20), GREEN, 0.42)
     shine(art, (68, 5, 111, 20), "#ff8000", 0.42)
     put(art, sign("life", 20, GREEN, "#8fe082"), 4, 5)
-    return put(art, sign("gold", 20, *COIN), 68, 5)
+    put(art, sign("gold", 20, *COIN), 68, 5)
+    grid = Image.new("RGBA", art.size)  # under the marks of the minimap
+    pen = ImageDraw.Draw(grid)
+    for i in range(1, 8):
+        pen.line((3 + round(i * 40.5), 34, 3 + round(i * 40.5), 166), (90, 140, 170, 34))
+    for i in range(1, 4):
+        pen.line((4, 33 + round(i * 33.75), 326, 33 + round(i * 33.75)), (90, 140, 170, 34))
+    return put(art, grid)
 
 
 def upgrade_key(share):

@@ -4,8 +4,8 @@ import sys
 from PIL import Image, ImageDraw, ImageFilter
 
 from battle import background, door, slot, tab, upgrade_key
-from brush import CHOSEN, COIN, CYAN, GREEN, TITLE, WHITE, YELLOW, board, face, figure, put, sign
-from tracing import ASSETS
+from brush import CHOSEN, COIN, CYAN, GREEN, LOCKED, READY, TITLE, WHITE, YELLOW, bloom, board, face, figure, put, sign
+from tracing import ASSETS, KEYS, traced
 
 sys.path.append(ASSETS + "/effects")
 import menu as maps
@@ -153,6 +153,7 @@ def upgrades():
 
 PICTURES = {
     "Background_Avatar": window,
+    "Tutorial_Tab": lambda: [bloom(traced("Tag_(85,35,%d)" % state, 85, 35, files=KEYS), 2) for state in (CHOSEN, LOCKED, READY)],
     "Tutorial_0_Welcome": welcome,
     "Tutorial_3_Bars": bars,
     "Tutorial_1_Towers": towers,

@@ -28,11 +28,11 @@ void centred(TextField& text, double x, double y, double width) {
 
 BasicTutorial::Tab::Tab(const char* caption, double size, std::function<void()> onClick)
     : m_clicked(std::move(onClick)),
-      m_ground(KEY_WIDTH, KEY_HEIGHT, 0),
+      m_ground(symbol("Tutorial_Tab")),
       m_caption(DISPLAY_FONT, size, 0xDDDDDD) {
     childrenTakePointer = false;
     handCursor = true;
-    add(m_ground);
+    add(*m_ground);
     add(m_caption);
     centred(m_caption, 0, 2, KEY_WIDTH);
     m_caption.setHtml(caption);
@@ -41,10 +41,8 @@ BasicTutorial::Tab::Tab(const char* caption, double size, std::function<void()> 
 }
 
 void BasicTutorial::Tab::_setStyle(Style style) {
-    constexpr uint32_t GROUNDS[] = {0xFF534B7B, 0xFF999999, 0xFF24202F};
     m_style = style;
-    m_ground.color = GROUNDS[style];
-    alpha = style == DISABLED ? 0.7 : 1;
+    m_ground->show(style + 1);
 }
 
 void BasicTutorial::Tab::clicked(PointerEvent&) {

@@ -30,7 +30,7 @@ private:
 
         const std::function<void()> m_clicked;
         Style m_style = DISABLED;
-        Box m_ground;
+        const Own<Clip> m_ground;  // a frame for each style
         TextField m_caption;
     };
 
