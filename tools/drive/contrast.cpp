@@ -5,16 +5,26 @@
 #include <algorithm>
 #include <cmath>
 
+#include "display/bitmap.h"
 #include "display/text_field.h"
 
 namespace qor {
 namespace {
 
-void collect(Container& from, std::vector<TextField*>& texts) {
+// Veils over the whole screen hide what lies below them.
+bool veils(const DisplayObject& object, const Stage& stage) {
+    if (!dynamic_cast<const Box*>(&object)) return false;
+    const Rectangle area = object.toRoot()(object.content());
+    return area.x <= 0 && area.y <= 0 && area.x + area.width >= stage.stageWidth() &&
+           area.y + area.height >= stage.stageHeight();
+}
+
+void collect(const Container& from, const Stage& stage, std::vector<TextField*>& texts) {
     for (DisplayObject* const child : from.children()) {
         if (!child->visible || child->alpha < 0.1) continue;
+        if (veils(*child, stage)) texts.clear();
         if (auto* const text = dynamic_cast<TextField*>(child)) texts.push_back(text);
-        if (auto* const inner = dynamic_cast<Container*>(child)) collect(*inner, texts);
+        if (auto* const inner = dynamic_cast<Container*>(child)) collect(*inner, stage, texts);
     }
 }
 
@@ -31,7 +41,7 @@ double brightness(uint32_t color) {
 
 std::string weakTexts(Stage& stage, MemoryScreen& screen, double least) {
     std::vector<TextField*> texts;
-    collect(stage, texts);
+    collect(stage, stage, texts);
     screen.draw();
     const BitmapData with = screen.pixels();
     for (TextField* const text : texts) text->visible = false;
