@@ -1,5 +1,7 @@
 #include <benchmark/benchmark.h>
 
+#include <chrono>
+
 #include "tools/drive/driver.h"
 
 using namespace qor;
@@ -28,5 +30,22 @@ void cursor_moving(benchmark::State& state) {
     }
 }
 BENCHMARK(cursor_moving)->DenseRange(nothing, routePoint)->Iterations(500)->Unit(benchmark::kMillisecond);
+
+// Practice 5 as it is seen. What one notices is the longest frame, not their mean.
+void battle_frames(benchmark::State& state) {
+    Driver driver;
+    driver.play(
+        {"layout 1280x752", "battle camp1lev5 normal", "orders tests/tools/wins/camp1lev5_normal.txt"});
+    double longest = 0;
+    for (auto _ : state) {
+        const auto start = std::chrono::steady_clock::now();
+        driver.frame();
+        driver.picture();
+        const std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - start;
+        longest = std::max(longest, taken.count());
+    }
+    state.counters["longest_ms"] = longest;
+}
+BENCHMARK(battle_frames)->Iterations(10'000)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -38,8 +38,8 @@ std::span<const TutorialLesson> tutorialLessons() {
          Line{{327, 427}, {117, 552}}},
         {"3.<br></br>towers", "Towers", "Tutorial_1_Towers",
          "Open the Tower menu and choose a tower.<br></br>"
-         "Drag it onto the map, or press where it shall stand.<br></br>"
-         "It is built by itself.",
+         "Drag it onto the map, or press where it shall stand:<br></br>"
+         "in the enemy's way too, as long as another way stays open.",
          "Build a laser tower to see the next screen.", Line{{342, 429}, {947, 731}},
          Line{{342, 429}, {947, 619}}, Line{{477, 428}, {948, 703}}},
         {"4.<br></br>economy", "Economy", "Tutorial_2_Economy",
