@@ -44,9 +44,15 @@ void MinimapRadar::stamp(const Mark& mark, IntPoint at, const Owner& owner) {
     BitmapData& picture = found->second;
     if (isNew && round) {
         Shape disc;
-        cairo_arc(disc.pen(), size / 2, size / 2, size / 2, 0, 2 * M_PI);
+        const double radius = size / 2;
+        cairo_arc(disc.pen(), radius, radius, radius, 0, 2 * M_PI);
         setColor(disc.pen(), color);
         cairo_fill(disc.pen());
+        if (size == BASE.size) {  // a ring, so that it doesn't outshine what moves
+            cairo_arc(disc.pen(), radius, radius, radius - 2, 0, 2 * M_PI);
+            setColor(disc.pen(), 0x99000000);
+            cairo_fill(disc.pen());
+        }
         picture.draw(disc);
     }
     const IntPoint corner{at._x * WIDTH / m_map.physicalWidth - size / 2,
