@@ -4,7 +4,7 @@ from functools import partial
 import numpy
 from PIL import Image, ImageDraw, ImageFilter
 
-from brush import (CHOSEN, COIN, CYAN, GREEN, GREY, ICE, LOCKED, OVER, PRESSED, READY, RED, WHITE, YELLOW, bloom, dimmed, gauge, key, put, shine,
+from brush import (CHOSEN, COIN, CYAN, GREEN, ICE, LOCKED, OVER, PRESSED, READY, RED, WHITE, YELLOW, bloom, dimmed, gauge, key, put, shine,
                    sign, stamp, stand)
 from tracing import KEYS, PANEL, traced
 

@@ -4,8 +4,7 @@ from functools import partial
 import numpy
 from PIL import Image, ImageDraw, ImageFilter
 
-from brush import (CHOSEN, CYAN, GREEN, LOCKED, OVER, PRESSED, READY, TITLE, WHITE, YELLOW, bloom, board, face, gauge, key, letters, put, shadowed, sign,
-                   stamp)
+from brush import CHOSEN, CYAN, OVER, PRESSED, READY, TITLE, WHITE, bloom, board, face, key, letters, put, shadowed, sign, stamp
 from tracing import KEYS, traced
 
 

@@ -4,7 +4,7 @@ from functools import partial
 from PIL import Image, ImageDraw, ImageFilter
 
 import tutorial
-from brush import CHOSEN, GREEN, LOCKED, OVER, PLAIN, READY, TITLE, WHITE, board, bloom, face, key, letters, put, shadowed, sign, stamp
+from brush import CHOSEN, GREEN, LOCKED, OVER, PLAIN, READY, TITLE, board, bloom, face, key, letters, put, shadowed, sign, stamp
 from menus import row
 from tracing import traced
 

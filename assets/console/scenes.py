@@ -2,7 +2,6 @@
 import sys
 
 import numpy
-from PIL import Image
 
 from brush import board, letters, put, shadowed
 from tracing import ASSETS, traced
@@ -29,8 +28,8 @@ def burning(canvas, x, y, size, seed, t=0.3):
 def scene(thing, w, h, fires=(), shots=(), light=(1.04, 0.98, 0.98)):
     """Late light: deep shadows and a warm sky. Fires: x, y, size; shots: from the muzzle to where they are."""
     canvas = Canvas(w, h, 0, 0, 1)
-    traced_ = numpy.asarray(traced(thing + "()", w, h, fine=2, files=("scenes.inc",)).convert("RGB"), float) / 255
-    canvas.colour[:] = traced_**1.4 * 1.22 * light
+    ground = numpy.asarray(traced(thing + "()", w, h, fine=2, files=("scenes.inc",)).convert("RGB"), float) / 255
+    canvas.colour[:] = ground**1.4 * 1.22 * light
     canvas.alpha[:] = 1
     for seed, (x, y, size) in enumerate(fires):
         burning(canvas, x, y, size, 31 + seed, 0.2 + 0.07 * seed)
@@ -58,8 +57,9 @@ def progress():
 
 
 PICTURES = {
-    "Gui_VictoryScreen_Background": lambda: end("VICTORY", GOLDEN, "Victory", fires=((830, 110, 46), (560, 172, 34), (700, 285, 26)), shots=((378, 298, 1), (226, 266, 1))),
-    "Gui_DefeatScreen_Background": lambda: end("DEFEAT", BLOODY, "Defeat", fires=((180, 106, 48), (420, 176, 36), (250, 290, 26)), shots=((650, 292, -1), (794, 264, -1)),
-                                               light=(0.82, 0.66, 0.66)),
+    "Gui_VictoryScreen_Background": lambda: end("VICTORY", GOLDEN, "Victory", fires=((830, 110, 46), (560, 172, 34), (700, 285, 26)),
+                                                shots=((378, 298, 1), (226, 266, 1))),
+    "Gui_DefeatScreen_Background": lambda: end("DEFEAT", BLOODY, "Defeat", fires=((180, 106, 48), (420, 176, 36), (250, 290, 26)),
+                                               shots=((650, 292, -1), (794, 264, -1)), light=(0.82, 0.66, 0.66)),
     "parts/progress": progress,
 }

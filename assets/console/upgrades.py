@@ -5,7 +5,7 @@ from functools import partial
 import numpy
 from PIL import Image, ImageDraw
 
-from brush import CYAN, PRESSED, READY, TITLE, WHITE, YELLOW, board, bloom, face, gauge, key, put, shine, sign, stamp
+from brush import PRESSED, READY, TITLE, WHITE, YELLOW, board, bloom, face, gauge, key, put, sign, stamp
 from tracing import ASSETS, traced
 
 sys.path.append(ASSETS + "/effects")
