@@ -1,7 +1,5 @@
 #include "battle/module.h"
 
-#include <cmath>
-
 #include "base/log.h"
 #include "display/loop.h"
 #include "gui/alerts.h"
@@ -15,45 +13,44 @@ constexpr Logger LOG("battle.BattleModule");
 }  // namespace
 
 const BattleModule::Step BattleModule::STEPS[] = {
-    {0.05, "Loading battle configurations...", &BattleModule::loadEngine},
-    {0.1, "Rendering graphics...", &BattleModule::loadPictures},
-    {0.9, "Starting...", &BattleModule::createScreen},
+    {5, &BattleModule::loadEngine},    {65, &BattleModule::loadPictures},
+    {10, &BattleModule::loadGround},   {10, &BattleModule::createBattlefield},
+    {10, &BattleModule::createScreen},
 };
 
 BattleModule::BattleModule(Injector& program, const ChosenLevel& level) : m_program(program), m_level(level) {
     arrived.addOnce(*this, &BattleModule::begin);
 }
 
+// Nothing of it hears the stage any more, also while it isn't freed yet.
+void BattleModule::silence() {
+    Container::silence();
+    if (m_stage) m_stage->_dispose();
+}
+
 void BattleModule::begin() {
+    m_loading = make<ScreenLoadingPrepareToGame>();
+    add(*m_loading);
     m_stage = std::make_unique<GlobalStage>(stage());
     m_stage->_onEnterFrame.add(*this, &BattleModule::load);
 }
 
-// A little in each frame, so that the progress is seen.
 void BattleModule::load() {
-    double done = 0;
+    const auto [share, work] = STEPS[m_step];
     try {
-        done = (this->*STEPS[m_step].work)();
+        const double done = (this->*work)();
+        m_loading->_setProgressBar(m_loaded + toInt32(share * done));
+        if (done < 1) return;
     } catch (const std::exception& error) {
+        LOG.error("{}", error.what());
         m_stage->_onEnterFrame.remove(*this, &BattleModule::load);
         fail(error.what());
         return;
     }
-    if (done == 1) ++m_step;
-    if (m_step < std::size(STEPS)) {
-        const Step& step = STEPS[m_step];
-        const double next = m_step + 1 < std::size(STEPS) ? STEPS[m_step + 1].share : 1;
-        _battleEngineLoadingProgress(std::lerp(step.share, next, done < 1 ? done : 0), step.text);
-        return;
-    }
+    m_loaded += share;
+    if (++m_step < std::size(STEPS)) return;
     m_stage->_onEnterFrame.remove(*this, &BattleModule::load);
     _battleModuleEngineReady();
-}
-
-void BattleModule::fail(const std::string& reason) {
-    LOG.error("{}", reason);
-    m_program.get<IAlerts>()._showPopUpMessage("Error", reason);
-    _battleDisposeRequested();
 }
 
 double BattleModule::loadEngine() {
@@ -64,14 +61,22 @@ double BattleModule::loadEngine() {
         setupOf(m_level, player),
         std::make_unique<LocalSynchronizationModule>(m_program.get<Loop>().eventTimers),
         Dispatcher::SINGLEPLAYER, *m_picture, *m_notifier);
+    m_engine->_getWorld()._aborted.add(*this, &BattleModule::fail);
+    m_notifier->_guiNotifPlayerLost.addOnce(*this, &BattleModule::end);
     return 1;
 }
 
-double BattleModule::loadPictures() { return m_pictures._loadStep(); }
+double BattleModule::loadGround() {
+    return m_pictures._loadStep(m_engine->_getWorld()._getMapLogic()._getMapDefinition().mapFileName);
+}
 
-double BattleModule::createScreen() {
+double BattleModule::createBattlefield() {
     m_picture->_begin(m_engine->_getWorld(), m_pictures, m_program.get<OptionsModel>()._getGraphicDetails());
     m_stage->_onEnterFrame.add(*m_picture, &BattlePicture::_frame);
+    return 1;
+}
+
+double BattleModule::createScreen() {
     m_gui = std::make_unique<BattleGui>(
         BattleGui::Parts{*m_engine, *m_notifier, *m_picture, *m_stage, m_program.get<Loop>().frameTimers,
                          m_program.get<ISoundEngine>(), m_program.get<OptionsModel>(),
@@ -80,11 +85,37 @@ double BattleModule::createScreen() {
     m_gui->_stopEngineRequested.add(*this, &BattleModule::_stopEngine);
     m_gui->_startEngineRequested.add(*this, &BattleModule::_startTickingEngine);
     m_screen = std::make_unique<BattleScreen>(*m_gui, m_level.level.showTutorial);
-    add(*m_screen);
+    add(*m_screen, m_loading->index());
     return 1;
 }
 
-void BattleModule::_startTickingEngine() { m_stage->_onEnterFrame.add(*this, &BattleModule::tick); }
+// The battle can't begin, or go on.
+void BattleModule::fail(const std::string& reason) {
+    m_program.get<IAlerts>()._showPopUpMessage("Error", reason);
+    _battleDisposeRequested();
+}
+
+// The battle goes on behind the result, but nothing in it counts any more.
+void BattleModule::end(Player& loser) {
+    constexpr int RESULT_SHOWN = 5000;  // milliseconds
+    m_engine->_getDispatcher()._disableSending();
+    for (const auto& player : m_engine->_getPlayers()) player->_getResources()._lifesChanged.removeAll();
+
+    const bool won = &loser != &m_gui->player;
+    const auto& [level, difficulty] = m_level;
+    m_program.get<ProfileModel>()._singleplayerProgress._addResult(
+        std::make_shared<LevelResult>(std::make_shared<PlayedLevelInfo>(level.id, difficulty.id), won),
+        level.campaignId);
+    m_gui->_disableGui(true);
+    m_gui->_battleDecided(won);
+    m_gui->timers.timeout(*this, RESULT_SHOWN, [this] { _battleDisposeRequested(); });
+}
+
+void BattleModule::_startTickingEngine() {
+    m_loading = nullptr;
+    m_stage->_onEnterFrame.add(*this, &BattleModule::tick);
+}
+
 void BattleModule::_stopEngine() { m_stage->_onEnterFrame.remove(*this, &BattleModule::tick); }
 
 }  // namespace qor

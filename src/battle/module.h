@@ -1,21 +1,19 @@
 #pragma once
 
-#include <functional>
-#include <optional>
-
+#include "battle/loading_screen.h"
 #include "battle/screen.h"
 #include "framework/injector.h"
 
 namespace qor {
 
 // One battle against the computer on the screen, from loading to its end. It begins to load when it reaches
-// the stage, and stands still until it is started.
+// the stage, and stands still behind the loading screen until it is started. It can be let go at any moment.
 class BattleModule : public Container {
 public:
     // What the program shares with it, it finds in the program's injector.
     BattleModule(Injector& program, const ChosenLevel& level);
+    void silence() override;
 
-    Signal<double, const std::string&> _battleEngineLoadingProgress;  // from 0 to 1, and what is being done
     Signal<> _battleModuleEngineReady;
     Signal<> _battleDisposeRequested;  // it is over, or can't begin: take it away
 
@@ -26,24 +24,28 @@ public:
     BattleGui* gui() { return m_gui.get(); }
 
 private:
+    // Does a piece of its work in each frame, and tells how much of it is done then, from 0 to 1.
     struct Step {
-        double share;  // of all the loading, before this step
-        const char* text;
-        double (BattleModule::*work)();  // a part of it in each call; 1 when it is done
+        int share;  // of all the loading, in percent
+        double (BattleModule::*work)();
     };
     static const Step STEPS[];
 
     void begin();
     void load();
-    void fail(const std::string& reason);
     double loadEngine();
-    double loadPictures();
+    double loadPictures() { return m_pictures._loadStep(); }
+    double loadGround();
+    double createBattlefield();
     double createScreen();
+    void fail(const std::string& reason);
+    void end(Player& loser);
     void tick() { m_engine->_getWorld()._tickWorld(); }
 
     Injector& m_program;
     const ChosenLevel m_level;
     size_t m_step = 0;
+    int m_loaded = 0;  // percent, by the steps before
 
     std::unique_ptr<GlobalStage> m_stage;
     RenderManager m_pictures;
@@ -52,6 +54,7 @@ private:
     std::unique_ptr<BattleEngine> m_engine;
     std::unique_ptr<BattleGui> m_gui;
     std::unique_ptr<BattleScreen> m_screen;
+    Own<ScreenLoadingPrepareToGame> m_loading;
 };
 
 }  // namespace qor

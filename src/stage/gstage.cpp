@@ -42,7 +42,7 @@ Gstage::Gstage(RenderManager& pictures, IntPoint size, const Quality& quality)
 Gstage::~Gstage() { end(); }
 
 void Gstage::_setMap(const std::string& mapFileName) {
-    m_pictures._load(mapFileName);
+    if (!m_pictures._hasRender(GROUND)) m_pictures._load(mapFileName);
     const auto ground = m_pictures._getRenderPrototype(GROUND);
     m_ground.pixels = ground->sheet;
     m_ground.part = ground->frame(1).part;

@@ -27,22 +27,22 @@ RenderManager::~RenderManager() {
 }
 
 void RenderManager::_load(const std::string& cache) {
-    while (_loadStep(cache) < 1) continue;
+    try {
+        while (_loadStep(cache) < 1) continue;
+    } catch (const DataError& error) {
+        LOG.error("Pictures are missing. {}", error.what());
+    }
 }
 
 double RenderManager::_loadStep(const std::string& cache) {
     using namespace std::chrono;
     const auto begin = steady_clock::now();
-    try {
-        if (!m_reading) m_reading = std::make_unique<BitmapCacheReader>(cache);
-        while (!m_reading->done() && steady_clock::now() - begin < milliseconds(20))
-            if (auto render = m_reading->step()) m_prototypes[render->_name] = std::move(render);
-        if (!m_reading->done()) return m_reading->progress();
-    } catch (const DataError& error) {
-        LOG.error("Pictures are missing. {}", error.what());
-    }
-    m_reading = nullptr;
-    return 1;
+    auto reading = m_reading ? std::move(m_reading) : std::make_unique<BitmapCacheReader>(cache);
+    while (!reading->done() && steady_clock::now() - begin < milliseconds(20))
+        if (auto render = reading->step()) m_prototypes[render->_name] = std::move(render);
+    if (reading->done()) return 1;
+    m_reading = std::move(reading);
+    return m_reading->progress();
 }
 
 std::shared_ptr<const RenderPrototype> RenderManager::find(std::string_view id,

@@ -12,7 +12,7 @@ namespace qor {
 constexpr std::string_view GROUND = "ground", MINIMAP = "minimap";
 
 // All pictures of a battle by name, and the renders that its ticks move on. What is missing or broken is
-// logged once and stands as a striped box; nothing here ever fails.
+// logged once and stands as a striped box; only _loadStep ever fails.
 class RenderManager {
 public:
     RenderManager() = default;
@@ -22,6 +22,7 @@ public:
     // Reads a file of pictures: those of all battles, or those of a map by its mapFileName.
     void _load(const std::string& cache = "InGame");
     // The same in steps, between which a screen can be drawn: how much of it has been read, and 1 at the end.
+    // Throws DataError when the file is missing or broken.
     double _loadStep(const std::string& cache = "InGame");
 
     // The picture of an id in a player's colour ("1" to "5"). Pictures that show no colour are found with

@@ -1,0 +1,90 @@
+#include <gmock/gmock.h>
+
+#include <random>
+
+#include "base/log.h"
+#include "store/profile.h"
+#include "tools/drive/driver.h"
+
+namespace qor {
+namespace {
+
+using testing::HasSubstr;
+
+struct ModuleTest : testing::Test, Listener {
+    ModuleTest() {
+        addLogTarget(LogLevel::warn,
+                     [this](const LogEvent& event) { log += std::string(event.text) + '\n'; });
+    }
+    ~ModuleTest() override { removeLogTargets(); }
+
+    void begin() {
+        driver.run("battle camp1lev5 easy");
+        driver.battle()._battleDecided.add(*this, &ModuleTest::onDecided);
+    }
+    void onDecided(bool won) { told += won ? "won " : "lost "; }
+
+    static void destroy(Player& player) { player._getResourceLogic()._removeLifes(1000); }
+    Player& opponent() { return *driver.battle().engine._getPlayers()[1]; }
+    bool isPlaying() { return driver.game().battle() != nullptr; }
+
+    std::string told, log;
+    Driver driver;
+};
+
+TEST_F(ModuleTest, WhoLosesHisBaseHasLostAndAllGoBackAfterFiveSeconds) {
+    for (const bool wins : {true, false}) {
+        begin();
+        Player& me = driver.battle().player;
+        Player& loser = wins ? opponent() : me;
+        destroy(loser);
+        destroy(loser);
+        destroy(wins ? me : opponent());  // too late
+        EXPECT_EQ(std::exchange(told, {}), wins ? "won " : "lost ");
+        const int tick = driver.battle().world._getCurrentTick();
+        driver.run("wait 148");
+        ASSERT_TRUE(isPlaying());
+        EXPECT_GT(driver.battle().world._getCurrentTick(), tick + 100);
+        driver.run("wait 5");
+        EXPECT_FALSE(isPlaying());
+    }
+    EXPECT_EQ(log, "");
+}
+
+TEST_F(ModuleTest, ABattleThatBreaksSaysWhyAndLeadsBack) {
+    begin();
+    driver.battle().world._abort("the ground is gone");
+    driver.run("wait 1");
+    EXPECT_FALSE(isPlaying());
+    EXPECT_THAT(log, HasSubstr("Error: the ground is gone"));
+}
+
+TEST_F(ModuleTest, ItCanBeLeftAtAnyMoment) {
+    std::mt19937 dice;
+    for (int i = 0; i < 20; ++i) {
+        driver.game()._playLevel("camp1lev5", "easy");
+        driver.run("wait " + std::to_string(dice() % 60));
+        driver.game().battle()->_battleDisposeRequested();
+        driver.run("wait " + std::to_string(dice() % 2));
+    }
+    driver.game()._playLevel("camp1lev5", "easy");
+    driver.play({"wait 9", "close"});
+    EXPECT_EQ(log, "");
+}
+
+// In a program of its own, which finds no data.
+TEST(ModuleDeathTest, WithoutItsFilesItSaysSoAndLeadsBack) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto play = [] {
+        setenv("QOR_DATA", "/nowhere", 1);
+        addLogTarget(LogLevel::warn, logToStderr());
+        Driver driver;
+        driver.game()._playLevel("camp1lev5", "easy");
+        driver.run("wait 3");
+        std::exit(driver.game().battle() ? 1 : 0);
+    };
+    EXPECT_EXIT(play(), testing::ExitedWithCode(0), "Error: /nowhere/.* can't be read");
+}
+
+}  // namespace
+}  // namespace qor
