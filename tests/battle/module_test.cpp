@@ -72,18 +72,15 @@ TEST_F(ModuleTest, ItCanBeLeftAtAnyMoment) {
     EXPECT_EQ(log, "");
 }
 
-// In a program of its own, which finds no data.
-TEST(ModuleDeathTest, WithoutItsFilesItSaysSoAndLeadsBack) {
-    GTEST_FLAG_SET(death_test_style, "threadsafe");
-    const auto play = [] {
-        setenv("QOR_DATA", "/nowhere", 1);
-        addLogTarget(LogLevel::warn, logToStderr());
-        Driver driver;
-        driver.game()._playLevel("camp1lev5", "easy");
-        driver.run("wait 3");
-        std::exit(driver.game().battle() ? 1 : 0);
-    };
-    EXPECT_EXIT(play(), testing::ExitedWithCode(0), "Error: /nowhere/.* can't be read");
+TEST_F(ModuleTest, AFileThatCantBeReadIsToldAndLeadsBack) {
+    LevelVO& level = *campaigns()[0].levels.back();
+    const int map = std::exchange(level.mapVoId, RandomMap::ID);  // it has no file
+    driver.game()._playLevel(level.id, "easy");
+    driver.run("wait 5");
+    level.mapVoId = map;
+    EXPECT_FALSE(isPlaying());
+    EXPECT_THAT(log, HasSubstr("Error: "));
+    EXPECT_THAT(log, HasSubstr("can't be read"));
 }
 
 }  // namespace
