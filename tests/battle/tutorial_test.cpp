@@ -8,9 +8,13 @@ namespace {
 
 constexpr const char* BUGGY = "click Icon_Light_Level3";
 
-class Tutorial : public testing::Test {
+class Tutorial : public testing::Test, public Listener {
 protected:
-    Tutorial() { game.play({"layout 1280x752", "battle Tutorial easy", "until \"Welcome\" 200"}); }
+    Tutorial() {
+        game.play({"layout 1280x752", "battle Tutorial easy", "until \"Welcome\" 200"});
+        game.battle()._battleDecided.add(*this, &Tutorial::onDecided);
+    }
+    void onDecided(bool asWinner) { won = asWinner; }
 
     void build(const char* item, const char* cell) {
         game.run(std::string("press ") + item);
@@ -24,12 +28,15 @@ protected:
     // Orders three buggies and sends all units that wait in the base.
     void attack() {
         open("Unit");
-        game.play({BUGGY, BUGGY, BUGGY, "wait 450"});
+        game.play({BUGGY, BUGGY, BUGGY});
+        for (int frame = 0; frame < 450 && !won; ++frame) game.frame();
+        if (won) return;
         open("Portal");
         game.play({"click Go_Portal_Button_Normal", "wait 5", "click Attack_Button_Normal", "wait 5"});
     }
 
     Driver game;
+    bool won = false;
 };
 
 }  // namespace
@@ -48,9 +55,8 @@ TEST_F(Tutorial, WhoDoesWhatItSaysWins) {
     game.play({"click Button_Normal", "wait 20", "click Icon_Upgrade_unit_Air2_Level0", "wait 10",
                "click Icon_Upgrade_unit_Air2_Level0", "until \"All objectives have been finished.\" 90",
                "click Close_Button_Normal", "wait 20"});
-    const ResourcesContainer& enemy = game.battle().engine._getPlayers().back()->_getResources();
-    for (int wave = 0; wave < 20 && enemy._lifes() > 0; ++wave) attack();
-    EXPECT_EQ(enemy._lifes(), 0);
+    for (int wave = 0; wave < 20 && !won; ++wave) attack();
+    EXPECT_TRUE(won);
 }
 
 TEST_F(Tutorial, WhoDidItBeforeIsLedOnAtOnce) {
