@@ -38,12 +38,13 @@ def corner_key(name, state=READY):
 def door(which, state):
     """The keys of the three menus: portals, units, towers."""
     art = key(95, (46, 62, 65)[which], state)
+    low = 2 if state == PRESSED else 0
     if which == 0:
-        stand(art, "tank", "Way()", (8, 1, 80, 42), 1.0, 3, 0, tilt=0.85)
+        stand(art, "tank", "Way()", (8, 1 + low, 80, 42), 1.0, 3, 0, tilt=0.85)
     elif which == 1:
-        stand(art, "tank", "union { object { Tank() } object { TankGun() } }", (8, 2, 80, 58), 1.75, 5, 235)
+        stand(art, "tank", "union { object { Tank() } object { TankGun() } }", (8, 2 + low, 80, 58), 1.75, 5, 235)
     else:
-        stand(art, "laser", "Laser()", (8, 1, 80, 62), 1.4, 14, 245)
+        stand(art, "laser", "Laser()", (8, 1 + low, 80, 62), 1.4, 14, 245)
     return Image.blend(art, Image.new("RGBA", art.size, (14, 16, 21, 255)), 0.55) if state == LOCKED else art
 
 
@@ -252,7 +253,7 @@ PICTURES = {
     "CheckPointStatus_CanNotAdd": partial(map_mark, "forbidden", 24, "#ff6a56"),
 }
 for i, name in enumerate(("Portal", "Unit", "Tower")):
-    for word, state in (("Normal", READY), ("Selected", CHOSEN), ("Disabled", LOCKED)):
+    for word, state in (("Normal", READY), ("Down", PRESSED), ("Selected", CHOSEN), ("Disabled", LOCKED)):
         PICTURES["%s_Button_%s" % (name, word)] = partial(door, i, state)
 for word, state in (("Normal", READY), ("Down", PRESSED), ("Gray", LOCKED)):
     PICTURES["Attack_Button_" + word] = partial(attack, state)
@@ -262,9 +263,8 @@ UP = {"size": (81, 81), "large": 36}
 ACTIONS = {
     "Button_LevelUP_": ({"Enabled_Up": READY, "Enabled_Down": PRESSED, "disabled": LOCKED}, "up", {**UP, "colours": ("#e0b94a",)}),
     "Button_Sell_": ({"Up": READY, "Down": PRESSED, "Down_Disabled": LOCKED}, "sell", {"size": (82, 59), "colours": COIN}),
-    "Button_Mode_": ({"1": READY, "1_down": LOCKED}, "beam", {}),
-    "Button_Mode_2": ({"": READY}, "pulse", {}),
-    "Button_Mode_In": ({"Loading": LOCKED}, "pulse", {}),
+    "Button_Mode_1": ({"": READY, "_Held": PRESSED, "_down": LOCKED}, "beam", {}),
+    "Button_Mode_": ({"2": READY, "2_Held": PRESSED, "InLoading": LOCKED}, "pulse", {}),
     "Button_Pause_": ({"Up": READY, "Down": PRESSED, "Disabled": LOCKED}, "pause", {**UP, "colours": (WHITE,)}),
     "Button_Continue_": ({"Up": READY, "Down": PRESSED, "Disabled": LOCKED}, "play", {**UP, "colours": ("#8fe082",)}),
     "Button_Cancel_": ({"Up": READY, "Down": PRESSED}, "cancel", {"colours": ("#ff8a78",), "large": 28}),

@@ -10,7 +10,7 @@ constexpr int FADE = 7;  // frames
 struct Colors {
     uint32_t text, shadow;
 };
-constexpr Colors OVER{0xFFFFFF, 0x282449}, OUT{0x9AAAE6, 0x172449}, DISABLED{0xCCCCCC, 0x333333};
+constexpr Colors OVER{0xFFFFFF, 0x282449}, OUT{0xC8D4FF, 0x172449}, DISABLED{0xCCCCCC, 0x333333};
 
 void fade(DisplayObject& glow, bool in) { tween(glow, FADE, {{&DisplayObject::alpha, in ? 1 : 0}}); }
 

@@ -20,7 +20,7 @@ TextField& textIn(const Container& drawing, std::string_view name);
 // A line with a dark copy of itself 2 pixels to the right and down.
 class ShadowText : public Container {
 public:
-    explicit ShadowText(double size = 25, uint32_t color = 0x9AAAE6, uint32_t shadow = 0x172449);
+    explicit ShadowText(double size = 25, uint32_t color = 0xC8D4FF, uint32_t shadow = 0x172449);
 
     void setText(std::string_view text);
     const std::string& text() const { return m_top.text(); }

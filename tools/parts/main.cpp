@@ -14,12 +14,16 @@ constexpr const char* USAGE =
     "Draws what panels and menus are made of, in all states side by side.\n";
 
 const std::vector<std::vector<ButtonLook>> BATTLE_BUTTONS = {
-    {{"Unit_Button_Normal"}, {"Unit_Button_Selected"}, {"Unit_Button_Disabled"}},
-    {{"Tower_Button_Normal"}, {"Tower_Button_Selected"}, {"Tower_Button_Disabled"}},
-    {{"Portal_Button_Normal"}, {"Portal_Button_Selected"}, {"Portal_Button_Disabled"}},
+    {{"Unit_Button_Normal", "", "Unit_Button_Down"}, {"Unit_Button_Selected"}, {"Unit_Button_Disabled"}},
+    {{"Tower_Button_Normal", "", "Tower_Button_Down"}, {"Tower_Button_Selected"}, {"Tower_Button_Disabled"}},
+    {{"Portal_Button_Normal", "", "Portal_Button_Down"},
+     {"Portal_Button_Selected"},
+     {"Portal_Button_Disabled"}},
     {{"Button_LevelUP_Enabled_Up", "", "Button_LevelUP_Enabled_Down"}, {"Button_LevelUP_disabled"}},
     {{"Button_Sell_Up", "", "Button_Sell_Down"}, {"Button_Sell_Down_Disabled"}},
-    {{"Button_Mode_1", "", "Button_Mode_1_down"}, {"Button_Mode_2"}, {"Button_Mode_Empty"}},
+    {{"Button_Mode_1", "", "Button_Mode_1_Held"},
+     {"Button_Mode_2", "", "Button_Mode_2_Held"},
+     {"Button_Mode_1_down"}},
     {{"Button_Pause_Up", "", "Button_Pause_Down"}, {"Button_Pause_Disabled"}},
     {{"Button_Continue_Up", "", "Button_Continue_Down"}, {"Button_Continue_Disabled"}},
     {{"Button_Cancel_Up", "", "Button_Cancel_Down"}},

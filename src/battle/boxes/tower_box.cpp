@@ -48,7 +48,10 @@ InfoBoxTower::InfoBoxTower(BattleGui& gui)
           {{"Button_LevelUP_Enabled_Up", {}, "Button_LevelUP_Enabled_Down"}, {"Button_LevelUP_disabled"}},
           [this] { levelUp(); }),
       m_sell({{"Button_Sell_Up", {}, "Button_Sell_Down"}, {"Button_Sell_Down_Disabled"}}, [this] { sell(); }),
-      m_mode({{"Button_Mode_1"}, {"Button_Mode_InLoading"}, {"Button_Mode_2"}, {"Button_Mode_1_down"}},
+      m_mode({{"Button_Mode_1", {}, "Button_Mode_1_Held"},
+              {"Button_Mode_InLoading"},
+              {"Button_Mode_2", {}, "Button_Mode_2_Held"},
+              {"Button_Mode_1_down"}},
              [this] { toggleMode(); }) {
     m_levelUp.x = m_mode.x = 400;
     m_levelUp.y = 32;

@@ -15,7 +15,9 @@ public:
     enum State { CLOSED, OPEN, DISABLED };
 
     MenuKey(const std::string& pictures, const std::string& glow, std::function<void()> onClick)
-        : Button({{pictures + "_Normal"}, {pictures + "_Selected"}, {pictures + "_Disabled"}},
+        : Button({{pictures + "_Normal", {}, pictures + "_Down"},
+                  {pictures + "_Selected"},
+                  {pictures + "_Disabled"}},
                  std::move(onClick)),
           m_glow(symbol(glow)) {
         add(*m_glow);
