@@ -23,6 +23,6 @@ struct RoomCall {
 };
 
 amf::Bytes writeRoomCall(const RoomCall& call);
-RoomCall readRoomCall(std::span<const uint8_t> bytes);  // throws DataError
+std::vector<RoomCall> readRoomCalls(std::span<const uint8_t> message);  // throws DataError
 
 }  // namespace qor

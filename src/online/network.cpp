@@ -203,8 +203,9 @@ struct NetConnection2::Socket : std::enable_shared_from_this<Socket> {
             for (beast::flat_buffer buffer;; buffer.consume(buffer.size())) {
                 co_await stream->async_read(buffer, use_awaitable);
                 const auto bytes = buffer.data();
-                const RoomCall call = readRoomCall({static_cast<const uint8_t*>(bytes.data()), bytes.size()});
-                if (owner) guarded([&] { owner->received(call); });
+                const auto* begin = static_cast<const uint8_t*>(bytes.data());
+                for (const RoomCall& call : readRoomCalls({begin, bytes.size()}))
+                    if (owner) guarded([&] { owner->received(call); });
             }
         } catch (const system_error&) {
         } catch (const DataError&) {

@@ -11,8 +11,6 @@ constexpr std::string_view RELAYED[] = {"REQUEST_RELAY_CALLBACK", "REQUEST_ACK_C
                                         "REQUEST_PEERID_CALLBACK", "REQUEST_HANDSHAKEREQUEST_CALLBACK",
                                         "REQUEST_HANDSHAKE_CALLBACK"};
 
-Message message(const RoomCall& call) { return std::make_shared<const amf::Bytes>(writeRoomCall(call)); }
-
 }  // namespace
 
 Member* Rooms::find(const std::string& room, const std::string& name) {
@@ -37,18 +35,22 @@ void Rooms::leave(const std::string& room, Member& member) {
 }
 
 void Rooms::tellOthers(const Members& members, const Member& member, const char* what) {
-    const Message push = message({RoomCall::unanswered, RECEIVE_HANDLER, {what, member.name}});
+    const amf::Bytes push = writeRoomCall({RoomCall::unanswered, RECEIVE_HANDLER, {what, member.name}});
     for (const auto& [name, other] : members)
         if (other != &member) other->send(push);
 }
 
-void Rooms::receive(const std::string& room, Member& member, std::span<const uint8_t> bytes) {
-    const RoomCall call = readRoomCall(bytes);
+void Rooms::receive(const std::string& room, Member& member, std::span<const uint8_t> message) {
+    for (const RoomCall& call : readRoomCalls(message)) receive(m_rooms.at(room), member, call);
+}
+
+void Rooms::receive(Members& members, Member& member, const RoomCall& call) {
     if (call.isAnswer()) return;  // nothing that the server calls matters for its result
     if (call.function != RECEIVE_HANDLER || call.arguments.size() != 1)
         throw DataError("no such function: " + call.function);
-    const amf::Value result = answer(m_rooms.at(room), member, call);
-    if (call.number != RoomCall::unanswered) member.send(message({call.number, "", {result}}));
+    const amf::Value result = answer(members, member, call);
+    if (call.number != RoomCall::unanswered)
+        member.send(writeRoomCall({call.number, "", {result}}), Member::soon);
 }
 
 // The list holds the method and, for what goes on to another member, the sender, the receiver and the rest.
@@ -66,7 +68,7 @@ amf::Value Rooms::answer(Members& members, const Member& member, const RoomCall&
     if (receiver == members.end()) return false;
     list[1] = member.name;  // whatever he calls himself
     list.erase(list.begin() + 2);
-    receiver->second->send(message({RoomCall::unanswered, RECEIVE_HANDLER, std::move(list)}));
+    receiver->second->send(writeRoomCall({RoomCall::unanswered, RECEIVE_HANDLER, std::move(list)}));
     return true;
 }
 

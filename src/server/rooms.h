@@ -8,15 +8,15 @@
 
 namespace qor::server {
 
-using Message = std::shared_ptr<const amf::Bytes>;  // one for all who get it
-
 // A player's connection to the room of his game.
 class Member {
 public:
     explicit Member(std::string player) : name(std::move(player)) {}
     virtual ~Member() = default;
 
-    virtual void send(Message message) = 0;
+    // Answers may wait for something more urgent to go with: they are as many as all else together.
+    enum Haste { now, soon };
+    virtual void send(const amf::Bytes& message, Haste haste = now) = 0;
 
     const std::string name;
 };
@@ -37,6 +37,7 @@ public:
 private:
     using Members = std::map<std::string, Member*>;  // by their names in lower case
 
+    void receive(Members& members, Member& member, const RoomCall& call);
     amf::Value answer(Members& members, const Member& member, const RoomCall& call);
     void tellOthers(const Members& members, const Member& member, const char* what);
 

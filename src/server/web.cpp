@@ -16,7 +16,6 @@
 #include <boost/beast/ssl.hpp>
 #include <boost/beast/websocket.hpp>
 #include <boost/beast/websocket/ssl.hpp>
-#include <deque>
 #include <utility>
 
 #include "base/log.h"
@@ -45,6 +44,7 @@ constexpr size_t LONGEST_MESSAGE = 2 << 20;
 constexpr size_t LONGEST_QUEUE = 8 << 20;  // for a member who doesn't read; then he is let go
 constexpr int CONNECTIONS_OF_ONE = 100;    // an address may be that of a whole school
 constexpr auto REQUEST_TIME = 30s;         // from its first byte to its last
+constexpr auto ANSWERS_WAIT = 50ms;        // for something to go with
 constexpr auto SILENCE = 10s;              // of a member of a room
 
 Response respond(const Request& request, http::status status, const char* type = "text/plain",
@@ -99,13 +99,23 @@ public:
         m_wasHeard = true;
     }
 
-    void send(Message message) override {
-        m_queued += message->size();
-        m_queue.push_back(std::move(message));
-        if (m_queued > LONGEST_QUEUE)
-            drop();
-        else if (m_queue.size() == 1)
-            writeNext();
+    void send(const amf::Bytes& message, Haste haste) override {
+        m_next.insert(m_next.end(), message.begin(), message.end());
+        if (m_next.size() > LONGEST_QUEUE) drop();
+        if (haste == now) write();
+    }
+
+    // All that has gathered, as one message.
+    void write() {
+        if (m_isWriting || m_next.empty()) return;
+        m_isWriting = true;
+        m_sent.clear();
+        m_sent.swap(m_next);
+        m_stream.async_write(asio::buffer(m_sent), [self = shared_from_this()](error_code error, size_t) {
+            if (error) return self->drop();
+            self->m_isWriting = false;
+            self->write();
+        });
     }
 
     // Ends the reading, and with it the membership.
@@ -119,19 +129,9 @@ public:
     bool wasHeard() const { return m_wasHeard; }
 
 private:
-    void writeNext() {
-        m_stream.async_write(asio::buffer(*m_queue.front()),
-                             [self = shared_from_this()](error_code error, size_t) {
-                                 if (error) return self->drop();
-                                 self->m_queued -= self->m_queue.front()->size();
-                                 self->m_queue.pop_front();
-                                 if (!self->m_queue.empty()) self->writeNext();
-                             });
-    }
-
     websocket::stream<Stream> m_stream;
-    std::deque<Message> m_queue;
-    size_t m_queued = 0;
+    amf::Bytes m_next, m_sent;
+    bool m_isWriting = false;
     bool m_wasHeard = true;
 };
 
@@ -154,6 +154,7 @@ private:
     Response look(const Request& request, Caller& caller);
     asio::awaitable<void> serveMember(Stream stream, const Request& request);
     asio::awaitable<bool> isTaken(std::string room, std::string name);
+    asio::awaitable<void> sendAnswers();
     asio::awaitable<void> tellAddresses();
     asio::awaitable<void> wait(std::chrono::milliseconds time);
 
@@ -169,6 +170,7 @@ private:
     Gateway& m_gateway;
     std::set<std::string> m_proxies;
     Rooms m_rooms;
+    std::set<Socket*> m_members;               // of all rooms
     std::map<std::string, int> m_connections;  // of each address
     asio::thread_pool m_workers{4};
     asio::ssl::context m_encryption{asio::ssl::context::tls_server};
@@ -188,6 +190,7 @@ Web::Server::Server(const WebOptions& options, Gateway& gateway)
     listen(options);
     m_signals.async_wait([this](error_code, int) { m_io.stop(); });
     asio::co_spawn(m_io, acceptAll(), asio::detached);
+    asio::co_spawn(m_io, sendAnswers(), asio::detached);
     asio::co_spawn(m_io, tellAddresses(), asio::detached);
 }
 
@@ -322,6 +325,7 @@ asio::awaitable<void> Web::Server::serveMember(Stream stream, const Request& req
     co_await member->accept(request);
     if (m_rooms.find(room, player)) co_return;  // another was quicker
     m_rooms.enter(room, *member);
+    m_members.insert(member.get());
     try {
         for (beast::flat_buffer buffer;; buffer.consume(buffer.size())) {
             co_await member->read(buffer);
@@ -332,6 +336,7 @@ asio::awaitable<void> Web::Server::serveMember(Stream stream, const Request& req
         logger.info("{} leaves: {}", player, error.what());
     } catch (const boost::system::system_error&) {
     }
+    m_members.erase(member.get());
     m_rooms.leave(room, *member);
     member->drop();
 }
@@ -348,6 +353,13 @@ asio::awaitable<bool> Web::Server::isTaken(std::string room, std::string name) {
         co_await wait(100ms);
     }
     co_return true;
+}
+
+asio::awaitable<void> Web::Server::sendAnswers() {
+    for (;;) {
+        co_await wait(ANSWERS_WAIT);
+        for (Socket* member : m_members) member->write();
+    }
 }
 
 asio::awaitable<void> Web::Server::tellAddresses() {

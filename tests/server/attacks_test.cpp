@@ -1,0 +1,167 @@
+#include <arpa/inet.h>
+#include <fmt/format.h>
+#include <openssl/ssl.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <thread>
+
+#include "messages/remoting.h"
+#include "temporary_folder.h"
+#include "tools/server_load/player.h"
+
+namespace qor::tools {
+namespace {
+
+// A connection that sends whatever it likes.
+class Raw {
+public:
+    explicit Raw(const RunningServer& server, bool isEncrypted = true) {
+        const std::string& address = server.address();
+        sockaddr_in place{};
+        place.sin_family = AF_INET;
+        place.sin_port = htons(static_cast<uint16_t>(std::stoi(address.substr(address.rfind(':') + 1))));
+        place.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        m_socket = socket(AF_INET, SOCK_STREAM, 0);
+        const timeval patience{5, 0};
+        setsockopt(m_socket, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
+        isOpen = connect(m_socket, reinterpret_cast<sockaddr*>(&place), sizeof place) == 0;
+        if (!isEncrypted) return;
+        m_context = SSL_CTX_new(TLS_client_method());
+        m_encryption = SSL_new(m_context);
+        SSL_set_fd(m_encryption, m_socket);
+        isOpen = SSL_connect(m_encryption) == 1;
+    }
+    ~Raw() {
+        SSL_free(m_encryption);
+        SSL_CTX_free(m_context);
+        close(m_socket);
+    }
+    Raw(const Raw&) = delete;
+
+    bool send(const std::string& text) {
+        return SSL_write(m_encryption, text.data(), static_cast<int>(text.size())) > 0;
+    }
+    // The first line of the answer; empty when the server hung up.
+    std::string answer() {
+        char text[4096];
+        const int size = SSL_read(m_encryption, text, sizeof text);
+        const std::string all(text, static_cast<size_t>(std::max(size, 0)));
+        return all.substr(0, all.find('\r'));
+    }
+    // Whether the server has hung up.
+    bool isGone() {
+        char c;
+        return recv(m_socket, &c, 1, MSG_DONTWAIT | MSG_PEEK) == 0;
+    }
+
+    bool isOpen = false;
+
+private:
+    int m_socket;
+    SSL_CTX* m_context = nullptr;
+    SSL* m_encryption = nullptr;
+};
+
+struct AttacksTest : testing::Test {
+    AttacksTest() {
+        registerMessages();
+        EXPECT_TRUE(alice.registerUser());
+    }
+    ~AttacksTest() override { amf::aliases().reset(); }
+
+    TemporaryFolder folder;
+    RunningServer server{folder.path};
+    Network network{server.address()};
+    Player alice{network, "Alice"};
+};
+
+std::string post(const std::string& body, const std::string& length) {
+    return "POST /Gateway.aspx HTTP/1.1\r\nHost: x\r\nContent-Length: " + length + "\r\n\r\n" + body;
+}
+
+TEST_F(AttacksTest, NonsenseIsRefusedAndHurtsNobody) {
+    const auto text = [](const amf::Bytes& bytes) { return std::string(bytes.begin(), bytes.end()); };
+    const std::string good = text(writeCall("LoginService", "Login", std::make_shared<LoginRequest>()));
+    const std::string wrongRequest =
+        text(writeCall("LoginService", "Login", std::make_shared<ExceptionVO>()));
+    const auto sized = [](const std::string& body) { return post(body, std::to_string(body.size())); };
+    struct Case {
+        const char* what;
+        std::string sent, answer;
+    };
+    const Case cases[] = {
+        {"a call", sized(good), "HTTP/1.1 200 OK"},
+        {"half a call", sized(good.substr(0, good.size() / 2)), "HTTP/1.1 400 Bad Request"},
+        {"a request of another kind", sized(wrongRequest), "HTTP/1.1 400 Bad Request"},
+        {"no call", sized("hello"), "HTTP/1.1 400 Bad Request"},
+        {"nothing", sized(""), "HTTP/1.1 400 Bad Request"},
+        {"10 GB", post("", "10000000000"), ""},
+        {"less than nothing", post("", "-1"), ""},
+        {"endless headers", "GET / HTTP/1.1\r\nX: " + std::string(100000, 'x'), ""},
+        {"another protocol", "EHLO example.org\r\n\r\n", ""},
+        {"a room without a ticket",
+         "GET /lobby4/room/x/ HTTP/1.1\r\nHost: x\r\nUpgrade: websocket\r\nConnection: upgrade\r\n"
+         "Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n\r\n",
+         "HTTP/1.1 401 Unauthorized"},
+    };
+    for (const Case& each : cases) {
+        Raw raw(server);
+        raw.send(each.sent);
+        EXPECT_EQ(raw.answer(), each.answer) << each.what;
+    }
+    EXPECT_TRUE(alice.login("secret of Alice"));
+}
+
+TEST_F(AttacksTest, OneAddressDoesntTakeAllConnections) {
+    std::vector<std::unique_ptr<Raw>> open;
+    for (int i = 0; i < 500; ++i) open.push_back(std::make_unique<Raw>(server, false));
+    std::this_thread::sleep_for(std::chrono::milliseconds(300));
+    EXPECT_GE(std::ranges::count_if(open, [](const auto& raw) { return raw->isGone(); }), 400);
+
+    Network elsewhere(server.address(), "127.0.0.2");
+    Player robert(elsewhere, "Robert");
+    EXPECT_TRUE(robert.registerUser());
+}
+
+TEST_F(AttacksTest, MembersWhoSendNonsenseLeave) {
+    ASSERT_TRUE(alice.enter(alice.createGame()));
+    alice.room->_send("REQUEST_FORMAT_DISK", {});
+    EXPECT_TRUE(alice.waitFor([&] { return !alice.room->_isConnected(); }));
+    ASSERT_TRUE(alice.enter(alice.createGame()));
+    alice.room->_send("REQUEST_RELAY_CALLBACK", {"Alice"});
+    EXPECT_TRUE(alice.waitFor([&] { return !alice.room->_isConnected(); }));
+}
+
+// What was answered with success is there after the server has died at any moment.
+TEST_F(AttacksTest, KilledServersForgetNothing) {
+    const std::string game = alice.createGame();
+    for (int round = 0; round < 5; ++round) {
+        std::vector<std::string> registered;
+        std::thread killer([&] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(150 + 70 * round));
+            server.stop(9);
+        });
+        Network way(server.address());
+        for (int i = 0;; ++i) {
+            Player player(way, fmt::format("round{}x{}", round, i));
+            if (!player.registerUser()) break;
+            registered.push_back(player.ticket);
+        }
+        killer.join();
+        server.start();
+        Network back(server.address());
+        for (const std::string& ticket : registered) {
+            Player player(back);
+            player.ticket = ticket;
+            const auto answer = player.call<GetCurrentPlayerResponse>("UserService2", "GetCurrentPlayer",
+                                                                      GetCurrentPlayerRequest());
+            ASSERT_TRUE(answer) << player.fault;
+            EXPECT_EQ(answer->StatusCode, 200);
+        }
+    }
+}
+
+}  // namespace
+}  // namespace qor::tools

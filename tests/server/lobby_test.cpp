@@ -1,0 +1,203 @@
+#include <fmt/format.h>
+
+#include <fstream>
+
+#include "messages/remoting.h"
+#include "temporary_folder.h"
+#include "tools/server_load/player.h"
+
+namespace qor::tools {
+namespace {
+
+struct LobbyTest : testing::Test {
+    LobbyTest() { registerMessages(); }
+    ~LobbyTest() override { amf::aliases().reset(); }
+
+    // The open games as "title host map players".
+    std::vector<std::string> games() {
+        const auto list =
+            robert.call<GetLobbyGamesResponse>("LobbyService2", "GetLobbyGames", GetLobbyGamesRequest());
+        std::vector<std::string> lines;
+        for (const auto& game : list->Items)
+            lines.push_back(
+                fmt::format("{} {} {} {}", game->MatchName, game->Host, game->MapId, game->PlayersCount));
+        return lines;
+    }
+
+    template <class Response, class Request>
+    int say(Player& player, const char* operation, const std::string& game) {
+        Request request;
+        request.LobbyGameID = game;
+        return player.call<Response>("LobbyService2", operation, request)->StatusCode;
+    }
+    int publish(Player& player, const std::string& game) {
+        return say<PublishLobbyGameResponse, PublishLobbyGameRequest>(player, "PublishLobbyGame", game);
+    }
+    int unpublish(Player& player, const std::string& game) {
+        return say<UnpublishLobbyGameResponse, UnpublishLobbyGameRequest>(player, "UnpublishLobbyGame", game);
+    }
+    void update(Player& player, const std::string& game, int map, int players) {
+        UpdateLobbyGameRequest request;
+        request.GameInfo = std::make_shared<LobbyGameItemVO>();
+        request.GameInfo->GameId = game;
+        request.GameInfo->MatchName = "new";
+        request.GameInfo->MapId = map;
+        request.GameInfo->PlayersCount = players;
+        request.GameInfo->IsPublished = true;
+        player.call<UpdateLobbyGameResponse>("LobbyService2", "UpdateLobbyGame", request);
+    }
+
+    // What `reporter` says of a battle of Alice against Robert.
+    void reportBattle(Player& reporter, const std::string& game, bool hasAliceWon, int robertsFinish) {
+        SendBattleStartRequest start;
+        start.GameID = game;
+        start.HostID = "Alice";
+        start.MapID = 4;
+        start.GameSpeed = 30;
+        SendBattleEndRequest end;
+        end.GameID = game;
+        for (const char* name : {"Alice", "Robert"}) {
+            const bool isAlice = name == std::string("Alice");
+            start.Players.push_back(std::make_shared<MatchHistoryPlayer>());
+            start.Players.back()->PlayerName = name;
+            const auto record = std::make_shared<BattleRecord>();
+            record->ProfileName = name;
+            record->IsWinner = isAlice == hasAliceWon;
+            record->FinishType = isAlice ? finishedCorrectly : robertsFinish;
+            record->TicksCount = 900;
+            record->TowersCreated = {{"Laser", 2}, {"Mine", 3}};
+            end.BattleRecordList.push_back(record);
+        }
+        EXPECT_EQ(
+            reporter.call<SendBattleStartResponse>("LobbyService2", "SendBattleStart", start)->StatusCode,
+            200);
+        EXPECT_EQ(reporter.call<SendBattleEndResponse>("LobbyService2", "SendBattleEnd", end)->StatusCode,
+                  200);
+    }
+    std::shared_ptr<GetProfileStatisticsResponse> statistics(const std::string& name) {
+        GetProfileStatisticsRequest request;
+        request.ProfileName = name;
+        return robert.call<GetProfileStatisticsResponse>("LobbyService2", "GetProfileStatistics", request);
+    }
+
+    TemporaryFolder folder;
+    RunningServer server{folder.path};
+    Network network{server.address()};
+    Player alice{network, "Alice"}, robert{network, "Robert"}, stranger{network, "Mallory"};
+};
+
+TEST_F(LobbyTest, GamesBelongToTheirHosts) {
+    ASSERT_TRUE(alice.registerUser() && robert.registerUser());
+    const std::string game = alice.createGame();
+    EXPECT_EQ(games(), std::vector<std::string>());
+    publish(robert, game);
+    EXPECT_EQ(games(), std::vector<std::string>());
+    publish(alice, game);
+    EXPECT_EQ(games(), std::vector<std::string>{"Alice's game Alice 1 1"});
+
+    update(robert, game, 7, 2);
+    unpublish(robert, game);
+    EXPECT_EQ(games(), std::vector<std::string>{"Alice's game Alice 1 1"});
+    update(alice, game, 5, 2);
+    EXPECT_EQ(games(), std::vector<std::string>{"new Alice 5 2"});
+
+    EXPECT_EQ(unpublish(alice, game), 200);
+    update(alice, game, 5, 1);  // was under way when the game left the lobby
+    EXPECT_EQ(games(), std::vector<std::string>());
+    robert.ticket = "";
+    EXPECT_EQ(unpublish(robert, ""), 200);
+}
+
+TEST_F(LobbyTest, BattlesCountAsTheirPlayersReportThem) {
+    ASSERT_TRUE(alice.registerUser() && robert.registerUser() && stranger.registerUser());
+    const std::string agreed = alice.createGame(), disputed = alice.createGame(), left = alice.createGame();
+    for (const std::string& game : {agreed, disputed, left})
+        ASSERT_TRUE(alice.enter(game) && robert.enter(game));
+
+    reportBattle(stranger, agreed, false, finishedCorrectly);
+    reportBattle(stranger, "unknown", false, finishedCorrectly);
+    EXPECT_EQ(statistics("alice")->ProfileStatistics->LostBattlesCount, 0);
+
+    reportBattle(robert, agreed, true, finishedCorrectly);
+    EXPECT_FALSE(statistics("alice")->ProfileStatistics->MatchArchiveList.at(0)->IsConfirmed);
+    for (int i = 0; i < 2; ++i) reportBattle(alice, agreed, true, finishedCorrectly);
+    reportBattle(robert, disputed, false, finishedCorrectly);
+    reportBattle(alice, disputed, true, finishedCorrectly);
+    reportBattle(alice, left, true, connectionLost);
+
+    const auto winner = statistics("aLICE")->ProfileStatistics,
+               loser = statistics("Robert")->ProfileStatistics;
+    EXPECT_EQ(winner->ProfileName, "Alice");
+    EXPECT_EQ(winner->WonBattlesCount, 3);
+    EXPECT_EQ(winner->TowersBuilt, 15);
+    EXPECT_EQ(winner->TimeSpent, 90);
+    EXPECT_EQ(loser->LostBattlesCount, 2);
+    EXPECT_EQ(loser->LeavedBattlesCount, 1);
+    std::map<std::string, bool> isConfirmed;
+    for (const auto& match : loser->MatchArchiveList) isConfirmed[match->GameID] = match->IsConfirmed;
+    EXPECT_EQ(isConfirmed, (std::map<std::string, bool>{{agreed, true}, {disputed, false}, {left, false}}));
+
+    const auto nobody = statistics("nobody");
+    EXPECT_EQ(nobody->StatusCode, 404);
+    EXPECT_EQ(nobody->Message, "User not exist");
+}
+
+TEST_F(LobbyTest, NewsAreFiles) {
+    std::filesystem::remove(folder.path + "/news/2026-01-01.txt");
+    const auto write = [&](const char* name, const std::string& text) {
+        std::ofstream(folder.path + "/news/" + name) << text;
+    };
+    write("2026-02-28.txt", "Older\n" + std::string(5000, 'x'));
+    write("2026-03-01.txt", "Newer\n<b>Text</b>\n");
+    write("2026-03-01.jpg", "\xFF\xD8\xFF picture");
+    write("draft.txt", "Not yet\n");
+    write("2026-03-02.txt", "No text \xFF\n");
+
+    GetNewsRequest request;
+    request.Limit = 15;
+    auto news = alice.call<GetNewsResponse>("NewsService", "GetNews", request);
+    ASSERT_EQ(news->NewsList.size(), 2u);
+    EXPECT_EQ(news->NewsList[0]->Title, "Newer");
+    EXPECT_EQ(news->NewsList[0]->Text, "<b>Text</b>\n");
+    EXPECT_EQ(news->NewsList[0]->DateCreated->milliseconds, 1772323200000.0);
+    EXPECT_TRUE(news->NewsList[0]->Image);
+    EXPECT_FALSE(news->NewsList[1]->Image);
+    EXPECT_EQ(news->PageCount, 2);
+
+    request.Offset = 1;
+    request.Limit = 1;
+    news = alice.call<GetNewsResponse>("NewsService", "GetNews", request);
+    ASSERT_EQ(news->NewsList.size(), 1u);
+    EXPECT_EQ(news->NewsList[0]->Title, "Older");
+}
+
+TEST_F(LobbyTest, AvatarsAreShownToAll) {
+    ASSERT_TRUE(alice.registerUser());
+    const auto save = [&](const std::string& picture) {
+        SaveAvatarRequest request;
+        request.Avatar = std::make_shared<amf::ByteArray>(amf::Bytes(picture.begin(), picture.end()));
+        return alice.call<SaveAvatarResponse>("UserService2", "SaveAvatar", request)->StatusCode;
+    };
+    const auto load = [&](const std::string& path) {
+        std::string found = "none";
+        bool isDone = false;
+        network.get(path, [&](int status, const amf::Bytes& body) {
+            isDone = true;
+            found = status == 200 ? std::string(body.begin(), body.end()) : std::to_string(status);
+        });
+        alice.waitFor([&] { return isDone; });
+        return found;
+    };
+    EXPECT_EQ(load("/avatars/Alice.jpg"), "404");
+    EXPECT_EQ(save("\xFF\xD8\xFF first"), 200);
+    EXPECT_EQ(save("\xFF\xD8\xFF second"), 200);
+    EXPECT_EQ(save("<html>"), 400);
+    EXPECT_EQ(save("\xFF\xD8\xFF" + std::string(1 << 20, 'x')), 400);
+    EXPECT_EQ(load("/avatars/Alice.jpg"), "\xFF\xD8\xFF second");
+    for (const char* path : {"/avatars/../players.db", "/avatars/%2e%2e/key.pem", "/avatars/..%2Fkey.pem.jpg",
+                             "/avatars/x'%20or%20'1'='1.jpg", "/key.pem", "/avatars/"})
+        EXPECT_EQ(load(path), "404") << path;
+}
+
+}  // namespace
+}  // namespace qor::tools
