@@ -112,6 +112,16 @@ TEST_F(NoticesTest, AnnouncesToThoseWhomItConcerns) {
     EXPECT_FALSE(driver.shown(line));
 }
 
+// Who leaves has lost.
+TEST_F(NoticesTest, ExitLeadsOutOfTheBattle) {
+    driver.play({"click GUI_Menu_In_Game_Settings", "click \"Exit Game\"", "click \"Accept\"",
+                 "until Gui_DefeatScreen_Background 10", "until \"0\" 0"});
+    for (int frames = 0; driver.game().battle(); ++frames) {
+        ASSERT_LT(frames, 160);
+        driver.frame();
+    }
+}
+
 // Between two people. A lost line weighs more than an opponent who left, whichever came first.
 TEST_F(NoticesTest, WhoseLineIsDownHasLostOnceHeHasReadIt) {
     using Events = std::vector<void (ConnectionNotice::*)()>;
