@@ -3,6 +3,7 @@
 #include "base/log.h"
 #include "display/loop.h"
 #include "gui/alerts.h"
+#include "stage/looks/headquarters.h"
 #include "store/profile.h"
 
 namespace qor {
@@ -13,9 +14,8 @@ constexpr Logger LOG("battle.BattleModule");
 }  // namespace
 
 const BattleModule::Step BattleModule::STEPS[] = {
-    {5, &BattleModule::loadEngine},    {65, &BattleModule::loadPictures},
-    {10, &BattleModule::loadGround},   {10, &BattleModule::createBattlefield},
-    {10, &BattleModule::createScreen},
+    {5, &BattleModule::loadEngine}, {60, &BattleModule::loadPictures},     {10, &BattleModule::loadGround},
+    {10, &BattleModule::readBases}, {5, &BattleModule::createBattlefield}, {10, &BattleModule::createScreen},
 };
 
 BattleModule::BattleModule(Injector& program, const ChosenLevel& level) : m_program(program), m_level(level) {
@@ -68,6 +68,17 @@ double BattleModule::loadEngine() {
 
 double BattleModule::loadGround() {
     return m_pictures._loadStep(m_engine->_getWorld()._getMapLogic()._getMapDefinition().mapFileName);
+}
+
+// The largest drawings, one in each frame: together they would hold the loading screen up.
+double BattleModule::readBases() {
+    std::vector<std::string_view> drawings;
+    for (const auto& position : m_engine->_getWorld()._getMapLogic()._getMapDefinition().positions)
+        if (const HeadquartersLook* const look = _getBaseGraphics(position->baseGraphicId))
+            drawings.insert(drawings.end(), {look->building, look->panels});
+    if (m_basePictures >= drawings.size()) return 1;
+    symbol(drawings[m_basePictures++]);
+    return double(m_basePictures) / drawings.size();
 }
 
 double BattleModule::createBattlefield() {

@@ -36,6 +36,7 @@ private:
     double loadEngine();
     double loadPictures() { return m_pictures._loadStep(); }
     double loadGround();
+    double readBases();
     double createBattlefield();
     double createScreen();
     void fail(const std::string& reason);
@@ -46,6 +47,7 @@ private:
     const ChosenLevel m_level;
     size_t m_step = 0;
     int m_loaded = 0;  // percent, by the steps before
+    size_t m_basePictures = 0;
 
     std::unique_ptr<GlobalStage> m_stage;
     RenderManager m_pictures;

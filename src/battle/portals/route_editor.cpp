@@ -32,7 +32,9 @@ void CheckpointControlerV2::_setOpenedWay(int portal) {
 }
 
 void CheckpointControlerV2::onKeyDown(KeyEvent& event) {
-    if (!m_shown || m_gui.panels._isOpened(GuiCoordinator::INSTANT_MESSENGER)) return;
+    if (m_gui.panels._isOpened(GuiCoordinator::INSTANT_MESSENGER)) return;
+    if (event.code == 'X') visible = !visible;  // with all panels
+    if (!m_shown) return;
     if (event.code == Key::SHIFT) m_routes[m_opened]->_removeAllCheckpoint();
     if (event.code == Key::CONTROL) joinToLast(true);
 }
