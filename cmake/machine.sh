@@ -22,6 +22,13 @@ install_missing() {
     $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -qy --no-install-recommends $missing
 }
 
+# The chat of ./serve runs prosody with a configuration of its own, not as a service of the machine.
+install_chat() {
+    [ -x /usr/bin/prosody ] && return
+    install_missing prosody
+    $as_root systemctl disable --now prosody 2>/dev/null || true
+}
+
 # build FOLDER TARGETS [CMAKE_OPTION...]: with all cores, or CMAKE_BUILD_PARALLEL_LEVEL
 build() {
     folder=$1 targets=$2

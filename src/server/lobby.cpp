@@ -69,12 +69,12 @@ std::vector<std::shared_ptr<LobbyGameItemVO>> Lobby::games() {
         std::vector<std::shared_ptr<LobbyGameItemVO>> games;
         LobbyGameItemVO game;
         game.IsPublished = true;
-        forRows(
-            (sql.prepare << "select id, spelling, title, map, players from games join players on name = host"
-                            " where published = 1 and heard > :silent order by games.since desc, id limit 500",
-             soci::into(game.GameId), soci::into(game.Host), soci::into(game.MatchName),
-             soci::into(game.MapId), soci::into(game.PlayersCount), soci::use(silent)),
-            [&] { games.push_back(std::make_shared<LobbyGameItemVO>(game)); });
+        forRows((sql.prepare
+                     << "select id, spelling, title, map, players from games join players on name = host"
+                        " where published = 1 and heard > :silent order by games.since desc, id limit 500",
+                 soci::into(game.GameId), soci::into(game.Host), soci::into(game.MatchName),
+                 soci::into(game.MapId), soci::into(game.PlayersCount), soci::use(silent)),
+                [&] { games.push_back(std::make_shared<LobbyGameItemVO>(game)); });
         return games;
     });
 }

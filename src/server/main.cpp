@@ -5,6 +5,7 @@
 #include <filesystem>
 
 #include "base/log.h"
+#include "server/chat.h"
 #include "server/web.h"
 
 namespace qor::server {
@@ -14,6 +15,7 @@ constexpr const char* HELP =
     R"(Usage: serve [OPTION VALUE]...
   --host NAME          by which players find this machine; without it, only this machine is served
   --port NUMBER        8400, for TCP and UDP
+  --chat-port NUMBER   5222; 0 for no chat, where another server has it
   --data FOLDER        where everything is kept: ~/.local/share/qor-server
   --certificate FILE   for the host's name, with --key FILE; without them the server makes its own
   --database ADDRESS   for several servers: "postgresql://dbname=qor host=..."
@@ -23,6 +25,7 @@ constexpr const char* HELP =
 struct Options {
     std::string host, data, database;
     WebOptions web;
+    ChatOptions chat;
 };
 
 Options read(int count, char** texts) {
@@ -37,6 +40,8 @@ Options read(int count, char** texts) {
             options.host = value;
         else if (name == "--port")
             options.web.port = static_cast<unsigned short>(std::stoi(value));
+        else if (name == "--chat-port")
+            options.chat.port = static_cast<unsigned short>(std::stoi(value));
         else if (name == "--data")
             options.data = value;
         else if (name == "--certificate")
@@ -77,6 +82,10 @@ void run(Options options) {
     Database database(options.database);
     Gateway gateway(database, options.data);
     Web web(options.web, gateway);
+    std::unique_ptr<Chat> chat;
+    options.chat.host = options.host;
+    options.chat.certificate = options.web.certificate;
+    if (options.chat.port) chat = std::make_unique<Chat>(options.chat, web.port(), options.data);
     fmt::print("Players connect to https://{}:{}/{}\n", options.host.empty() ? "localhost" : options.host,
                web.port(), mark);
     std::fflush(stdout);

@@ -152,6 +152,7 @@ private:
     asio::awaitable<void> serveRequests(tcp::socket socket, std::string address);
     asio::awaitable<Response> answer(const Request& request, std::string address);
     Response look(const Request& request, Caller& caller);
+    std::string ownerOf(const Request& request);
     asio::awaitable<void> serveMember(Stream stream, const Request& request);
     asio::awaitable<bool> isTaken(std::string room, std::string name);
     asio::awaitable<void> sendAnswers();
@@ -285,6 +286,13 @@ asio::awaitable<Response> Web::Server::answer(const Request& request, std::strin
     co_return response;
 }
 
+// Who asks, when his name and ticket fit; else nobody.
+std::string Web::Server::ownerOf(const Request& request) {
+    const auto [name, ticket] = credentials(request);
+    const std::string player = m_gateway.accounts().playerOf(ticket);
+    return lowerCase(player) == lowerCase(name) ? player : "";
+}
+
 Response Web::Server::look(const Request& request, Caller& caller) {
     const std::string path(request.target());
     if (request.method() == http::verb::post && path == GATEWAY_PATH) {
@@ -295,6 +303,8 @@ Response Web::Server::look(const Request& request, Caller& caller) {
             return respond(request, http::status::bad_request);
         }
     }
+    if (path == "/ticket")  // the chat asks
+        return respond(request, ownerOf(request).empty() ? http::status::unauthorized : http::status::ok);
     if (request.method() == http::verb::get && path.starts_with(AVATARS_PATH) && path.ends_with(".jpg")) {
         amf::Bytes picture =
             m_gateway.avatar(path.substr(AVATARS_PATH.size(), path.size() - AVATARS_PATH.size() - 4));
@@ -307,9 +317,8 @@ asio::awaitable<void> Web::Server::serveMember(Stream stream, const Request& req
     const std::string path(request.target());
     std::string room, player;
     const http::status status = co_await aside([&] {
-        const auto [name, ticket] = credentials(request);
-        player = m_gateway.accounts().playerOf(ticket);
-        if (player.empty() || lowerCase(player) != lowerCase(name)) return http::status::unauthorized;
+        player = ownerOf(request);
+        if (player.empty()) return http::status::unauthorized;
         if (!path.starts_with(ROOMS_PATH) || !path.ends_with('/')) return http::status::not_found;
         room = path.substr(ROOMS_PATH.size(), path.size() - ROOMS_PATH.size() - 1);
         return m_gateway.lobby().enterRoom(player, room) ? http::status::ok : http::status::not_found;

@@ -1,0 +1,37 @@
+-- Players log in with the ticket that the game's server gave them. It alone knows whose it is.
+
+local async = require "util.async";
+local base64 = require "util.encodings".base64;
+local http = require "net.http";
+local new_sasl = require "util.sasl".new;
+
+local server = module:get_option_string("qor_server");
+local provider = {};
+
+function provider.test_password(name, ticket)
+	local wait, done = async.waiter();
+	local status;
+	http.request(server .. "/ticket", {
+		headers = { Authorization = "Basic " .. base64.encode(name .. ":" .. ticket) };
+		insecure = true; -- it runs on this machine, maybe with a certificate of its own
+	}, function (_, code)
+		status = code;
+		done();
+	end);
+	wait();
+	return status == 200;
+end
+
+function provider.get_sasl_handler()
+	return new_sasl(module.host, {
+		plain_test = function (_, name, ticket)
+			return provider.test_password(name, ticket), true;
+		end;
+	});
+end
+
+function provider.user_exists()
+	return true;
+end
+
+module:provides("auth", provider);
