@@ -1,56 +1,72 @@
 #include "app/application.h"
 
 #include "base/files.h"
-#include "base/log.h"
-#include "store/profile.h"
 
 namespace qor {
-namespace {
 
-constexpr Logger LOG("app.Application");
-
-}  // namespace
-
-Application::Application(Loop& loop, Stage& stage, Mixer* output)
-    : m_stage(stage),
-      m_sounds(_getSoundDictonary(assetsFolder() + "/sounds")),
+Application::Application(Loop& loop, Stage& stage, Mixer* output, CookieModel& store)
+    : m_sounds(_getSoundDictonary(assetsFolder() + "/sounds")),
+      m_effects(output, m_sounds, Rectangle{0, 0, 1024, 560}),
+      m_music(output, m_sounds),
+      m_keptOptions(store),
+      m_profile(store),
       m_root([this](Qor_BetaSprite& root) { begin(root); }) {
     m_injector.value(loop);
-    m_injector.value<IAlerts>(*this);
-    m_injector.singleton<ProfileModel>();
-    auto& options = m_injector.singletonNow<OptionsModel>();
-    m_injector.keep<ISoundEngine>(
-        std::make_unique<SoundEngine>(output, m_sounds, Rectangle{0, 0, 1024, 560}));
-    m_injector.keep<MusicEngine>(std::make_unique<MusicEngine>(output, m_sounds));
-    onEffectsVolume(options._getSoundEffectsVolume());
-    onMusicVolume(options._getMusicVolume());
-    options._soundEffectVolumeChanged.add(*this, &Application::onEffectsVolume);
-    options._musicVolumeChanged.add(*this, &Application::onMusicVolume);
+    m_injector.value<ISoundEngine>(m_effects);
+    m_injector.value(m_options);
+    m_injector.value<IOptionsKeeper>(m_keptOptions);
+    m_injector.value(m_profile);
+    m_injector.value(m_place);
+    m_injector.value<IAlerts>(m_alerts);
+
+    m_options._soundEffectVolumeChanged.add(*this, &Application::changeEffectsVolume);
+    m_options._musicVolumeChanged.add(*this, &Application::changeMusicVolume);
+    m_options._audioMutedChanged.add(*this, &Application::mute);
+    m_options._saveAll(m_keptOptions._kept());
     stage.add(m_root);
 }
 
 // What is let go is freed a little later, but uses what ends here.
 Application::~Application() {
+    m_menu = nullptr;
     m_battle = nullptr;
     releaseNow();
 }
 
-void Application::begin(Qor_BetaSprite& root) { root._removeSplashScreen(); }
+void Application::mute(bool muted) {
+    m_effects._mute(muted);
+    m_music._mute(muted);
+}
 
-void Application::_playLevel(const std::string& level, const std::string& difficulty) {
-    m_battle = make<BattleModule>(m_injector, findLevel(level, difficulty));
+void Application::begin(Qor_BetaSprite& root) {
+    root._addView(m_modules);
+    root._addView(m_alerts);
+    openMenu();
+    root._removeSplashScreen();
+}
+
+void Application::openMenu() {
+    m_menu = make<QORMainMenu>(m_injector);
+    m_menu->_singleplayerLevelRequested.add(*this, &Application::play);
+    m_modules.add(*m_menu);
+    m_music._playMusic(ExternalSoundDataNames::SOUNDTRACK_MAINMENU);
+}
+
+void Application::play(const ChosenLevel& level) {
+    m_place.currentScreen = QORMenuScreens::SINGLEPLAYER;  // for the way back
+    m_menu = nullptr;
+    m_battle = make<BattleModule>(m_injector, level);
     m_battle->_battleModuleEngineReady.add(*this, &Application::startBattle);
     m_battle->_battleDisposeRequested.add(*this, &Application::endBattle);
-    m_injector.get<MusicEngine>()._playMusic("_SoundTrack_Fight");
-    m_root._addView(*m_battle);
+    m_music._playMusic(ExternalSoundDataNames::SOUNDTRACK_FIGHT);
+    m_modules.add(*m_battle);
 }
 
 void Application::startBattle() { m_battle->_startTickingEngine(); }
 
-void Application::endBattle() { m_battle = nullptr; }
-
-void Application::_showPopUpMessage(const std::string& title, const std::string& text) {
-    LOG.warn("{}: {}", title, text);
+void Application::endBattle() {
+    m_battle = nullptr;
+    openMenu();
 }
 
 }  // namespace qor

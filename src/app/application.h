@@ -5,36 +5,53 @@
 #include "battle/module.h"
 #include "display/loop.h"
 #include "display/root_sprite.h"
-#include "gui/alerts.h"
+#include "menu/alerts.h"
+#include "menu/main_menu.h"
 #include "sound/music_engine.h"
+#include "store/cookies.h"
 
 namespace qor {
 
-// The whole game on a stage. It runs the same in a window and in memory, in real time and faster.
-class Application : public IAlerts, public Listener {
+// The whole game on a stage: the menus or a battle, and messages over both. It runs the same in a window and
+// in memory, in real time and faster.
+class Application : public Listener {
 public:
     // Without a mixer all is silent.
-    Application(Loop& loop, Stage& stage, Mixer* output);
+    Application(Loop& loop, Stage& stage, Mixer* output, CookieModel& store);
     ~Application();
 
     // A level at once, whatever the player has unlocked. Throws ArgumentError for an unknown one.
-    void _playLevel(const std::string& level, const std::string& difficulty);
+    void _playLevel(const std::string& level, const std::string& difficulty) {
+        play(findLevel(level, difficulty));
+    }
 
     BattleModule* battle() { return m_battle.get(); }
 
-    void _showPopUpMessage(const std::string& title, const std::string& text) override;
-
 private:
     void begin(Qor_BetaSprite& root);
+    void openMenu();
+    void play(const ChosenLevel& level);
     void startBattle();
     void endBattle();
-    void onEffectsVolume(double volume) { m_injector.get<ISoundEngine>()._setVolume(volume); }
-    void onMusicVolume(double volume) { m_injector.get<MusicEngine>()._setVolume(volume); }
 
-    Stage& m_stage;
+    void changeEffectsVolume(double volume) { m_effects._setVolume(volume); }
+    void changeMusicVolume(double volume) { m_music._setVolume(volume); }
+    void mute(bool muted);
+
     SoundDictionary m_sounds;
-    Injector m_injector;
+    SoundEngine m_effects;
+    MusicEngine m_music;
+    OptionsModel m_options;
+    OptionsPersistenceModel m_keptOptions;
+    ProfileModel m_profile;
+    GameScreensModel m_place;
+    Injector m_injector;  // of all these
+
+    // From bottom to top
+    Own<QORMainMenu> m_menu;
     Own<BattleModule> m_battle;
+    Container m_modules;
+    AlertPopupView m_alerts;
     Qor_BetaSprite m_root;
 };
 

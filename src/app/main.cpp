@@ -11,13 +11,14 @@ using namespace qor;
 int main(int count, char** values) {
     addLogTarget(LogLevel::warn, logToStderr());
     try {
+        CookieModel store(CookieModel::playersFolder());
         Clock clock;
         Stage stage;
         Window window(stage, {.title = "Qor"});
         SoundDevice device;
         Loop loop(stage, clock, &window);
-        Application game(loop, stage, device.mixer());
-        game._playLevel(count > 2 ? values[1] : "camp1lev1", count > 2 ? values[2] : "easy");
+        Application game(loop, stage, device.mixer(), store);
+        if (count > 2) game._playLevel(values[1], values[2]);
         loop.run();
         return 0;
     } catch (const std::exception& error) {

@@ -80,6 +80,7 @@ DragSliderGraphics::DragSliderGraphics(std::string_view caption, double position
     slider._setPosition(position);
 
     m_caption.setText(caption);
+    m_caption.x = 10;
     m_caption.takesPointer = false;
     add(m_caption);
 }

@@ -2,31 +2,48 @@
 
 #include <string>
 
+#include "base/amf/record.h"
 #include "base/signal.h"
 
 namespace qor {
+
+class CookieModel;
+
+struct SoundOptionsVO : amf::PlainRecord {
+    void members(amf::Members& members) override;
+
+    double _soundEffectsVolume = 0.8, _musicVolume = 0.27;  // from 0 to 1
+    bool _muted = false;
+};
+
+void registerOptionsAliases();
 
 // What the player has set, as it is in force now. Changes are heard at once; whoever offers them decides when
 // they are kept for the next start.
 class OptionsModel {
 public:
-    double _getSoundEffectsVolume() const { return m_effects; }  // from 0 to 1
-    double _getMusicVolume() const { return m_music; }
-    bool _getIsMuted() const { return m_muted; }
-    const std::string& _getGraphicDetails() const { return m_details; }  // a level of Quality
+    struct Values {
+        SoundOptionsVO sound;
+        std::string details = "ultra";  // a level of Quality
+    };
 
-    void _saveSoundEffectsVolume(double volume) { _soundEffectVolumeChanged(m_effects = volume); }
-    void _saveMusicVolume(double volume) { _musicVolumeChanged(m_music = volume); }
-    void _saveMuted(bool muted) { _audioMutedChanged(m_muted = muted); }
-    void _saveGraphicDetails(std::string level) { m_details = std::move(level); }
+    double _getSoundEffectsVolume() const { return m_values.sound._soundEffectsVolume; }
+    double _getMusicVolume() const { return m_values.sound._musicVolume; }
+    bool _getIsMuted() const { return m_values.sound._muted; }
+    const std::string& _getGraphicDetails() const { return m_values.details; }
+    const Values& _getAll() const { return m_values; }
+
+    void _saveSoundEffectsVolume(double volume);
+    void _saveMusicVolume(double volume);
+    void _saveMuted(bool muted);
+    void _saveGraphicDetails(std::string level) { m_values.details = std::move(level); }
+    void _saveAll(const Values& values);
 
     Signal<double> _soundEffectVolumeChanged, _musicVolumeChanged;
     Signal<bool> _audioMutedChanged;
 
 private:
-    double m_effects = 0.8, m_music = 0.27;
-    bool m_muted = false;
-    std::string m_details = "ultra";
+    Values m_values;
 };
 
 // Keeps them for the next start.
@@ -34,6 +51,17 @@ class IOptionsKeeper {
 public:
     virtual ~IOptionsKeeper() = default;
     virtual void _keep(const OptionsModel& options) = 0;
+};
+
+class OptionsPersistenceModel : public IOptionsKeeper {
+public:
+    explicit OptionsPersistenceModel(CookieModel& store) : m_store(store) {}
+
+    OptionsModel::Values _kept() const;  // or those that everybody begins with
+    void _keep(const OptionsModel& options) override;
+
+private:
+    CookieModel& m_store;
 };
 
 }  // namespace qor

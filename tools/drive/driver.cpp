@@ -114,18 +114,20 @@ struct Driver::Game {
         bool closed() const override { return false; }
     };
 
-    Game(IntPoint layout, bool inWindow) : stage(layout._x, layout._y) {
+    Game(IntPoint layout, const std::string& storeFolder, bool inWindow)
+        : store(storeFolder), stage(layout._x, layout._y) {
         if (inWindow)
             screen = std::make_unique<Window>(stage, WindowOptions{.layout = layout});
         else
             screen = std::make_unique<Nowhere>();
     }
 
+    CookieModel store;
     Clock clock{Clock::byHand}, watch;
     Stage stage;
     std::unique_ptr<Screen> screen;
     Loop loop{stage, clock, screen.get()};
-    Application application{loop, stage, nullptr};
+    Application application{loop, stage, nullptr, store};
     MemoryScreen memory{stage};
     int frames = 0;
 };
@@ -134,7 +136,7 @@ Driver::Driver(bool inWindow) : m_inWindow(inWindow) {}
 Driver::~Driver() = default;
 
 Application& Driver::game() {
-    if (!m_game) m_game = std::make_unique<Game>(m_layout, m_inWindow);
+    if (!m_game) m_game = std::make_unique<Game>(m_layout, m_store, m_inWindow);
     return m_game->application;
 }
 

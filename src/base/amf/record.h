@@ -40,7 +40,7 @@ public:
     template <class T>
     void operator()(const char* name, T& field) {
         if (m_writing)
-            m_values.emplace_back(name, Value(field));
+            m_values.emplace_back(name, field);
         else if (const Value* value = m_values.find(name))
             field = Convert<T>::from(*value);
     }

@@ -1,0 +1,48 @@
+#include "menu/alerts.h"
+
+#include "base/log.h"
+#include "display/settings.h"
+#include "gui/menu_button.h"
+
+namespace qor {
+namespace {
+
+constexpr Logger LOG("menu.AlertPopupView");
+
+constexpr int WIDTH = 553, MARGIN = 20;
+constexpr int TITLE_Y = 7, TITLE_HEIGHT = 50, TEXT_Y = 85, TEXT_HEIGHT = 150;
+constexpr Point OK{200, 182};
+
+}  // namespace
+
+AlertPopUpInformation::AlertPopUpInformation(const std::string& title, const std::string& text) {
+    // Nothing beneath can be pressed.
+    keep(make<Box>(SettingsMaster::_screenWidth, SettingsMaster::_screenHeight, 0xCC000000));
+
+    Container& panel = keep(make<Container>());
+    panel.keep(symbol("alert_panel"));
+    panel.x = std::trunc((SettingsMaster::_screenWidth - panel.width()) / 2);
+    panel.y = SettingsMaster::_screenType == ScreenType::_1024x912 ? 120 : 220;
+    const auto write = [&panel](const std::string& words, double size, uint32_t color, int top, int height) {
+        TextField& field = panel.keep(make<TextField>(DISPLAY_FONT, size, color));
+        field.setWrap(true);
+        field.setBox(WIDTH - 2 * MARGIN, height);
+        field.setAlign(TextField::Align::center);
+        field.setText(words);
+        field.x = MARGIN;
+        field.y = top;
+        field.takesPointer = false;
+    };
+    write(title, 22, 0xFFFFFF, TITLE_Y, TITLE_HEIGHT);
+    write(text, 20, 0xCDEEFF, TEXT_Y, TEXT_HEIGHT);
+    MenuButton& ok = panel.keep(make<MenuButton>(SMALL_BUTTON, "Ok", [this] { removeFromParent(); }));
+    ok.x = OK.x;
+    ok.y = OK.y;
+}
+
+void AlertPopupView::_showPopUpMessage(const std::string& title, const std::string& text) {
+    LOG.warn("{}: {}", title, text);
+    keep(make<AlertPopUpInformation>(title, text));
+}
+
+}  // namespace qor

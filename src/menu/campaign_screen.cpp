@@ -1,0 +1,108 @@
+#include "display/tween.h"
+#include "gui/menu_parts.h"
+#include "menu/main_menu.h"
+
+namespace qor {
+namespace {
+
+constexpr MenuPlace BACK{{100, 596}, {100, 506}, {126, 596}, {228, 596}},
+    CAMPAIGN{{100, 300}, {100, 230}, {126, 300}, {228, 300}};
+
+constexpr int COLUMNS = 6, CELL = 130, TILE = 120;
+constexpr int NAME_Y = -35, NAME_SIZE = 22;
+constexpr int FADE = 8;  // frames
+
+constexpr ColorMatrix ALMOST_GREY = {0.219f, 0.483f, 0.049f, 0, 32, 0.144f, 0.558f, 0.049f, 0, 32,
+                                     0.144f, 0.483f, 0.124f, 0, 32, 0,      0,      0,      1, 0};
+
+}  // namespace
+
+// A level's picture with a mark on it: whether one may play it, has won it, or neither.
+class ItemSinglePlayerChose : public Container {
+public:
+    enum Style { NORMAL, COMPLETED, LOCKED };
+
+    ItemSinglePlayerChose(const std::string& picture, Style style, std::function<void()> onClick)
+        : m_frame(symbol("level_tile")), m_clicked(std::move(onClick)) {
+        constexpr const char* MARKS[] = {"tile_play", "tile_accomplished", "tile_lock"};
+        Clip& icon = keep(symbol(picture));
+        if (style == LOCKED) icon.filter = ALMOST_GREY;
+        keep(symbol(MARKS[style]));
+        add(*m_frame);
+        point(false);
+        handCursor = true;
+        childrenTakePointer = false;
+        enter.add(*this, &ItemSinglePlayerChose::onEnter);
+        leave.add(*this, &ItemSinglePlayerChose::onLeave);
+        click.add(*this, &ItemSinglePlayerChose::onClick);
+    }
+
+private:
+    void point(bool over) { m_frame->child("_rollOver")->visible = over; }
+    void onEnter(PointerEvent&) { point(true); }
+    void onLeave(PointerEvent&) { point(false); }
+    void onClick(PointerEvent&) { m_clicked(); }
+
+    Own<Clip> m_frame;
+    const std::function<void()> m_clicked;
+};
+
+// The levels of each campaign, with what the player has reached.
+class ScreenSinglePlayer : public MenuScreen {
+public:
+    explicit ScreenSinglePlayer(QORMainMenu& menu) : MenuScreen(menu), m_title(symbol("title_practice")) {
+        addButton(SMALL_BUTTON, "Back", BACK, [&menu] { menu._gotoScreen(QORMenuScreens::MAIN_MENU); });
+        Point at = CAMPAIGN.here();
+        for (const CampaignVO& campaign : campaigns()) at.y += showCampaign(campaign, at);
+        add(m_title);
+        m_title._fadeIn();
+    }
+
+private:
+    // The answer is its height.
+    double showCampaign(const CampaignVO& campaign, Point at) {
+        TextField& title = keep(make<TextField>(DISPLAY_FONT, NAME_SIZE, 0xFFFFFF));
+        title.setText(campaign.name);
+        title.x = at.x + 30;
+        title.y = at.y + NAME_Y;
+        title.alpha = 0;
+        tween(title, FADE, {{&DisplayObject::x, at.x}, {&DisplayObject::alpha, 1}});
+
+        const int count = static_cast<int>(campaign.levels.size());
+        for (int i = 0; i < count; ++i) {
+            ItemSinglePlayerChose& tile = addTile(*campaign.levels[i]);
+            tile.x = at.x + i % COLUMNS * CELL;
+            const double top = at.y + title.height() + i / COLUMNS * CELL;
+            tile.y = top + 30;
+            tile.alpha = 0;
+            tween(tile, FADE, {{&DisplayObject::y, top}, {&DisplayObject::alpha, 1}}, {.delay = i});
+        }
+        return title.height() + (count + COLUMNS - 1) / COLUMNS * CELL - NAME_Y;
+    }
+
+    // The first difficulty decides for all of them whether the level is open.
+    ItemSinglePlayerChose& addTile(const LevelVO& level) {
+        using Tile = ItemSinglePlayerChose;
+        const SingleplayerProgress& progress = m_menu.profile._singleplayerProgress;
+        const LevelDificultyVO& first = *level.difficulties.front();
+        const bool open = first.predecessors->_isFulfilled(progress._getAllResults());
+        Tile& tile = keep(make<Tile>(first.description->pictureId,
+                                     !open                                  ? Tile::LOCKED
+                                     : progress._isLevelCompleted(level.id) ? Tile::COMPLETED
+                                                                            : Tile::NORMAL,
+                                     [this, &level, open] {
+                                         if (!open) return;
+                                         m_menu.place.levelForDetail = &level;
+                                         m_menu._gotoScreen(QORMenuScreens::SINGLEPLAYER_PREPARE_TO_BATTLE);
+                                     }));
+        tile.name = level.id;
+        tile.resize(TILE, TILE);
+        return tile;
+    }
+
+    TitleSlider m_title;
+};
+
+Own<MenuScreen> newCampaignScreen(QORMainMenu& menu) { return make<ScreenSinglePlayer>(menu); }
+
+}  // namespace qor

@@ -1,0 +1,62 @@
+#include "menu/main_menu.h"
+
+namespace qor {
+namespace {
+
+struct ScreenKind {
+    QORMenuScreens::Id id;
+    enum { SHARP, BLURRED, AS_BEFORE } background;
+    Own<MenuScreen> (*make)(QORMainMenu&);
+};
+constexpr ScreenKind SCREENS[] = {
+    {QORMenuScreens::MAIN_MENU, ScreenKind::SHARP, newMainScreen},
+    {QORMenuScreens::OPTIONS, ScreenKind::BLURRED, newOptionsScreen},
+    {QORMenuScreens::SINGLEPLAYER, ScreenKind::BLURRED, newCampaignScreen},
+    {QORMenuScreens::SINGLEPLAYER_PREPARE_TO_BATTLE, ScreenKind::AS_BEFORE, newPrepareScreen},
+    {QORMenuScreens::HELP, ScreenKind::BLURRED, newHelpScreen},
+};
+
+const ScreenKind& kindOf(QORMenuScreens::Id id) {
+    return *std::find_if(std::begin(SCREENS), std::end(SCREENS),
+                         [id](const ScreenKind& kind) { return kind.id == id; });
+}
+
+}  // namespace
+
+QORMainMenu::QORMainMenu(Injector& program)
+    : place(program.get<GameScreensModel>()),
+      sounds(program.get<ISoundEngine>()),
+      options(program.get<OptionsModel>()),
+      optionsKeeper(program.get<IOptionsKeeper>()),
+      profile(program.get<ProfileModel>()),
+      m_alerts(program.get<IAlerts>()),
+      m_toolbar([this] { showLobbyOffline(); }) {
+    add(m_background);
+    add(m_screenHolder);
+    add(m_toolbar);
+    _gotoScreen(place.currentScreen);
+}
+
+void QORMainMenu::_gotoScreen(QORMenuScreens::Id screen) {
+    m_requested = screen;
+    const auto background = kindOf(screen).background;
+    if (background != ScreenKind::AS_BEFORE) m_background.blur(background == ScreenKind::BLURRED);
+    if (m_screen)
+        m_screen->_fadeOut([this] { showRequested(); });
+    else
+        showRequested();
+}
+
+void QORMainMenu::showRequested() {
+    m_screen = kindOf(m_requested).make(*this);
+    m_screenHolder.add(*m_screen);
+    place.currentScreen = m_requested;
+}
+
+void QORMainMenu::showLobbyOffline() {
+    if (m_requested != QORMenuScreens::MAIN_MENU) _gotoScreen(QORMenuScreens::MAIN_MENU);
+    m_alerts._showPopUpMessage("Network error.",
+                               "Lobby is offline, possibly due to maintenance. Try again later.");
+}
+
+}  // namespace qor

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "campaign/levels.h"
+#include "framework/injector.h"
+#include "gui/alerts.h"
+#include "menu/background.h"
+#include "menu/screen.h"
+#include "menu/toolbar.h"
+#include "sound/sound_engine.h"
+#include "store/options.h"
+#include "store/profile.h"
+
+namespace qor {
+
+struct QORMenuScreens {
+    enum Id { MAIN_MENU, OPTIONS, SINGLEPLAYER, SINGLEPLAYER_PREPARE_TO_BATTLE, HELP };
+};
+
+// Where the player is in the menus, and what he chose there. It outlives them: they end with each battle.
+struct GameScreensModel {
+    QORMenuScreens::Id currentScreen = QORMenuScreens::MAIN_MENU;
+    const LevelVO* levelForDetail = nullptr;
+    size_t difficulty = 0;  // of this level, and of the next one that is opened
+};
+
+// The menus: a background, one screen, and the bar above it. Nobody else changes the screen.
+class QORMainMenu : public Container {
+public:
+    // It opens where the player was.
+    explicit QORMainMenu(Injector& program);
+
+    // The screen that shows leaves first. Who asks again meanwhile comes to the later one.
+    void _gotoScreen(QORMenuScreens::Id screen);
+    // Where a screen needs the lobby: the player hears of it, and finds himself on the main screen.
+    void showLobbyOffline();
+
+    Signal<const ChosenLevel&> _singleplayerLevelRequested;
+
+    GameScreensModel& place;
+    ISoundEngine& sounds;
+    OptionsModel& options;
+    IOptionsKeeper& optionsKeeper;
+    const ProfileModel& profile;
+
+private:
+    void showRequested();
+
+    IAlerts& m_alerts;
+    MenuBackground m_background;
+    Container m_screenHolder;
+    ToolbarView m_toolbar;
+    Own<MenuScreen> m_screen;
+    QORMenuScreens::Id m_requested;
+};
+
+}  // namespace qor

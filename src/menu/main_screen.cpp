@@ -1,0 +1,54 @@
+#include "display/tween.h"
+#include "gui/menu_parts.h"
+#include "menu/main_menu.h"
+
+namespace qor {
+namespace {
+
+constexpr MenuPlace LOGO{{0, 72}, {0, 33}, {0, 72}, {0, 72}};
+constexpr MenuPlace MULTIPLAYER{{124, 248}, {124, 233}, {124, 248}, {124, 248}},
+    PRACTICE{{124, 342}, {124, 327}, {124, 342}, {124, 342}},
+    OPTIONS{{124, 436}, {124, 421}, {124, 536}, {124, 436}};
+
+constexpr int FADE = 15, ONE_AFTER_ANOTHER = 3;  // frames
+
+}  // namespace
+
+// The first screen: logo and three large buttons, which come and leave one after another.
+class ScreenMainMenu : public MenuScreen {
+public:
+    explicit ScreenMainMenu(QORMainMenu& menu)
+        : MenuScreen(menu),
+          m_title(symbol("logo"), LOGO.here()),
+          m_buttons{
+              &addLoudButton(MAIN_MENU_BUTTON, "Multiplayer", MULTIPLAYER,
+                             [&menu] { menu.showLobbyOffline(); }),
+              &addLoudButton(MAIN_MENU_BUTTON, "Practice", PRACTICE,
+                             [&menu] { menu._gotoScreen(QORMenuScreens::SINGLEPLAYER); }),
+              &addLoudButton(MAIN_MENU_BUTTON, "Options", OPTIONS,
+                             [&menu] { menu._gotoScreen(QORMenuScreens::OPTIONS); }),
+          } {
+        m_title.takesPointer = m_title.childrenTakePointer = false;
+        add(m_title);
+        m_title._fadeIn();
+        for (int i = 0; i < 3; ++i) {
+            m_buttons[i]->alpha = 0;
+            tween(*m_buttons[i], FADE, {{&DisplayObject::alpha, 1}}, {.delay = i * ONE_AFTER_ANOTHER});
+        }
+    }
+
+    void _fadeOut(std::function<void()> gone) override {
+        m_title._fadeOut();
+        for (int i = 0; i < 3; ++i)
+            tween(*m_buttons[i], FADE, {{&DisplayObject::x, -200}, {&DisplayObject::alpha, 0}},
+                  {.delay = i * ONE_AFTER_ANOTHER, .done = i == 2 ? std::move(gone) : nullptr});
+    }
+
+private:
+    TitleSlider m_title;
+    std::array<MenuButton*, 3> m_buttons;
+};
+
+Own<MenuScreen> newMainScreen(QORMainMenu& menu) { return make<ScreenMainMenu>(menu); }
+
+}  // namespace qor

@@ -1,0 +1,80 @@
+#include "gui/menu_parts.h"
+#include "menu/main_menu.h"
+
+namespace qor {
+namespace {
+
+constexpr MenuPlace PANEL{{100, 280}, {100, 225}, {100, 304}, {228, 280}},
+    LEVEL_TITLE{{100, 220}, {100, 192}, {100, 244}, {228, 220}},
+    BACK{{100, 596}, {100, 506}, {100, 620}, {228, 596}},
+    PLAY{{922, 596}, {922, 506}, {922, 620}, {1050, 596}};  // its right edge
+
+constexpr Point ICON{11, 11}, DESCRIPTION{186, 12};  // on the panel
+constexpr int DESCRIPTION_WIDTH = 624, DESCRIPTION_HEIGHT = 137;
+
+}  // namespace
+
+// A level before its battle: what it is about, and how hard it shall be.
+class ScreenSinglePlayerPrepareToBattle : public MenuScreen {
+public:
+    explicit ScreenSinglePlayerPrepareToBattle(QORMainMenu& menu)
+        : MenuScreen(menu),
+          m_level(*menu.place.levelForDetail),
+          m_title(symbol("title_practice")),
+          m_panel(symbol("prepare_panel")) {
+        stand(m_levelTitle, LEVEL_TITLE);
+        add(m_levelTitle);
+
+        stand(*m_panel, PANEL);
+        add(*m_panel);
+        for (const char* part : {"_easy", "_hard"}) {
+            auto& toggle = dynamic_cast<Clip&>(*m_panel->child(part));
+            toggle.handCursor = true;
+            toggle.childrenTakePointer = false;
+            toggle.click.add(*this, &ScreenSinglePlayerPrepareToBattle::onToggle);
+            m_toggles.push_back(&toggle);
+        }
+        m_description.setWrap(true);
+        m_description.setBox(DESCRIPTION_WIDTH, DESCRIPTION_HEIGHT);
+        m_description.x = DESCRIPTION.x;
+        m_description.y = DESCRIPTION.y;
+        m_panel->add(m_description);
+
+        MenuButton& play = addButton(MEDIUM_BUTTON, "Play", PLAY, [&menu, this] {
+            menu._singleplayerLevelRequested({m_level, *m_level.difficulties[menu.place.difficulty]});
+        });
+        play.x -= play.width();
+        addButton(SMALL_BUTTON, "Back", BACK, [&menu] { menu._gotoScreen(QORMenuScreens::SINGLEPLAYER); });
+
+        add(m_title);
+        m_title._fadeIn();
+        select(menu.place.difficulty < m_level.difficulties.size() ? menu.place.difficulty : 0);
+    }
+
+private:
+    void onToggle(PointerEvent& event) { select(event.current == m_toggles[0] ? 0 : 1); }
+
+    void select(size_t difficulty) {
+        m_menu.place.difficulty = difficulty;
+        for (size_t i = 0; i < m_toggles.size(); ++i) m_toggles[i]->show(i == difficulty ? 2 : 1);
+        const LevelDescription& shown = *m_level.difficulties[difficulty]->description;
+        m_levelTitle.setText(shown.name);
+        m_description.setText(shown.description);
+        m_icon = symbol(shown.pictureId);
+        m_icon->x = ICON.x;
+        m_icon->y = ICON.y;
+        m_panel->add(*m_icon);
+    }
+
+    const LevelVO& m_level;
+    TitleSlider m_title;
+    TextField m_levelTitle{DISPLAY_FONT, 22, 0xFFFFFF};
+    Own<Clip> m_panel;
+    std::vector<Clip*> m_toggles;  // easy, hard
+    TextField m_description{PLAIN_FONT, 16, 0xCCCCCC};
+    Own<Clip> m_icon;
+};
+
+Own<MenuScreen> newPrepareScreen(QORMainMenu& menu) { return make<ScreenSinglePlayerPrepareToBattle>(menu); }
+
+}  // namespace qor

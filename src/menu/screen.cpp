@@ -1,0 +1,45 @@
+#include "menu/screen.h"
+
+#include "display/settings.h"
+#include "menu/main_menu.h"
+#include "sound/sound_names.h"
+
+namespace qor {
+
+Point MenuPlace::here() const {
+    switch (SettingsMaster::_screenType) {
+        case ScreenType::_1024x768:
+            return on1024x768;
+        case ScreenType::_1024x912:
+            return on1024x912;
+        case ScreenType::_1280x752:
+            return on1280x752;
+        default:
+            return on1024x600;
+    }
+}
+
+void stand(DisplayObject& object, const MenuPlace& place) {
+    object.x = place.here().x;
+    object.y = place.here().y;
+}
+
+MenuButton& MenuScreen::addButton(const MenuButtonStyle& style, const char* caption, const MenuPlace& place,
+                                  std::function<void()> onClick) {
+    MenuButton& button = keep(make<MenuButton>(style, caption, std::move(onClick)));
+    stand(button, place);
+    return button;
+}
+
+MenuButton& MenuScreen::addLoudButton(const MenuButtonStyle& style, const char* caption,
+                                      const MenuPlace& place, std::function<void()> onClick) {
+    ISoundEngine& sounds = m_menu.sounds;
+    MenuButton& button = addButton(style, caption, place, [&sounds, click = std::move(onClick)] {
+        sounds._addSound(ExternalSoundDataNames::MAINMENU_CLICK_BIGBUTTON);
+        click();
+    });
+    button.entered = [&sounds] { sounds._addSound(ExternalSoundDataNames::MAINMENU_ROLLOVER_BIGBUTTON); };
+    return button;
+}
+
+}  // namespace qor

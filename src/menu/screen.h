@@ -1,0 +1,43 @@
+#pragma once
+
+#include <functional>
+
+#include "gui/menu_button.h"
+
+namespace qor {
+
+class QORMainMenu;
+
+// Where something stands in each layout of the screen.
+struct MenuPlace {
+    Point on1024x768, on1024x600, on1024x912, on1280x752;
+    Point here() const;
+};
+
+void stand(DisplayObject& object, const MenuPlace& place);
+
+// A full screen of the menus. It says to the menu where the player wants to go.
+class MenuScreen : public Container {
+public:
+    explicit MenuScreen(QORMainMenu& menu) : m_menu(menu) {}
+
+    // Calls back when all has left that moves out. Asked again meanwhile, it calls only the latest back.
+    virtual void _fadeOut(std::function<void()> gone) { gone(); }
+
+protected:
+    MenuButton& addButton(const MenuButtonStyle& style, const char* caption, const MenuPlace& place,
+                          std::function<void()> onClick);
+    MenuButton& addLoudButton(const MenuButtonStyle& style, const char* caption, const MenuPlace& place,
+                              std::function<void()> onClick);
+
+    QORMainMenu& m_menu;
+};
+
+// Each stands in a file of its own.
+Own<MenuScreen> newMainScreen(QORMainMenu& menu);
+Own<MenuScreen> newCampaignScreen(QORMainMenu& menu);
+Own<MenuScreen> newPrepareScreen(QORMainMenu& menu);
+Own<MenuScreen> newOptionsScreen(QORMainMenu& menu);
+Own<MenuScreen> newHelpScreen(QORMainMenu& menu);
+
+}  // namespace qor

@@ -1,0 +1,40 @@
+#include "store/profile.h"
+
+#include "store/cookies.h"
+
+namespace qor {
+namespace {
+
+constexpr const char* PROGRESS = "singleplayer:allUsers";
+
+template <class Call>
+void forEachKept(CookieModel& store, Call call) {
+    if (const auto kept = store.getCookie(PROGRESS).object<SingleplayerProgress>())
+        for (const auto& campaign : kept->_getCampaignResults())
+            for (const auto& result : campaign->results) call(result, campaign->campaignId);
+}
+
+}  // namespace
+
+ProfileModel::ProfileModel(CookieModel& store) : m_store(store) {
+    forEachKept(store, [this](const auto& result, const std::string& campaign) {
+        _singleplayerProgress._addResult(result, campaign);
+    });
+    _singleplayerProgress._progressChanged.add(*this, &ProfileModel::save);
+}
+
+void ProfileModel::save() {
+    if (m_saving) return;
+    m_saving = true;
+    // What was won in another window meanwhile
+    forEachKept(m_store, [this](const auto& result, const std::string& campaign) {
+        const PlayedLevelInfo& played = *result->played;
+        if (result->successful &&
+            !_singleplayerProgress._isDificultyCompleted(played.levelId, played.difficulty))
+            _singleplayerProgress._addResult(result, campaign);
+    });
+    m_store.setCookie(PROGRESS, amf::copy(_singleplayerProgress));
+    m_saving = false;
+}
+
+}  // namespace qor
