@@ -23,6 +23,8 @@ Application::Application(Loop& loop, Stage& stage, Mixer* output, CookieModel& s
     m_options._musicVolumeChanged.add(*this, &Application::changeMusicVolume);
     m_options._audioMutedChanged.add(*this, &Application::mute);
     m_options._saveAll(m_keptOptions._kept());
+    store._failed.addOnce(*this, &Application::tellOfStore);
+    m_damagedStore = !store.damagedFile().empty();
     stage.add(m_root);
 }
 
@@ -43,6 +45,14 @@ void Application::begin(Qor_BetaSprite& root) {
     root._addView(m_alerts);
     openMenu();
     root._removeSplashScreen();
+    if (m_damagedStore)
+        m_alerts._showPopUpMessage("Error",
+                                   "A damaged file of progress and options was put aside. The latest change "
+                                   "may be missing.");
+}
+
+void Application::tellOfStore(const std::string& reason) {
+    m_alerts._showPopUpMessage("Error", "Progress and options can't be saved: " + reason);
 }
 
 void Application::openMenu() {

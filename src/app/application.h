@@ -33,6 +33,7 @@ private:
     void play(const ChosenLevel& level);
     void startBattle();
     void endBattle();
+    void tellOfStore(const std::string& reason);
 
     void changeEffectsVolume(double volume) { m_effects._setVolume(volume); }
     void changeMusicVolume(double volume) { m_music._setVolume(volume); }
@@ -45,6 +46,7 @@ private:
     OptionsPersistenceModel m_keptOptions;
     ProfileModel m_profile;
     GameScreensModel m_place;
+    bool m_damagedStore = false;
     Injector m_injector;  // of all these
 
     // From bottom to top

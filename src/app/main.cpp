@@ -1,25 +1,56 @@
 #include <fmt/format.h>
 
 #include "app/application.h"
+#include "base/amf/fields.h"
+#include "base/files.h"
 #include "base/log.h"
 #include "display/window.h"
 #include "sound/sound_device.h"
+#include "store/server.h"
 
 using namespace qor;
 
-// qor [LEVEL DIFFICULTY]
+namespace {
+
+constexpr const char* USAGE =
+    "usage: qor [--server 'LINE'] [LEVEL DIFFICULTY]\n"
+    "  --server   the line that a server prints when it starts; it is kept for the next starts\n"
+    "  LEVEL      played at once, such as camp1lev1 easy\n";
+
+constexpr const char* WINDOW = "window";
+
+IntPoint keptSize(CookieModel& store) {
+    const auto size = store.getCookie(WINDOW).object<amf::IntPointRecord>();
+    return size ? size->point : IntPoint{};
+}
+
+void play(std::vector<std::string> words) {
+    CookieModel store(CookieModel::playersFolder());
+    if (words.size() >= 2 && words[0] == "--server") {
+        setServersAddress(store, words[1]);
+        words.erase(words.begin(), words.begin() + 2);
+    }
+    if (!words.empty() && words.size() != 2) throw ArgumentError(USAGE);
+    if (!words.empty()) findLevel(words[0], words[1]);  // before a window opens in vain
+
+    Clock clock;
+    Stage stage;
+    Window window(stage,
+                  {.title = "Qor", .icon = assetsFolder() + "/sheets/icon.png", .size = keptSize(store)});
+    SoundDevice device;
+    Loop loop(stage, clock, &window);
+    Application game(loop, stage, device.mixer(), store);
+    if (!words.empty()) game._playLevel(words[0], words[1]);
+    loop.run();
+    store.setCookie(WINDOW, std::make_shared<amf::IntPointRecord>(window.size()));
+}
+
+}  // namespace
+
 int main(int count, char** values) {
     addLogTarget(LogLevel::warn, logToStderr());
     try {
-        CookieModel store(CookieModel::playersFolder());
-        Clock clock;
-        Stage stage;
-        Window window(stage, {.title = "Qor"});
-        SoundDevice device;
-        Loop loop(stage, clock, &window);
-        Application game(loop, stage, device.mixer(), store);
-        if (count > 2) game._playLevel(values[1], values[2]);
-        loop.run();
+        play({values + 1, values + count});
         return 0;
     } catch (const std::exception& error) {
         fmt::print(stderr, "{}\n", error.what());

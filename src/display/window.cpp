@@ -95,10 +95,13 @@ void Window::open(const WindowOptions& options) {
 
     const uint32_t flags = SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
                            (options.fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
-    m_window =
-        SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                         static_cast<int>(layout._x * scale), static_cast<int>(layout._y * scale), flags);
+    m_size = {static_cast<int>(layout._x * scale), static_cast<int>(layout._y * scale)};
+    if (options.size._x > 0 && options.size._y > 0)  // the desktop may have shrunk since
+        m_size = {std::min(options.size._x, desktop.w), std::min(options.size._y, desktop.h)};
+    m_window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                                m_size._x, m_size._y, flags);
     if (!m_window) throw Error(fmt::format("the window can't be opened: {}", SDL_GetError()));
+    if (!options.icon.empty()) setIcon(options.icon);
     SDL_SetWindowMinimumSize(m_window, layout._x / 2, layout._y / 2);
     const std::shared_ptr<BitmapData> icon = readPng("assets/sheets/icon.png");
     SDL_Surface* const surface = SDL_CreateRGBSurfaceWithFormatFrom(
@@ -132,9 +135,20 @@ void Window::setFullScreen(bool on) {
     SDL_SetWindowFullscreen(m_window, on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
 }
 
+void Window::setIcon(const std::string& file) {
+    const std::shared_ptr<BitmapData> picture = readPng(file);
+    SDL_Surface* const icon =
+        SDL_CreateRGBSurfaceWithFormatFrom(picture->row(0), picture->width(), picture->height(), 32,
+                                           picture->width() * 4, SDL_PIXELFORMAT_ARGB8888);
+    SDL_SetWindowIcon(m_window, icon);
+    SDL_FreeSurface(icon);
+}
+
 void Window::measure() {
-    int units = 1;
-    SDL_GetWindowSize(m_window, &units, nullptr);
+    int units = 1, high = 1;
+    SDL_GetWindowSize(m_window, &units, &high);
+    constexpr uint32_t FILLS_SCREEN = SDL_WINDOW_FULLSCREEN_DESKTOP | SDL_WINDOW_MAXIMIZED;
+    if (!(SDL_GetWindowFlags(m_window) & FILLS_SCREEN)) m_size = {units, high};
     if (m_renderer)
         SDL_GetRendererOutputSize(m_renderer, &m_width, &m_height);
     else

@@ -1,0 +1,95 @@
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "tools/drive/driver.h"
+
+namespace qor {
+namespace {
+
+struct MenuTest : testing::Test {
+    MenuTest() {
+        std::filesystem::remove_all(folder);
+        driver.play({("store " + folder).c_str(), "until \"Practice\" 30", "wait 30"});
+    }
+    ~MenuTest() override { std::filesystem::remove_all(folder); }
+
+    void restart() { driver.play({"close", "until \"Practice\" 30", "wait 30"}); }
+
+    const std::string folder = testing::TempDir() + "qor_menu_" + std::to_string(getpid());
+    Driver driver;
+};
+
+// From a fresh store to the last level, each opened by the one before.
+TEST_F(MenuTest, TheCampaignIsWonLevelByLevel) {
+    const std::vector<std::string> levels{"Tutorial",  "camp1lev1", "camp1lev2",
+                                          "camp1lev3", "camp1lev4", "camp1lev5"};
+    driver.play({"click \"Practice\"", "until \"Practice missions:\" 30", "wait 20"});
+    for (size_t i = 0; i < levels.size(); ++i) {
+        SCOPED_TRACE(levels[i]);
+        if (i + 1 < levels.size()) {
+            driver.play({("click " + levels[i + 1]).c_str(), "wait 20"});
+            EXPECT_FALSE(driver.shown("\"Play\"")) << "the next level is open already";
+        }
+        driver.play({("click " + levels[i]).c_str(), "until \"Play\" 2", "wait 20", "click \"Play\"",
+                     "until battle_progress 5", "gone battle_progress 600"});
+        if (i == 0) driver.play({"until \"Close\" 200", "click \"Close\""});
+        driver.run("orders tests/tools/wins/" + levels[i] + "_easy.txt");
+        driver.play({"until \"Practice missions:\" 60000", "wait 20"});
+        if (i == 2) {
+            restart();
+            driver.play({"click \"Practice\"", "until \"Practice missions:\" 30", "wait 20"});
+        }
+    }
+    restart();
+    driver.play({"click \"Practice\"", "until \"Practice missions:\" 30", "wait 20"});
+    EXPECT_FALSE(driver.shown("tile_play"));
+    EXPECT_FALSE(driver.shown("tile_lock"));
+}
+
+TEST_F(MenuTest, ApplyKeepsVolumesAndBackForgetsThem) {
+    const auto open = [this] { driver.play({"click \"Options\"", "until \"Apply\" 30", "wait 20"}); };
+    const auto leaveBy = [this](const char* button) {
+        driver.play({button, "until \"Options\" 40", "wait 30"});
+        CookieModel store(folder);
+        return OptionsPersistenceModel(store)._kept().sound._musicVolume;
+    };
+    constexpr const char *HALF = "click 639 310", *APPLY = "click \"Apply\"";
+    open();
+    driver.run(HALF);
+    leaveBy("click \"Back\"");
+    open();
+    EXPECT_DOUBLE_EQ(leaveBy(APPLY), 0.27);
+    open();
+    driver.run(HALF);
+    EXPECT_NEAR(leaveBy(APPLY), 0.5, 0.01);
+    restart();
+    open();
+    EXPECT_NEAR(leaveBy(APPLY), 0.5, 0.01);
+    open();
+    driver.run("click \"Default\"");
+    EXPECT_DOUBLE_EQ(leaveBy(APPLY), 0.27);
+}
+
+TEST_F(MenuTest, WhatNeedsTheLobbySaysThatItIsOffline) {
+    const std::string text = "\"Lobby is offline, possibly due to maintenance. Try again later.\"";
+    for (const char* button : {"\"Multiplayer\"", "\"News\"", "\"Log In\""}) {
+        driver.run(std::string("click ") + button);
+        EXPECT_TRUE(driver.shown(text)) << button;
+        EXPECT_THROW(driver.run("click \"Practice\""), Error);  // the message lies over it
+        driver.play({"click \"Ok\"", "wait 1"});
+        EXPECT_FALSE(driver.shown(text));
+    }
+}
+
+TEST_F(MenuTest, ADamagedStoreIsTold) {
+    driver.run("close");
+    std::filesystem::create_directories(folder);
+    std::ofstream(folder + "/Qor") << "nonsense";
+    driver.run("until \"Ok\" 5");
+}
+
+}  // namespace
+}  // namespace qor
