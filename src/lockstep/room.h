@@ -15,8 +15,8 @@ public:
     // Throws ArgumentError while that member is away.
     virtual void _send(const std::string& farClientId, const std::string& method,
                        const amf::Bytes& payload) = 0;
-    virtual void _broadcast(const std::string& method,
-                            const amf::Bytes& payload) = 0;  // to all who are there
+    // To all. Who has been there and is away gets it when he comes back.
+    virtual void _broadcast(const std::string& method, const amf::Bytes& payload) = 0;
 
     Signal<const std::string&, const std::string&, const amf::Bytes&> _messageReceived;  // sender, method
 };

@@ -35,6 +35,7 @@ using Request = http::request<http::vector_body<uint8_t>>;
 constexpr size_t LONGEST_ANSWER = 64 << 20;  // news with their pictures
 constexpr auto ANSWER_TIME = 60s;
 constexpr auto IDLE_TIME = 20s;  // the server hangs up after 30
+constexpr auto SILENCE = 10s;    // of a room's server, before its line counts as cut
 
 struct Address {
     std::string host, port, fingerprint;
@@ -191,15 +192,16 @@ struct NetConnection2::Socket : std::enable_shared_from_this<Socket> {
         try {
             stream.emplace(co_await network.connect());
             beast::get_lowest_layer(*stream).expires_never();
-            stream->set_option(websocket::stream_base::timeout{10s, 20s, true});
+            stream->set_option(websocket::stream_base::timeout{10s, SILENCE, true});
             stream->set_option(websocket::stream_base::decorator([&](websocket::request_type& request) {
                 request.set(http::field::authorization, authorization);
             }));
             stream->read_message_max(LONGEST_ANSWER);
             stream->binary(true);
             co_await stream->async_handshake(network.address.host, path, use_awaitable);
+            if (!owner) co_return hangUp();
             isOpen = true;
-            if (owner) guarded([&] { owner->_connected(); });
+            guarded([&] { owner->_connected(); });
             for (beast::flat_buffer buffer;; buffer.consume(buffer.size())) {
                 co_await stream->async_read(buffer, use_awaitable);
                 const auto bytes = buffer.data();
@@ -237,13 +239,14 @@ struct NetConnection2::Socket : std::enable_shared_from_this<Socket> {
     }
 
     void hangUp() {
+        if (std::exchange(hangsUp, true)) return;
         stream->async_close(websocket::close_code::normal, [self = shared_from_this()](error_code) {});
     }
 
     NetConnection2* owner;
     std::optional<websocket::stream<Stream>> stream;
     std::deque<amf::Bytes> queue;
-    bool isOpen = false;
+    bool isOpen = false, hangsUp = false;
 };
 
 NetConnection2::NetConnection2(Network& network) : m_network(network) {}

@@ -6,7 +6,7 @@
 #include <fstream>
 
 #include "tools/battle/scripted_player.h"
-#include "tools/peers/peer.h"
+#include "tools/peers/online_peer.h"
 #include "tools/program.h"
 
 // Two peers fight random battles, each in a program of its own: this one, and another build of it. After
@@ -17,6 +17,12 @@
 // Or two scripted players fight to the end here, and their orders are written down:
 //
 //     peers --record HOST_FILE JOINER_FILE
+//
+// Or two programs, on any machines, meet over a server, which has told its address at its start. A speed is
+// in ticks a second; without one they fight as fast as they can.
+//
+//     peers SERVER host NAME [BATTLES] [TICKS] [FIRST_SEED] [SPEED]
+//     peers SERVER join NAME HOST [BATTLES]
 
 using namespace qor;
 
@@ -236,7 +242,35 @@ int record(const std::string& hostFile, const std::string& joinerFile) {
     return 0;
 }
 
+// Both say how it went; only the first of them to be told of trouble may stop the other.
+int fightOnline(const std::vector<std::string>& words) {
+    const auto number = [&](size_t index, int otherwise) {
+        return words.size() > index ? numberOf(words[index]) : otherwise;
+    };
+    registerMessages();
+    const bool isHost = words[1] == "host";
+    const int battles = number(isHost ? 3 : 4, 1);
+    const int firstSeed = number(5, 1);
+    OnlinePeer peer(words[0], words[2]);
+    size_t entities = 0;
+    int ticks = 0;
+    for (int i = 0; i < battles; ++i) {
+        const OnlinePeer::Outcome outcome =
+            isHost ? peer.host({firstSeed + i, number(4, 5000), number(6, 0)}) : peer.join(words[3]);
+        if (outcome.difference) fmt::print("battle {}: the worlds part at tick {}\n", i, outcome.difference);
+        if (!outcome.trouble.empty())
+            fmt::print("battle {} ends after {} ticks: {}\n", i, outcome.ticks, outcome.trouble);
+        if (outcome.difference || !outcome.trouble.empty()) return 1;
+        entities += outcome.entities;
+        ticks += outcome.ticks;
+    }
+    fmt::print("{} battles, {} ticks with {} units and towers: the same after every tick\n", battles, ticks,
+               entities);
+    return 0;
+}
+
 int run(const std::vector<std::string>& words) {
+    if (words.size() >= 3 && words[0].starts_with("https://")) return fightOnline(words);
     if (words.size() == 1 && words[0] == "--joiner") {
         Pipe pipe(0, dup(1));
         dup2(2, 1);

@@ -42,40 +42,39 @@ void CarriedRoom::frame() {
     }
 }
 
-Peer::Peer(int side, int map, LinkQuality quality, uint64_t seed)
-    : m_side(side), m_room(NAMES[1 - side], quality, seed + 1), m_random(seed + 2) {
+Fighter::Fighter(int side, int map, IRoomProxy& room, const std::array<std::string, 2>& names, uint64_t seed)
+    : m_side(side), m_random(seed + 2) {
     GameConfig::reset();
     using Setup = BattleEngine::Setup;
     Setup setup{_getMapVOById(map)->_urlMapDef, {}, {}};
     for (int i = 0; i < 2; ++i)
         setup.players.push_back(
-            {{NAMES[i], i == 0 ? "3" : "1", i, Setup::INITIAL_RESOURCES, Setup::LIVES_OF_CONFIGURATION},
-             NAMES[i]});
+            {{names[i], i == 0 ? "3" : "1", i, Setup::INITIAL_RESOURCES, Setup::LIVES_OF_CONFIGURATION},
+             names[i]});
     std::unique_ptr<ISynchronizationModule> module;
     if (side == 0)
-        module = std::make_unique<HostSynchronizationModule>(m_room, NAMES[0],
-                                                             std::vector<std::string>{NAMES[0], NAMES[1]});
+        module = std::make_unique<HostSynchronizationModule>(
+            room, names[0], std::vector<std::string>{names.begin(), names.end()});
     else
-        module = std::make_unique<JoinSynchronizationModule>(m_room, NAMES[0], NAMES[1]);
+        module = std::make_unique<JoinSynchronizationModule>(room, names[0], names[1]);
     static IBattleView noPicture;
     m_engine = std::make_unique<BattleEngine>(std::move(setup), std::move(module), Dispatcher::MULTIPLAYER,
                                               noPicture, *this);
-    world()._aborted.add(*this, &Peer::aborted);
+    world()._aborted.add(*this, &Fighter::aborted);
 }
 
-bool Peer::frame() {
-    m_room.frame();
+bool Fighter::tick() {
     const int before = world()._getCurrentTick();
     world()._tickWorld();
     return world()._getCurrentTick() != before;
 }
 
-void Peer::_playerLost(Player& loser) {
+void Fighter::_playerLost(Player& loser) {
     if (!m_loser) m_loser = &loser == &me() ? m_side : 1 - m_side;
 }
 
 // Half of them are such as the screen allows, the other half name anything.
-void Peer::giveRandomOrder() {
+void Fighter::giveRandomOrder() {
     const MapDimensions& size = *world()._getMapLogic()._getMapDefinition().dimensions;
     const auto any = [this](const auto& list) -> const auto& {
         return list[m_random.between(0, static_cast<int>(list.size()) - 1)];
@@ -124,7 +123,7 @@ void Peer::giveRandomOrder() {
     giveOrder(words, me(), dispatcher());
 }
 
-std::shared_ptr<IOperation> Peer::randomOperation() {
+std::shared_ptr<IOperation> Fighter::randomOperation() {
     const auto number = [this] { return m_random.between(-2, m_random.between(0, 1) ? 3 : 60); };
     const auto id = [this] { return m_random.between(0, 9) ? "order" : " "; };
     const auto filled = [&](auto operation) {

@@ -1,0 +1,63 @@
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <map>
+#include <string>
+
+#include "base/amf/record.h"
+
+namespace qor {
+
+// The way to one other member of the room. Each message arrives there once and in its turn, also when a
+// connection breaks in between: what he hasn't confirmed is sent again once both are back.
+class ClientConnector {
+public:
+    // How it reaches him, and whom it tells.
+    struct IWays {
+        virtual ~IWays() = default;
+        // Calls a method on him through the server.
+        virtual void relay(const std::string& client, const char* method, std::vector<amf::Value> fields) = 0;
+        virtual void connected(const std::string& client) = 0;
+        virtual void received(const std::string& client, const std::string& method,
+                              const amf::Bytes& payload) = 0;
+    };
+
+    // `session` tells this member from one who bore the same name before: they share no messages.
+    ClientConnector(IWays& ways, std::string client, const std::string& session)
+        : m_ways(ways), m_client(std::move(client)), m_session(session) {}
+
+    void _connect();  // he is in the room
+    void _close() { m_isConnected = false; }
+    bool _isConnected() const { return m_isConnected; }
+
+    // Waits while he is away. Before he was ever there, there is nobody to wait for.
+    void _send(const std::string& method, const amf::Bytes& payload);
+
+    // What he called through the server. Throws DataError.
+    void receive(const std::string& method, const std::vector<amf::Value>& fields);
+
+private:
+    struct Message {
+        std::string method;
+        std::shared_ptr<amf::ByteArray> payload;
+    };
+
+    void meet(const std::string& session, int delivered);
+    void pass(int index, const Message& message);
+    void confirmed(int index);
+    void arrived(int index, Message message);
+
+    IWays& m_ways;
+    const std::string m_client, m_session;
+    std::string m_farSession;  // empty: he was never there
+    bool m_isConnected = false;
+
+    // Messages are numbered from 1 on, in each direction.
+    int m_confirmed = 0;
+    std::deque<Message> m_unconfirmed;
+    int m_delivered = 0, m_told = 0;  // of his, and as far as he knows
+    std::map<int, Message> m_early;
+};
+
+}  // namespace qor

@@ -1,0 +1,108 @@
+#include "online/room_proxy.h"
+
+#include <fmt/format.h>
+
+#include <random>
+
+#include "base/log.h"
+
+namespace qor {
+namespace {
+
+constexpr Logger logger("online.RoomProxyV4");
+
+std::string newSession() {
+    std::random_device random;
+    return fmt::format("{:08x}{:08x}", random(), random());
+}
+
+}  // namespace
+
+RoomProxyV4::RoomProxyV4(Network& network) : m_network(network), m_session(newSession()) {}
+
+void RoomProxyV4::silence() {
+    Releasable::silence();
+    _connected.removeAll();
+    _disconnected.removeAll();
+    _clientAdded.removeAll();
+    _clientRemoved.removeAll();
+    _messageReceived.removeAll();
+    m_server.reset();
+}
+
+void RoomProxyV4::_connect(const std::string& game, const std::string& nearClientId,
+                           const std::string& ticket) {
+    if (m_server) throw IllegalOperationError("the room is connected already");
+    m_nearClientId = nearClientId;
+    m_server = std::make_unique<NetConnection2>(m_network);
+    m_server->_connected.add(*this, &RoomProxyV4::opened);
+    m_server->_closed.add(*this, &RoomProxyV4::closed);
+    m_server->_receivedCall.add(*this, &RoomProxyV4::called);
+    m_server->_connect(ROOMS_PATH + game + "/", nearClientId, ticket);
+}
+
+void RoomProxyV4::_disconnect() {
+    if (m_server) m_server->_close();
+}
+
+void RoomProxyV4::opened() {
+    m_server->_send("REQUEST_USERLIST_CALLBACK", {}, [this](const amf::Value& list) {
+        for (const amf::Value& client : amf::listOf(list)) add(client.toText());
+    });
+    _connected();
+}
+
+void RoomProxyV4::closed() {
+    m_server.reset();
+    _disconnected();
+    for (const auto& [client, connector] : m_connectors) remove(client);
+}
+
+void RoomProxyV4::called(const std::string& method, const std::vector<amf::Value>& fields) {
+    try {
+        const std::string& client = fields.empty() ? "" : fields[0].toText();
+        if (method == "CLIENT_ADDED_CALLBACK")
+            add(client);
+        else if (method == "CLIENT_REMOVED_CALLBACK")
+            remove(client);
+        else if (!client.empty())
+            connector(client).receive(method, {fields.begin() + 1, fields.end()});
+    } catch (const DataError& error) {
+        logger.warn("{0} refused: {1}", method, error.what());
+    }
+}
+
+ClientConnector& RoomProxyV4::connector(const std::string& client) {
+    return m_connectors.try_emplace(client, *this, client, m_session).first->second;
+}
+
+void RoomProxyV4::add(const std::string& client) {
+    if (client != m_nearClientId) connector(client)._connect();
+}
+
+void RoomProxyV4::remove(const std::string& client) {
+    const auto gone = m_connectors.find(client);
+    if (gone == m_connectors.end() || !gone->second._isConnected()) return;
+    gone->second._close();
+    _clientRemoved(client);
+}
+
+void RoomProxyV4::relay(const std::string& client, const char* method, std::vector<amf::Value> fields) {
+    if (!m_server) return;
+    fields.insert(fields.begin(), {m_nearClientId, client});
+    m_server->_send(method, std::move(fields));
+}
+
+void RoomProxyV4::_send(const std::string& farClientId, const std::string& method,
+                        const amf::Bytes& payload) {
+    const auto client = m_connectors.find(farClientId);
+    if (client == m_connectors.end() || !client->second._isConnected())
+        throw ArgumentError("farClientId " + farClientId + " is not connected");
+    client->second._send(method, payload);
+}
+
+void RoomProxyV4::_broadcast(const std::string& method, const amf::Bytes& payload) {
+    for (auto& [name, connector] : m_connectors) connector._send(method, payload);
+}
+
+}  // namespace qor

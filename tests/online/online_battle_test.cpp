@@ -1,0 +1,34 @@
+#include <fmt/format.h>
+#include <gtest/gtest.h>
+
+#include "server/temporary_folder.h"
+#include "tools/server_load/player.h"
+
+namespace qor {
+namespace {
+
+// What a program says until its end.
+struct Program {
+    explicit Program(const std::string& arguments)
+        : pipe(popen(("exec timeout 60 build/bin/peers " + arguments + " 2>&1").c_str(), "r")) {}
+    std::string output() {
+        std::string text;
+        for (char part[256]; std::fgets(part, sizeof part, pipe);) text += part;
+        pclose(pipe);
+        return text;
+    }
+    FILE* pipe;
+};
+
+TEST(OnlineBattleTest, TwoProgramsFightTheSameBattle) {
+    TemporaryFolder folder;
+    tools::RunningServer server(folder.path);
+    Program joiner(fmt::format("'{}' join Robert Alice 2", server.address()));
+    Program host(fmt::format("'{}' host Alice 2 3000", server.address()));
+    const std::string said = host.output();
+    EXPECT_TRUE(said.starts_with("2 battles, 6000 ticks")) << said;
+    EXPECT_EQ(joiner.output(), said);
+}
+
+}  // namespace
+}  // namespace qor

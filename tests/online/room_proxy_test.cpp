@@ -1,0 +1,121 @@
+#include "online/room_proxy.h"
+
+#include <gtest/gtest.h>
+
+#include "server/temporary_folder.h"
+#include "tools/server_load/player.h"
+
+namespace qor {
+namespace {
+
+// One who stands in the room of a game and writes down what happens there.
+struct Guest : Listener {
+    Guest(Network& network, const std::string& name) : player(network, name) {
+        EXPECT_TRUE(player.registerUser()) << player.fault;
+    }
+    void enter(const std::string& game) {
+        if (!room) {
+            room = make<RoomProxyV4>(player.network);
+            room->_connected.add(*this, &Guest::connected);
+            room->_disconnected.add(*this, &Guest::disconnected);
+            room->_clientAdded.add(*this, &Guest::added);
+            room->_clientRemoved.add(*this, &Guest::removed);
+            room->_messageReceived.add(*this, &Guest::received);
+        }
+        room->_connect(game, player.name, player.ticket);
+    }
+    void connected() { events.push_back("in"); }
+    void disconnected() { events.push_back("out"); }
+    void added(const std::string& client) { events.push_back("+" + client); }
+    void removed(const std::string& client) { events.push_back("-" + client); }
+    void received(const std::string& client, const std::string& method, const amf::Bytes& payload) {
+        events.push_back(client + " " + method + std::to_string(payload.size()));
+    }
+    bool sees(const std::string& event) {
+        return player.waitFor([&] { return std::ranges::count(events, event) > 0; });
+    }
+
+    tools::Player player;
+    Own<RoomProxyV4> room;
+    std::vector<std::string> events;
+};
+using Events = std::vector<std::string>;
+
+struct Messages {
+    Messages() { registerMessages(); }
+    ~Messages() { amf::aliases().reset(); }
+};
+
+struct RoomProxyTest : testing::Test {
+    ~RoomProxyTest() override {
+        alice.room.reset();
+        robert.room.reset();
+        releaseNow();
+    }
+    void meet() {
+        game = alice.player.createGame();
+        alice.enter(game);
+        ASSERT_TRUE(alice.sees("in"));
+        robert.enter(game);
+        ASSERT_TRUE(alice.sees("+Robert") && robert.sees("+Alice"));
+        alice.events.clear();
+        robert.events.clear();
+    }
+
+    Messages messages;
+    TemporaryFolder folder;
+    tools::RunningServer server{folder.path};
+    Network network{server.address()};
+    Guest alice{network, "Alice"}, robert{network, "Robert"};
+    std::string game;
+};
+
+TEST_F(RoomProxyTest, MembersHearEachOther) {
+    meet();
+    for (size_t i = 0; i < 40; ++i) alice.room->_send("Robert", "count", amf::Bytes(i));
+    robert.room->_broadcast("all", {});
+    ASSERT_TRUE(robert.sees("Alice count39") && alice.sees("Robert all0"));
+    ASSERT_EQ(robert.events.size(), 40u);
+    for (size_t i = 0; i < 40; ++i) EXPECT_EQ(robert.events[i], "Alice count" + std::to_string(i));
+
+    EXPECT_THROW(alice.room->_send("Nobody", "count", {}), ArgumentError);
+    robert.room->_disconnect();
+    EXPECT_EQ(robert.events.back(), "-Alice");
+    EXPECT_EQ(robert.events[40], "out");
+    ASSERT_TRUE(alice.sees("-Robert"));
+    EXPECT_THROW(alice.room->_send("Robert", "count", {}), ArgumentError);
+}
+
+// The host's confirmations of orders are broadcast: one that got lost would part the worlds.
+TEST_F(RoomProxyTest, WhatOneMissesIsSentAgain) {
+    meet();
+    alice.room->_broadcast("before", {});
+    robert.room->_disconnect();  // before he has read it
+    ASSERT_TRUE(alice.sees("-Robert"));
+    alice.room->_broadcast("while away", {});
+    robert.events.clear();
+    robert.enter(game);
+    ASSERT_TRUE(alice.sees("+Robert"));
+    alice.room->_broadcast("after", {});
+    ASSERT_TRUE(robert.sees("Alice after0"));
+    EXPECT_EQ(robert.events, (Events{"in", "+Alice", "Alice before0", "Alice while away0", "Alice after0"}));
+}
+
+// Who bears the name of one who was there before has nothing to do with what that one missed.
+TEST_F(RoomProxyTest, ANewcomerBeginsAnew) {
+    meet();
+    alice.room->_broadcast("before", {});
+    robert.room.reset();
+    ASSERT_TRUE(alice.sees("-Robert"));
+    alice.room->_broadcast("while away", {});
+    robert.events.clear();
+    alice.events.clear();
+    robert.enter(game);
+    ASSERT_TRUE(alice.sees("+Robert"));
+    alice.room->_broadcast("after", {});
+    ASSERT_TRUE(robert.sees("Alice after0"));
+    EXPECT_EQ(robert.events, (Events{"in", "+Alice", "Alice after0"}));
+}
+
+}  // namespace
+}  // namespace qor

@@ -1,0 +1,151 @@
+#include "tools/peers/online_peer.h"
+
+#include <chrono>
+
+namespace qor {
+namespace {
+
+using SteadyClock = std::chrono::steady_clock;
+
+// Messages of ours beside those of the battle.
+constexpr const char* BEGIN = "begin";
+constexpr const char* HASHES = "hashes";
+
+}  // namespace
+
+OnlinePeer::OnlinePeer(const std::string& server, const std::string& name, const std::string& from)
+    : m_network(server, from), m_player(m_network, name) {
+    if (!m_player.login("secret of " + name) && !m_player.registerUser())
+        throw Error(name + " can't log in: " + m_player.fault);
+}
+
+template <class Response, class Request>
+std::shared_ptr<Response> OnlinePeer::ask(const char* operation, const Request& request) {
+    const auto response = m_player.call<Response>("LobbyService2", operation, request);
+    if (!response || response->StatusCode != 200) throw Error(std::string(operation) + " fails");
+    return response;
+}
+
+void OnlinePeer::waitFor(const std::function<bool()>& isDone, const char* what) {
+    if (!m_player.waitFor([&] { return isDone() || !m_trouble.empty(); }, 30000))
+        throw Error(std::string("waited in vain for ") + what);
+}
+
+void OnlinePeer::enter(const std::string& game) {
+    m_opponent.clear();
+    m_trouble.clear();
+    m_rules.reset();
+    m_theirHashes.clear();
+    m_room = make<RoomProxyV4>(m_network);
+    releaseNow();
+    m_room->_clientAdded.add(*this, &OnlinePeer::added);
+    m_room->_clientRemoved.add(*this, &OnlinePeer::removed);
+    m_room->_disconnected.add(*this, &OnlinePeer::disconnected);
+    m_room->_messageReceived.add(*this, &OnlinePeer::received);
+    m_room->_connect(game, m_player.name, m_player.ticket);
+}
+
+OnlinePeer::Outcome OnlinePeer::host(const Rules& rules) {
+    CreateGameRequest create;
+    create.MatchName = m_player.name + "'s battle";
+    const std::string game = ask<CreateGameResponse>("CreateGame", create)->LobbyGameId;
+    enter(game);
+    waitFor([&] { return m_room->_isConnected(); }, "the room");
+    PublishLobbyGameRequest publish;
+    publish.LobbyGameID = game;
+    ask<PublishLobbyGameResponse>("PublishLobbyGame", publish);
+    waitFor([&] { return !m_opponent.empty(); }, "an opponent");
+    UnpublishLobbyGameRequest unpublish;
+    unpublish.LobbyGameID = game;
+    ask<UnpublishLobbyGameResponse>("UnpublishLobbyGame", unpublish);
+    return fight(0, rules);
+}
+
+std::string OnlinePeer::findGame(const std::string& host) {
+    const auto games = ask<GetLobbyGamesResponse>("GetLobbyGames", GetLobbyGamesRequest());
+    for (const auto& game : games->Items)
+        if (game->Host == host) return game->GameId;
+    return "";
+}
+
+OnlinePeer::Outcome OnlinePeer::join(const std::string& host) {
+    m_opponent.clear();
+    for (int tries = 0; m_opponent.empty(); ++tries) {
+        if (tries > 300) throw Error(host + " has no game");
+        const std::string game = findGame(host);
+        if (!game.empty()) enter(game);
+        // He may have left that game, and will make another.
+        m_player.waitFor([&] { return !m_opponent.empty(); }, game.empty() ? 100 : 2000);
+    }
+    waitFor([&] { return m_rules.has_value(); }, "the battle");
+    return fight(1, m_rules.value_or(Rules()));
+}
+
+void OnlinePeer::received(const std::string&, const std::string& method, const amf::Bytes& payload) {
+    amf::Input in(payload);
+    if (method == BEGIN) m_rules = {in.readInt(), in.readInt(), in.readInt()};
+    if (method != HASHES) return;
+    while (in.left() > 0) {
+        const uint64_t high = in.readUint();
+        m_theirHashes.push_back(high << 32 | in.readUint());
+    }
+}
+
+OnlinePeer::Outcome OnlinePeer::fight(int side, const Rules& rules) {
+    Outcome outcome;
+    outcome.trouble = m_trouble;
+    if (!m_trouble.empty()) return outcome;
+    const auto seed = static_cast<uint64_t>(rules.seed * 1000 + side * 100);
+    std::array<std::string, 2> names{m_player.name, m_opponent};
+    if (side == 1) std::swap(names[0], names[1]);
+    Fighter fighter(side, 1, *m_room, names, seed);
+    if (side == 0) {
+        amf::Output out;
+        for (const int number : {rules.seed, rules.ticks, rules.speed}) out.writeInt(number);
+        m_room->_broadcast(BEGIN, out.take());
+    }
+
+    Random moments(seed + 77);
+    std::vector<uint64_t> hashes;
+    auto next = SteadyClock::now();
+    while (static_cast<int>(hashes.size()) < rules.ticks && m_trouble.empty() && fighter.error().empty()) {
+        m_network.poll();
+        if (fighter.tick()) {
+            if (moments.between(0, 9) == 0) fighter.giveRandomOrder();
+            hashes.push_back(fighter.world().hash());
+        } else if (rules.speed == 0) {
+            m_network.wait(20);
+        }
+        if (rules.speed == 0) continue;
+        next += std::chrono::microseconds(1000000 / rules.speed);
+        while (SteadyClock::now() < next)
+            m_network.wait(static_cast<int>(
+                std::chrono::ceil<std::chrono::milliseconds>(next - SteadyClock::now()).count()));
+    }
+
+    // The host goes first, so that nobody leaves before the other has heard him.
+    const auto tell = [&] {
+        amf::Output out;
+        for (const uint64_t hash : hashes) {
+            out.writeUint(static_cast<uint32_t>(hash >> 32));
+            out.writeUint(static_cast<uint32_t>(hash));
+        }
+        m_room->_broadcast(HASHES, out.take());
+    };
+    if (side == 0) tell();
+    waitFor([&] { return !m_theirHashes.empty(); }, "the other's hashes");
+    outcome.trouble = fighter.error() + m_trouble;
+    if (side == 1) {
+        tell();
+        waitFor([] { return false; }, "the host to leave");
+    }
+
+    outcome.ticks = static_cast<int>(std::min(hashes.size(), m_theirHashes.size()));
+    for (int tick = outcome.ticks; tick > 0; --tick)
+        if (hashes[static_cast<size_t>(tick - 1)] != m_theirHashes[static_cast<size_t>(tick - 1)])
+            outcome.difference = tick;
+    outcome.entities = fighter.world()._getReferencesDictionary().entities().size();
+    return outcome;
+}
+
+}  // namespace qor
