@@ -7,18 +7,18 @@ namespace qor {
 namespace {
 
 struct Layout {
-    double planetScale, planetY, stripeY;
+    double planetWidth, planetY, stripeY;
 };
 Layout layout() {
     switch (SettingsMaster::_screenType) {
         case ScreenType::_1024x768:
-            return {1, 0, 100};
+            return {1024, 0, 100};
         case ScreenType::_1024x912:
-            return {912.0 / 600, -20, 100};
+            return {1024 * 912.0 / 600, -20, 100};
         case ScreenType::_1280x752:
-            return {1280.0 / 1024, -10, 101};
+            return {1280, -10, 101};
         default:
-            return {1, -24, 61};
+            return {1024, -24, 61};
     }
 }
 
@@ -32,7 +32,7 @@ MenuBackground::MenuBackground()
     takesPointer = childrenTakePointer = false;
     const Layout place = layout();
     for (Clip* planet : {m_planet.get(), m_blurredPlanet.get()}) {
-        planet->scaleX = planet->scaleY = place.planetScale;
+        planet->scaleX = planet->scaleY = place.planetWidth / planet->width();
         planet->y = place.planetY;
         add(*planet);
     }
