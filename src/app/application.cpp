@@ -43,6 +43,8 @@ void Application::mute(bool muted) {
 void Application::begin(Qor_BetaSprite& root) {
     root._addView(m_modules);
     root._addView(m_alerts);
+    root._addView(m_errors);
+    root._uncaughtError.add(*this, &Application::showError);
     openMenu();
     root._removeSplashScreen();
     if (m_damagedStore)

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "app/error_texts.h"
 #include "battle/module.h"
 #include "display/loop.h"
 #include "display/root_sprite.h"
@@ -33,6 +34,7 @@ private:
     void play(const ChosenLevel& level);
     void startBattle();
     void endBattle();
+    void showError(UncaughtError& error) { m_errors.show(error); }
     void tellOfStore(const std::string& reason);
 
     void changeEffectsVolume(double volume) { m_effects._setVolume(volume); }
@@ -54,6 +56,7 @@ private:
     Own<BattleModule> m_battle;
     Container m_modules;
     AlertPopupView m_alerts;
+    ErrorTexts m_errors;
     Qor_BetaSprite m_root;
 };
 

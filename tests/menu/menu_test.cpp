@@ -91,5 +91,15 @@ TEST_F(MenuTest, ADamagedStoreIsTold) {
     driver.run("until \"Ok\" 5");
 }
 
+TEST_F(MenuTest, WhatNobodyCaughtIsShownUntilItIsClicked) {
+    for (int frame = 0; frame < 100; ++frame) {
+        UncaughtError error{"no. " + std::to_string(frame)};
+        uncaughtError(error);
+    }
+    for (int left = 20; left > 0; --left)
+        driver.run("click \"Something bad happened.\n\nno. " + std::to_string(79 + left) + "\"");
+    EXPECT_FALSE(driver.shown("\"Something bad happened.\n\nno. 79\""));
+}
+
 }  // namespace
 }  // namespace qor
