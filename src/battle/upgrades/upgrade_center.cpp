@@ -4,6 +4,7 @@
 
 #include "display/tween.h"
 #include "lockstep/orders.h"
+#include "sound/sound_names.h"
 #include "world/upgrades/rpg_logic.h"
 
 namespace qor {
@@ -11,8 +12,9 @@ namespace {
 
 constexpr int COLUMNS = 6;
 constexpr int STRIP_WINDOW = 100;
+constexpr int STAR_CENTER = 73;
 constexpr int OPEN_Y = 75, OPENING = 15, CLOSING = 10, STRIP = 5, PULSE = 5;  // pixels, frames
-constexpr uint32_t MET = 0x99FF00, MISSING = 0xFF0000, COMPLETE = 0xFFCC00;
+constexpr uint32_t MET = 0x99FF00, MISSING = 0xFC6355, COMPLETE = 0xFFCC00, PRICE = 0xFFFF00;
 
 void reveal(Clip& bar, double share) {
     bar.window.reset();
@@ -24,7 +26,7 @@ void reveal(Clip& bar, double share) {
 
 UpgradeInfoPanelV2::UpgradeInfoPanelV2()
     : m_ground(symbol("InfoBox_BackGround")),
-      m_price(DISPLAY_FONT, 18, 0xFFFF00),
+      m_price(DISPLAY_FONT, 18, PRICE),
       m_required(DISPLAY_FONT, 14),
       m_about(PLAIN_FONT, 12, 0xCCCCCC) {
     takesPointer = childrenTakePointer = false;
@@ -38,11 +40,12 @@ UpgradeInfoPanelV2::UpgradeInfoPanelV2()
     m_required.setAlign(TextField::Align::center);
 }
 
-void UpgradeInfoPanelV2::show(const RpgUpgradeGroup& group) {
+void UpgradeInfoPanelV2::show(const RpgUpgradeGroup& group, bool canBePaid) {
     const RpgUpgradeBacis* const next = group._getCurrentUpgrade();
     const RpgUpgradeBacis& told = next ? *next : *group.upgrades.back();
     m_about.setHtml(told.description);
     m_price.setText(std::to_string(next ? told.prices.front()->skillPoints : 0));
+    m_price.setColor(canBePaid ? PRICE : MISSING);
     m_required.setText(next ? told.requirements.front()->needs.front()->_getDesctiprion() : "fully upgraded");
     m_required.setColor(!next ? COMPLETE : told.locked ? MISSING : MET);
 }
@@ -93,7 +96,7 @@ void UpgradeCenterV2::makeHeader() {
     m_header.add(*m_line);
     m_header.addAt(*m_experience, {147, 2});
     m_header.addAt(m_level, {5, 2});
-    m_header.addAt(m_points, {37, 50});
+    m_header.addAt(m_points, {0, 50});
     m_header.addAt(m_close, {691, 0});
 }
 
@@ -138,6 +141,7 @@ void UpgradeCenterV2::_openCenter() {
     m_open = true;
     m_glow->visible = false;
     if (m_pulse) m_pulse->stop();
+    if (!m_screen.visible) m_screen.y = hiddenY();
     m_screen.visible = true;
     tween(m_screen, OPENING, {{&DisplayObject::y, OPEN_Y}}, {.ease = ease::exponentialOut});
     m_gui.panels._opened(GuiCoordinator::UPGRADE_CENTER);
@@ -146,7 +150,7 @@ void UpgradeCenterV2::_openCenter() {
 void UpgradeCenterV2::_closeCenter() {
     deselect();
     m_open = false;
-    tween(m_screen, CLOSING, {{&DisplayObject::y, -m_screen.height()}},
+    tween(m_screen, CLOSING, {{&DisplayObject::y, hiddenY()}},
           {.ease = ease::exponentialIn, .done = [this] { m_screen.visible = false; }});
     m_gui.panels._closed(GuiCoordinator::UPGRADE_CENTER);
 }
@@ -157,29 +161,29 @@ void UpgradeCenterV2::onAskedClose(GuiCoordinator::Panel panel) {
 
 // The first tap tells of an upgrade, the second buys it.
 void UpgradeCenterV2::tapped(UpgradeTile& tile) {
-    if (m_selected != &tile) {
-        select(tile);
+    if (m_selected == &tile) {
+        buy(tile);
         return;
     }
-    m_buyStrip._slideProgress(0);
-    m_selected = nullptr;
-    buy(tile);
-}
-
-void UpgradeCenterV2::select(UpgradeTile& tile) {
     m_selected = &tile;
     m_buyStrip.x = tile.x + 2;
     m_buyStrip.y = tile.y + UpgradeTile::PITCH - 2;
     m_buyStrip._slideProgress(0);
-    if (tile.group._getCurrentUpgrade()) m_buyStrip._slideProgress(1, STRIP);
-    m_info.show(tile.group);
     m_info.visible = true;
+    refreshSelected();
 }
 
 void UpgradeCenterV2::deselect() {
     m_selected = nullptr;
     m_buyStrip._slideProgress(0);
     m_info.visible = false;
+}
+
+void UpgradeCenterV2::refreshSelected() {
+    if (!m_selected) return;
+    const RpgUpgradeBacis* const upgrade = m_selected->group._getCurrentUpgrade();
+    m_buyStrip._slideProgress(upgrade && !upgrade->locked, STRIP);
+    m_info.show(m_selected->group, !upgrade || m_rpg._canBuyUpgrade(*upgrade));
 }
 
 void UpgradeCenterV2::buy(UpgradeTile& tile) {
@@ -189,19 +193,20 @@ void UpgradeCenterV2::buy(UpgradeTile& tile) {
         refuse(*upgrade);
         return;
     }
+    deselect();
     tile.showRequested();
     m_gui.order(OperationUpgradePurchase(*upgrade, m_gui.player._getOwner()));
 }
 
 void UpgradeCenterV2::refuse(const RpgUpgradeBacis& upgrade) {
     groupChanged(upgrade.groupId);
-    m_gui.sounds._addSound("Click_NoSkillPoints");
+    m_gui.sounds._addSound(ExternalSoundDataNames::CLICK_NOSKILLPOINTS);
 }
 
 void UpgradeCenterV2::groupChanged(const std::string& groupId) {
     for (const auto& tile : m_tiles)
         if (tile->group.groupId == groupId) tile->refresh();
-    if (m_selected) m_info.show(m_selected->group);
+    refreshSelected();
 }
 
 void UpgradeCenterV2::levelChanged() {
@@ -216,15 +221,17 @@ void UpgradeCenterV2::levelChanged() {
     m_levelUp->takesPointer = m_levelUp->childrenTakePointer = false;
     m_buttonPlace.add(*m_levelUp);
     m_levelUp->play(1, false);
-    m_gui.sounds._addSound("Level_up_hraca");
+    m_gui.sounds._addSound(ExternalSoundDataNames::LEVEL_UP_HRACA);
 }
 
 void UpgradeCenterV2::refreshPoints(int points) {
     m_points.setText(std::to_string(points));
+    m_points.x = STAR_CENTER - m_points.width() / 2;
     m_points.setColor(points > 0 ? 0xFFFFFF : 0xCCCCCC);
     m_star = symbol(points > 0 ? "Big_Star_Upgrade_Ready" : "Big_Star_Upgrade_Empty");
     m_header.addAt(*m_star, {0, 31});
     m_header.add(m_points);
+    refreshSelected();
 }
 
 // Experience counts from one level to the next.

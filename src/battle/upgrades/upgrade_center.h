@@ -14,7 +14,7 @@ namespace qor {
 class UpgradeInfoPanelV2 : public Container {
 public:
     UpgradeInfoPanelV2();
-    void show(const RpgUpgradeGroup& group);
+    void show(const RpgUpgradeGroup& group, bool canBePaid);
 
 private:
     Own<Clip> m_ground;
@@ -34,11 +34,13 @@ private:
 
     void _openCenter();
     void _closeCenter();
+    // All above the screen.
+    double hiddenY() const { return -m_panel.y - m_screen.height(); }
     void onAskedClose(GuiCoordinator::Panel panel);
 
     void tapped(UpgradeTile& tile);
-    void select(UpgradeTile& tile);
     void deselect();
+    void refreshSelected();
     void buy(UpgradeTile& tile);
     void refuse(const RpgUpgradeBacis& upgrade);
 
