@@ -1,7 +1,5 @@
 #include "battle/coordinator.h"
 
-#include <algorithm>
-
 namespace qor {
 namespace {
 
@@ -35,7 +33,6 @@ void GuiCoordinator::set(Panel panel, bool opened) {
     } else {
         _panelClosed(panel);
     }
-    if (std::none_of(m_opened.begin(), m_opened.end(), [](bool each) { return each; })) _openDefaultObject();
 }
 
 }  // namespace qor

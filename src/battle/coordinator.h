@@ -22,7 +22,6 @@ public:
 
     Signal<Panel> _askedClose;  // all hear it; the one that is meant closes
     Signal<Panel> _panelOpened, _panelClosed;
-    Signal<> _openDefaultObject;  // nothing is open any more
 
 private:
     void set(Panel panel, bool opened);

@@ -60,7 +60,6 @@ public:
     Signal<const std::string& /*transaction*/> _gStageHideContour;
     Signal<Entity&> _towerShowRangeAsked;  // until another, or:
     Signal<> _towerHideRangeAsked;
-    Signal<Entity&> _toggleFireModeCompleted;
 
     // --- Panels
     Signal<bool /*open*/> _portalsMenuAsked;

@@ -19,23 +19,16 @@ InfoBoxMyBuildingObject::InfoBoxMyBuildingObject(BattleGui& gui)
               [this] { pauseOrResume(); }),
       m_cancel({{"Button_Cancel_Up", {}, "Button_Cancel_Down"}}, [this] { cancel(); }),
       m_emptySlot(symbol("Button_Mode_Empty")) {
-    m_pause.x = m_cancel.x = 400;
-    m_pause.y = 32;
-    m_cancel.y = m_emptySlot->y = 114;
-    add(m_pause);
-    add(m_cancel);
-    add(*m_emptySlot);
-    gui.reports._guiNotifActionPaused.add(*this, &InfoBoxMyBuildingObject::changed);
-    gui.reports._guiNotifActionResumed.add(*this, &InfoBoxMyBuildingObject::changed);
-    gui.reports._guiNotifActionFinished.add(*this, &InfoBoxMyBuildingObject::finished);
-    gui.reports._guiNotifActionCanceled.add(*this, &InfoBoxMyBuildingObject::cancelled);
+    addAt(m_pause, {400, 32});
+    addAt(m_cancel, {400, 114});
+    addAt(*m_emptySlot, {0, 114});
+    gui.stage._onEnterFrame.add(*this, &InfoBoxMyBuildingObject::follow);
 }
 
 void InfoBoxMyBuildingObject::show(std::shared_ptr<ActionAbstractProduction> build) {
-    clean();
     m_build = std::move(build);
-    m_asked = false;
-    m_build->_progressChanged.add(*this, &InfoBoxMyBuildingObject::refresh);
+    m_toChange.reset();
+    visible = true;
     const BaseEntityFactory& type = m_build->_getEntity()._getParentFactory();
     _textTitle(type._getProductionInfo().entityName);
     _setIcon(type._getSettings().gui->controlPanelIconId);
@@ -43,43 +36,41 @@ void InfoBoxMyBuildingObject::show(std::shared_ptr<ActionAbstractProduction> bui
 }
 
 void InfoBoxMyBuildingObject::clean() {
-    if (m_build) m_build->_progressChanged.remove(*this, &InfoBoxMyBuildingObject::refresh);
+    visible = false;
     m_build = nullptr;
 }
 
+void InfoBoxMyBuildingObject::follow() {
+    if (!m_build) return;
+    if (Entity& tower = m_build->_getEntity(); tower._getFirstTick() > 0)
+        built(tower);
+    else if (m_build->_status() == IGuiAction::CANCELED)
+        closed();
+    else
+        refresh();
+}
+
 void InfoBoxMyBuildingObject::refresh() {
+    const IGuiAction::Status status = m_build->_status();
+    if (status != m_toChange) m_toChange.reset();
     _setProgress(m_build->_progress());
-    m_pause._setState(m_asked ? WAITS : m_build->_status() == IGuiAction::PAUSED ? CONTINUE : PAUSE);
+    m_pause._setState(m_toChange ? WAITS : status == IGuiAction::PAUSED ? CONTINUE : PAUSE);
 }
 
 void InfoBoxMyBuildingObject::pauseOrResume() {
-    if (m_asked) return;
+    if (m_toChange) return;
+    m_toChange = m_build->_status();
     const int number = m_build->_getTxID();
-    if (m_build->_status() == IGuiAction::PAUSED)
+    if (m_toChange == IGuiAction::PAUSED)
         m_gui.order(OperationProduceResume(number));
     else
         m_gui.order(OperationProducePause(number));
-    m_asked = true;
     refresh();
 }
 
 void InfoBoxMyBuildingObject::cancel() {
     m_gui.order(OperationProduceCancel(m_build->_getTxID()));
     closed();
-}
-
-void InfoBoxMyBuildingObject::changed(const std::shared_ptr<IGuiAction>& order) {
-    if (!isMine(order)) return;
-    m_asked = false;
-    refresh();
-}
-
-void InfoBoxMyBuildingObject::finished(const std::shared_ptr<IGuiAction>& order) {
-    if (isMine(order)) built(m_build->_getEntity());
-}
-
-void InfoBoxMyBuildingObject::cancelled(const std::shared_ptr<IGuiAction>& order) {
-    if (isMine(order)) closed();
 }
 
 }  // namespace qor

@@ -13,23 +13,20 @@ public:
     explicit InfoBoxMyBuildingObject(BattleGui& gui);
 
     void show(std::shared_ptr<ActionAbstractProduction> build);
-    void clean();
+    void clean();  // and hides
 
     std::function<void(Entity& tower)> built;
     std::function<void()> closed;  // by itself: given up
 
 private:
+    void follow();  // in each frame
     void refresh();
     void pauseOrResume();
     void cancel();
-    void changed(const std::shared_ptr<IGuiAction>& order);
-    void finished(const std::shared_ptr<IGuiAction>& order);
-    void cancelled(const std::shared_ptr<IGuiAction>& order);
-    bool isMine(const std::shared_ptr<IGuiAction>& order) const { return m_build && order == m_build; }
 
     BattleGui& m_gui;
     std::shared_ptr<ActionAbstractProduction> m_build;
-    bool m_asked = false;  // to pause or to go on; the battle hasn't answered yet
+    std::optional<IGuiAction::Status> m_toChange;  // an order to pause or to go on is on its way
     Button m_pause, m_cancel;
     Own<Clip> m_emptySlot;
 };

@@ -66,4 +66,9 @@ void InfoBox::_setProgress(int percent) {
 
 void InfoBox::_textTowerLevel(int level) { m_level.setText(fmt::format("LEVEL {}", level)); }
 
+// Unlike a plain text, it would be laid out anew in each frame.
+void InfoBox::_textAboutTower(const std::string& html) {
+    if (html != m_aboutHtml) m_about.setHtml(m_aboutHtml = html);
+}
+
 }  // namespace qor

@@ -21,7 +21,7 @@ protected:
     void _textTowerLevel(int level);
     void _textDamage(const std::string& text) { m_damage.setText(text); }
     void _textArmor(const std::string& text) { m_armor.setText(text); }
-    void _textAboutTower(const std::string& html) { m_about.setHtml(html); }
+    void _textAboutTower(const std::string& html);
 
 private:
     struct Bar {
@@ -35,6 +35,7 @@ private:
     Own<Clip> m_background, m_panel, m_icon;
     Bar m_health, m_experience, m_progress;
     TextField m_title, m_level, m_damage, m_armor, m_about;
+    std::string m_aboutHtml;
 };
 
 }  // namespace qor

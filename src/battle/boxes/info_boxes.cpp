@@ -1,5 +1,6 @@
 #include "battle/boxes/info_boxes.h"
 
+#include "sound/sound_names.h"
 #include "world/entities/entity.h"
 
 namespace qor {
@@ -19,36 +20,27 @@ InfoBoxes::InfoBoxes(BattleGui& gui) : m_gui(gui), m_tower(gui), m_building(gui)
 void InfoBoxes::selected(const IUserData& object) {
     const auto build = std::dynamic_pointer_cast<ActionAbstractProduction>(object.building);
     if (build && m_gui.isMine(*object.entity)) {
+        m_tower.clean();
         m_building.show(build);
-        open(m_building);
+        m_gui.panels._opened(GuiCoordinator::INFOBOX);
     } else if (build || !object.entity->isTower()) {
         if (m_building.visible) close();
     } else {
         showTower(*object.entity);
-        if (m_gui.isMine(*object.entity)) m_gui.sounds._addSound("Mode_switch");
+        if (m_gui.isMine(*object.entity)) m_gui.sounds._addSound(ExternalSoundDataNames::GUI_SELECT_ENTITY);
     }
 }
 
 void InfoBoxes::showTower(Entity& tower) {
+    m_building.clean();
     m_tower.clean();
     m_tower.show(tower);
-    open(m_tower);
-}
-
-void InfoBoxes::open(InfoBox& box) {
-    if (&box == &m_tower)
-        m_building.clean();
-    else
-        m_tower.clean();
-    m_tower.visible = &box == &m_tower;
-    m_building.visible = &box == &m_building;
     m_gui.panels._opened(GuiCoordinator::INFOBOX);
 }
 
 void InfoBoxes::close() {
     m_tower.clean();
     m_building.clean();
-    m_tower.visible = m_building.visible = false;
     m_gui.panels._closed(GuiCoordinator::INFOBOX);
 }
 

@@ -13,7 +13,6 @@ public:
 private:
     void selected(const IUserData& object);
     void showTower(Entity& tower);
-    void open(InfoBox& box);
     void close();
     void onAskedClose(GuiCoordinator::Panel panel);
 

@@ -3,14 +3,14 @@
 #include <fmt/format.h>
 
 #include "lockstep/orders.h"
+#include "sound/sound_names.h"
 #include "world/config/entity_factory.h"
 
 namespace qor {
 namespace {
 
-enum Look { ENABLED, DISABLED };
-enum ModeLook { FIRST, FIRST_WAITS, SECOND, SECOND_WAITS };
-constexpr int ABOUT_UNARMED = 4;  // of the descriptions
+enum Look { ENABLED, DISABLED, SECOND_MODE };  // the second mode's two follow those of the first
+constexpr int ABOUT_UNARMED = 4;               // of the descriptions
 
 std::string at(const std::vector<std::string>& texts, int index) {
     return index >= 0 && index < static_cast<int>(texts.size()) ? texts[index] : std::string();
@@ -30,17 +30,14 @@ std::string damageOf(const Entity& tower) {
     return least == most ? std::to_string(least) : fmt::format("{} - {}", least, most);
 }
 
-}  // namespace
-
-void InfoBoxTower::Ear::follow(Entity& tower) {
-    silence();
-    tower._getHurtModule()._getHealthClass()._healthChanged.add(*this, &Ear::number);
-    tower._getEconomicModule()._experiencesChanged.add(*this, &Ear::number);
-    TowerGuiModel& buttons = tower._getGuiModel();
-    for (Signal<>* changed : {&buttons._levelUpButtonEnabledChanged, &buttons._sellButtonEnabledChanged,
-                              &buttons._toggleModeButtonEnabledChanged})
-        changed->add(*this, &Ear::buttons);
+// What a tower was raised to stands where it stood.
+Entity* successorOf(const Entity& tower) {
+    for (Entity* standing : tower._getOwner()._getTowers())
+        if (standing->_getGridTile() == tower._getGridTile()) return standing;
+    return nullptr;
 }
+
+}  // namespace
 
 InfoBoxTower::InfoBoxTower(BattleGui& gui)
     : m_gui(gui),
@@ -49,118 +46,100 @@ InfoBoxTower::InfoBoxTower(BattleGui& gui)
           [this] { levelUp(); }),
       m_sell({{"Button_Sell_Up", {}, "Button_Sell_Down"}, {"Button_Sell_Down_Disabled"}}, [this] { sell(); }),
       m_mode({{"Button_Mode_1", {}, "Button_Mode_1_Held"},
-              {"Button_Mode_InLoading"},
+              {"Button_Mode_1_down"},
               {"Button_Mode_2", {}, "Button_Mode_2_Held"},
-              {"Button_Mode_1_down"}},
+              {"Button_Mode_InLoading"}},
              [this] { toggleMode(); }) {
-    m_levelUp.x = m_mode.x = 400;
-    m_levelUp.y = 32;
-    m_sell.y = m_mode.y = 114;
-    for (Button* button : {&m_levelUp, &m_sell, &m_mode}) add(*button);
-    gui.reports._guiNotifActionFinished.add(*this, &InfoBoxTower::finished);
-    gui.reports._guiNotifTowerDestroyed.add(*this, &InfoBoxTower::destroyed);
+    addAt(m_levelUp, {400, 32});
+    addAt(m_sell, {0, 114});
+    addAt(m_mode, {400, 114});
+    gui.stage._onEnterFrame.add(*this, &InfoBoxTower::follow);
 }
 
 void InfoBoxTower::show(Entity& tower) {
     m_tower = &tower;
-    m_toggling.clear();
-    m_ear.follow(tower);
+    visible = true;
     _textTitle(infoOf(tower).entityName);
     _textTowerLevel(infoOf(tower).entityLevel + 1);
     _setIcon(tower._getParentFactory()._getSettings().gui->controlPanelIconId);
-    _textArmor(
-        fmt::format("{} %", -tower._getHurtModule()._getArmorClass()._getBonusKeeper()._getCurrentPerc()));
     for (Button* button : {&m_levelUp, &m_sell, &m_mode}) button->visible = m_gui.isMine(tower);
-    refreshNumbers();
-    refreshMode();
-    refreshButtons();
+    refresh();
     if (m_gui.isMine(tower)) m_gui._towerShowRangeAsked(tower);
 }
 
 void InfoBoxTower::clean() {
-    if (!m_tower) return;
-    if (m_gui.isMine(*m_tower)) m_gui._towerHideRangeAsked();
-    m_ear.silence();
-    m_tower = nullptr;
+    visible = false;
+    if (const Entity* const tower = std::exchange(m_tower, nullptr); tower && m_gui.isMine(*tower))
+        m_gui._towerHideRangeAsked();
 }
 
-// Experience counts from the last rise to the next.
-void InfoBoxTower::refreshNumbers() {
-    const HealthClass& health = m_tower->_getHurtModule()._getHealthClass();
-    _setHealth(health._getActualHitPoints(), health._getMaxHitPoints());
+void InfoBoxTower::follow() {
+    if (!m_tower) return;
+    if (m_tower->_getCanBeUsed())
+        refresh();
+    else if (Entity* const successor = successorOf(*m_tower))
+        show(*successor);
+    else
+        closed();
+}
+
+void InfoBoxTower::refresh() {
+    const HurtMBasic& hurt = m_tower->_getHurtModule();
+    _setHealth(hurt._getHealthClass()._getActualHitPoints(), hurt._getHealthClass()._getMaxHitPoints());
+    _textArmor(fmt::format("{} %", -hurt._getArmorClass()._getBonusKeeper()._getCurrentPerc()));
+
+    // Experience counts from the last rise to the next.
     const EconMBasic& economic = m_tower->_getEconomicModule();
     const int from = economic._getLastLevelExperiences(), now = economic._getExperiences();
     const auto& next = infoOf(*m_tower).autoUpgrade;
     _setExperience(now - from, (next ? next->entityXP : now) - from);
-}
 
-void InfoBoxTower::refreshMode() {
+    const int mode = m_tower->_getCurrentFireModeIndex();
     _textDamage(damageOf(*m_tower));
-    _textAboutTower(m_tower->_getFireModules().empty()
-                        ? at(infoOf(*m_tower).descriptions, ABOUT_UNARMED)
-                        : at(infoOf(*m_tower).fireModesDescriptions, m_tower->_getCurrentFireModeIndex()));
-}
+    _textAboutTower(m_tower->_getFireModules().empty() ? at(infoOf(*m_tower).descriptions, ABOUT_UNARMED)
+                                                       : at(infoOf(*m_tower).fireModesDescriptions, mode));
 
-void InfoBoxTower::refreshButtons() {
     const TowerGuiModel& model = m_tower->_getGuiModel();
     m_levelUp._setState(model._getLevelUpButtonEnabled() ? ENABLED : DISABLED);
     m_sell._setState(model._getSellButtonEnabled() ? ENABLED : DISABLED);
-    const bool first = m_tower->_getCurrentFireModeIndex() == 0;
-    if (model._getToggleModeButtonEnabled())
-        m_mode._setState(first ? FIRST : SECOND);
-    else
-        m_mode._setState(first ? SECOND_WAITS : FIRST_WAITS);
+    m_mode._setState((mode == 0 ? 0 : SECOND_MODE) +
+                     (model._getToggleModeButtonEnabled() ? ENABLED : DISABLED));
 }
 
+// An order that can't be paid would cost the tower its rises by experience.
 void InfoBoxTower::levelUp() {
-    TowerGuiModel& model = m_tower->_getGuiModel();
-    if (!model._getLevelUpButtonEnabled()) return;
+    if (!m_tower->_getGuiModel()._getLevelUpButtonEnabled()) return;
+    const int price = infoOf(*m_tower).upgrades.front()->gold;
+    if (!m_gui.player._getResourceLogic()._hasEnoughtGold(price)) {
+        m_gui._chatMessageRecieved(
+            "", fmt::format("Level {} costs {} coondies.", infoOf(*m_tower).entityLevel + 2, price));
+        m_gui.sounds._addSound(ExternalSoundDataNames::ZAKAZ);
+        return;
+    }
     m_gui.order(OperationBuyUpgrade(*m_tower, 0, m_gui.newTransactionId()));
-    // Until the tower has risen, or its price couldn't be paid.
-    model._setLevelUpButtonEnabled(false);
-    model._setAllButtonsDisabled(true);
-    refreshButtons();
+    m_tower->_getGuiModel()._setAllButtonsDisabled(true);  // until it has risen, or the gold was gone
+    refresh();
 }
 
 void InfoBoxTower::sell() {
-    TowerGuiModel& model = m_tower->_getGuiModel();
-    if (!model._getSellButtonEnabled()) return;
+    if (!m_tower->_getGuiModel()._getSellButtonEnabled()) return;
     m_gui.order(OperationSellEntity(*m_tower));
-    model._setLevelUpButtonEnabled(false);
-    model._setToggleModeButtonEnabled(false);
-    model._setSellButtonEnabled(false);
+    m_tower->_getGuiModel()._setAllButtonsDisabled(true);
     closed();
 }
 
+// To the lowest of the other modes.
 void InfoBoxTower::toggleMode() {
     TowerGuiModel& model = m_tower->_getGuiModel();
-    if (!model._getToggleModeButtonEnabled() || !m_toggling.empty()) return;
-    const int now = m_tower->_getCurrentFireModeIndex();
+    if (!model._getToggleModeButtonEnabled()) return;
+    int wanted = m_tower->_getCurrentFireModeIndex();
     std::vector<int> modes = m_tower->_getAllIndexes();
-    std::sort(modes.begin(), modes.end());
-    const auto other = std::find_if(modes.begin(), modes.end(), [now](int mode) { return mode != now; });
-    m_toggling = m_gui.newTransactionId();
-    model._setToggleModeButtonEnabled(false);
-    m_gui.order(OperationTowerToggleMode(*m_tower, other == modes.end() ? now : *other, m_toggling));
-    m_gui.sounds._addSound("Mode_switch");
-}
-
-void InfoBoxTower::finished(const std::shared_ptr<IGuiAction>& order) {
-    if (!m_tower) return;
-    const auto* const change = dynamic_cast<const IActionWithEntity*>(order.get());
-    const auto* const upgrade = dynamic_cast<const IActionWithNewEntity*>(order.get());
-    if (change && upgrade && &change->_getEntity() == m_tower && upgrade->_getNewEntity()) {
-        show(*upgrade->_getNewEntity());
-    } else if (!m_toggling.empty() && order->_getTransactionId() == m_toggling) {
-        m_toggling.clear();
-        refreshMode();
-        refreshButtons();
-        m_gui._toggleFireModeCompleted(*m_tower);
-    }
-}
-
-void InfoBoxTower::destroyed(Entity& tower) {
-    if (&tower == m_tower) closed();
+    std::erase(modes, wanted);
+    if (!modes.empty()) wanted = *std::min_element(modes.begin(), modes.end());
+    m_gui.order(OperationTowerToggleMode(*m_tower, wanted, m_gui.newTransactionId()));
+    model._setToggleModeButtonEnabled(false);  // until it is done
+    refresh();
+    m_gui.sounds._addSound(ExternalSoundDataNames::MODE_SWITCH);
 }
 
 }  // namespace qor

@@ -75,7 +75,6 @@ RangeControler::RangeControler(BattleGui& gui) : m_gui(gui) {
     gui._gstageNothingSelected.add(*this, &RangeControler::onNothingSelected);
     gui._gstageSomethingMouseOver.add(*this, &RangeControler::onOver);
     gui._gstageSomethingMouseOut.add(*this, &RangeControler::onOut);
-    gui._toggleFireModeCompleted.add(*this, &RangeControler::onModeChanged);
     gui._cursorActivationRequired.add(*this, &RangeControler::onPlaceSought);
     gui._cursorDeativationRequired.add(*this, &RangeControler::onPlaceFound);
     gui.reports._guiNotifContinualRangeChanged.add(*this, &RangeControler::onRangeChanged);
@@ -113,17 +112,14 @@ void RangeControler::onOut(const IUserData& object) {
     m_hoverRing.removeFromParent();
 }
 
-void RangeControler::onModeChanged(Entity& tower) {
-    if (&tower == m_hovered) show(m_hoverRing, tower);
-    if (&tower == m_selected) show(m_selectedRing, tower);
-}
-
 void RangeControler::onPlaceSought(const BaseEntityFactory&) {
     drawAll();
     m_gui.picture._getStage()._addGraphicsContainerToStage(m_all, GRAPHICS_GUI);
 }
 
 void RangeControler::onRangeChanged(Entity& tower) {
+    if (&tower == m_hovered) show(m_hoverRing, tower);
+    if (&tower == m_selected) show(m_selectedRing, tower);
     if (m_all.parent() && m_gui.isMine(tower)) drawAll();
 }
 

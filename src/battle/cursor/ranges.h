@@ -37,7 +37,6 @@ private:
     void onNothingSelected();
     void onOver(const IUserData& object);
     void onOut(const IUserData& object);
-    void onModeChanged(Entity& tower);
 
     void onPlaceSought(const BaseEntityFactory&);
     void onPlaceFound() { m_all.removeFromParent(); }

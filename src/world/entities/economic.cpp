@@ -17,10 +17,4 @@ void EconMBasic::_sendDestroyReward(const EconMBasic& attacker) const {
     resources._addExperiences(m_destroyExperience);
 }
 
-void EconMBasic::_setExperiances(int value) {
-    if (value == m_experiences) return;
-    m_experiences = value;
-    _experiencesChanged(value);
-}
-
 }  // namespace qor

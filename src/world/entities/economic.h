@@ -1,6 +1,5 @@
 #pragma once
 
-#include "base/signal.h"
 #include "world/entities/module.h"
 
 namespace qor {
@@ -20,14 +19,12 @@ public:
     void _sendDestroyReward(const EconMBasic& attacker) const;
 
     int _getExperiences() const { return m_experiences; }
-    void _setExperiances(int value);
+    void _setExperiances(int value) { m_experiences = value; }
     int _getLastLevelExperiences() const { return m_lastLevelExperiences; }
     void _setLastLevelExperiences(int value) { m_lastLevelExperiences = value; }
 
     int _getBuildGoldCost() const { return m_goldCost; }
     int _getBuildDuration() const { return m_buildDuration; }
-
-    SafeSignal<int> _experiencesChanged;
 
 private:
     int m_goldCost;

@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "base/geometry.h"
-#include "base/signal.h"
 #include "world/core/action_keepers.h"
 #include "world/entities/economic.h"
 #include "world/entities/module.h"
@@ -25,24 +24,13 @@ class TowerGuiModel {
 public:
     bool _getToggleModeButtonEnabled() const { return !m_allDisabled && m_toggleMode; }
     bool _getLevelUpButtonEnabled() const { return !m_allDisabled && m_levelUp; }
-    bool _getSellButtonEnabled() const { return !m_allDisabled && m_sell; }
-    void _setToggleModeButtonEnabled(bool enabled) {
-        set(m_toggleMode, enabled, _toggleModeButtonEnabledChanged);
-    }
-    void _setLevelUpButtonEnabled(bool enabled) { set(m_levelUp, enabled, _levelUpButtonEnabledChanged); }
-    void _setSellButtonEnabled(bool enabled) { set(m_sell, enabled, _sellButtonEnabledChanged); }
+    bool _getSellButtonEnabled() const { return !m_allDisabled; }
+    void _setToggleModeButtonEnabled(bool enabled) { m_toggleMode = enabled; }
+    void _setLevelUpButtonEnabled(bool enabled) { m_levelUp = enabled; }
     void _setAllButtonsDisabled(bool disabled) { m_allDisabled = disabled; }
 
-    SafeSignal<> _toggleModeButtonEnabledChanged, _levelUpButtonEnabledChanged, _sellButtonEnabledChanged;
-
 private:
-    static void set(bool& flag, bool value, const Signal<>& changed) {
-        if (flag == value) return;
-        flag = value;
-        changed();
-    }
-
-    bool m_toggleMode = true, m_levelUp = true, m_sell = true;
+    bool m_toggleMode = true, m_levelUp = true;
     bool m_allDisabled = false;
 };
 

@@ -37,14 +37,7 @@ void HealthClass::read(amf::Input& in) {
 int HealthClass::_decreaseHealth(int amount) {
     const int taken = std::min(amount, m_actual);
     m_actual -= taken;
-    _healthChanged(m_actual);
     return taken;
-}
-
-void HealthClass::_setActualHitPoints(int value) {
-    if (value == m_actual) return;
-    m_actual = value;
-    _healthChanged(value);
 }
 
 HurtMBasic::HurtMBasic(std::shared_ptr<ArmorClass> armor, std::shared_ptr<HealthClass> health,

@@ -3,7 +3,6 @@
 #include <string>
 #include <vector>
 
-#include "base/signal.h"
 #include "world/core/bonus.h"
 #include "world/entities/module.h"
 
@@ -28,15 +27,13 @@ public:
     void read(amf::Input& in) override;  // always in full health
 
     int _decreaseHealth(int amount);  // what was left to take
-    void _setActualHitPoints(int value);
+    void _setActualHitPoints(int value) { m_actual = value; }
     int _getActualHitPoints() const { return m_actual; }
     int _getMaxHitPoints() const { return m_max; }
     void _setMaxHitPoints(int points) { m_max = m_actual = points; }  // of a prototype
     const std::vector<std::shared_ptr<AttackCoeficientPair>>& _getAttackCoeficients() const {
         return m_coefficients;
     }
-
-    SafeSignal<int> _healthChanged;
 
 private:
     int m_max;

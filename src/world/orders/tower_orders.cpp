@@ -43,7 +43,6 @@ bool ActionUpgrade::pay() {
     ResourceLogic& resources = m_tower._getOwner()._getPlayer()._getResourceLogic();
     if (!resources._hasEnoughtGold(m_upgrade.gold)) {
         m_tower._getGuiModel()._setAllButtonsDisabled(false);
-        m_tower._getGuiModel()._setLevelUpButtonEnabled(true);
         return false;
     }
     resources._substractGold(m_upgrade.gold);

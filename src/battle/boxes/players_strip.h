@@ -1,0 +1,35 @@
+#pragma once
+
+#include "battle/gui.h"
+#include "display/symbol.h"
+#include "display/text_field.h"
+#include "gui/component.h"
+
+namespace qor {
+
+// Two people face each other, each on the side of the map from which he plays, with the lives that he has
+// left. It is seen while no panel and no box is open.
+class InfoBoxInGameProfile : public Component {
+public:
+    explicit InfoBoxInGameProfile(BattleGui& gui);
+
+private:
+    struct Layout;
+    struct Side {
+        Side(const Layout& layout, Player& player);
+        Player& player;
+        Box ground;
+        Own<Clip> avatar, heart;
+        TextField lives, name;
+    };
+    static const Layout LEFT, RIGHT;
+
+    void refreshLives(int = 0);
+    void onPanel(GuiCoordinator::Panel);
+
+    const GuiCoordinator& m_panels;
+    Own<Clip> m_background;
+    std::vector<std::unique_ptr<Side>> m_sides;
+};
+
+}  // namespace qor
