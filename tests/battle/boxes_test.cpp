@@ -46,7 +46,7 @@ TEST_F(BoxesTest, ATowersWholeLifeByMouse) {
     for (const char* layout : {"1280x752", "1024x768", "1024x600", "1024x912"}) {
         SCOPED_TRACE(layout);
         begin(layout);
-        driver.play({"click Tower_Button_Normal", "press Icon_tower_nometal_level1", "move cell 14 6 + 20 7",
+        driver.play({"click Tower_Button_Normal", "press Icon_tower_nometal_level1", "move cell 14 6",
                      "release", "wait 30", "click cell 14 6"});
         driver.play({"click Button_Pause_Up", "until Button_Continue_Up 20"});
         driver.run("wait 150");

@@ -86,8 +86,8 @@ TEST_F(UpgradesTest, ShotsGetStrongerAtOnce) {
 TEST_F(UpgradesTest, WhatTheyUnlockCanBeBuilt) {
     reachLevel(3);
     buy(std::string(SLOWER) + "_level0");
-    driver.play({"click Tower_Button_Normal", "press Icon_tower_parez_slow", "move cell 14 6 + 20 7",
-                 "release", "wait 10"});
+    driver.play(
+        {"click Tower_Button_Normal", "press Icon_tower_parez_slow", "move cell 14 6", "release", "wait 10"});
     EXPECT_EQ(player()._getOwner()._getBuildingTowers().size(), 1);
 }
 
