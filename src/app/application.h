@@ -27,6 +27,7 @@ public:
     }
 
     BattleModule* battle() { return m_battle.get(); }
+    QORMainMenu* menu() { return m_menu.get(); }
 
 private:
     void begin(Qor_BetaSprite& root);

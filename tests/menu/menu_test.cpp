@@ -84,6 +84,16 @@ TEST_F(MenuTest, WhatNeedsTheLobbySaysThatItIsOffline) {
     }
 }
 
+// No button leads there yet.
+TEST_F(MenuTest, HelpTurnsItsPagesAndLeadsBack) {
+    driver.game().menu()->_gotoScreen(QORMenuScreens::HELP);
+    driver.play({"until \"Next\" 30", "wait 15"});
+    EXPECT_TRUE(driver.shown("_defence"));
+    driver.play({"click \"Next\"", "wait 15"});
+    EXPECT_TRUE(driver.shown("_attack"));
+    driver.play({"click \"Prev\"", "wait 15", "click \"Back\"", "until \"Practice\" 30"});
+}
+
 TEST_F(MenuTest, ADamagedStoreIsTold) {
     driver.run("close");
     std::filesystem::create_directories(folder);
