@@ -17,6 +17,7 @@ BattleGui::BattleGui(const Parts& parts, int localPlayer)
       timers(parts.timers),
       sounds(parts.sounds),
       options(parts.options),
+      optionsKeeper(parts.optionsKeeper),
       level(parts.level) {}
 
 IntPoint BattleGui::viewSize() {

@@ -27,6 +27,7 @@ public:
         Timers& timers;
         ISoundEngine& sounds;
         OptionsModel& options;
+        IOptionsKeeper& optionsKeeper;
         HumanPlayerSettings level = {};
     };
     BattleGui(const Parts& parts, int localPlayer);
@@ -40,6 +41,7 @@ public:
     Timers& timers;  // looked at once a frame, also while the battle stands still
     ISoundEngine& sounds;
     OptionsModel& options;
+    IOptionsKeeper& optionsKeeper;
     const HumanPlayerSettings level;  // what it offers
     GuiCoordinator panels;
 

@@ -91,7 +91,7 @@ double BattleModule::createScreen() {
     m_gui = std::make_unique<BattleGui>(
         BattleGui::Parts{*m_engine, *m_notifier, *m_picture, *m_stage, m_program.get<Loop>().frameTimers,
                          m_program.get<ISoundEngine>(), m_program.get<OptionsModel>(),
-                         *m_level.difficulty.humanSettings},
+                         m_program.get<IOptionsKeeper>(), *m_level.difficulty.humanSettings},
         0);
     m_gui->_stopEngineRequested.add(*this, &BattleModule::_stopEngine);
     m_gui->_startEngineRequested.add(*this, &BattleModule::_startTickingEngine);

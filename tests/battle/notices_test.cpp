@@ -1,4 +1,7 @@
 #include <gmock/gmock.h>
+#include <unistd.h>
+
+#include <filesystem>
 
 #include "battle/notices/connection_notice.h"
 #include "tools/drive/driver.h"
@@ -89,6 +92,21 @@ TEST_F(NoticesTest, OptionsHaltTheBattleAndAreHeardAtOnce) {
                  "click Tower_Button_Normal"});
     EXPECT_TRUE(gui.panels._isOpened(GuiCoordinator::TOWERS));
     EXPECT_GT(gui.world._getCurrentTick(), halted + 15);
+}
+
+TEST_F(NoticesTest, VolumesAreKeptWhenTheOptionsClose) {
+    const std::string folder = testing::TempDir() + "qor_notices_" + std::to_string(getpid());
+    const auto begin = [&] {
+        driver.play({("store " + folder).c_str(), "battle camp1lev1 easy"});
+        return driver.battle().options._getMusicVolume();
+    };
+    const double before = begin();
+    driver.play({"click GUI_Menu_In_Game_Settings", "click _musicControlLine + 68 0"});
+    EXPECT_EQ(begin(), before);
+    driver.play({"click GUI_Menu_In_Game_Settings", "click _musicControlLine + 68 0", "click \"Close\""});
+    EXPECT_NEAR(begin(), 0.75, 0.01);
+    driver.run("close");
+    std::filesystem::remove_all(folder);
 }
 
 // What a mission says, or an order whose sender has a name.

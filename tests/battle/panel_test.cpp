@@ -23,9 +23,10 @@ struct PanelTest : testing::Test, Listener {
         driver.run("layout " + layout);
         driver.run("battle " + level);
         BattleGui& of = driver.battle();
-        gui = std::make_unique<BattleGui>(BattleGui::Parts{of.engine, of.reports, of.picture, of.stage,
-                                                           of.timers, sounds, of.options, of.level},
-                                          0);
+        gui = std::make_unique<BattleGui>(
+            BattleGui::Parts{of.engine, of.reports, of.picture, of.stage, of.timers, sounds, of.options,
+                             of.optionsKeeper, of.level},
+            0);
         screen = std::make_unique<BattleScreen>(*gui, false);
         driver.stage().add(*screen);
         gui->_chatMessageRecieved.add(*this, &PanelTest::onMessage);

@@ -50,6 +50,7 @@ void MiniOptions::open() {
 void MiniOptions::close() {
     m_question = nullptr;
     remove(m_panel);
+    m_gui.optionsKeeper._keep(m_gui.options);
     m_gui._disableGui(false);
     m_gui._startEngineRequested();
 }
