@@ -140,8 +140,8 @@ TEST_F(BoxesTest, TwoPeopleFaceEachOther) {
         return driver.stage().pointer().x;
     };
     EXPECT_LT(at(player()._getOwner()._getName()), at(enemy()._getOwner()._getName()));
-    player()._getResourceLogic()._removeLifes(4);
-    EXPECT_TRUE(shown("11"));
+    enemy()._getResourceLogic()._removeLifes(4);  // one's own stand elsewhere too
+    EXPECT_TRUE(shown("26"));
 
     driver.run("click Tower_Button_Normal");
     EXPECT_FALSE(driver.shown("InGameProfile"));
