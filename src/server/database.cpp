@@ -64,8 +64,11 @@ std::vector<uint8_t> fromText(const std::string& text) {
     return bytes;
 }
 
-Database::Database(const std::string& address) : m_session(address) {
-    if (m_session.get_backend_name() == "sqlite3") {
+Database::Database(const std::string& address)
+    : m_session(address), m_isShared(m_session.get_backend_name() != "sqlite3") {
+    if (m_isShared) {
+        reconnect();
+    } else {
         // A journal beside the file, synced with each transaction: killed or without power, nothing is lost.
         std::string mode;
         m_session << "pragma journal_mode = wal", soci::into(mode);
@@ -75,6 +78,11 @@ Database::Database(const std::string& address) : m_session(address) {
         for (const char* table : TABLES) sql << table;
         return true;
     });
+}
+
+void Database::reconnect() {
+    m_session.reconnect();
+    m_session << "set session characteristics as transaction isolation level serializable";
 }
 
 }  // namespace qor::server

@@ -24,18 +24,29 @@ public:
     explicit Database(const std::string& address);
 
     // Runs `work` as a whole: what it throws leaves nothing behind, and once this returns, nothing is lost.
+    // Where several servers meet, or the database was away, it may run more than once.
     template <class Work>
     auto transact(Work work) {
         const std::lock_guard alone(m_mutex);
-        soci::transaction transaction(m_session);
-        auto result = work(m_session);
-        transaction.commit();
-        return result;
+        for (int tries = m_isShared ? 5 : 1;; --tries) {
+            try {
+                soci::transaction transaction(m_session);
+                auto result = work(m_session);
+                transaction.commit();
+                return result;
+            } catch (const soci::soci_error&) {
+                if (tries == 1) throw;
+                reconnect();
+            }
+        }
     }
 
 private:
+    void reconnect();
+
     std::mutex m_mutex;
     soci::session m_session;
+    bool m_isShared;  // with other servers
 };
 
 // Bytes are stored as text: the databases agree on that.

@@ -50,7 +50,7 @@ void Rooms::receive(Members& members, Member& member, const RoomCall& call) {
         throw DataError("no such function: " + call.function);
     const amf::Value result = answer(members, member, call);
     if (call.number != RoomCall::unanswered)
-        member.send(writeRoomCall({call.number, "", {result}}), Member::soon);
+        member.send(writeRoomCall({call.number, "", {result}}), Member::patient);
 }
 
 // The list holds the method and, for what goes on to another member, the sender, the receiver and the rest.

@@ -15,8 +15,8 @@ public:
     virtual ~Member() = default;
 
     // Answers may wait for something more urgent to go with: they are as many as all else together.
-    enum Haste { now, soon };
-    virtual void send(const amf::Bytes& message, Haste haste = now) = 0;
+    enum Haste { urgent, patient };
+    virtual void send(const amf::Bytes& message, Haste haste = urgent) = 0;
 
     const std::string name;
 };

@@ -102,7 +102,7 @@ public:
     void send(const amf::Bytes& message, Haste haste) override {
         m_next.insert(m_next.end(), message.begin(), message.end());
         if (m_next.size() > LONGEST_QUEUE) drop();
-        if (haste == now) write();
+        if (haste == urgent) write();
     }
 
     // All that has gathered, as one message.

@@ -1,0 +1,50 @@
+// What anybody may send to the server before he has logged in is answered or refused, and nothing else
+// happens.
+#include <sodium.h>
+
+#include <cstdlib>
+
+#include "server/gateway.h"
+#include "server/outer_address.h"
+#include "server/rooms.h"
+
+using namespace qor;
+using namespace qor::server;
+
+namespace {
+
+struct Deaf : Member {
+    using Member::Member;
+    void send(const amf::Bytes& message, Haste) override { readRoomCalls(message); }
+};
+
+struct Running {
+    Running() {
+        if (sodium_init() < 0 || !mkdtemp(folder.data())) std::abort();
+        registerMessages();
+        rooms.enter("room", alice);
+        rooms.enter("room", robert);
+    }
+    std::string folder = "/tmp/qor-fuzz-XXXXXX";
+    Database database{"sqlite3://db=:memory:"};
+    Gateway gateway{database, folder};
+    Rooms rooms;
+    Deaf alice{"Alice"}, robert{"Robert"};
+};
+
+}  // namespace
+
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+    static Running server;
+    if (size == 0) return 0;
+    const std::span<const uint8_t> bytes(data + 1, size - 1);
+    Caller caller{"10.0.0.1"};
+    try {
+        if (data[0] % 3 == 0) readAnswer(server.gateway.answer(bytes, caller));
+        if (data[0] % 3 == 1) server.rooms.receive("room", server.alice, bytes);
+        if (data[0] % 3 == 2) answerBinding(bytes, std::span(data, 1), 1);
+    } catch (const DataError&) {
+    }
+    if (!caller.player.empty()) std::abort();
+    return 0;
+}
