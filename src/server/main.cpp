@@ -28,6 +28,12 @@ struct Options {
     ChatOptions chat;
 };
 
+unsigned short portOf(const std::string& text) {
+    const bool isNumber = !text.empty() && text.find_first_not_of("0123456789") == text.npos;
+    if (!isNumber || text.size() > 5 || std::stoi(text) > 65535) throw ArgumentError(text + " is no port");
+    return static_cast<unsigned short>(std::stoi(text));
+}
+
 Options read(int count, char** texts) {
     Options options;
     const char* home = std::getenv("HOME");
@@ -39,9 +45,9 @@ Options read(int count, char** texts) {
         if (name == "--host")
             options.host = value;
         else if (name == "--port")
-            options.web.port = static_cast<unsigned short>(std::stoi(value));
+            options.web.port = portOf(value);
         else if (name == "--chat-port")
-            options.chat.port = static_cast<unsigned short>(std::stoi(value));
+            options.chat.port = portOf(value);
         else if (name == "--data")
             options.data = value;
         else if (name == "--certificate")

@@ -202,12 +202,13 @@ void Web::Server::listen(const WebOptions& options) {
     for (int tries = options.port ? 1 : 20;; --tries) {
         m_acceptor.open(tcp::v4());
         m_acceptor.set_option(tcp::acceptor::reuse_address(true));
-        m_acceptor.bind({address, options.port});
-        m_udp.open(udp::v4());
         error_code error;
+        m_acceptor.bind({address, options.port}, error);
+        if (error) throw Error(fmt::format("port {} can't be had: {}", options.port, error.message()));
+        m_udp.open(udp::v4());
         m_udp.bind({address, port()}, error);
         if (!error) break;
-        if (tries == 1) throw boost::system::system_error(error);
+        if (tries == 1) throw Error(fmt::format("port {} can't be had for UDP", port()));
         m_acceptor.close();
         m_udp.close();
     }
