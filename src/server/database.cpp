@@ -55,6 +55,7 @@ std::string toText(std::span<const uint8_t> bytes) {
 }
 
 std::vector<uint8_t> fromText(const std::string& text) {
+    if (text.empty()) return {};
     std::vector<uint8_t> bytes(text.size());
     size_t size = 0;
     if (sodium_base642bin(bytes.data(), bytes.size(), text.data(), text.size(), nullptr, &size, nullptr,
