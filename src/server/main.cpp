@@ -1,4 +1,5 @@
 #include <fmt/format.h>
+#include <signal.h>
 #include <sodium.h>
 #include <sys/resource.h>
 
@@ -68,6 +69,7 @@ Options read(int count, char** texts) {
 
 void run(Options options) {
     if (sodium_init() < 0) throw Error("no random numbers on this machine");
+    signal(SIGPIPE, SIG_IGN);  // nobody may read the log any more
     rlimit files{};
     getrlimit(RLIMIT_NOFILE, &files);
     files.rlim_cur = files.rlim_max;  // each player is one

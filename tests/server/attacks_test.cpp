@@ -1,6 +1,7 @@
 #include <arpa/inet.h>
 #include <fmt/format.h>
 #include <openssl/ssl.h>
+#include <signal.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -66,6 +67,7 @@ private:
 
 struct AttacksTest : testing::Test {
     AttacksTest() {
+        signal(SIGPIPE, SIG_IGN);  // the server hangs up in the middle of nonsense
         registerMessages();
         EXPECT_TRUE(alice.registerUser());
     }
