@@ -32,6 +32,7 @@ void Dispatcher::_acceptOperation(const IOperation& operation) {
 void Dispatcher::_tick(int tick) {
     m_dispatcherTick = tick + m_pace.safeOffset;
     if (!m_disabled) {
+        m_module._ticked(tick);
         _sendBuffer();
         m_sendsNoop = m_dispatcherTick - m_pace.noopInterval + 1 >= m_lastSentTick;
     }

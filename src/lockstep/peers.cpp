@@ -14,6 +14,8 @@ const Logger logger("controller.SynchronizationModule");
 
 constexpr const char* WITH_OPERATIONS = "_sendReceiveCallback";
 constexpr const char* WITHOUT_OPERATIONS = "_noopReceiveCallback";
+constexpr const char* HASH_OF_WORLD = "_worldHashCallback";
+constexpr int COMPARISONS = 300;           // ticks from one to the next
 constexpr int LONGEST_REPORT = 1000;       // ticks
 constexpr size_t LONGEST_MESSAGE = 32768;  // bytes; a battle takes less than 1024 a second
 
@@ -79,6 +81,38 @@ Operations readConfirmed(Reader& in) {
 }
 
 }  // namespace
+
+BaseSynchronizationModule::BaseSynchronizationModule(IRoomProxy& room, std::string host)
+    : m_room(room), m_host(std::move(host)) {
+    room._messageReceived.add(*this, &BaseSynchronizationModule::hashReceived);
+}
+
+void BaseSynchronizationModule::_ticked(int tick) {
+    if (tick == 0 || tick % COMPARISONS != 0) return;
+    m_hash = {tick, m_world->hash()};
+    amf::Output out;
+    out.writeInt(tick);
+    out.writeUint(static_cast<uint32_t>(m_hash.value >> 32));
+    out.writeUint(static_cast<uint32_t>(m_hash.value));
+    m_room._broadcast(HASH_OF_WORLD, out.take());
+    for (const auto& [peer, hash] : m_hashes) compare(peer);
+}
+
+void BaseSynchronizationModule::hashReceived(const std::string& sender, const std::string& method,
+                                             const amf::Bytes& payload) {
+    if (method != HASH_OF_WORLD || !isFighting() || !isPeer(sender) || payload.size() != 12) return;
+    amf::Input in(payload);
+    const int tick = in.readInt();
+    const uint64_t high = in.readUint();
+    m_hashes[sender] = {tick, high << 32 | in.readUint()};
+    compare(sender);
+}
+
+void BaseSynchronizationModule::compare(const std::string& peer) {
+    const Hash& other = m_hashes[peer];
+    if (other.tick == m_hash.tick && other.value != m_hash.value)
+        m_world->_abort("the world of " + peer + " is another at tick " + std::to_string(other.tick));
+}
 
 bool BaseSynchronizationModule::mayGive(const std::string& player, const IOperation& order) const {
     const Owner* issuer = order.issuer(*m_world);

@@ -19,9 +19,14 @@ class BaseSynchronizationModule : public ISynchronizationModule, public Listener
 public:
     void _setWorld(LogicalWorld& world) override { m_world = &world; }
 
+    // Now and then all compare their worlds. Should they ever differ, nobody goes on in a battle of his own.
+    void _ticked(int tick) override;
+
 protected:
     // Members are known in the battle by the names that they bear in the room.
-    BaseSynchronizationModule(IRoomProxy& room, std::string host) : m_room(room), m_host(std::move(host)) {}
+    BaseSynchronizationModule(IRoomProxy& room, std::string host);
+
+    virtual bool isPeer(const std::string& member) const = 0;  // one with whom this player exchanges orders
 
     // Nobody commands another's side. What an honest order names is there when it is given.
     bool mayGive(const std::string& player, const IOperation& order) const;
@@ -37,6 +42,19 @@ protected:
     IRoomProxy& m_room;
     std::string m_host;
     LogicalWorld* m_world = nullptr;
+
+private:
+    struct Hash {
+        int tick = 0;
+        uint64_t value = 0;
+    };
+
+    void hashReceived(const std::string& sender, const std::string& method, const amf::Bytes& payload);
+    void compare(const std::string& peer);
+
+    // The latest are enough: peers are never so far apart as two comparisons.
+    Hash m_hash;
+    std::map<std::string, Hash> m_hashes;
 };
 
 class HostSynchronizationModule : public BaseSynchronizationModule {
@@ -48,6 +66,10 @@ public:
     bool _send(int tick, const Operations& operations) override;
 
 private:
+    bool isPeer(const std::string& member) const override {
+        return member != m_host && m_members.contains(member);
+    }
+
     struct Member {
         int lastTick = -1;  // reported
         Backlog backlog;
@@ -73,6 +95,7 @@ public:
     bool _send(int tick, const Operations& operations) override;
 
 private:
+    bool isPeer(const std::string& member) const override { return member == m_host; }
     void received(const std::string& sender, const std::string& method, const amf::Bytes& payload);
     void checkOrders(int tick, const Operations& confirmed);
 

@@ -21,6 +21,9 @@ public:
     // other peers can't be reached now: the same must be sent again later.
     virtual bool _send(int tick, const Operations& operations) = 0;
 
+    // The world has run that tick.
+    virtual void _ticked(int /*tick*/) {}
+
     std::function<void(int tick, const Operations&)> _incomingOperationsCallback;
 };
 

@@ -33,7 +33,6 @@ using Stream = beast::ssl_stream<beast::tcp_stream>;
 using Request = http::request<http::vector_body<uint8_t>>;
 
 constexpr size_t LONGEST_ANSWER = 64 << 20;  // news with their pictures
-constexpr auto ANSWER_TIME = 60s;
 constexpr auto IDLE_TIME = 20s;  // the server hangs up after 30
 constexpr auto SILENCE = 10s;    // of a room's server, before its line counts as cut
 
@@ -79,6 +78,7 @@ struct Network::State {
     struct Call {
         Request request;
         Answered answered;
+        std::chrono::steady_clock::time_point end;
     };
 
     State(const std::string& server, std::string source) : address(parse(server)), from(std::move(source)) {
@@ -119,7 +119,8 @@ struct Network::State {
         if (verb == http::verb::post) request.set(http::field::content_type, "application/x-amf");
         request.body() = std::move(body);
         request.prepare_payload();
-        calls.push_back({std::move(request), std::move(answered)});
+        calls.push_back(
+            {std::move(request), std::move(answered), std::chrono::steady_clock::now() + answerTime});
         if (calls.size() == 1) asio::co_spawn(io, callAll(), asio::detached);
     }
 
@@ -127,22 +128,16 @@ struct Network::State {
         while (!calls.empty()) {
             int status = 0;
             amf::Bytes body;
-            try {
-                if (!gateway || std::chrono::steady_clock::now() - lastUse > IDLE_TIME)
-                    gateway.emplace(co_await connect());
-                beast::get_lowest_layer(*gateway).expires_after(ANSWER_TIME);
-                co_await http::async_write(*gateway, calls.front().request, use_awaitable);
-                http::response_parser<http::vector_body<uint8_t>> parser;
-                parser.body_limit(LONGEST_ANSWER);
-                beast::flat_buffer buffer;
-                co_await http::async_read(*gateway, buffer, parser, use_awaitable);
-                status = parser.get().result_int();
-                body = std::move(parser.get().body());
-                if (!parser.get().keep_alive()) gateway.reset();
-                lastUse = std::chrono::steady_clock::now();
-            } catch (const system_error&) {
-                gateway.reset();
-                status = 0;
+            // The server may have closed a connection that was kept open.
+            for (bool wasUsed = true; wasUsed && status == 0;) {
+                wasUsed = gateway && std::chrono::steady_clock::now() - lastUse < IDLE_TIME;
+                if (!wasUsed) gateway.reset();
+                try {
+                    status = co_await callFirst(body);
+                } catch (const system_error& error) {
+                    gateway.reset();
+                    if (error.code() == beast::error::timeout) break;
+                }
             }
             const Answered answered = std::move(calls.front().answered);
             calls.pop_front();
@@ -150,9 +145,24 @@ struct Network::State {
         }
     }
 
+    asio::awaitable<int> callFirst(amf::Bytes& body) {
+        if (!gateway) gateway.emplace(co_await connect());
+        beast::get_lowest_layer(*gateway).expires_at(calls.front().end);
+        co_await http::async_write(*gateway, calls.front().request, use_awaitable);
+        http::response_parser<http::vector_body<uint8_t>> parser;
+        parser.body_limit(LONGEST_ANSWER);
+        beast::flat_buffer buffer;
+        co_await http::async_read(*gateway, buffer, parser, use_awaitable);
+        body = std::move(parser.get().body());
+        if (!parser.get().keep_alive()) gateway.reset();
+        lastUse = std::chrono::steady_clock::now();
+        co_return parser.get().result_int();
+    }
+
     asio::ssl::context encryption{asio::ssl::context::tls_client};
     const Address address;
     const std::string from;
+    std::chrono::milliseconds answerTime = 60s;
     std::deque<Call> calls;
     asio::io_context io{1};
     std::optional<Stream> gateway;
@@ -162,6 +172,8 @@ struct Network::State {
 Network::Network(const std::string& server, const std::string& from)
     : m_state(std::make_unique<State>(server, from)) {}
 Network::~Network() = default;
+
+void Network::setAnswerTime(std::chrono::milliseconds time) { m_state->answerTime = time; }
 
 void Network::post(const std::string& path, amf::Bytes body, Answered answered) {
     m_state->call(http::verb::post, path, std::move(body), std::move(answered));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <functional>
 #include <memory>
 #include <string>
@@ -18,10 +19,12 @@ public:
     explicit Network(const std::string& server, const std::string& from = "");
     ~Network();
 
-    // Calls are answered in the order in which they were made. Status 0: there is no connection.
+    // Calls are answered in the order in which they were made. Status 0: there is no connection, or no answer
+    // within a minute.
     using Answered = std::function<void(int status, amf::Bytes body)>;
     void post(const std::string& path, amf::Bytes body, Answered answered);
     void get(const std::string& path, Answered answered);
+    void setAnswerTime(std::chrono::milliseconds time);  // another than a minute
 
     void poll();
     bool wait(int milliseconds);  // polls as soon as something arrives; false when nothing did

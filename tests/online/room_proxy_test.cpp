@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "online/messages.h"
 #include "server/temporary_folder.h"
 #include "tools/server_load/player.h"
 
@@ -40,11 +41,6 @@ struct Guest : Listener {
     std::vector<std::string> events;
 };
 using Events = std::vector<std::string>;
-
-struct Messages {
-    Messages() { registerMessages(); }
-    ~Messages() { amf::aliases().reset(); }
-};
 
 struct RoomProxyTest : testing::Test {
     ~RoomProxyTest() override {

@@ -73,5 +73,19 @@ TEST(PeersTest, RefuseFoolishOrdersAlike) {
     }
 }
 
+TEST(PeersTest, EndABattleThatHasBecomeTwo) {
+    DuelRun run;
+    while (run.compared < 1000) ASSERT_NO_FATAL_FAILURE(run.frame());
+    ResourcesContainer& resources = run.duel.joiner.me()._getResources();
+    resources._setGold(resources._gold() + 1);
+    for (int frames = 0; frames < 300; ++frames) {
+        run.duel.host.frame();
+        run.duel.joiner.frame();
+        run.duel.carry();
+    }
+    EXPECT_EQ(run.duel.host.error(), "the world of Joiner is another at tick 1200");
+    EXPECT_EQ(run.duel.joiner.error(), "the world of Host is another at tick 1200");
+}
+
 }  // namespace
 }  // namespace qor

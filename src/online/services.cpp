@@ -1,0 +1,87 @@
+#include "online/services.h"
+
+#include "base/log.h"
+#include "messages/remoting.h"
+
+namespace qor {
+namespace {
+
+constexpr Logger logger("online.WebServices");
+
+End endOf(const std::string& fault) {
+    if (fault == "ClientVersionObsolete") return End::versionObsolete;
+    if (fault == "TicketInvalid") return End::notAuthenticated;
+    const bool isAway = fault.find("The requested destination '") != fault.npos &&
+                        fault.find("' is not accessible") != fault.npos;
+    return isAway || fault == "LobbyIsOffline" ? End::lobbyOffline : End::fault;
+}
+
+End endOf(int status) {
+    switch (status) {
+        case 200:
+            return End::done;
+        case 401:
+            return End::notAuthenticated;
+        case 500:
+            return End::serverError;
+        default:
+            return End::refused;
+    }
+}
+
+}  // namespace
+
+void WebServices::call(const std::string& destination, const std::string& operation, Tells tells,
+                       const amf::Value& request, Answered answered, Envelope envelope) {
+    m_network.post(GATEWAY_PATH, writeCall(destination, operation, request),
+                   [=, this](int status, const amf::Bytes& bytes) {
+                       amf::Value body;
+                       std::string fault;
+                       const End end = understand(status, bytes, envelope, body, fault);
+                       if (!fault.empty()) logger.error("{0} response failure: {1}", operation, fault);
+                       guarded([&] { answered(end, body, fault); });
+                       tell(end, tells);
+                   });
+}
+
+End WebServices::understand(int status, const amf::Bytes& bytes, Envelope envelope, amf::Value& body,
+                            std::string& fault) {
+    if (status != 200) {
+        fault = "status " + std::to_string(status);
+        return End::networkOffline;
+    }
+    try {
+        const auto message = readAnswer(bytes);
+        if (const auto error = std::dynamic_pointer_cast<ErrorMessage>(message)) {
+            fault = error->faultString;
+            return endOf(fault);
+        }
+        body = message->body;
+    } catch (const DataError& error) {
+        fault = error.what();
+        return End::lobbyOffline;
+    }
+    const BaseResponse* response = envelope(body);
+    if (!response) {
+        fault = "unexpected " + body.describe();
+        return End::fault;
+    }
+    const End end = endOf(response->StatusCode);
+    if (end == End::done && !response->Ticket.empty()) m_ticket = response->Ticket;
+    return end;
+}
+
+void WebServices::tell(End end, Tells tells) {
+    if (tells == Tells::nothing) return;
+    if (end == End::versionObsolete)
+        m_alerts._showPopUpMessage("Error.", "This client version is obsolete. Update first.");
+    if (end == End::lobbyOffline)
+        m_alerts._showPopUpMessage("Network error.",
+                                   "Lobby is offline, possibly due to maintenance. Try again later.");
+    if (end == End::networkOffline) m_alerts._showPopUpMessage("Network error", "Connect to Internet");
+    if (end != End::notAuthenticated || tells != Tells::endOfSession) return;
+    m_alerts._showPopUpMessage("Session Timed Out", "Your session timed out. Please Log In");
+    _clientNotAuthenticated();
+}
+
+}  // namespace qor

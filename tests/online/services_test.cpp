@@ -1,0 +1,169 @@
+#include "online/services.h"
+
+#include <gtest/gtest.h>
+
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/ssl.hpp>
+#include <thread>
+
+#include "online/account.h"
+#include "online/messages.h"
+#include "server/certificate.h"
+#include "server/temporary_folder.h"
+#include "tools/server_load/player.h"
+
+namespace qor {
+namespace {
+
+namespace asio = boost::asio;
+
+// Takes each connection, reads a bit and says always the same.
+class CrookedServer {
+public:
+    explicit CrookedServer(std::string answer) : m_answer(std::move(answer)) {
+        const server::Certificate certificate = server::ownCertificate(m_folder.path);
+        m_encryption.use_certificate_chain_file(certificate.chain);
+        m_encryption.use_private_key_file(certificate.key, asio::ssl::context::pem);
+        address = "https://localhost:" + std::to_string(m_acceptor.local_endpoint().port()) + "/#" +
+                  server::fingerprint(certificate);
+        m_thread = std::thread([this] { serve(); });
+    }
+    ~CrookedServer() {
+        m_ends = true;
+        asio::ip::tcp::socket(m_io).connect(m_acceptor.local_endpoint());
+        m_thread.join();
+    }
+    std::string address;
+
+private:
+    void serve() {
+        std::vector<std::unique_ptr<asio::ssl::stream<asio::ip::tcp::socket>>> silent;
+        while (true) {
+            auto stream = std::make_unique<asio::ssl::stream<asio::ip::tcp::socket>>(m_io, m_encryption);
+            m_acceptor.accept(stream->next_layer());
+            if (m_ends) return;
+            boost::system::error_code error;
+            char request[4096];
+            stream->handshake(asio::ssl::stream_base::server, error);
+            stream->read_some(asio::buffer(request), error);
+            if (m_answer.empty())
+                silent.push_back(std::move(stream));
+            else
+                asio::write(*stream, asio::buffer(m_answer), error);
+        }
+    }
+
+    TemporaryFolder m_folder;
+    const std::string m_answer;
+    asio::io_context m_io;
+    asio::ssl::context m_encryption{asio::ssl::context::tls_server};
+    asio::ip::tcp::acceptor m_acceptor{m_io, {asio::ip::address_v4::loopback(), 0}};
+    std::atomic<bool> m_ends = false;
+    std::thread m_thread;
+};
+
+struct Screen : IAlerts {
+    void _showPopUpMessage(const std::string& title, const std::string& text) override {
+        shown += title + " " + text + "\n";
+    }
+    std::string shown;
+};
+
+struct Caller : Listener {
+    explicit Caller(const std::string& server) : network(server) {
+        network.setAnswerTime(std::chrono::milliseconds(300));
+    }
+    template <class Response>
+    void answered(const Answer<Response>& answer) {
+        end = answer.end;
+    }
+    template <class Request, class Response>
+    End call(const Service<Request, Response>& service) {
+        end.reset();
+        services._invoke(service, Request(), *this, &Caller::answered<Response>);
+        EXPECT_FALSE(end) << "answered at once";
+        for (int tries = 0; !end && tries < 500; ++tries) network.wait(20);
+        return end.value();
+    }
+    Network network;
+    Screen screen;
+    WebServices services{network, screen};
+    std::optional<End> end;
+};
+
+constexpr const char* OFFLINE = "Network error Connect to Internet\n";
+constexpr const char* LOBBY_OFFLINE =
+    "Network error. Lobby is offline, possibly due to maintenance. Try again later.\n";
+
+TEST(WebServicesTest, AlwaysSayWhatIsWrongWithTheServer) {
+    const Messages messages;
+    const struct {
+        const char* answer;
+        End end;
+        const char* shown;
+    } cases[] = {
+        {"", End::networkOffline, OFFLINE},  // too slow
+        {"Who are you?\r\n\r\n", End::networkOffline, OFFLINE},
+        {"HTTP/1.1 502 Bad Gateway\r\nContent-Length: 0\r\n\r\n", End::networkOffline, OFFLINE},
+        {"HTTP/1.1 200 OK\r\nContent-Length: 7\r\n\r\nWelcome", End::lobbyOffline, LOBBY_OFFLINE},
+    };
+    for (const auto& [answer, end, shown] : cases) {
+        CrookedServer server(answer);
+        Caller caller(server.address);
+        EXPECT_EQ(caller.call(SEND_BATTLE_END), end) << answer;
+        EXPECT_EQ(caller.screen.shown, "") << answer;
+        EXPECT_EQ(caller.call(GET_NEWS), end) << answer;
+        EXPECT_EQ(caller.screen.shown, shown) << answer;
+    }
+    Caller alone("https://localhost:1/#00");
+    EXPECT_EQ(alone.call(GET_NEWS), End::networkOffline);
+    EXPECT_EQ(alone.screen.shown, OFFLINE);
+}
+
+struct AccountTest : testing::Test, Listener {
+    AccountTest() {
+        account._loggedIn.add(*this, &AccountTest::loggedIn);
+        account._refused.add(*this, &AccountTest::refused);
+    }
+    void loggedIn() { heard = "welcome " + profile._profileName; }
+    void refused(const Account::Refusal& refusal) {
+        heard = refusal.fault;
+        for (const std::string& reason : refusal.reasons) heard += reason + " ";
+    }
+    std::string wait() {
+        heard.clear();
+        for (int tries = 0; heard.empty() && tries < 500; ++tries) caller.network.wait(20);
+        return heard;
+    }
+
+    Messages messages;
+    TemporaryFolder folder;
+    tools::RunningServer server{folder.path};
+    Caller caller{server.address()};
+    ProfileModel profile;
+    Account account{caller.services, profile};
+    std::string heard;
+};
+
+TEST_F(AccountTest, PlayersComeAndGo) {
+    caller.network.setAnswerTime(std::chrono::seconds(20));
+    EXPECT_EQ(caller.call(CREATE_GAME), End::notAuthenticated);
+    EXPECT_EQ(caller.screen.shown, "Session Timed Out Your session timed out. Please Log In\n");
+
+    account._register("Alice", "secret", "alice@example.org");
+    EXPECT_EQ(wait(), "welcome Alice");
+    EXPECT_EQ(caller.call(CREATE_GAME), End::done);
+    account._logOff();
+    EXPECT_EQ(profile._profileName, "player");
+    EXPECT_EQ(caller.call(CREATE_GAME), End::notAuthenticated);
+
+    account._register("alice", "secret", "somebody@example.org");
+    EXPECT_EQ(wait(), "DuplicateUserName ");
+    account._login("Alice", "guess");
+    EXPECT_EQ(wait(), "invalid username/password");
+    EXPECT_TRUE(account._isAnonymous());
+
+}
+
+}  // namespace
+}  // namespace qor
