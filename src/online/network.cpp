@@ -33,8 +33,8 @@ using Stream = beast::ssl_stream<beast::tcp_stream>;
 using Request = http::request<http::vector_body<uint8_t>>;
 
 constexpr size_t LONGEST_ANSWER = 64 << 20;  // news with their pictures
-constexpr auto IDLE_TIME = 20s;  // the server hangs up after 30
-constexpr auto SILENCE = 10s;    // of a room's server, before its line counts as cut
+constexpr auto IDLE_TIME = 20s;              // the server hangs up after 30
+constexpr auto SILENCE = 10s;                // of a room's server, before its line counts as cut
 
 struct Address {
     std::string host, port, fingerprint;
@@ -139,9 +139,8 @@ struct Network::State {
                     if (error.code() == beast::error::timeout) break;
                 }
             }
-            const Answered answered = std::move(calls.front().answered);
-            calls.pop_front();
-            guarded([&] { answered(status, std::move(body)); });
+            guarded([&] { calls.front().answered(status, std::move(body)); });
+            calls.pop_front();  // only now: it may have made further calls, which this loop goes on with
         }
     }
 

@@ -94,12 +94,13 @@ public:
         if (request.Ticket.empty()) request.Ticket = m_ticket;
         const auto signal = std::make_shared<Signal<const Answer<Response>&>>();
         signal->add(listener, answered);
-        call(service.destination, service.operation, service.tells,
-             std::make_shared<Request>(std::move(request)),
-             [signal](End end, const amf::Value& body, const std::string& fault) {
-                 (*signal)({end, body.object<Response>(), fault});
-             },
-             [](const amf::Value& body) -> const BaseResponse* { return body.object<Response>().get(); });
+        call(
+            service.destination, service.operation, service.tells,
+            std::make_shared<Request>(std::move(request)),
+            [signal](End end, const amf::Value& body, const std::string& fault) {
+                (*signal)({end, body.object<Response>(), fault});
+            },
+            [](const amf::Value& body) -> const BaseResponse* { return body.object<Response>().get(); });
     }
 
     // What proves who plays. The newest that the server has given counts; none is kept for the next start.

@@ -8,6 +8,7 @@
 
 #include "online/account.h"
 #include "online/messages.h"
+#include "online/requests_queue.h"
 #include "server/certificate.h"
 #include "server/temporary_folder.h"
 #include "tools/server_load/player.h"
@@ -70,9 +71,7 @@ struct Screen : IAlerts {
 };
 
 struct Caller : Listener {
-    explicit Caller(const std::string& server) : network(server) {
-        network.setAnswerTime(std::chrono::milliseconds(300));
-    }
+    explicit Caller(const std::string& server) : network(server) {}
     template <class Response>
     void answered(const Answer<Response>& answer) {
         end = answer.end;
@@ -110,6 +109,7 @@ TEST(WebServicesTest, AlwaysSayWhatIsWrongWithTheServer) {
     for (const auto& [answer, end, shown] : cases) {
         CrookedServer server(answer);
         Caller caller(server.address);
+        if (!*answer) caller.network.setAnswerTime(std::chrono::milliseconds(300));
         EXPECT_EQ(caller.call(SEND_BATTLE_END), end) << answer;
         EXPECT_EQ(caller.screen.shown, "") << answer;
         EXPECT_EQ(caller.call(GET_NEWS), end) << answer;
@@ -140,13 +140,13 @@ struct AccountTest : testing::Test, Listener {
     TemporaryFolder folder;
     tools::RunningServer server{folder.path};
     Caller caller{server.address()};
-    ProfileModel profile;
+    CookieModel store;
+    ProfileModel profile{store};
     Account account{caller.services, profile};
     std::string heard;
 };
 
 TEST_F(AccountTest, PlayersComeAndGo) {
-    caller.network.setAnswerTime(std::chrono::seconds(20));
     EXPECT_EQ(caller.call(CREATE_GAME), End::notAuthenticated);
     EXPECT_EQ(caller.screen.shown, "Session Timed Out Your session timed out. Please Log In\n");
 
@@ -162,7 +162,44 @@ TEST_F(AccountTest, PlayersComeAndGo) {
     account._login("Alice", "guess");
     EXPECT_EQ(wait(), "invalid username/password");
     EXPECT_TRUE(account._isAnonymous());
+}
 
+// Reports of battles reach the server after it was away and the game was closed.
+TEST(RequestsQueueTest, NothingGetsLost) {
+    const Messages messages;
+    TemporaryFolder folder, players;
+    Clock clock(Clock::byHand);
+    Timers timers(clock);
+    const auto pass = [&](Caller& caller, const auto& isDone) {
+        for (int tries = 0; !isDone() && tries < 20; ++tries) {
+            clock.advance(5000);
+            timers.frame();
+            for (int i = 0; i < 20 && !isDone(); ++i) caller.network.wait(20);
+        }
+    };
+    SendBattleStartRequest start;
+    start.GameID = "first";
+    SendBattleEndRequest end;
+    end.GameID = "second";
+    {
+        CookieModel store(players.path);
+        Caller away("https://localhost:1/#00");
+        RequestsQueueModel queue(away.services, store, timers);
+        queue._offer(start);
+        queue._offer(end);
+        int rounds = 0;
+        pass(away, [&] { return ++rounds > 100; });
+        EXPECT_EQ(queue._size(), 2u);
+        EXPECT_EQ(away.screen.shown, "");
+    }
+    tools::RunningServer server(folder.path);
+    CookieModel store(players.path);
+    Caller caller(server.address());
+    RequestsQueueModel queue(caller.services, store, timers);
+    EXPECT_EQ(queue._size(), 2u);
+    pass(caller, [&] { return queue._size() == 0; });
+    EXPECT_EQ(queue._size(), 0u);
+    EXPECT_EQ(RequestsQueueModel(caller.services, store, timers)._size(), 0u);
 }
 
 }  // namespace

@@ -140,10 +140,9 @@ OnlinePeer::Outcome OnlinePeer::fight(int side, const Rules& rules) {
         waitFor([] { return false; }, "the host to leave");
     }
 
-    outcome.ticks = static_cast<int>(std::min(hashes.size(), m_theirHashes.size()));
-    for (int tick = outcome.ticks; tick > 0; --tick)
-        if (hashes[static_cast<size_t>(tick - 1)] != m_theirHashes[static_cast<size_t>(tick - 1)])
-            outcome.difference = tick;
+    outcome.ticks = static_cast<int>(hashes.size());
+    for (size_t i = std::min(hashes.size(), m_theirHashes.size()); i > 0; --i)
+        if (hashes[i - 1] != m_theirHashes[i - 1]) outcome.difference = static_cast<int>(i);
     outcome.entities = fighter.world()._getReferencesDictionary().entities().size();
     return outcome;
 }

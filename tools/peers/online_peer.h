@@ -14,7 +14,7 @@ public:
         int speed = 0;  // ticks a second; 0: as many as there can be
     };
     struct Outcome {
-        int ticks = 0;       // that both have run
+        int ticks = 0;       // that this one has run
         int difference = 0;  // the first tick after which the worlds weren't the same
         size_t entities = 0;
         std::string trouble;  // that ended the battle
@@ -37,8 +37,11 @@ private:
     Outcome fight(int side, const Rules& rules);
 
     void added(const std::string& client) { m_opponent = client; }
-    void removed(const std::string& client) { m_trouble = client + " is gone"; }
-    void disconnected() { m_trouble = "the connection to the server is lost"; }
+    void removed(const std::string& client) { stop(client + " is gone"); }
+    void disconnected() { stop("the connection to the server is lost"); }
+    void stop(const std::string& reason) {
+        if (m_trouble.empty()) m_trouble = reason;
+    }
     void received(const std::string& client, const std::string& method, const amf::Bytes& payload);
 
     Network m_network;

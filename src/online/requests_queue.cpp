@@ -1,0 +1,78 @@
+#include "online/requests_queue.h"
+
+#include <algorithm>
+
+namespace qor {
+namespace {
+
+constexpr const char* KEY = "requestsQueue";
+constexpr int PAUSE = 5000;            // ms
+constexpr int MOST_CRASHES = 200;      // an error in every frame makes thousands
+constexpr size_t LONGEST_TEXT = 8192;  // of an error
+
+}  // namespace
+
+RequestsQueueModel::RequestsQueueModel(WebServices& services, CookieModel& store, Timers& timers)
+    : m_services(services), m_store(store), m_timers(timers) {
+    const amf::Value kept = store.getCookie(KEY);
+    if (const auto list = kept.object<amf::Array>())
+        for (const amf::Value& item : list->items)
+            if (auto request = item.object<OrderedRequest>()) m_queue.push_back(std::move(request));
+    m_timer = m_timers.interval(*this, PAUSE, [this] { sendFirst(); });
+}
+
+void RequestsQueueModel::_offer(const SendBattleStartRequest& request) { add(request); }
+void RequestsQueueModel::_offer(const SendBattleEndRequest& request) { add(request); }
+
+void RequestsQueueModel::_offer(const CrashReportRequest& request) {
+    const auto isCrash = [](const auto& kept) {
+        return std::dynamic_pointer_cast<CrashReportRequest>(kept) != nullptr;
+    };
+    if (std::ranges::count_if(m_queue, isCrash) >= MOST_CRASHES || !request.UncaughtException) return;
+    CrashReportRequest report = request;
+    report.UncaughtException = std::make_shared<ExceptionVO>(*request.UncaughtException);
+    std::string& text = report.UncaughtException->Message;
+    text.resize(std::min(text.size(), LONGEST_TEXT));
+    add(std::move(report));
+}
+
+// The player may have changed by the time it is sent.
+template <class Request>
+void RequestsQueueModel::add(Request request) {
+    if (request.Ticket.empty()) request.Ticket = m_services._ticket();
+    m_queue.push_back(std::make_shared<Request>(std::move(request)));
+    save();
+    m_timers.clear(m_timer);
+    m_timer = m_timers.interval(*this, PAUSE, [this] { sendFirst(); });
+}
+
+void RequestsQueueModel::sendFirst() {
+    if (m_queue.empty() || m_isSending) return;
+    m_isSending = sendAs(SEND_BATTLE_START) || sendAs(SEND_BATTLE_END) || sendAs(CRASH_REPORT);
+    if (m_isSending) return;
+    m_queue.pop_front();  // of a later version of the game
+    save();
+}
+
+template <class Request, class Response>
+bool RequestsQueueModel::sendAs(const Service<Request, Response>& service) {
+    const auto request = std::dynamic_pointer_cast<Request>(m_queue.front());
+    if (request) m_services._invoke(service, *request, *this, &RequestsQueueModel::answered<Response>);
+    return request != nullptr;
+}
+
+// What the server can't take now goes behind the others.
+void RequestsQueueModel::answered(End end) {
+    m_isSending = false;
+    if (end == End::refused || end == End::fault) return;
+    if (end != End::done && end != End::notAuthenticated) m_queue.push_back(m_queue.front());
+    m_queue.pop_front();
+    save();
+}
+
+void RequestsQueueModel::save() {
+    m_store.setCookie(KEY,
+                      std::make_shared<amf::Array>(std::vector<amf::Value>(m_queue.begin(), m_queue.end())));
+}
+
+}  // namespace qor

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <deque>
+
+#include "base/clock.h"
+#include "online/services.h"
+#include "store/cookies.h"
+
+namespace qor {
+
+// What must reach the server even if it is away now and the game is closed before: reports of battles and
+// errors. One after another is sent, every few seconds.
+class RequestsQueueModel : public Listener {
+public:
+    RequestsQueueModel(WebServices& services, CookieModel& store, Timers& timers);
+
+    void _offer(const SendBattleStartRequest& request);
+    void _offer(const SendBattleEndRequest& request);
+    void _offer(const CrashReportRequest& request);
+
+    size_t _size() const { return m_queue.size(); }
+
+private:
+    template <class Request>
+    void add(Request request);
+    void sendFirst();
+    template <class Request, class Response>
+    bool sendAs(const Service<Request, Response>& service);
+    template <class Response>
+    void answered(const Answer<Response>& answer) {
+        answered(answer.end);
+    }
+    void answered(End end);
+    void save();
+
+    WebServices& m_services;
+    CookieModel& m_store;
+    Timers& m_timers;
+    int m_timer = -1;
+    bool m_isSending = false;
+    std::deque<std::shared_ptr<OrderedRequest>> m_queue;
+};
+
+}  // namespace qor
