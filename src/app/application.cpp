@@ -10,6 +10,7 @@ Application::Application(Loop& loop, Stage& stage, Mixer* output, CookieModel& s
       m_music(output, m_sounds),
       m_keptOptions(store),
       m_profile(store),
+      m_online(store, m_profile, m_alerts, loop.eventTimers),
       m_root([this](Qor_BetaSprite& root) { begin(root); }) {
     m_injector.value(loop);
     m_injector.value<ISoundEngine>(m_effects);
@@ -18,6 +19,7 @@ Application::Application(Loop& loop, Stage& stage, Mixer* output, CookieModel& s
     m_injector.value(m_profile);
     m_injector.value(m_place);
     m_injector.value<IAlerts>(m_alerts);
+    m_injector.value(m_online);
 
     m_options._soundEffectVolumeChanged.add(*this, &Application::changeEffectsVolume);
     m_options._musicVolumeChanged.add(*this, &Application::changeMusicVolume);
@@ -25,6 +27,7 @@ Application::Application(Loop& loop, Stage& stage, Mixer* output, CookieModel& s
     m_options._saveAll(m_keptOptions._kept());
     store._failed.addOnce(*this, &Application::tellOfStore);
     m_damagedStore = !store.damagedFile().empty();
+    stage.frame.add(*this, &Application::frame);
     stage.add(m_root);
 }
 

@@ -8,6 +8,7 @@
 #include "display/root_sprite.h"
 #include "menu/alerts.h"
 #include "menu/main_menu.h"
+#include "online/online.h"
 #include "sound/music_engine.h"
 #include "store/cookies.h"
 
@@ -35,6 +36,7 @@ private:
     void play(const ChosenLevel& level);
     void startBattle();
     void endBattle();
+    void frame() { m_online.network.poll(); }
     void showError(UncaughtError& error) { m_errors.show(error); }
     void tellOfStore(const std::string& reason);
 
@@ -58,6 +60,8 @@ private:
     Container m_modules;
     AlertPopupView m_alerts;
     ErrorTexts m_errors;
+
+    Online m_online;
     Qor_BetaSprite m_root;
 };
 

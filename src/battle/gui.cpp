@@ -21,16 +21,7 @@ BattleGui::BattleGui(const Parts& parts, int localPlayer)
       level(parts.level) {}
 
 IntPoint BattleGui::viewSize() {
-    const int width = static_cast<int>(SettingsMaster::_screenWidth);
-    switch (SettingsMaster::_screenType) {
-        case ScreenType::_1024x768:
-        case ScreenType::_1280x752:
-            return {width, 560};
-        case ScreenType::_1024x912:
-            return {width, 444};
-        default:
-            return {width, 427};
-    }
+    return {static_cast<int>(SettingsMaster::_screenWidth), PerLayout<int>{560, 427, 444, 560}.here()};
 }
 
 bool BattleGui::isMine(const Entity& entity) const { return &entity._getOwner() == &player._getOwner(); }

@@ -6,30 +6,17 @@ namespace qor {
 namespace {
 
 // The picture is made for 1024 x 768.
-void place(DisplayObject& art) {
-    switch (SettingsMaster::_screenType) {
-        case ScreenType::_1024x768:
-            break;
-        case ScreenType::_1024x912:
-            art.x = -22;
-            art.scaleX = art.scaleY = 912.0 / 768;
-            break;
-        case ScreenType::_1280x752:
-            art.x = 128;
-            break;
-        default:
-            art.y = -130;
-    }
-}
+constexpr PerLayout<Point> ART{{0, 0}, {0, -130}, {-22, 0}, {128, 0}};
+constexpr PerLayout<double> SCALE{1, 1, 912.0 / 768, 1};
 
 }  // namespace
 
 ScreenLoadingPrepareToGame::ScreenLoadingPrepareToGame()
     : m_backdrop(SettingsMaster::_screenWidth, SettingsMaster::_screenHeight, 0xFF000000),
       m_art(symbol("battle_progress")) {
-    place(*m_art);
     add(m_backdrop);
-    add(*m_art);
+    m_art->scaleX = m_art->scaleY = SCALE.here();
+    addAt(*m_art, ART.here());
     _setProgressBar(0);
 }
 

@@ -76,6 +76,25 @@ struct SettingsMaster {
                       unsigned mode = _settingsMode);
 };
 
+// One thing as it is in each layout of the screen.
+template <class T>
+struct PerLayout {
+    T on1024x768, on1024x600, on1024x912, on1280x752;
+
+    T here() const {
+        switch (SettingsMaster::_screenType) {
+            case ScreenType::_1024x768:
+                return on1024x768;
+            case ScreenType::_1024x912:
+                return on1024x912;
+            case ScreenType::_1280x752:
+                return on1280x752;
+            default:
+                return on1024x600;
+        }
+    }
+};
+
 // What the battle's screen and the menus read of it.
 using SettingsGuiTouch = SettingsMaster;
 using SettingsMainMenuTouch = SettingsMaster;

@@ -1,6 +1,5 @@
 #include "gui/component.h"
 
-#include "display/settings.h"
 #include "display/stage.h"
 
 namespace qor {
@@ -29,17 +28,6 @@ const ScreenPlace _instantMassanger{{664, LEFT, 36, TOP}, {664, LEFT, 36, TOP}, 
 const ScreenPlace _instantMassangerChatButton({138, RIGHT, 0, TOP});
 const ScreenPlace _bigMassanger({200, LEFT, 150, TOP});
 }  // namespace CSSDatabase
-
-const AlignObject& ScreenPlace::here() const {
-    switch (SettingsMaster::_screenType) {
-        case ScreenType::_1024x912:
-            return _1024x912;
-        case ScreenType::_1280x752:
-            return _1280x752;
-        default:
-            return usual;
-    }
-}
 
 Component::Component(const ScreenPlace& place) : m_anchor(place.here()) {
     arrived.add(*this, &Component::onArrived);

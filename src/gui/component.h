@@ -1,6 +1,7 @@
 #pragma once
 
 #include "display/container.h"
+#include "display/settings.h"
 
 namespace qor {
 
@@ -13,14 +14,11 @@ struct AlignObject {
 };
 
 // The same thing's place in each layout of the screen.
-struct ScreenPlace {
+struct ScreenPlace : PerLayout<AlignObject> {
     constexpr explicit ScreenPlace(AlignObject everywhere)
         : ScreenPlace(everywhere, everywhere, everywhere) {}
-    constexpr ScreenPlace(AlignObject otherwise, AlignObject on1024x912, AlignObject on1280x752)
-        : usual(otherwise), _1024x912(on1024x912), _1280x752(on1280x752) {}
-    const AlignObject& here() const;
-
-    AlignObject usual, _1024x912, _1280x752;
+    constexpr ScreenPlace(AlignObject otherwise, AlignObject large, AlignObject wide)
+        : PerLayout{otherwise, otherwise, large, wide} {}
 };
 
 // Where the parts of the battle's screen stand.

@@ -7,23 +7,13 @@
 namespace qor {
 namespace {
 
-Point titlePlace() {
-    switch (SettingsMaster::_screenType) {
-        case ScreenType::_1280x752:
-            return {242, 112};
-        case ScreenType::_1024x768:
-        case ScreenType::_1024x912:
-            return {114, 112};
-        default:
-            return {114, 73};
-    }
-}
+constexpr PerLayout<Point> TITLE{{114, 112}, {114, 73}, {114, 112}, {242, 112}};
 
 }  // namespace
 
 TitleSlider::TitleSlider(Own<DisplayObject> title, std::optional<Point> place) {
     keep(std::move(title));
-    const Point at = place.value_or(titlePlace());
+    const Point at = place.value_or(TITLE.here());
     x = m_goal = at.x;
     y = at.y;
 }

@@ -12,6 +12,7 @@ constexpr Logger LOG("menu.AlertPopupView");
 constexpr int WIDTH = 553, MARGIN = 20;
 constexpr int TITLE_Y = 7, TITLE_HEIGHT = 50, TEXT_Y = 85, TEXT_HEIGHT = 150;
 constexpr Point OK{200, 182};
+constexpr PerLayout<double> PANEL_Y{220, 220, 120, 220};
 
 }  // namespace
 
@@ -22,7 +23,7 @@ AlertPopUpInformation::AlertPopUpInformation(const std::string& title, const std
     Container& panel = keep(make<Container>());
     panel.keep(symbol("alert_panel"));
     panel.x = std::trunc((SettingsMaster::_screenWidth - panel.width()) / 2);
-    panel.y = SettingsMaster::_screenType == ScreenType::_1024x912 ? 120 : 220;
+    panel.y = PANEL_Y.here();
     const auto write = [&panel](const std::string& words, double size, uint32_t color, int top, int height) {
         TextField& field = panel.keep(make<TextField>(DISPLAY_FONT, size, color));
         field.setWrap(true);

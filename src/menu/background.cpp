@@ -6,21 +6,8 @@
 namespace qor {
 namespace {
 
-struct Layout {
-    double planetWidth, planetY, stripeY;
-};
-Layout layout() {
-    switch (SettingsMaster::_screenType) {
-        case ScreenType::_1024x768:
-            return {1024, 0, 100};
-        case ScreenType::_1024x912:
-            return {1024 * 912.0 / 600, -20, 100};
-        case ScreenType::_1280x752:
-            return {1280, -10, 101};
-        default:
-            return {1024, -24, 61};
-    }
-}
+constexpr PerLayout<double> PLANET_WIDTH{1024, 1024, 1024 * 912.0 / 600, 1280}, PLANET_Y{0, -24, -20, -10},
+    STRIPE_Y{100, 61, 100, 101};
 
 }  // namespace
 
@@ -30,16 +17,15 @@ MenuBackground::MenuBackground()
       m_stripe(symbol("top_stripe")),
       m_veil(SettingsMaster::_screenWidth, SettingsMaster::_screenHeight, 0xDD000000) {
     takesPointer = childrenTakePointer = false;
-    const Layout place = layout();
     for (Clip* planet : {m_planet.get(), m_blurredPlanet.get()}) {
-        planet->scaleX = planet->scaleY = place.planetWidth / planet->width();
-        planet->y = place.planetY;
+        planet->scaleX = planet->scaleY = PLANET_WIDTH.here() / planet->width();
+        planet->y = PLANET_Y.here();
         add(*planet);
     }
     tween(*m_blurredPlanet, 20, {{&DisplayObject::alpha, 0}});
     add(m_veil);
     tween(m_veil, 10, {{&DisplayObject::alpha, 0}}, {.done = [this] { remove(m_veil); }});
-    m_stripe->y = place.stripeY;
+    m_stripe->y = STRIPE_Y.here();
     m_stripe->setWidth(SettingsMaster::_screenWidth);
     add(*m_stripe);
 

@@ -29,6 +29,7 @@ QORMainMenu::QORMainMenu(Injector& program)
       options(program.get<OptionsModel>()),
       optionsKeeper(program.get<IOptionsKeeper>()),
       profile(program.get<ProfileModel>()),
+      online(program.get<Online>()),
       m_alerts(program.get<IAlerts>()),
       m_toolbar([this] { showLobbyOffline(); }) {
     add(m_background);
@@ -51,6 +52,11 @@ void QORMainMenu::showRequested() {
     m_screen = kindOf(m_requested).make(*this);
     m_screenHolder.add(*m_screen);
     place.currentScreen = m_requested;
+}
+
+void QORMainMenu::_showLoading(bool on) {
+    m_loading = on ? make<LoadingPopup>() : nullptr;
+    if (m_loading) add(*m_loading);
 }
 
 void QORMainMenu::showLobbyOffline() {

@@ -4,8 +4,10 @@
 #include "framework/injector.h"
 #include "gui/alerts.h"
 #include "menu/background.h"
+#include "menu/loading_popup.h"
 #include "menu/screen.h"
 #include "menu/toolbar.h"
+#include "online/online.h"
 #include "sound/sound_engine.h"
 #include "store/options.h"
 #include "store/profile.h"
@@ -13,7 +15,18 @@
 namespace qor {
 
 struct QORMenuScreens {
-    enum Id { MAIN_MENU, OPTIONS, SINGLEPLAYER, SINGLEPLAYER_PREPARE_TO_BATTLE, HELP };
+    enum Id {
+        MAIN_MENU,
+        MULTIPLAYER_LOBBY,
+        MULTIPLAYER_CREATE_NEW_GAME,
+        MULTIPLAYER_GAME_SETUP_HOST,
+        MULTIPLAYER_GAME_SETUP_JOIN,
+        OPTIONS,
+        SINGLEPLAYER,
+        SINGLEPLAYER_PREPARE_TO_BATTLE,
+        HELP,
+        AVATAR_CREATOR
+    };
 };
 
 // Where the player is in the menus, and what he chose there. It outlives them: they end with each battle.
@@ -34,6 +47,9 @@ public:
     // Where a screen needs the lobby: the player hears of it, and finds himself on the main screen.
     void showLobbyOffline();
 
+    // Over everything, while something is awaited without which nothing goes on.
+    void _showLoading(bool on);
+
     Signal<const ChosenLevel&> _singleplayerLevelRequested;
 
     GameScreensModel& place;
@@ -41,6 +57,7 @@ public:
     OptionsModel& options;
     IOptionsKeeper& optionsKeeper;
     const ProfileModel& profile;
+    Online& online;
 
 private:
     void showRequested();
@@ -50,6 +67,7 @@ private:
     Container m_screenHolder;
     ToolbarView m_toolbar;
     Own<MenuScreen> m_screen;
+    Own<LoadingPopup> m_loading;
     QORMenuScreens::Id m_requested;
 };
 

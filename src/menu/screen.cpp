@@ -1,23 +1,9 @@
 #include "menu/screen.h"
 
-#include "display/settings.h"
 #include "menu/main_menu.h"
 #include "sound/sound_names.h"
 
 namespace qor {
-
-Point MenuPlace::here() const {
-    switch (SettingsMaster::_screenType) {
-        case ScreenType::_1024x768:
-            return on1024x768;
-        case ScreenType::_1024x912:
-            return on1024x912;
-        case ScreenType::_1280x752:
-            return on1280x752;
-        default:
-            return on1024x600;
-    }
-}
 
 void stand(DisplayObject& object, const MenuPlace& place) {
     object.x = place.here().x;

@@ -2,18 +2,14 @@
 
 #include <functional>
 
+#include "display/settings.h"
 #include "gui/menu_button.h"
 
 namespace qor {
 
 class QORMainMenu;
 
-// Where something stands in each layout of the screen.
-struct MenuPlace {
-    Point on1024x768, on1024x600, on1024x912, on1280x752;
-    Point here() const;
-};
-
+using MenuPlace = PerLayout<Point>;
 void stand(DisplayObject& object, const MenuPlace& place);
 
 // A full screen of the menus. It says to the menu where the player wants to go.

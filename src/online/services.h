@@ -85,7 +85,9 @@ struct Answer {
 // Asks the server in the name of the player. Every call is answered within about a minute, in a later frame.
 class WebServices {
 public:
-    WebServices(Network& network, IAlerts& alerts) : m_network(network), m_alerts(alerts) {}
+    WebServices(Network& network, IAlerts& alerts) : m_network(network), m_alerts(alerts) {
+        registerMessages();
+    }
 
     // The listener hears nothing when it has died meanwhile.
     template <class Request, class Response, class L, class C>

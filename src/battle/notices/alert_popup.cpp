@@ -1,5 +1,6 @@
 #include "battle/notices/alert_popup.h"
 
+#include "battle/gui.h"
 #include "display/settings.h"
 #include "gui/texts.h"
 
@@ -7,9 +8,6 @@ namespace qor {
 namespace {
 
 constexpr int WIDTH = 382, HEIGHT = 184;
-
-// It stands in the middle of what is seen of the battlefield.
-int fieldHeight() { return SettingsMaster::_screenHeight < 752 ? 426 : 560; }
 
 }  // namespace
 
@@ -20,8 +18,9 @@ AlertPopup::AlertPopup(std::string_view title, std::string_view consequence, std
       m_texts(symbol("GUI_Alert_Textlayout")),
       m_accept("GUI_Minioption_Button", "Accept", std::move(accepted)),
       m_cancel("GUI_Minioption_Button", "Cancel", std::move(cancelled)) {
-    x = (SettingsMaster::_screenWidth - WIDTH) / 2.0;
-    y = (fieldHeight() - HEIGHT) / 2.0;
+    const auto [width, height] = BattleGui::viewSize();
+    x = (width - WIDTH) / 2.0;
+    y = (height - HEIGHT) / 2.0;
     textIn(*m_texts, "_alertTitle").setText(title);
     textIn(*m_texts, "_alertInfo").setText(consequence);
     addAt(m_dimmer, {-x, -y});

@@ -6,16 +6,7 @@ namespace qor {
 namespace {
 
 constexpr int TEXT_WIDTH = 511;
-
-int top() {
-    switch (SettingsMaster::_screenType) {
-        case ScreenType::_1024x768:
-        case ScreenType::_1280x752:
-            return 200;
-        default:
-            return 100;
-    }
-}
+constexpr PerLayout<int> TOP{200, 100, 100, 200};
 
 }  // namespace
 
@@ -32,7 +23,7 @@ ConnectionNotice::ConnectionNotice(std::function<void()> halt, std::function<voi
     }
     add(m_dimmer);
     const auto centred = [this](int down, DisplayObject& part) {
-        addAt(part, {(SettingsMaster::_screenWidth - part.width()) / 2, double(top() + down)});
+        addAt(part, {(SettingsMaster::_screenWidth - part.width()) / 2, double(TOP.here() + down)});
     };
     centred(0, *m_ground);
     centred(16, m_title);

@@ -8,18 +8,7 @@ namespace qor {
 namespace {
 
 constexpr int FADE_FRAMES = 10;
-
-int top() {
-    switch (SettingsMaster::_screenType) {
-        case ScreenType::_1024x768:
-        case ScreenType::_1280x752:
-            return 80;
-        case ScreenType::_1024x912:
-            return 30;
-        default:
-            return 2;
-    }
-}
+constexpr PerLayout<double> TOP{80, 2, 30, 80};
 
 }  // namespace
 
@@ -29,7 +18,7 @@ EndPicture::EndPicture(BattleGui& gui) : m_sounds(gui.sounds) {
 
 void EndPicture::onDecided(bool won) {
     m_picture = symbol(won ? "Gui_VictoryScreen_Background" : "Gui_DefeatScreen_Background");
-    addAt(*m_picture, {(SettingsMaster::_screenWidth - m_picture->width()) / 2, double(top())});
+    addAt(*m_picture, {(SettingsMaster::_screenWidth - m_picture->width()) / 2, TOP.here()});
     m_picture->alpha = 0;
     tween(*m_picture, FADE_FRAMES, {{&DisplayObject::alpha, 1}});
     m_sounds._addSound(won ? ExternalSoundDataNames::VICTORY_SCREEN : ExternalSoundDataNames::FAIL_SCREEN);

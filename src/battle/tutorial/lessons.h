@@ -3,7 +3,7 @@
 #include <optional>
 #include <span>
 
-#include "base/point.h"
+#include "display/settings.h"
 
 namespace qor {
 
@@ -16,9 +16,8 @@ struct TutorialLesson {
     const char *tab, *title, *picture;
     const char* text;       // marked up
     const char* objective;  // done before the next lesson comes; may be empty
-    std::optional<TutorialLine> on1024x768 = {}, on1024x912 = {}, on1280x752 = {};
-
-    const std::optional<TutorialLine>& line() const;
+    // On 1024 x 600 the window lies over half of what it would point at.
+    PerLayout<std::optional<TutorialLine>> line = {};
 };
 
 // What each of them asks for, by its place.

@@ -106,7 +106,7 @@ void BasicTutorial::show(int lesson) {
     for (int i = 0; i < LESSONS; ++i)
         m_tabs[i]->_setStyle(i == lesson ? Tab::SELECTED : i <= m_reached ? Tab::NORMAL : Tab::DISABLED);
     m_line.clear();
-    const auto& line = told.line();
+    const auto line = told.line.here();
     if (!line) return;
     cairo_t* const pen = m_line.pen();
     setColor(pen, 0xFFFFFFFF);

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "display/bitmap.h"
+#include "display/symbol.h"
+
+namespace qor {
+
+// Dims the screen while something is awaited. Nothing beneath can be pressed.
+class LoadingPopup : public Container {
+public:
+    LoadingPopup();
+
+private:
+    Box m_veil;
+    Own<Clip> m_animation;
+};
+
+}  // namespace qor

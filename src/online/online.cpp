@@ -1,0 +1,13 @@
+#include "online/online.h"
+
+#include "store/server.h"
+
+namespace qor {
+
+Online::Online(CookieModel& store, ProfileModel& profile, IAlerts& alerts, Timers& timers)
+    : network(serversAddress(store)),
+      services(network, alerts),
+      account(services, profile),
+      requests(services, store, timers) {}
+
+}  // namespace qor
