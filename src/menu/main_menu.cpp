@@ -17,8 +17,9 @@ constexpr ScreenKind SCREENS[] = {
 };
 
 const ScreenKind& kindOf(QORMenuScreens::Id id) {
-    return *std::find_if(std::begin(SCREENS), std::end(SCREENS),
-                         [id](const ScreenKind& kind) { return kind.id == id; });
+    const auto* const kind = std::find_if(std::begin(SCREENS), std::end(SCREENS),
+                                          [id](const ScreenKind& each) { return each.id == id; });
+    return kind == std::end(SCREENS) ? SCREENS[0] : *kind;
 }
 
 }  // namespace
@@ -31,15 +32,22 @@ QORMainMenu::QORMainMenu(Injector& program)
       profile(program.get<ProfileModel>()),
       online(program.get<Online>()),
       m_alerts(program.get<IAlerts>()),
-      m_toolbar([this] { showLobbyOffline(); }) {
+      m_toolbar(*this) {
     add(m_background);
     add(m_screenHolder);
     add(m_toolbar);
+    online.account._processing.add(*this, &QORMainMenu::_showLoading);
+    online.account._loggedIn.add(*this, &QORMainMenu::onLogin);
+    online.account._loggedOff.add(*this, &QORMainMenu::onLogout);
     _gotoScreen(place.currentScreen);
 }
 
 void QORMainMenu::_gotoScreen(QORMenuScreens::Id screen) {
-    m_requested = screen;
+    if (screen == QORMenuScreens::MULTIPLAYER_LOBBY && online.account._isAnonymous()) {
+        place.afterLogin = screen;
+        return _showPopup(newLoginPopup(*this));
+    }
+    m_requested = kindOf(screen).id;
     const auto background = kindOf(screen).background;
     if (background != ScreenKind::AS_BEFORE) m_background.blur(background == ScreenKind::BLURRED);
     if (m_screen)
@@ -52,6 +60,21 @@ void QORMainMenu::showRequested() {
     m_screen = kindOf(m_requested).make(*this);
     m_screenHolder.add(*m_screen);
     place.currentScreen = m_requested;
+}
+
+void QORMainMenu::_showPopup(Own<MenuScreen> popup) {
+    m_popup = std::move(popup);
+    if (m_popup) add(*m_popup);
+}
+
+void QORMainMenu::onLogin() {
+    _showPopup(nullptr);
+    _gotoScreen(place.afterLogin);
+}
+
+void QORMainMenu::onLogout() {
+    place.afterLogin = QORMenuScreens::MAIN_MENU;
+    _gotoScreen(place.afterLogin);
 }
 
 void QORMainMenu::_showLoading(bool on) {

@@ -34,6 +34,7 @@ struct GameScreensModel {
     QORMenuScreens::Id currentScreen = QORMenuScreens::MAIN_MENU;
     const LevelVO* levelForDetail = nullptr;
     size_t difficulty = 0;  // of this level, and of the next one that is opened
+    QORMenuScreens::Id afterLogin = QORMenuScreens::MAIN_MENU;
 };
 
 // The menus: a background, one screen, and the bar above it. Nobody else changes the screen.
@@ -42,8 +43,11 @@ public:
     // It opens where the player was.
     explicit QORMainMenu(Injector& program);
 
-    // The screen that shows leaves first. Who asks again meanwhile comes to the later one.
+    // The screen that shows leaves first. Who asks again meanwhile comes to the later one. The lobby needs an
+    // account: who has none logs in first.
     void _gotoScreen(QORMenuScreens::Id screen);
+    // Over the screen and the bar, instead of the one before. None: they are seen again.
+    void _showPopup(Own<MenuScreen> popup);
     // Where a screen needs the lobby: the player hears of it, and finds himself on the main screen.
     void showLobbyOffline();
 
@@ -61,12 +65,14 @@ public:
 
 private:
     void showRequested();
+    void onLogin();
+    void onLogout();
 
     IAlerts& m_alerts;
     MenuBackground m_background;
     Container m_screenHolder;
     ToolbarView m_toolbar;
-    Own<MenuScreen> m_screen;
+    Own<MenuScreen> m_screen, m_popup;
     Own<LoadingPopup> m_loading;
     QORMenuScreens::Id m_requested;
 };

@@ -22,7 +22,7 @@ public:
           m_title(symbol("logo"), LOGO.here()),
           m_buttons{
               &addLoudButton(MAIN_MENU_BUTTON, "Multiplayer", MULTIPLAYER,
-                             [&menu] { menu.showLobbyOffline(); }),
+                             [&menu] { menu._gotoScreen(QORMenuScreens::MULTIPLAYER_LOBBY); }),
               &addLoudButton(MAIN_MENU_BUTTON, "Practice", PRACTICE,
                              [&menu] { menu._gotoScreen(QORMenuScreens::SINGLEPLAYER); }),
               &addLoudButton(MAIN_MENU_BUTTON, "Options", OPTIONS,

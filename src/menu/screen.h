@@ -36,4 +36,8 @@ Own<MenuScreen> newPrepareScreen(QORMainMenu& menu);
 Own<MenuScreen> newOptionsScreen(QORMainMenu& menu);
 Own<MenuScreen> newHelpScreen(QORMainMenu& menu);
 
+// These open over the others, with empty fields.
+Own<MenuScreen> newLoginPopup(QORMainMenu& menu);
+Own<MenuScreen> newRegistrationPopup(QORMainMenu& menu);
+
 }  // namespace qor

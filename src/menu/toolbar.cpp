@@ -1,6 +1,6 @@
 #include "menu/toolbar.h"
 
-#include "display/settings.h"
+#include "menu/main_menu.h"
 
 namespace qor {
 namespace {
@@ -11,8 +11,8 @@ constexpr uint32_t LINE = 0xFF666666;
 
 }  // namespace
 
-ToolbarView::ToolbarView(std::function<void()> lobbyNeeded)
-    : m_ground(SettingsMaster::_screenWidth, HEIGHT, 0xFF000000) {
+ToolbarView::ToolbarView(QORMainMenu& menu)
+    : m_menu(menu), m_ground(SettingsMaster::_screenWidth, HEIGHT, 0xFF000000) {
     add(m_ground);
     double right = 0;
     const auto next = [&](CustomButton& button, bool line) {
@@ -23,7 +23,7 @@ ToolbarView::ToolbarView(std::function<void()> lobbyNeeded)
         separator.x = right - 1;
         separator.y = LINE_Y;
     };
-    next(addButton("News", lobbyNeeded), true);
+    next(addButton("News", [&menu] { menu.showLobbyOffline(); }), true);
     // For those who have logged in.
     CustomButton &statistics = addButton("Statistics", {}), &chat = addButton("Chat", {});
     next(statistics, true);
@@ -31,8 +31,18 @@ ToolbarView::ToolbarView(std::function<void()> lobbyNeeded)
     statistics._setState(CustomButton::STYLE_DISABLED);
     chat._setState(CustomButton::STYLE_DISABLED);
 
-    CustomButton& login = addButton("Log In", lobbyNeeded);
-    login.x = SettingsMaster::_screenWidth - login.width();
+    Account& account = menu.online.account;
+    m_login = &addButton("Log Out", [&menu, &account] {
+        account._isAnonymous() ? menu._showPopup(newLoginPopup(menu)) : account._logOff();
+    });
+    m_login->x = SettingsMaster::_screenWidth - m_login->width();
+    account._loggedIn.add(*this, &ToolbarView::showWhoPlays);
+    account._loggedOff.add(*this, &ToolbarView::showWhoPlays);
+    showWhoPlays();
+}
+
+void ToolbarView::showWhoPlays() {
+    m_login->setText(m_menu.online.account._isAnonymous() ? "Log In" : "Log Out");
 }
 
 CustomButton& ToolbarView::addButton(const char* caption, std::function<void()> onClick) {

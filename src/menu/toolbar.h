@@ -4,15 +4,20 @@
 
 namespace qor {
 
-// The black bar along the top of the menus. All behind its buttons needs the lobby.
+class QORMainMenu;
+
+// The black bar along the top of the menus.
 class ToolbarView : public Container {
 public:
-    explicit ToolbarView(std::function<void()> lobbyNeeded);
+    explicit ToolbarView(QORMainMenu& menu);
 
 private:
     CustomButton& addButton(const char* caption, std::function<void()> onClick);
+    void showWhoPlays();
 
+    QORMainMenu& m_menu;
     Box m_ground;
+    CustomButton* m_login;
 };
 
 }  // namespace qor

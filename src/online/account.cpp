@@ -1,16 +1,25 @@
 #include "online/account.h"
 
-namespace qor {
+#include "store/cookies.h"
 
-Account::Account(WebServices& services, ProfileModel& profile) : m_services(services), m_profile(profile) {
+namespace qor {
+namespace {
+
+constexpr const char* LOGIN_USERNAME = "login_username";
+
+}  // namespace
+
+Account::Account(WebServices& services, ProfileModel& profile, CookieModel& store)
+    : m_services(services), m_profile(profile), m_store(store) {
     services._clientNotAuthenticated.add(*this, &Account::_logOff);
 }
 
 void Account::_login(const std::string& name, const std::string& password) {
     LoginRequest request;
-    request.Username = name;
+    request.Username = m_typedName = name;
     request.Password = password;
-    m_services._invoke(LOGIN, std::move(request), *this, &Account::answered<LoginResponse>);
+    _processing(true);
+    m_services._invoke(LOGIN, std::move(request), *this, &Account::admitted);
 }
 
 void Account::_register(const std::string& name, const std::string& password, const std::string& email) {
@@ -18,11 +27,23 @@ void Account::_register(const std::string& name, const std::string& password, co
     request.UserName = name;
     request.Password = password;
     request.Email = email;
+    _processing(true);
     m_services._invoke(REGISTER_USER, std::move(request), *this, &Account::answered<RegisterUserResponse>);
+}
+
+void Account::admitted(const Answer<LoginResponse>& answer) {
+    if (answer.end == End::done) m_store.setCookie(LOGIN_USERNAME, m_typedName);
+    answered(answer);
+}
+
+std::string Account::_lastName() const {
+    const amf::Value kept = m_store.getCookie(LOGIN_USERNAME);
+    return std::holds_alternative<std::string>(kept.data()) ? kept.toText() : "";
 }
 
 template <class Response>
 void Account::answered(const Answer<Response>& answer) {
+    _processing(false);
     if (answer.end == End::done)
         m_services._invoke(GET_CURRENT_PLAYER, {}, *this, &Account::identified);
     else
@@ -38,10 +59,17 @@ void Account::identified(const Answer<GetCurrentPlayerResponse>& answer) {
 }
 
 void Account::_logOff() {
+    m_mustLogOff = m_isInBattle;
+    if (m_isInBattle) return;
     m_services._logOff();
     m_profile._profileName = "player";
     m_isAnonymous = true;
     _loggedOff();
+}
+
+void Account::_setInBattle(bool inBattle) {
+    m_isInBattle = inBattle;
+    if (m_mustLogOff) _logOff();
 }
 
 }  // namespace qor

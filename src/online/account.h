@@ -8,31 +8,40 @@ namespace qor {
 // Who plays: nobody in particular, or somebody whom the server knows.
 class Account : public Listener {
 public:
-    Account(WebServices& services, ProfileModel& profile);
+    Account(WebServices& services, ProfileModel& profile, CookieModel& store);
 
-    // Both log in, and end with `_loggedIn` or `_refused`. What was typed goes out as it is and is kept
-    // nowhere.
+    // Both log in, and end with `_loggedIn` or `_refused`. What was typed goes out as it is. A password is
+    // kept nowhere.
     void _login(const std::string& name, const std::string& password);
     void _register(const std::string& name, const std::string& password, const std::string& email);
     void _logOff();
     bool _isAnonymous() const { return m_isAnonymous; }
+
+    std::string _lastName() const;  // with which somebody logged in here; maybe empty
+
+    // Nobody changes during a battle: who must log off, does it after its end.
+    void _setInBattle(bool inBattle);
 
     struct Refusal {
         End end;
         std::vector<std::string> reasons;  // as the server names them: "NotActivated", "DuplicateEmail"
         std::string fault;                 // "invalid username/password"
     };
+    Signal<bool> _processing;  // the player waits for the server, or no more
     Signal<> _loggedIn, _loggedOff;
     Signal<const Refusal&> _refused;
 
 private:
+    void admitted(const Answer<LoginResponse>& answer);
     template <class Response>
     void answered(const Answer<Response>& answer);
     void identified(const Answer<GetCurrentPlayerResponse>& answer);
 
     WebServices& m_services;
     ProfileModel& m_profile;
-    bool m_isAnonymous = true;
+    CookieModel& m_store;
+    std::string m_typedName;
+    bool m_isAnonymous = true, m_isInBattle = false, m_mustLogOff = false;
 };
 
 }  // namespace qor

@@ -7,7 +7,7 @@ namespace qor {
 Online::Online(CookieModel& store, ProfileModel& profile, IAlerts& alerts, Timers& timers)
     : network(serversAddress(store)),
       services(network, alerts),
-      account(services, profile),
+      account(services, profile, store),
       requests(services, store, timers) {}
 
 }  // namespace qor

@@ -75,13 +75,11 @@ TEST_F(MenuTest, ApplyKeepsVolumesAndBackForgetsThem) {
 
 TEST_F(MenuTest, WhatNeedsTheLobbySaysThatItIsOffline) {
     const std::string text = "\"Lobby is offline, possibly due to maintenance. Try again later.\"";
-    for (const char* button : {"\"Multiplayer\"", "\"News\"", "\"Log In\""}) {
-        driver.run(std::string("click ") + button);
-        EXPECT_TRUE(driver.shown(text)) << button;
-        EXPECT_THROW(driver.run("click \"Practice\""), Error);  // the message lies over it
-        driver.play({"click \"Ok\"", "wait 1"});
-        EXPECT_FALSE(driver.shown(text));
-    }
+    driver.run("click \"News\"");
+    EXPECT_TRUE(driver.shown(text));
+    EXPECT_THROW(driver.run("click \"Practice\""), Error);  // the message lies over it
+    driver.play({"click \"Ok\"", "wait 1"});
+    EXPECT_FALSE(driver.shown(text));
 }
 
 // No button leads there yet.

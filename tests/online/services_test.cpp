@@ -142,7 +142,7 @@ struct AccountTest : testing::Test, Listener {
     Caller caller{server.address()};
     CookieModel store;
     ProfileModel profile{store};
-    Account account{caller.services, profile};
+    Account account{caller.services, profile, store};
     std::string heard;
 };
 

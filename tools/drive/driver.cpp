@@ -10,6 +10,7 @@
 #include "base/log.h"
 #include "display/text_field.h"
 #include "display/window.h"
+#include "store/server.h"
 #include "tools/battle/orders.h"
 #include "tools/drive/contrast.h"
 
@@ -113,16 +114,21 @@ struct Driver::Game {
         void wait(int) override {}
         bool closed() const override { return false; }
     };
+    struct Store : CookieModel {
+        Store(const std::string& folder, const std::string& server) : CookieModel(folder) {
+            if (!server.empty()) setServersAddress(*this, server);
+        }
+    };
 
-    Game(IntPoint layout, const std::string& storeFolder, bool inWindow)
-        : store(storeFolder), stage(layout._x, layout._y) {
+    Game(IntPoint layout, const std::string& storeFolder, const std::string& server, bool inWindow)
+        : store(storeFolder, server), stage(layout._x, layout._y) {
         if (inWindow)
             screen = std::make_unique<Window>(stage, WindowOptions{.layout = layout});
         else
             screen = std::make_unique<Nowhere>();
     }
 
-    CookieModel store;
+    Store store;
     Clock clock{Clock::byHand}, watch;
     Stage stage;
     std::unique_ptr<Screen> screen;
@@ -136,7 +142,7 @@ Driver::Driver(bool inWindow) : m_inWindow(inWindow) {}
 Driver::~Driver() = default;
 
 Application& Driver::game() {
-    if (!m_game) m_game = std::make_unique<Game>(m_layout, m_store, m_inWindow);
+    if (!m_game) m_game = std::make_unique<Game>(m_layout, m_store, m_server, m_inWindow);
     return m_game->application;
 }
 
@@ -150,7 +156,8 @@ void Driver::frame() {
     // A little late, so that the loop never finds it too early.
     const auto due = static_cast<int64_t>(m_game->frames++ * 1000 / m_game->stage.frameRate) + 2;
     m_game->clock.advance(due - m_game->clock.now());
-    if (m_inWindow) std::this_thread::sleep_for(std::chrono::milliseconds(due - m_game->watch.now()));
+    if (m_inWindow || !m_server.empty())
+        std::this_thread::sleep_for(std::chrono::milliseconds(due - m_game->watch.now()));
     m_game->loop.step();
     if (m_game->screen->closed()) throw Error("the window was closed");
     if (!m_orders.empty()) giveOrders();
@@ -260,6 +267,9 @@ void Driver::run(const std::string& line) {
     } else if (verb == "store") {
         m_game.reset();
         m_store = words.next();
+    } else if (verb == "server") {
+        m_game.reset();
+        m_server = words.next();
     } else if (verb == "close") {
         m_game.reset();
     } else if (verb == "click") {

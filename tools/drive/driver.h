@@ -13,6 +13,7 @@ namespace qor {
 //
 //     layout 1280x752           the screen; before anything else, or the game starts anew
 //     store FOLDER              where progress and options are kept; likewise
+//     server ADDRESS            as the server prints it; likewise. Frames then take their real time
 //     click AT                  moves there, presses and lets go
 //     press|move|release AT     AT: see below; `release` alone lets go where the pointer is
 //     hold AT FRAMES            presses, and keeps it pressed
@@ -66,7 +67,7 @@ private:
 
     bool m_inWindow;
     IntPoint m_layout{1024, 768};
-    std::string m_store;
+    std::string m_store, m_server;
     bool m_touches = false;
     std::unique_ptr<Game> m_game;
     std::multimap<int, std::string> m_orders;

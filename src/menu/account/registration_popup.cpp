@@ -1,0 +1,97 @@
+#include <regex>
+
+#include "base/texts.h"
+#include "menu/main_menu.h"
+
+namespace qor {
+namespace {
+
+constexpr MenuPlace FORM{{230, 90}, {230, 90}, {230, 90}, {358, 90}},
+    BACK{{230, 490}, {230, 490}, {230, 490}, {358, 490}},
+    REGISTER{{604, 490}, {604, 490}, {604, 490}, {732, 490}};
+
+enum Field { NAME, EMAIL, PASSWORD, PASSWORD_AGAIN };
+
+constexpr int LONGEST_EMAIL = 254;
+
+struct {
+    std::string_view reason;
+    Field field;
+    const char* text;
+} constexpr REFUSALS[] = {
+    {"DuplicateUserName", NAME, "duplicate"}, {"DuplicateEmail", EMAIL, "duplicate email"},
+    {"InvalidPassword", PASSWORD, "invalid"}, {"InvalidEmail", EMAIL, "invalid"},
+    {"InvalidUserName", NAME, "invalid"},
+};
+
+bool isName(const std::string& text) {
+    static const std::regex NAMES("[A-Za-z0-9]{5,25}");
+    return text.size() <= 25 && std::regex_match(text, NAMES);
+}
+
+bool isEmail(const std::string& text) {
+    static const std::regex ADDRESSES(
+        "[A-Za-z0-9_+.-]+@"
+        "(\\[([0-9]{1,3}\\.){3}|([A-Za-z0-9-]+\\.)+)"
+        "([A-Za-z]{2,4}|[0-9]{1,3})\\]?");
+    return text.size() <= LONGEST_EMAIL && std::regex_match(text, ADDRESSES);
+}
+
+}  // namespace
+
+// Makes a new account, and logs its player in.
+class RegistrationPopup : public MenuScreen {
+public:
+    explicit RegistrationPopup(QORMainMenu& menu)
+        : MenuScreen(menu),
+          m_veil(SettingsMaster::_screenWidth, SettingsMaster::_screenHeight, 0xCC000000),
+          m_form(symbol("registration_form")) {
+        add(m_veil);
+        stand(*m_form, FORM);
+        add(*m_form);
+        addButton(SMALL_BUTTON, "Back", BACK, [&menu] { menu._showPopup(newLoginPopup(menu)); });
+        addButton(MEDIUM_BUTTON, "Register", REGISTER, [this] { confirm(); });
+        menu.online.account._refused.add(*this, &RegistrationPopup::explain);
+    }
+
+private:
+    const std::string& typed(Field field) const { return textIn(*m_form, "_text" + number(field)).text(); }
+
+    // Nothing to say: the field is in order.
+    void mark(Field field, const char* text) {
+        textIn(*m_form, "_alertText" + number(field)).setText(text);
+        dynamic_cast<Clip&>(*m_form->child("_alert" + number(field))).show(*text ? 2 : 1);
+    }
+    static std::string number(Field field) { return std::to_string(field + 1); }
+
+    void confirm() {
+        const std::string &password = typed(PASSWORD), &again = typed(PASSWORD_AGAIN);
+        const char* const wrong[] = {
+            isName(typed(NAME)) ? "" : "min 5 letters and numbers",
+            isEmail(typed(EMAIL)) ? "" : "invalid email",
+            _isNullOrEmpty(password) ? "required" : "",
+            _isNullOrEmpty(again) ? "required"
+            : again != password   ? "doesn't match"
+                                  : "",
+        };
+        bool isRight = true;
+        for (const Field field : {NAME, EMAIL, PASSWORD, PASSWORD_AGAIN}) {
+            mark(field, wrong[field]);
+            isRight &= !*wrong[field];
+        }
+        if (isRight) m_menu.online.account._register(typed(NAME), password, typed(EMAIL));
+    }
+
+    void explain(const Account::Refusal& refusal) {
+        for (const std::string& given : refusal.reasons)
+            for (const auto& [reason, field, text] : REFUSALS)
+                if (given == reason) mark(field, text);
+    }
+
+    Box m_veil;
+    Own<Clip> m_form;
+};
+
+Own<MenuScreen> newRegistrationPopup(QORMainMenu& menu) { return make<RegistrationPopup>(menu); }
+
+}  // namespace qor
