@@ -31,11 +31,8 @@ void cursor_moving(benchmark::State& state) {
 }
 BENCHMARK(cursor_moving)->DenseRange(nothing, routePoint)->Iterations(500)->Unit(benchmark::kMillisecond);
 
-// Practice 5 as it is seen. What one notices is the longest frame, not their mean.
-void battle_frames(benchmark::State& state) {
-    Driver driver;
-    driver.play(
-        {"layout 1280x752", "battle camp1lev5 normal", "orders tests/tools/wins/camp1lev5_normal.txt"});
+// What one notices is the longest frame, not their mean.
+void measureFrames(benchmark::State& state, Driver& driver) {
     double longest = 0;
     for (auto _ : state) {
         const auto start = std::chrono::steady_clock::now();
@@ -46,6 +43,23 @@ void battle_frames(benchmark::State& state) {
     }
     state.counters["longest_ms"] = longest;
 }
+
+// Practice 5 as it is seen.
+void battle_frames(benchmark::State& state) {
+    Driver driver;
+    driver.play(
+        {"layout 1280x752", "battle camp1lev5 normal", "orders tests/tools/wins/camp1lev5_normal.txt"});
+    measureFrames(state, driver);
+}
 BENCHMARK(battle_frames)->Iterations(10'000)->Unit(benchmark::kMillisecond);
+
+// From the click on "Play" into the battle.
+void loading_frames(benchmark::State& state) {
+    Driver driver;
+    driver.play({"layout 1280x752", "until \"Practice\" 30"});
+    driver.game()._playLevel("camp1lev1", "normal");
+    measureFrames(state, driver);
+}
+BENCHMARK(loading_frames)->Iterations(40)->Unit(benchmark::kMillisecond);
 
 }  // namespace

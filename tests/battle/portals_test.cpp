@@ -3,6 +3,7 @@
 
 #include "tools/battle/orders.h"
 #include "tools/drive/driver.h"
+#include "world/config/entity_factory.h"
 #include "world/entities/entity.h"
 #include "world/entities/move.h"
 
@@ -31,6 +32,12 @@ protected:
     }
     int allocated(int portal) {
         return game.battle().player._getPortals()[portal]->_getPortalUnitsContainer(BUGGY)->_allocated();
+    }
+    // Where the line from the last point to the enemy's base is seen, it is pulled.
+    void pull(GridPoint from, GridPoint to) {
+        game.run(fmt::format("press cell {} {}", from._x, from._y));
+        game.run(fmt::format("move cell {} {}", to._x, to._y));
+        game.play({"wait 3", "release", "wait 3"});
     }
     size_t onTheirWay() { return game.battle().player._getOwner()._getUnits().size(); }
     // The cells that the unit sent last is to pass before the enemy's base.
@@ -115,4 +122,46 @@ TEST_F(PortalsMenu, ControlAddsSixPointsAtMostAtTheEndAndShiftClears) {
     game.play({"key SHIFT", "click Attack_Button_Normal", "wait 60"});
     ASSERT_EQ(onTheirWay(), 2u);
     EXPECT_EQ(cellsToPass(), std::vector<GridPoint>());
+}
+
+// Made in their menu, spread over two portals, led round the enemy's towers and sent: all by mouse.
+TEST_F(PortalsMenu, SixUnitsAttackOnTwoWaysOfTheirOwn) {
+    constexpr const char *RAPTOR = "UnitFactoryAirLevel2", *RAPTOR_ICON = "Icon_Air_Level2";
+    game.play({"layout 1280x752", "battle camp1lev5 easy", "wait 30"});
+    Player& player = game.battle().player;
+    player._getResourceLogic()._addExperiences(100'000);  // for one who has fought as long
+    game.run("wait 30");
+    game.run("order buy Air2 1");
+
+    game.play({"wait 10", "click Unit_Button_Normal", "wait 20"});
+    for (const char* icon : {BUGGY_ICON, BUGGY_ICON, BUGGY_ICON, RAPTOR_ICON, RAPTOR_ICON, RAPTOR_ICON})
+        game.run(std::string("click ") + icon);
+    const auto home = [&](const char* factory) { return player._getContainer(factory)->_count(); };
+    for (int frames = 0; home(BUGGY) + home(RAPTOR) < 6 && frames < 1500; ++frames) game.frame();
+    ASSERT_EQ(home(BUGGY) + home(RAPTOR), 6);
+
+    const std::vector<GridPoint> onGround{{36, 12}, {45, 2}}, inTheAir{{40, 14}, {58, 14}};
+    game.play({"click Portal_Button_Normal", "wait 20", "press 200 690", "wait 2", "release"});
+    for (int i = 0; i < 3; ++i) game.run(std::string("click ") + BUGGY_ICON);
+    pull({36, 4}, onGround[0]);
+    pull({41, 11}, onGround[1]);
+    game.play({"click \"B\"", "wait 12"});
+    for (int i = 0; i < 3; ++i) game.run(std::string("click ") + RAPTOR_ICON);
+    pull({40, 6}, inTheAir[0]);
+    pull({56, 10}, inTheAir[1]);
+    game.run("click Attack_All_Button_Normal");
+
+    std::map<const Entity*, size_t> passed;
+    for (int frames = 0; frames < 1300; ++frames) {
+        game.frame();
+        for (const Entity* unit : player._getOwner()._getUnits()) {
+            const auto& cells = unit->_getParentFactory()._getFactoryName() == RAPTOR ? inTheAir : onGround;
+            size_t& next = passed[unit];
+            const GridPoint cell = _screenToGrid(unit->_getLogicalPositionAsIntPoint(), 35);
+            if (next < cells.size() && cell == cells[next]) ++next;
+        }
+    }
+    EXPECT_EQ(passed.size(), 6u);
+    for (const auto& [unit, count] : passed)
+        EXPECT_EQ(count, 2u) << unit->_getParentFactory()._getFactoryName();
 }
