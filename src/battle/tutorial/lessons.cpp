@@ -17,7 +17,7 @@ std::span<const TutorialLesson> tutorialLessons() {
          "<font color='#FF8000'>Coondie</font>: what you can spend.<br></br>"
          "<font color='#EE0032'>Income</font>: what you earn each second.",
          "",
-         {Line{{195, 436}, {93, 600}}, {}, {}, Line{{327, 427}, {117, 571}}}},
+         {Line{{195, 436}, {93, 600}}, {}, {}, Line{{327, 427}, {117, 564}}}},
         {"3.<br></br>towers",
          "Towers",
          "Tutorial_1_Towers",
@@ -61,7 +61,7 @@ std::span<const TutorialLesson> tutorialLessons() {
          "It brings points, and these buy upgrades in the upgrade centre:<br></br>"
          "better towers and stronger units.",
          "Unlock Raptor (airplane).",
-         {Line{{355, 407}, {252, 603}}, {}, {}, Line{{486, 408}, {250, 569}}}},
+         {Line{{355, 407}, {252, 600}}, {}, {}, Line{{486, 408}, {250, 564}}}},
     };
     return LESSONS;
 }
