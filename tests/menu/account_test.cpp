@@ -27,18 +27,18 @@ TEST_F(AccountMenuTest, PlayersRegisterLogOutAndComeBack) {
     write("_text2", "alice@example.org");
     write("_text3", "secret");
     write("_text4", "secret");
-    driver.play({"click \"Register\"", "until \"Log Out\" 90", "click \"Log Out\""});
+    driver.play({"click \"Register\"", "until \"Log Out\" 9000", "click \"Log Out\""});
     EXPECT_TRUE(driver.shown("\"Log In\""));
 
     driver.run("click \"Log In\"");
     write("_text1", "Alice");
-    driver.play({"key ENTER", "type secret", "key ENTER", "until \"Log Out\" 90"});
+    driver.play({"key ENTER", "type secret", "key ENTER", "until \"Log Out\" 9000"});
 
     // The next day it knows the name.
     driver.play({"close", "until \"Log In\" 30", "wait 20", "click \"Log In\"", "type guess", "key ENTER",
-                 "until \"invalid username/password\" 90", "click _text2", "key END"});
+                 "until \"invalid username/password\" 9000", "click _text2", "key END"});
     driver.play({"key BACKSPACE", "key BACKSPACE", "key BACKSPACE", "key BACKSPACE", "key BACKSPACE",
-                 "type secret", "key ENTER", "until \"Log Out\" 90"});
+                 "type secret", "key ENTER", "until \"Log Out\" 9000"});
 }
 
 }  // namespace

@@ -19,7 +19,8 @@ namespace {
 
 constexpr Logger LOG("tools.drive");
 constexpr int FINGER = 1;
-constexpr int LONGEST_LOADING = 600;  // frames
+constexpr int LONGEST_LOADING = 600;                        // frames
+constexpr std::chrono::microseconds SHORTEST_ONLINE{3333};  // of a frame
 
 const std::map<std::string_view, int> KEYS{
     {"BACKSPACE", Key::BACKSPACE}, {"TAB", Key::TAB},       {"ENTER", Key::ENTER}, {"SHIFT", Key::SHIFT},
@@ -156,8 +157,9 @@ void Driver::frame() {
     // A little late, so that the loop never finds it too early.
     const auto due = static_cast<int64_t>(m_game->frames++ * 1000 / m_game->stage.frameRate) + 2;
     m_game->clock.advance(due - m_game->clock.now());
-    if (m_inWindow || !m_server.empty())
-        std::this_thread::sleep_for(std::chrono::milliseconds(due - m_game->watch.now()));
+    if (m_inWindow) std::this_thread::sleep_for(std::chrono::milliseconds(due - m_game->watch.now()));
+    if (!m_server.empty()) std::this_thread::sleep_until(m_earliest);
+    m_earliest = std::chrono::steady_clock::now() + SHORTEST_ONLINE;
     m_game->loop.step();
     if (m_game->screen->closed()) throw Error("the window was closed");
     if (!m_orders.empty()) giveOrders();

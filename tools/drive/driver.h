@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <functional>
 #include <map>
 #include <optional>
@@ -9,11 +10,12 @@
 
 namespace qor {
 
-// Plays the game by lines of text, as a person does with mouse and keys:
+// Plays the game by lines of text, as a person does with mouse and keys. Time runs as fast as the machine can;
+// with a server at most ten times as fast as on a clock, since its answers don't come faster.
 //
 //     layout 1280x752           the screen; before anything else, or the game starts anew
 //     store FOLDER              where progress and options are kept; likewise
-//     server ADDRESS            as the server prints it; likewise. Frames then take their real time
+//     server ADDRESS            as the server prints it; likewise
 //     click AT                  moves there, presses and lets go
 //     press|move|release AT     AT: see below; `release` alone lets go where the pointer is
 //     hold AT FRAMES            presses, and keeps it pressed
@@ -72,6 +74,7 @@ private:
     std::unique_ptr<Game> m_game;
     std::multimap<int, std::string> m_orders;
     int m_ordersFrom = 0;
+    std::chrono::steady_clock::time_point m_earliest;  // for the next frame
 };
 
 }  // namespace qor
