@@ -2,6 +2,7 @@
 
 #include "display/memory_screen.h"
 #include "display/tween.h"
+#include "gui/lists/item_slider.h"
 #include "gui/menu_button.h"
 
 using namespace qor;
@@ -33,5 +34,36 @@ void gui_idle(benchmark::State& state) {
         if (frame()) state.SkipWithError("something changed");
 }
 BENCHMARK(gui_idle)->Unit(benchmark::kMillisecond);
+
+struct Row : GItemLineRenderer {
+    explicit Row(int item) {
+        keep(make<Box>(824, 49, 0x77000000));
+        for (int i = 0; i < 3; ++i)
+            write("Game of player " + std::to_string(item), 15, {20.0 + 300 * i, 10}, 280);
+    }
+};
+
+// A frame while a thousand rows of three texts scroll.
+void list_scrolling(benchmark::State& state) {
+    Stage stage(1024, 768);
+    GItemSlider list(
+        824, 335, 50, [](int item) { return make<Row>(item); }, true);
+    list._setItems(1000);
+    stage.add(list);
+    stage.input.move({400, 200});
+    MemoryScreen screen(stage);
+    int direction = 1;
+    for (auto _ : state) {
+        if (list.offset() == 0) direction = 1;
+        if (list.offset() == 1000 * 50 - 335) direction = -1;
+        stage.input.wheel(direction * 0.2);
+        stage.frame();
+        stepTweens();
+        stage.input.frame();
+        releaseNow();
+        screen.draw();
+    }
+}
+BENCHMARK(list_scrolling)->Unit(benchmark::kMillisecond);
 
 }  // namespace

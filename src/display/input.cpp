@@ -59,12 +59,13 @@ Input::Path Input::pathOf(Interactive& target) {
 }
 
 PointerEvent Input::event(Interactive& target, int finger) const {
-    return {target, &target, m_pointer, finger, m_ctrl, m_shift};
+    return {target, &target, m_pointer, finger, 0, m_ctrl, m_shift};
 }
 
-void Input::send(PointerSignal signal, const Path& path, int finger) {
+void Input::send(PointerSignal signal, const Path& path, int finger, double steps) {
     if (!path.front()) return;
     PointerEvent event = this->event(*path.front(), finger);
+    event.steps = steps;
     for (const Ref<Interactive>& each : path) {
         if (!each) continue;
         event.current = each.get();
@@ -149,6 +150,8 @@ void Input::leaveWindow() {
     refresh();
     m_stage.pointerLeft();
 }
+
+void Input::wheel(double steps) { send(&Interactive::wheel, pathOf(at(m_pointer)), 0, steps); }
 
 void Input::touchBegin(int finger, Point at) {
     m_pointer = at;

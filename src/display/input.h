@@ -19,6 +19,7 @@ public:
     void press(Point at);
     void release(Point at, bool outside = false);  // outside of the window the target is the stage
     void leaveWindow();
+    void wheel(double steps);               // downward, where the pointer is
     void touchBegin(int finger, Point at);  // each of them before the pointer's event of the same finger
     void touchMove(int finger, Point at);
     void touchEnd(int finger, Point at);
@@ -53,7 +54,7 @@ private:
 
     static Path pathOf(Interactive& target);
     PointerEvent event(Interactive& target, int finger = 0) const;
-    void send(PointerSignal signal, const Path& path, int finger = 0);
+    void send(PointerSignal signal, const Path& path, int finger = 0, double steps = 0);
     KeyEvent send(KeySignal signal, int code);
     void refresh();  // who is under the pointer now
     void changeOver(Path now);

@@ -13,6 +13,7 @@ struct PointerEvent {
     Interactive* current;  // the one whose signal this is
     Point at;              // on the stage
     int touch = 0;         // the finger's id
+    double steps = 0;      // of the wheel, downward
     bool ctrl = false, shift = false;
     bool stopped = false;  // set it, and no container above hears of it
 };
@@ -34,7 +35,7 @@ public:
     bool handCursor = false;
     bool doubleClicks = false;
 
-    Signal<PointerEvent&> press, move, release, click, doubleClick, enter, leave;
+    Signal<PointerEvent&> press, move, release, click, doubleClick, enter, leave, wheel;
     Signal<PointerEvent&> touchBegin, touchMove, touchEnd;
     Signal<KeyEvent&> keyDown, keyUp;
     Signal<> focusIn, focusOut;

@@ -17,6 +17,7 @@ BitmapPen::~BitmapPen() {
 
 void Raster::paint(Painter& painter, const Brush& brush, const Rectangle& area, uint64_t version,
                    const std::function<void(cairo_t*)>& draw) {
+    if ((around(brush.matrix(area)) & brush.clip).empty()) return;  // nobody sees it
     if (!m_pixels || !fits(brush) || m_version != version) {
         m_matrix = brush.matrix;
         m_matrix.tx = m_matrix.ty = 0;

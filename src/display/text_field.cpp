@@ -90,6 +90,11 @@ void TextField::setAlign(Align align) {
     update();
 }
 
+void TextField::setShortened(bool shortened) {
+    m_shortened = shortened;
+    update();
+}
+
 void TextField::update() {
     ++m_version;
     m_laidOut = false;
@@ -144,11 +149,11 @@ PangoLayout* TextField::layout() const {
     }
     pango_layout_set_attributes(m_layout, looks);
     pango_attr_list_unref(looks);
-    const bool boxed = m_wrap || m_grow == Grow::none;
-    const bool oneLine = m_rules && !m_rules->multiline;
+    const bool oneLine = m_shortened || (m_rules && !m_rules->multiline);
     pango_layout_set_single_paragraph_mode(m_layout, oneLine);
+    pango_layout_set_ellipsize(m_layout, m_shortened ? PANGO_ELLIPSIZE_END : PANGO_ELLIPSIZE_NONE);
     // Without wrapping the text is laid out as wide as it is, and put into the box by offset().
-    pango_layout_set_width(m_layout, boxed && m_wrap && !oneLine
+    pango_layout_set_width(m_layout, m_shortened || (m_wrap && !oneLine)
                                          ? static_cast<int>(std::max(1.0, m_width - 2 * MARGIN) * PANGO_SCALE)
                                          : -1);
     pango_layout_set_wrap(m_layout, PANGO_WRAP_WORD_CHAR);

@@ -43,6 +43,7 @@ public:
     void setGrow(Grow grow);
     void setWrap(bool wrap);  // lines break at the box's width; a growing box then grows downward only
     void setAlign(Align align);
+    void setShortened(bool shortened);  // one line that is too long for its box ends in dots
 
     double textWidth() const;
     double textHeight() const;
@@ -101,7 +102,7 @@ private:
     double m_width = 0, m_height = 0;
     Grow m_grow = Grow::fromLeft;
     Align m_align = Align::left;
-    bool m_wrap = false, m_selectable = false;
+    bool m_wrap = false, m_shortened = false, m_selectable = false;
     double m_scroll = 0, m_sideways = 0;
 
     std::optional<InputRules> m_rules;

@@ -207,6 +207,9 @@ void Window::handle(const SDL_Event& event) {
             if (event.button.button == SDL_BUTTON_LEFT) input.release(at, !inside(at));
             break;
         }
+        case SDL_MOUSEWHEEL:
+            input.wheel(-event.wheel.preciseY);
+            break;
         // The first finger is the pointer too.
         case SDL_FINGERDOWN:
             input.touchBegin(static_cast<int>(event.tfinger.fingerId), finger());

@@ -5,19 +5,18 @@
 namespace qor {
 namespace {
 
-// How a motion goes on after the release, by the way of its last frame in pixels. Exactly 50 and 70 end it.
-struct Fling {
-    int above, below, frames;
-    double power;
-};
-constexpr Fling FLINGS[] = {{20, 50, 15, 50}, {50, 70, 20, 100}, {70, INT32_MAX, 30, 85}};
+constexpr Fling ON_MAPS[] = {{20, 50, 15, 50}, {50, 70, 20, 100}, {70, INT32_MAX, 30, 85}},
+                IN_LISTS[] = {{20, INT32_MAX, 50, 20}};
 
 IntPoint pointerOf(const GlobalStage& stage) { return {stage._mouseX(), stage._mouseY()}; }
 
 }  // namespace
 
-MouseGestoControler::MouseGestoControler(GlobalStage& stage, std::function<void(IntPoint by)> moved)
-    : m_stage(stage), m_moved(std::move(moved)) {
+const std::span<const Fling> MAP_FLINGS = ON_MAPS, LIST_FLINGS = IN_LISTS;
+
+MouseGestoControler::MouseGestoControler(GlobalStage& stage, std::function<void(IntPoint by)> moved,
+                                         std::span<const Fling> flings)
+    : m_stage(stage), m_moved(std::move(moved)), m_flings(flings) {
     stage._onEnterFrame.add(*this, &MouseGestoControler::onFrame);
 }
 
@@ -33,7 +32,7 @@ void MouseGestoControler::_mouseUp() {
     const IntPoint now = pointerOf(m_stage);
     const double dx = now._x - m_last._x, dy = now._y - m_last._y, length = std::hypot(dx, dy);
     const int distance = static_cast<int>(length);
-    for (const Fling& fling : FLINGS) {
+    for (const Fling& fling : m_flings) {
         if (distance <= fling.above || distance >= fling.below) continue;
         m_framesLeft = m_frames = fling.frames;
         m_power = fling.power;

@@ -1,17 +1,26 @@
 #pragma once
 
 #include <functional>
+#include <span>
 
 #include "display/global_stage.h"
 
 namespace qor {
+
+// How a motion goes on after the release, by the way of its last frame in pixels, neither end included.
+struct Fling {
+    int above, below, frames;
+    double power;  // pixels in its first frame
+};
+extern const std::span<const Fling> MAP_FLINGS, LIST_FLINGS;
 
 // Follows the pointer while it is held, and goes on in its last direction when it was let go in motion. Who
 // owns it tells of the press and of every release.
 class MouseGestoControler : public Listener {
 public:
     // `moved` gets the way since the frame before, as the pointer went.
-    MouseGestoControler(GlobalStage& stage, std::function<void(IntPoint by)> moved);
+    MouseGestoControler(GlobalStage& stage, std::function<void(IntPoint by)> moved,
+                        std::span<const Fling> flings = MAP_FLINGS);
 
     void _mouseDown();  // stops the motion
     void _mouseUp();
@@ -21,6 +30,7 @@ private:
 
     GlobalStage& m_stage;
     const std::function<void(IntPoint)> m_moved;
+    const std::span<const Fling> m_flings;
     bool m_held = false;
     IntPoint m_last;  // the pointer in the frame before
 

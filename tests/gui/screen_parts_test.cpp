@@ -1,6 +1,7 @@
 #include "display/settings.h"
 #include "gui/component.h"
 #include "gui/hold_slider.h"
+#include "gui/lists/item_slider.h"
 #include "gui/menu_button.h"
 #include "gui/menu_parts.h"
 #include "gui_fixture.h"
@@ -95,6 +96,17 @@ TEST_P(ScreenParts, MayDisappearInTheirOwnEvents) {
             slider->x = -280;
             slider->slider.moved = leaveAt;
             return slider;
+        },
+        [&] {
+            const auto line = [](int) {
+                auto made = make<GItemLineRenderer>();
+                made->keep(make<Box>(100, 20, 0xFF000000));
+                return made;
+            };
+            Own<GItemSlider> list = make<GItemSlider>(100, 50, 20, line);
+            list->_setItems(10);
+            list->clicked = [&](int) { leave(); };
+            return list;
         }};
     for (const auto& maker : MAKERS) {
         SCOPED_TRACE(&maker - MAKERS);

@@ -295,6 +295,10 @@ void Driver::run(const std::string& line) {
     } else if (verb == "release") {
         pressed(false, words.empty() ? stage().pointer() : reach(words, false).at);
         frame();
+    } else if (verb == "wheel") {
+        stage().input.move(reach(words).at);
+        stage().input.wheel(words.number());
+        frame();
     } else if (verb == "touch") {
         m_touches = true;
     } else if (verb == "type") {

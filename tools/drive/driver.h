@@ -19,6 +19,7 @@ namespace qor {
 //     click AT                  moves there, presses and lets go
 //     press|move|release AT     AT: see below; `release` alone lets go where the pointer is
 //     hold AT FRAMES            presses, and keeps it pressed
+//     wheel AT STEPS            turns the wheel there, downward; below 0: upward
 //     touch                     from now on a finger does it
 //     type TEXT
 //     key|keydown|keyup NAME    ESCAPE, ENTER, SHIFT, LEFT ..., or the letter

@@ -1,0 +1,69 @@
+#include "gui/lists/scroll_view.h"
+
+namespace qor {
+namespace {
+
+constexpr double WHEEL_STEP = 1 / 3.0;   // of the height
+constexpr double WHEEL_SPEED = 1 / 3.0;  // of the way that is left, in each frame
+
+}  // namespace
+
+ScrollView::ScrollView(double width, double height, bool hasBar) : m_ground(width, height, 0), m_bar(height) {
+    content.window = {0, 0, width, height};
+    m_area.add(m_ground);
+    m_area.add(content);
+    add(m_area);
+    m_bar.moved = [this](double to) { scrollTo(to); };
+    if (hasBar) addAt(m_bar, {width - GScrollBar::WIDTH, 0});
+
+    m_area.press.add(*this, &ScrollView::onPress);
+    wheel.add(*this, &ScrollView::onWheel);
+    arrived.add(*this, &ScrollView::onArrived);
+}
+
+void ScrollView::onArrived() {
+    if (m_stage) return;
+    m_stage.emplace(stage());
+    m_stage->_release.add(*this, &ScrollView::onRelease);
+    m_stage->_onEnterFrame.add(*this, &ScrollView::onFrame);
+    m_hand.emplace(
+        *m_stage, [this](IntPoint by) { scrollTo(offset() - by._y); }, LIST_FLINGS);
+}
+
+void ScrollView::setContentHeight(double height) {
+    m_contentHeight = height;
+    scrollTo(offset());
+}
+
+void ScrollView::scrollTo(double to) {
+    m_goal = limited(to);
+    show(m_goal);
+}
+
+double ScrollView::limited(double to) const {
+    return std::clamp(to, 0.0, std::max(0.0, m_contentHeight - content.window->height));
+}
+
+void ScrollView::show(double to) {
+    content.window->y = to;
+    m_bar._redraw(m_contentHeight, to);
+    scrolled();
+}
+
+void ScrollView::onPress(PointerEvent&) {
+    m_goal = offset();
+    m_hand->_mouseDown();
+}
+
+void ScrollView::onWheel(PointerEvent& event) {
+    if (m_contentHeight <= content.window->height) return;
+    event.stopped = true;
+    m_goal = limited(m_goal + event.steps * WHEEL_STEP * content.window->height);
+}
+
+void ScrollView::onFrame() {
+    const double way = m_goal - offset();
+    if (way != 0) show(std::abs(way) < 1 ? m_goal : offset() + way * WHEEL_SPEED);
+}
+
+}  // namespace qor

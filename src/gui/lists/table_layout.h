@@ -1,0 +1,42 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "display/text_field.h"
+#include "gui/lists/framed_panel.h"
+
+namespace qor {
+
+struct InfoLineTextStyle {
+    uint32_t _color = 0;
+    double _textSize = 12;
+    TextField::Align _align = TextField::Align::left;
+    Point _shiftPosition = {};
+};
+
+// A table of texts that grows downward: titles, and below each of them lines on two grounds in turn.
+class TableLayout : public Container {
+public:
+    struct Rows {
+        double width, height;
+        std::vector<InfoLineTextStyle> cells;  // equally wide
+        std::vector<GStyle> grounds;
+    };
+
+    TableLayout(Rows lines, Rows titles) : m_lineRows(std::move(lines)), m_titleRows(std::move(titles)) {}
+
+    void _addTitle(const std::string& text);
+    int _addLine(const std::vector<std::string>& texts);  // the answer is its row, titles included
+    void _setInfoOnLine(int row, const std::string& text, int cell);
+
+private:
+    int addRow(const Rows& rows, const std::vector<std::string>& texts);
+
+    const Rows m_lineRows, m_titleRows;
+    double m_height = 0;
+    size_t m_stripe = 0;
+    std::vector<std::vector<TextField*>> m_cells;
+};
+
+}  // namespace qor

@@ -1,0 +1,140 @@
+#include "display/memory_screen.h"
+#include "gui/lists/item_slider.h"
+#include "gui/lists/table_layout.h"
+#include "gui_fixture.h"
+
+using namespace qor;
+
+namespace {
+
+constexpr double WIDTH = 300, HEIGHT = 210, LINE = 40;
+
+struct Lists : GuiTest {
+    struct Line : GItemLineRenderer {
+        explicit Line(int item) {
+            name = std::to_string(item);
+            keep(make<Box>(WIDTH, LINE - 1, 0xFF000000));
+        }
+        void _setState(State to) override { state = to; }
+        State state = NORMAL;
+    };
+
+    Lists() {
+        stage.add(list);
+        list.clicked = [this](int item) { heard += "click " + std::to_string(item) + " "; };
+        list.doubleClicked = [this](int item) { heard += "double " + std::to_string(item) + " "; };
+        list._setItems(1000);
+    }
+    const Line* line(int item) const {
+        return dynamic_cast<const Line*>(list.content.child(std::to_string(item)));
+    }
+
+    GItemSlider list{WIDTH, HEIGHT, LINE, [](int item) { return make<Line>(item); }, true};
+    std::string heard;
+};
+
+}  // namespace
+
+TEST_P(Lists, AreDraggedFlungAndTurnedButNeverBeyondTheirEnds) {
+    press({100, 100});
+    move({100, 60});
+    frames();
+    EXPECT_EQ(list.offset(), 40);
+    move({100, 30});
+    release({100, 30});  // in full swing
+    frames(60);
+    EXPECT_EQ(list.offset(), 40 + 490);
+    EXPECT_EQ(heard, "");
+
+    stage.input.wheel(-1);
+    frames(20);
+    EXPECT_EQ(list.offset(), 530 - HEIGHT / 3);
+    stage.input.wheel(-100);
+    frames(60);
+    EXPECT_EQ(list.offset(), 0);
+    stage.input.wheel(10000);
+    frames(60);
+    EXPECT_EQ(list.offset(), 1000 * LINE - HEIGHT);
+
+    list._setItems(2);
+    EXPECT_EQ(list.offset(), 0);
+    stage.input.wheel(1);
+    frames(5);
+    EXPECT_EQ(list.offset(), 0);
+}
+
+TEST_P(Lists, HaveOnlyTheLinesThatAreSeen) {
+    list._goToItem(500);
+    EXPECT_EQ(list.content.children().size(), 6u);
+    EXPECT_EQ(line(500)->y, 500 * LINE);
+    EXPECT_EQ(line(499), nullptr);
+
+    list._select(503);
+    list._goToItem(0);
+    list._goToItem(503);
+    EXPECT_EQ(line(503)->state, Line::SELECTED);
+}
+
+TEST_P(Lists, TellTapsFromDragsAndHeldPresses) {
+    const struct {
+        const char* what;
+        int framesHeld, way, framesLater;  // between two taps
+        const char* heard;
+    } CASES[] = {
+        {"two single taps", 2, 5, 10, "click 1 click 1 "},
+        {"a double tap", 2, 5, 3, "click 1 double 1 "},
+        {"held too long", 9, 0, 10, ""},
+        {"dragged", 2, 25, 10, ""},
+        {"to the next line", 2, 15, 10, ""},
+    };
+    for (const auto& each : CASES) {
+        SCOPED_TRACE(each.what);
+        heard.clear();
+        list._setItems(4);
+        for (int tap = 0; tap < 2; ++tap) {
+            const Point at{100, each.way == 15 ? 70.0 : 50.0};
+            press(at);
+            frames(each.framesHeld);
+            release({at.x, at.y + each.way});
+            frames(each.framesLater);
+        }
+        EXPECT_EQ(heard, each.heard);
+    }
+}
+
+TEST_P(Lists, FollowTheThumbOfTheirBar) {
+    list._setItems(10);
+    press({WIDTH - 7, 50});  // on the thumb, 110 pixels high
+    move({WIDTH - 7, 60});
+    frames();
+    EXPECT_NEAR(list.offset(), 19, 0.1);
+    move({WIDTH + 50, 500});
+    frames();
+    EXPECT_EQ(list.offset(), 190);
+    release({WIDTH + 50, 500});
+    move({WIDTH - 7, 50});
+    frames();
+    EXPECT_EQ(list.offset(), 190);
+}
+
+TEST_P(Lists, FramesHaveACutCornerAndLinesTakeTurns) {
+    stage.removeAll();
+    stage.color = 0xFF123456;
+    TableLayout table(
+        {100, 50, {{}, {}}, {{._backgroundColor = 0xFF00FF00}, {._backgroundColor = 0xFF0000FF}}},
+        {100, 50, {{}}, {{}}});
+    stage.add(table);
+    table._addTitle("Match detail");
+    table._addLine({"Winner:"});
+    table._setInfoOnLine(table._addLine({"Map:", ""}), "Desert", 1);
+    MemoryScreen screen(stage);
+    screen.draw();
+    const struct {
+        int x, y;
+        uint32_t color;
+    } PIXELS[] = {{50, 0, 0xFF74737C}, {0, 25, 0xFF403E4C},  {50, 49, 0xFF8E7A7C}, {99, 20, 0xFF5F5257},
+                  {3, 45, 0xFF171422}, {98, 48, 0xFF123456}, {3, 96, 0xFF0000FF},  {3, 147, 0xFF00FF00}};
+    for (const auto& [x, y, color] : PIXELS) EXPECT_EQ(screen.pixels().pixel(x, y), color) << x << " " << y;
+}
+
+INSTANTIATE_TEST_SUITE_P(Hands, Lists, testing::Bool());
