@@ -60,6 +60,16 @@ void Application::tellOfStore(const std::string& reason) {
     m_alerts._showPopUpMessage("Error", "Progress and options can't be saved: " + reason);
 }
 
+// One may come in every frame: the server hears of it once.
+void Application::showError(UncaughtError& error) {
+    m_errors.show(error);
+    if (!m_reportedErrors.insert(error.message).second) return;
+    CrashReportRequest report;
+    report.UncaughtException = std::make_shared<ExceptionVO>();
+    report.UncaughtException->Message = error.message;
+    m_online.requests._offer(report);
+}
+
 void Application::openMenu() {
     m_menu = make<QORMainMenu>(m_injector);
     m_menu->_singleplayerLevelRequested.add(*this, &Application::play);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <set>
 #include <string>
 
 #include "app/error_texts.h"
@@ -37,7 +38,7 @@ private:
     void startBattle();
     void endBattle();
     void frame() { m_online.network.poll(); }
-    void showError(UncaughtError& error) { m_errors.show(error); }
+    void showError(UncaughtError& error);
     void tellOfStore(const std::string& reason);
 
     void changeEffectsVolume(double volume) { m_effects._setVolume(volume); }
@@ -60,6 +61,7 @@ private:
     Container m_modules;
     AlertPopupView m_alerts;
     ErrorTexts m_errors;
+    std::set<std::string> m_reportedErrors;
 
     Online m_online;
     Qor_BetaSprite m_root;

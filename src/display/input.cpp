@@ -198,7 +198,17 @@ KeyEvent Input::send(KeySignal signal, int code) {
 void Input::keyDown(int code) {
     const Ref<Interactive> target = focused();
     const KeyEvent event = send(&Interactive::keyDown, code);
-    if (!event.prevented && target && target == m_focus) target->keyed(event);
+    if (event.prevented || !target || !(target == m_focus)) return;
+    if (code != Key::TAB || !writing()) return target->keyed(event);
+
+    // Tab leads round the fields of a form; with Shift backward.
+    std::vector<Interactive*> fields;
+    for (DisplayObject* const each : target->parent()->children())
+        if (auto* const field = dynamic_cast<Interactive*>(each); field && field->takesText())
+            fields.push_back(field);
+    if (m_shift) std::reverse(fields.begin(), fields.end());
+    std::rotate(fields.begin(), std::find(fields.begin(), fields.end(), target.get()) + 1, fields.end());
+    focus(fields.front());
 }
 
 void Input::keyUp(int code) { send(&Interactive::keyUp, code); }

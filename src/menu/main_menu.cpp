@@ -14,6 +14,7 @@ constexpr ScreenKind SCREENS[] = {
     {QORMenuScreens::SINGLEPLAYER, ScreenKind::BLURRED, newCampaignScreen},
     {QORMenuScreens::SINGLEPLAYER_PREPARE_TO_BATTLE, ScreenKind::AS_BEFORE, newPrepareScreen},
     {QORMenuScreens::HELP, ScreenKind::BLURRED, newHelpScreen},
+    {QORMenuScreens::AVATAR_CREATOR, ScreenKind::SHARP, newAvatarCreator},
 };
 
 const ScreenKind& kindOf(QORMenuScreens::Id id) {

@@ -8,7 +8,12 @@ namespace {
 constexpr MenuPlace LOGO{{0, 72}, {0, 33}, {0, 72}, {0, 72}};
 constexpr MenuPlace MULTIPLAYER{{124, 248}, {124, 233}, {124, 248}, {124, 248}},
     PRACTICE{{124, 342}, {124, 327}, {124, 342}, {124, 342}},
-    OPTIONS{{124, 436}, {124, 421}, {124, 536}, {124, 436}};
+    OPTIONS{{124, 436}, {124, 421}, {124, 536}, {124, 436}}, AVATAR{{2, 40}, {2, 40}, {2, 40}, {2, 40}};
+
+const MenuButtonStyle AVATAR_BUTTON{
+    {{"AvatarCreator_Closed_Normal", "AvatarCreator_Closed_Over", "AvatarCreator_Closed_Down"}},
+    14,
+    {70, 15}};
 
 constexpr int FADE = 15, ONE_AFTER_ANOTHER = 3;  // frames
 
@@ -35,6 +40,7 @@ public:
             m_buttons[i]->alpha = 0;
             tween(*m_buttons[i], FADE, {{&DisplayObject::alpha, 1}}, {.delay = i * ONE_AFTER_ANOTHER});
         }
+        if (!menu.online.account._isAnonymous()) addAvatar();
     }
 
     void _fadeOut(std::function<void()> gone) override {
@@ -45,6 +51,14 @@ public:
     }
 
 private:
+    void addAvatar() {
+        MenuButton& button = addLoudButton(AVATAR_BUTTON, "Create avatar", AVATAR,
+                                           [this] { m_menu._gotoScreen(QORMenuScreens::AVATAR_CREATOR); });
+        Avatar& own = m_menu.online.avatars._getAvatar(m_menu.profile._profileName);
+        AvatarSprite& picture = button.keep(make<AvatarSprite>(own, 50));
+        picture.x = picture.y = 1;
+    }
+
     TitleSlider m_title;
     std::array<MenuButton*, 3> m_buttons;
 };

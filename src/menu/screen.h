@@ -35,6 +35,7 @@ Own<MenuScreen> newCampaignScreen(QORMainMenu& menu);
 Own<MenuScreen> newPrepareScreen(QORMainMenu& menu);
 Own<MenuScreen> newOptionsScreen(QORMainMenu& menu);
 Own<MenuScreen> newHelpScreen(QORMainMenu& menu);
+Own<MenuScreen> newAvatarCreator(QORMainMenu& menu);
 
 // These open over the others, with empty fields.
 Own<MenuScreen> newLoginPopup(QORMainMenu& menu);

@@ -135,8 +135,8 @@ struct Network::State {
                 try {
                     status = co_await callFirst(body);
                 } catch (const system_error& error) {
+                    if (gateway && error.code() == beast::error::timeout) status = Network::SILENCE;
                     gateway.reset();
-                    if (error.code() == beast::error::timeout) break;
                 }
             }
             guarded([&] { calls.front().answered(status, std::move(body)); });

@@ -19,8 +19,9 @@ public:
     explicit Network(const std::string& server, const std::string& from = "");
     ~Network();
 
-    // Calls are answered in the order in which they were made. Status 0: there is no connection, or no answer
-    // within a minute.
+    // Calls are answered in the order in which they were made, with the status of HTTP. 0: there is no
+    // connection.
+    static constexpr int SILENCE = 408;  // for a minute
     using Answered = std::function<void(int status, amf::Bytes body)>;
     void post(const std::string& path, amf::Bytes body, Answered answered);
     void get(const std::string& path, Answered answered);

@@ -8,6 +8,7 @@ Online::Online(CookieModel& store, ProfileModel& profile, IAlerts& alerts, Timer
     : network(serversAddress(store)),
       services(network, alerts),
       account(services, profile, store),
+      avatars(network, services),
       requests(services, store, timers) {}
 
 }  // namespace qor

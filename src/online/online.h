@@ -1,6 +1,7 @@
 #pragma once
 
 #include "online/account.h"
+#include "online/avatars.h"
 #include "online/requests_queue.h"
 
 namespace qor {
@@ -13,6 +14,7 @@ struct Online {
     Network network;
     WebServices services;
     Account account;
+    AvatarCacheModel avatars;
     RequestsQueueModel requests;
 };
 

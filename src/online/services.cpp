@@ -48,7 +48,7 @@ End WebServices::understand(int status, const amf::Bytes& bytes, Envelope envelo
                             std::string& fault) {
     if (status != 200) {
         fault = "status " + std::to_string(status);
-        return End::networkOffline;
+        return status == Network::SILENCE ? End::silence : End::networkOffline;
     }
     try {
         const auto message = readAnswer(bytes);
@@ -78,7 +78,8 @@ void WebServices::tell(End end, Tells tells) {
     if (end == End::lobbyOffline)
         m_alerts._showPopUpMessage("Network error.",
                                    "Lobby is offline, possibly due to maintenance. Try again later.");
-    if (end == End::networkOffline) m_alerts._showPopUpMessage("Network error", "Connect to Internet");
+    if (end == End::networkOffline || (end == End::silence && tells != Tells::allButSilence))
+        m_alerts._showPopUpMessage("Network error", "Connect to Internet");
     if (end != End::notAuthenticated || tells != Tells::endOfSession) return;
     m_alerts._showPopUpMessage("Session Timed Out", "Your session timed out. Please Log In");
     _clientNotAuthenticated();

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "base/signal.h"
+#include "display/settings.h"
 #include "gui/alerts.h"
 #include "messages/messages.h"
 #include "online/network.h"
@@ -14,6 +15,7 @@ namespace qor {
 // What a player is told beside the result that he waits for.
 enum class Tells {
     nothing,  // he didn't ask for anything
+    allButSilence,
     troubles,
     endOfSession,  // and troubles
 };
@@ -30,9 +32,9 @@ struct Service {
 
 // clang-format off
 inline constexpr Service<LoginRequest, LoginResponse>
-    LOGIN{"LoginService", "Login", Tells::troubles};
+    LOGIN{"LoginService", "Login", Tells::allButSilence};
 inline constexpr Service<RegisterUserRequest, RegisterUserResponse>
-    REGISTER_USER{"RegistrationService", "RegisterUser", Tells::troubles};
+    REGISTER_USER{"RegistrationService", "RegisterUser", Tells::allButSilence};
 inline constexpr Service<GetCurrentPlayerRequest, GetCurrentPlayerResponse>
     GET_CURRENT_PLAYER{"UserService2", "GetCurrentPlayer", Tells::troubles};
 inline constexpr Service<SaveAvatarRequest, SaveAvatarResponse>
@@ -72,7 +74,8 @@ enum class End {
     versionObsolete,
     lobbyOffline,
     networkOffline,
-    fault,  // such as "invalid username/password"
+    silence,  // for a minute
+    fault,    // such as "invalid username/password"
 };
 
 template <class Response>
@@ -94,6 +97,7 @@ public:
     void _invoke(const Service<Request, Response>& service, Request request, L& listener,
                  void (C::*answered)(const Answer<Response>&)) {
         if (request.Ticket.empty()) request.Ticket = m_ticket;
+        request.V2 = SettingsMaster::_registrationSource;
         const auto signal = std::make_shared<Signal<const Answer<Response>&>>();
         signal->add(listener, answered);
         call(

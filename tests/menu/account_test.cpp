@@ -1,44 +1,209 @@
 #include <gtest/gtest.h>
 
-#include "server/temporary_folder.h"
+#include <fstream>
+
+#include "messages/remoting.h"
+#include "online/crooked_server.h"
+#include "store/server.h"
 #include "tools/drive/driver.h"
 #include "tools/server_load/player.h"
 
 namespace qor {
 namespace {
 
-struct AccountMenuTest : testing::Test {
-    AccountMenuTest() {
-        driver.play({("store " + store.path).c_str(), ("server " + server.address()).c_str(),
-                     "until \"Practice\" 30", "wait 20"});
+std::string quoted(const std::string& text) { return '"' + text + '"'; }
+
+struct AccountTest : testing::Test {
+    void start(const std::string& server) {
+        driver.play({("store " + store.path).c_str(), ("server " + server).c_str(), "until \"Practice\" 30",
+                     "wait 20"});
     }
     void write(const char* field, const std::string& text) {
         driver.play({(std::string("click ") + field).c_str(), ("type " + text).c_str()});
     }
+    void registerAs(const std::string& name) {
+        fillRegistration(name, name + "@example.org", "secret", "secret");
+        driver.run("until \"Log Out\" 9000");
+    }
+    void fillRegistration(const std::string& name, const std::string& email, const std::string& password,
+                          const std::string& again) {
+        driver.play({"click \"Log In\"", "click \"Registration\""});
+        write("_text1", name);
+        write("_text2", email);
+        write("_text3", password);
+        write("_text4", again);
+        driver.run("click \"Register\"");
+    }
 
-    TemporaryFolder data, store;
-    tools::RunningServer server{data.path};
+    TemporaryFolder store;
     Driver driver;
 };
 
-TEST_F(AccountMenuTest, PlayersRegisterLogOutAndComeBack) {
-    driver.play({"click \"Multiplayer\"", "click \"Registration\""});
-    write("_text1", "Alice");
-    write("_text2", "alice@example.org");
-    write("_text3", "secret");
-    write("_text4", "secret");
-    driver.play({"click \"Register\"", "until \"Log Out\" 9000", "click \"Log Out\""});
+TEST_F(AccountTest, PlayersRegisterLogOutAndComeBack) {
+    TemporaryFolder data;
+    const tools::RunningServer server(data.path);
+    start(server.address());
+    registerAs("Alice");
+    driver.run("click \"Log Out\"");
     EXPECT_TRUE(driver.shown("\"Log In\""));
 
-    driver.run("click \"Log In\"");
-    write("_text1", "Alice");
-    driver.play({"key ENTER", "type secret", "key ENTER", "until \"Log Out\" 9000"});
+    driver.play(
+        {"click \"Log In\"", "type Alice", "key TAB", "type secret", "key ENTER", "until \"Log Out\" 9000"});
 
     // The next day it knows the name.
-    driver.play({"close", "until \"Log In\" 30", "wait 20", "click \"Log In\"", "type guess", "key ENTER",
-                 "until \"invalid username/password\" 9000", "click _text2", "key END"});
-    driver.play({"key BACKSPACE", "key BACKSPACE", "key BACKSPACE", "key BACKSPACE", "key BACKSPACE",
-                 "type secret", "key ENTER", "until \"Log Out\" 9000"});
+    driver.play({"close", "until \"Practice\" 30", "wait 20", "click \"Multiplayer\"", "type secret",
+                 "key ENTER", "until \"Log Out\" 9000"});
+}
+
+// What the server may answer, and what the player reads then.
+TEST_F(AccountTest, RefusalsStandBelowTheirFields) {
+    CrookedServer server;
+    start(server.address);
+    driver.game().menu()->online.network.setAnswerTime(std::chrono::milliseconds(300));
+
+    const auto http = [](const amf::Bytes& body) {
+        return "HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" +
+               std::string(body.begin(), body.end());
+    };
+    const auto fault = [&](const char* text) {
+        const auto message = std::make_shared<ErrorMessage>();
+        message->faultString = text;
+        return http(writeAnswer("/1", message));
+    };
+    const auto refusal = [&](auto response, std::vector<std::string> reasons) {
+        response.StatusCode = 403;
+        response.ErrorList = std::move(reasons);
+        const auto message = std::make_shared<AcknowledgeMessage>();
+        message->body = std::make_shared<decltype(response)>(response);
+        return http(writeAnswer("/1", message));
+    };
+    struct Case {
+        std::string answer;
+        std::vector<std::string> below;  // the fields
+        std::string alert;
+    };
+    const auto check = [&](const char* button, const Case& expected) {
+        server.say(expected.answer);
+        driver.play({(std::string("click ") + button).c_str(), "gone loading 9000"});
+        for (const std::string& text : expected.below) EXPECT_TRUE(driver.shown(quoted(text))) << text;
+        EXPECT_EQ(driver.shown("\"Ok\""), !expected.alert.empty());
+        if (expected.alert.empty()) return;
+        EXPECT_TRUE(driver.shown(quoted(expected.alert))) << expected.alert;
+        driver.run("click \"Ok\"");
+    };
+
+    const std::string lobbyOffline = "Lobby is offline, possibly due to maintenance. Try again later.";
+    driver.play({"click \"Log In\"", "type Alice", "key TAB", "type secret"});
+    for (const Case& each : {
+             Case{fault("invalid username/password"), {"invalid username/password"}, ""},
+             Case{refusal(LoginResponse(), {"Banned:", "Banned:a:b:rude", "Banned:c:d"}),
+                  {"ban by: a:b", "reason: rude"},
+                  ""},
+             Case{refusal(LoginResponse(), {"Banned:a:rude", "NotActivated"}),
+                  {"account is not activated, click link in email"},
+                  ""},
+             Case{fault("ClientVersionObsolete"), {}, "This client version is obsolete. Update first."},
+             Case{fault("LobbyIsOffline"), {}, lobbyOffline},
+             Case{"HTTP/1.1 200 OK\r\nContent-Length: 7\r\n\r\nWelcome", {}, lobbyOffline},
+             Case{"HTTP/1.1 200 OK\r\nContent-Length: 7\r\n\r\nWel", {}, "Connect to Internet"},
+             Case{"", {}, ""},
+         })
+        check("\"Login\"", each);
+
+    driver.run("click \"Back\"");
+    fillRegistration("Alice", "alice@example.org", "secret", "secret");
+    driver.run("gone loading 9000");
+    check("\"Register\"", {refusal(RegisterUserResponse(), {"DuplicateUserName", "InvalidEmail",
+                                                            "DuplicateEmail", "InvalidPassword"}),
+                           {"duplicate", "duplicate email", "invalid"},
+                           ""});
+    check("\"Register\"", {"", {}, ""});
+    EXPECT_FALSE(driver.shown("\"duplicate\""));
+}
+
+TEST_F(AccountTest, OnlyWholeFormsAreSent) {
+    driver.play({"until \"Practice\" 30", "wait 20"});
+    const std::string name = "min 5 letters and numbers", email = "invalid email";
+    const struct {
+        std::string name, email, password, again, wrong;
+    } cases[] = {
+        {"four", "a@b.org", "secret", "secret", name},
+        {"under_score", "a@b.org", "secret", "secret", name},
+        {std::string(26, 'a'), "a@b.org", "secret", "secret", name},
+        {"Alice", "a@b.museum", "secret", "secret", email},
+        {"Alice", "a b@b.org", "secret", "secret", email},
+        {"Alice", std::string(100000, 'a') + "@b.org", "secret", "secret", email},
+        {"Alice", "a@b.org", " ", "secret", "required"},
+        {"Alice", "a@b.org", "secret", "Secret", "doesn't match"},
+        {"Alice", "a@b.org", "secret", "secret", ""},
+        {std::string(25, 'Z'), "a.b+c@[127.0.0.1]", "secret", "secret", ""},
+    };
+    for (const auto& [who, address, password, again, wrong] : cases) {
+        fillRegistration(who, address, password, again);
+        EXPECT_EQ(driver.shown("loading"), wrong.empty()) << who << " " << address.substr(0, 30);
+        if (wrong.empty()) {
+            driver.play({"until \"Ok\" 100000", "click \"Ok\""});
+        } else {
+            EXPECT_TRUE(driver.shown(quoted(wrong))) << wrong;
+        }
+        driver.play({"click \"Back\"", "click \"Back\""});
+    }
+}
+
+// The film comes from a source that does what a camera does.
+TEST_F(AccountTest, AllSeeThePictureThatAPlayerTakes) {
+    setenv("QOR_CAMERA", "videotestsrc is-live=true pattern=red", 1);
+    TemporaryFolder data;
+    const tools::RunningServer server(data.path);
+    start(server.address());
+    registerAs("Alice");
+    driver.play({"until \"Create avatar\" 30", "wait 30", "click \"Create avatar\"", "until \"Photo\" 60"});
+    const auto seen = [&](const std::string& name) {
+        const auto picture = driver.game().menu()->online.avatars._getAvatar(name)._getBitmapData();
+        const uint32_t color = picture->pixel(picture->width() / 2, picture->height() / 2);
+        return (color >> 16 & 255) > 200 && (color & 0xFFFF) < 0x3040;
+    };
+    const auto isFilming = [&] { return driver.picture().pixel(220, 404) == 0xFFFF0000; };
+    for (int frames = 0; frames < 9000 && !isFilming(); ++frames) driver.frame();
+    ASSERT_TRUE(isFilming());
+    driver.play({"click \"Photo\"", "wait 10", "click \"Clean\"", "click \"Save\"", "until \"Practice\" 60"});
+    EXPECT_TRUE(seen("Alice"));
+
+    driver.run("close");
+    start(server.address());
+    registerAs("Robert");
+    for (int frames = 0; frames < 9000 && !seen("Alice"); ++frames) driver.frame();
+    EXPECT_TRUE(seen("Alice"));
+    EXPECT_FALSE(seen("Robert"));
+}
+
+// Nobody was there when it happened; the next day the server hears of it.
+TEST_F(AccountTest, ErrorsAreReportedOnce) {
+    const auto fail = [] {
+        UncaughtError error{"The sky has fallen"};
+        uncaughtError(error);
+    };
+    driver.play({("store " + store.path).c_str(), "until \"Practice\" 30"});
+    fail();
+    fail();
+    driver.play({"wait 300", "close"});
+
+    TemporaryFolder data;
+    const tools::RunningServer server(data.path);
+    CookieModel kept(store.path);
+    setServersAddress(kept, server.address());
+    const auto reports = [&] {
+        std::ifstream file(data.path + "/crashes.log");
+        std::string line, all;
+        while (std::getline(file, line)) all += line.substr(line.find(' ')) + "\n";
+        return all;
+    };
+    for (int frames = 0; frames < 6000 && reports().empty(); ++frames) {
+        driver.frame();
+        usleep(1000);
+    }
+    driver.run("wait 600");
+    EXPECT_EQ(reports(), " LNX$v0.2.3  0 : The sky has fallen \n");
 }
 
 }  // namespace

@@ -2,66 +2,15 @@
 
 #include <gtest/gtest.h>
 
-#include <boost/asio/ip/tcp.hpp>
-#include <boost/asio/ssl.hpp>
-#include <thread>
-
 #include "online/account.h"
+#include "online/crooked_server.h"
 #include "online/messages.h"
 #include "online/requests_queue.h"
-#include "server/certificate.h"
 #include "server/temporary_folder.h"
 #include "tools/server_load/player.h"
 
 namespace qor {
 namespace {
-
-namespace asio = boost::asio;
-
-// Takes each connection, reads a bit and says always the same.
-class CrookedServer {
-public:
-    explicit CrookedServer(std::string answer) : m_answer(std::move(answer)) {
-        const server::Certificate certificate = server::ownCertificate(m_folder.path);
-        m_encryption.use_certificate_chain_file(certificate.chain);
-        m_encryption.use_private_key_file(certificate.key, asio::ssl::context::pem);
-        address = "https://localhost:" + std::to_string(m_acceptor.local_endpoint().port()) + "/#" +
-                  server::fingerprint(certificate);
-        m_thread = std::thread([this] { serve(); });
-    }
-    ~CrookedServer() {
-        m_ends = true;
-        asio::ip::tcp::socket(m_io).connect(m_acceptor.local_endpoint());
-        m_thread.join();
-    }
-    std::string address;
-
-private:
-    void serve() {
-        std::vector<std::unique_ptr<asio::ssl::stream<asio::ip::tcp::socket>>> silent;
-        while (true) {
-            auto stream = std::make_unique<asio::ssl::stream<asio::ip::tcp::socket>>(m_io, m_encryption);
-            m_acceptor.accept(stream->next_layer());
-            if (m_ends) return;
-            boost::system::error_code error;
-            char request[4096];
-            stream->handshake(asio::ssl::stream_base::server, error);
-            stream->read_some(asio::buffer(request), error);
-            if (m_answer.empty())
-                silent.push_back(std::move(stream));
-            else
-                asio::write(*stream, asio::buffer(m_answer), error);
-        }
-    }
-
-    TemporaryFolder m_folder;
-    const std::string m_answer;
-    asio::io_context m_io;
-    asio::ssl::context m_encryption{asio::ssl::context::tls_server};
-    asio::ip::tcp::acceptor m_acceptor{m_io, {asio::ip::address_v4::loopback(), 0}};
-    std::atomic<bool> m_ends = false;
-    std::thread m_thread;
-};
 
 struct Screen : IAlerts {
     void _showPopUpMessage(const std::string& title, const std::string& text) override {
@@ -101,7 +50,7 @@ TEST(WebServicesTest, AlwaysSayWhatIsWrongWithTheServer) {
         End end;
         const char* shown;
     } cases[] = {
-        {"", End::networkOffline, OFFLINE},  // too slow
+        {"", End::silence, OFFLINE},
         {"Who are you?\r\n\r\n", End::networkOffline, OFFLINE},
         {"HTTP/1.1 502 Bad Gateway\r\nContent-Length: 0\r\n\r\n", End::networkOffline, OFFLINE},
         {"HTTP/1.1 200 OK\r\nContent-Length: 7\r\n\r\nWelcome", End::lobbyOffline, LOBBY_OFFLINE},

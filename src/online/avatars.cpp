@@ -1,0 +1,55 @@
+#include "online/avatars.h"
+
+#include <algorithm>
+
+#include "base/log.h"
+#include "display/symbol.h"
+#include "messages/remoting.h"
+
+namespace qor {
+namespace {
+
+constexpr Logger logger("online.AvatarCacheModel");
+
+std::shared_ptr<const BitmapData> defaultPicture() {
+    static const std::shared_ptr<const BitmapData> picture = [] {
+        const Own<Clip> drawing = symbol("DefaultAvatar_DefaultBitmap");
+        auto pixels = std::make_shared<BitmapData>(int(drawing->width()), int(drawing->height()));
+        pixels->draw(*drawing);
+        return pixels;
+    }();
+    return picture;
+}
+
+// No account bears another name: it may come from anybody, and shall lead nowhere else.
+bool isName(const std::string& text) {
+    return !text.empty() && std::ranges::all_of(text, [](unsigned char c) { return std::isalnum(c); });
+}
+
+}  // namespace
+
+Avatar& AvatarCacheModel::_getAvatar(const std::string& profileName) {
+    const auto [entry, isNew] = m_avatars.try_emplace(profileName, profileName, defaultPicture());
+    Avatar& avatar = entry->second;
+    if (isNew && isName(profileName))
+        m_network.get(AVATARS_PATH + profileName + ".jpg", [&avatar](int status, const amf::Bytes& jpeg) {
+            const bool isOutdated = avatar._getBitmapData() != defaultPicture();
+            if (status != 200 || isOutdated) return;
+            try {
+                avatar._setBitmapData(BitmapDataHelper::_fromByteArrayJPG(jpeg));
+            } catch (const DataError& error) {
+                logger.warn("{}: {}", avatar._getProfileName(), error.what());
+            }
+        });
+    return avatar;
+}
+
+void AvatarCacheModel::_uploadAvatar(const std::string& profileName,
+                                     std::shared_ptr<const BitmapData> picture) {
+    SaveAvatarRequest request;
+    request.Avatar = std::make_shared<amf::ByteArray>(BitmapDataHelper::_toByteArrayJPG(*picture));
+    m_avatars.try_emplace(profileName, profileName, picture).first->second._setBitmapData(std::move(picture));
+    m_services._invoke(SAVE_AVATAR, std::move(request), *this, &AvatarCacheModel::uploaded);
+}
+
+}  // namespace qor
