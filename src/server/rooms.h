@@ -2,6 +2,7 @@
 
 #include <map>
 #include <memory>
+#include <mutex>
 #include <string>
 
 #include "messages/room.h"
@@ -9,27 +10,27 @@
 namespace qor::server {
 
 // A player's connection to the room of his game.
-class Member {
+class Member : public std::enable_shared_from_this<Member> {
 public:
     explicit Member(std::string player) : name(std::move(player)) {}
     virtual ~Member() = default;
 
-    // Answers may wait for something more urgent to go with: they are as many as all else together.
-    enum Haste { urgent, patient };
-    virtual void send(const amf::Bytes& message, Haste haste = urgent) = 0;
+    // Only takes note of it, for his own thread.
+    virtual void send(const amf::Bytes& message) = 0;
 
     const std::string name;
 };
 
-// Members see who comes and goes, and send each other what the server doesn't understand. All in one thread.
+// Members see who comes and goes, and send each other what the server doesn't understand. They may come from
+// several threads.
 class Rooms {
 public:
     // Null when the name is free.
-    Member* find(const std::string& room, const std::string& name);
+    std::shared_ptr<Member> find(const std::string& room, const std::string& name);
 
-    // The member must leave before it ends.
-    void enter(const std::string& room, Member& member);
-    void leave(const std::string& room, Member& member);
+    // False when the name is taken. Who has entered must leave before he ends.
+    bool enter(const std::string& room, Member& member);
+    void leave(const std::string& room, const Member& member);
 
     // Throws DataError for what no member says.
     void receive(const std::string& room, Member& member, std::span<const uint8_t> message);
@@ -37,10 +38,11 @@ public:
 private:
     using Members = std::map<std::string, Member*>;  // by their names in lower case
 
-    void receive(Members& members, Member& member, const RoomCall& call);
-    amf::Value answer(Members& members, const Member& member, const RoomCall& call);
-    void tellOthers(const Members& members, const Member& member, const char* what);
+    amf::Value answer(const std::string& room, const Member& member, const RoomCall& call);
+    bool tell(const std::string& room, const std::string& name, const RoomCall& call);
+    static void tellOthers(const Members& members, const Member& member, const char* what);
 
+    std::mutex m_mutex;
     std::map<std::string, Members> m_rooms;
 };
 

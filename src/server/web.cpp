@@ -1,5 +1,6 @@
 #include "server/web.h"
 
+#include <array>
 #include <boost/asio/awaitable.hpp>
 #include <boost/asio/co_spawn.hpp>
 #include <boost/asio/detached.hpp>
@@ -8,6 +9,7 @@
 #include <boost/asio/redirect_error.hpp>
 #include <boost/asio/signal_set.hpp>
 #include <boost/asio/steady_timer.hpp>
+#include <boost/asio/strand.hpp>
 #include <boost/asio/thread_pool.hpp>
 #include <boost/asio/use_awaitable.hpp>
 #include <boost/beast/core.hpp>
@@ -16,6 +18,7 @@
 #include <boost/beast/ssl.hpp>
 #include <boost/beast/websocket.hpp>
 #include <boost/beast/websocket/ssl.hpp>
+#include <thread>
 #include <utility>
 
 #include "base/log.h"
@@ -44,7 +47,6 @@ constexpr size_t LONGEST_MESSAGE = 2 << 20;
 constexpr size_t LONGEST_QUEUE = 8 << 20;  // for a member who doesn't read; then he is let go
 constexpr int CONNECTIONS_OF_ONE = 100;    // an address may be that of a whole school
 constexpr auto REQUEST_TIME = 30s;         // from its first byte to its last
-constexpr auto ANSWERS_WAIT = 50ms;        // for something to go with
 constexpr auto SILENCE = 10s;              // of a member of a room
 
 Response respond(const Request& request, http::status status, const char* type = "text/plain",
@@ -80,7 +82,8 @@ std::pair<std::string, std::string> credentials(const Request& request) {
     return {text.substr(0, colon), text.substr(std::min(colon + 1, text.size()))};
 }
 
-class Socket : public Member, public std::enable_shared_from_this<Socket> {
+// What others do to it waits until the connection has time for it.
+class Socket : public Member {
 public:
     Socket(std::string player, Stream stream) : Member(std::move(player)), m_stream(std::move(stream)) {
         beast::get_lowest_layer(m_stream).expires_never();  // from here on the WebSocket minds the time
@@ -99,11 +102,33 @@ public:
         m_wasHeard = true;
     }
 
-    void send(const amf::Bytes& message, Haste haste) override {
-        m_next.insert(m_next.end(), message.begin(), message.end());
-        if (m_next.size() > LONGEST_QUEUE) drop();
-        if (haste == urgent) write();
+    void send(const amf::Bytes& message) override {
+        later([this, message] {
+            m_next.insert(m_next.end(), message.begin(), message.end());
+            if (m_next.size() > LONGEST_QUEUE) close();
+            write();
+        });
     }
+
+    // Ends the reading, and with it the membership.
+    void drop() {
+        later([this] { close(); });
+    }
+
+    // Is anybody still there?
+    void probe() {
+        if (m_wasHeard.exchange(false))
+            later([this] { m_stream.async_ping({}, [self = shared_from_this()](error_code) {}); });
+    }
+    bool wasHeard() const { return m_wasHeard; }
+
+private:
+    template <class Work>
+    void later(Work work) {
+        asio::post(m_stream.get_executor(), [self = shared_from_this(), work = std::move(work)] { work(); });
+    }
+
+    void close() { beast::get_lowest_layer(m_stream).close(); }
 
     // All that has gathered, as one message.
     void write() {
@@ -111,28 +136,18 @@ public:
         m_isWriting = true;
         m_sent.clear();
         m_sent.swap(m_next);
-        m_stream.async_write(asio::buffer(m_sent), [self = shared_from_this()](error_code error, size_t) {
-            if (error) return self->drop();
-            self->m_isWriting = false;
-            self->write();
-        });
+        m_stream.async_write(asio::buffer(m_sent),
+                             [this, self = shared_from_this()](error_code error, size_t) {
+                                 if (error) return close();
+                                 m_isWriting = false;
+                                 write();
+                             });
     }
 
-    // Ends the reading, and with it the membership.
-    void drop() { beast::get_lowest_layer(m_stream).close(); }
-
-    // Is anybody still there?
-    void probe() {
-        if (std::exchange(m_wasHeard, false))
-            m_stream.async_ping({}, [self = shared_from_this()](error_code) {});
-    }
-    bool wasHeard() const { return m_wasHeard; }
-
-private:
     websocket::stream<Stream> m_stream;
     amf::Bytes m_next, m_sent;
     bool m_isWriting = false;
-    bool m_wasHeard = true;
+    std::atomic<bool> m_wasHeard = true;
 };
 
 }  // namespace
@@ -140,7 +155,7 @@ private:
 class Web::Server {
 public:
     Server(const WebOptions& options, Gateway& gateway);
-    ~Server() { m_workers.join(); }
+    ~Server();
 
     unsigned short port() const { return m_acceptor.local_endpoint().port(); }
     void run() { m_io.run(); }
@@ -155,7 +170,6 @@ private:
     std::string ownerOf(const Request& request);
     asio::awaitable<void> serveMember(Stream stream, const Request& request);
     asio::awaitable<bool> isTaken(std::string room, std::string name);
-    asio::awaitable<void> sendAnswers();
     asio::awaitable<void> tellAddresses();
     asio::awaitable<void> wait(std::chrono::milliseconds time);
 
@@ -170,12 +184,14 @@ private:
 
     Gateway& m_gateway;
     std::set<std::string> m_proxies;
-    Rooms m_rooms;
-    std::set<Socket*> m_members;               // of all rooms
+    std::mutex m_counting;
     std::map<std::string, int> m_connections;  // of each address
     asio::thread_pool m_workers{4};
     asio::ssl::context m_encryption{asio::ssl::context::tls_server};
-    asio::io_context m_io{1};  // ends first: what it still holds uses all others
+    // One thread each, for half of the connections. They end before all that their connections use.
+    std::array<asio::thread_pool, 2> m_lines{asio::thread_pool(1), asio::thread_pool(1)};
+    Rooms m_rooms;
+    asio::io_context m_io{1};
     tcp::acceptor m_acceptor{m_io};
     udp::socket m_udp{m_io};
     asio::signal_set m_signals{m_io, SIGINT, SIGTERM};
@@ -191,7 +207,6 @@ Web::Server::Server(const WebOptions& options, Gateway& gateway)
     listen(options);
     m_signals.async_wait([this](error_code, int) { m_io.stop(); });
     asio::co_spawn(m_io, acceptAll(), asio::detached);
-    asio::co_spawn(m_io, sendAnswers(), asio::detached);
     asio::co_spawn(m_io, tellAddresses(), asio::detached);
 }
 
@@ -215,15 +230,22 @@ void Web::Server::listen(const WebOptions& options) {
     m_acceptor.listen();
 }
 
+Web::Server::~Server() {
+    for (asio::thread_pool& line : m_lines) line.stop();
+    for (asio::thread_pool& line : m_lines) line.join();
+    m_workers.join();
+}
+
 asio::awaitable<void> Web::Server::wait(std::chrono::milliseconds time) {
-    asio::steady_timer timer(m_io, time);
+    asio::steady_timer timer(co_await asio::this_coro::executor, time);
     co_await timer.async_wait(use_awaitable);
 }
 
 asio::awaitable<void> Web::Server::acceptAll() {
-    for (;;) {
+    for (size_t next = 0;; ++next) {
         error_code error;
-        tcp::socket socket = co_await m_acceptor.async_accept(asio::redirect_error(use_awaitable, error));
+        tcp::socket socket = co_await m_acceptor.async_accept(m_lines[next % m_lines.size()],
+                                                              asio::redirect_error(use_awaitable, error));
         if (error) {  // too many files are open, say
             co_await wait(100ms);
             continue;
@@ -231,16 +253,16 @@ asio::awaitable<void> Web::Server::acceptAll() {
         const auto peer = socket.remote_endpoint(error);
         if (error) continue;
         const std::string address = origin(peer.address());
-        const auto known = m_connections.find(address);
-        if (known != m_connections.end() && known->second >= CONNECTIONS_OF_ONE &&
-            !m_proxies.contains(address))
-            continue;
-        asio::co_spawn(m_io, serve(std::move(socket), address), asio::detached);
+        const std::lock_guard alone(m_counting);
+        int& connections = m_connections[address];
+        if (connections >= CONNECTIONS_OF_ONE && !m_proxies.contains(address)) continue;
+        ++connections;
+        const auto line = socket.get_executor();
+        asio::co_spawn(line, serve(std::move(socket), address), asio::detached);
     }
 }
 
 asio::awaitable<void> Web::Server::serve(tcp::socket socket, std::string address) {
-    ++m_connections[address];
     try {
         co_await serveRequests(std::move(socket), address);
     } catch (const boost::system::system_error&) {
@@ -248,6 +270,7 @@ asio::awaitable<void> Web::Server::serve(tcp::socket socket, std::string address
     } catch (const std::exception& error) {
         logger.warn("{}: {}", address, error.what());
     }
+    const std::lock_guard alone(m_counting);
     if (--m_connections[address] == 0) m_connections.erase(address);
 }
 
@@ -333,9 +356,7 @@ asio::awaitable<void> Web::Server::serveMember(Stream stream, const Request& req
 
     const auto member = std::make_shared<Socket>(player, std::move(stream));
     co_await member->accept(request);
-    if (m_rooms.find(room, player)) co_return;  // another was quicker
-    m_rooms.enter(room, *member);
-    m_members.insert(member.get());
+    if (!m_rooms.enter(room, *member)) co_return;  // another was quicker
     try {
         for (beast::flat_buffer buffer;; buffer.consume(buffer.size())) {
             co_await member->read(buffer);
@@ -346,7 +367,6 @@ asio::awaitable<void> Web::Server::serveMember(Stream stream, const Request& req
         logger.info("{} leaves: {}", player, error.what());
     } catch (const boost::system::system_error&) {
     }
-    m_members.erase(member.get());
     m_rooms.leave(room, *member);
     member->drop();
 }
@@ -355,7 +375,7 @@ asio::awaitable<void> Web::Server::serveMember(Stream stream, const Request& req
 // answer.
 asio::awaitable<bool> Web::Server::isTaken(std::string room, std::string name) {
     for (int moments = 0; moments < 20; ++moments) {
-        auto* member = static_cast<Socket*>(m_rooms.find(room, name));
+        const auto member = std::static_pointer_cast<Socket>(m_rooms.find(room, name));
         if (!member) co_return false;
         if (moments == 0) member->probe();
         if (moments > 0 && member->wasHeard()) co_return true;
@@ -363,13 +383,6 @@ asio::awaitable<bool> Web::Server::isTaken(std::string room, std::string name) {
         co_await wait(100ms);
     }
     co_return true;
-}
-
-asio::awaitable<void> Web::Server::sendAnswers() {
-    for (;;) {
-        co_await wait(ANSWERS_WAIT);
-        for (Socket* member : m_members) member->write();
-    }
 }
 
 asio::awaitable<void> Web::Server::tellAddresses() {

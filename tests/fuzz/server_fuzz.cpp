@@ -15,7 +15,7 @@ namespace {
 
 struct Deaf : Member {
     using Member::Member;
-    void send(const amf::Bytes& message, Haste) override { readRoomCalls(message); }
+    void send(const amf::Bytes& message) override { readRoomCalls(message); }
 };
 
 struct Running {
