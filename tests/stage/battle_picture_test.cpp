@@ -15,10 +15,10 @@ constexpr int TICKS = 8000;
 TEST(BattlePicture, NeverChangesTheBattle) {
     IBattleView blind;
     BattleRun unseen(BATTLE.level, BATTLE.difficulty, 30, blind);
-    const auto player = unseen.seat(BATTLE.player, BATTLE.seed);
+    const auto players = unseen.seat(BATTLE.player, BATTLE.seed);
     while (unseen.ticks() < TICKS) {
         unseen.tick();
-        player->think();
+        for (const auto& player : players) player->think();
     }
     for (const std::string_view quality : {Quality::LOW, Quality::MEDIUM, Quality::HIGH, Quality::ULTRA}) {
         ShownBattle::Options options = BATTLE;

@@ -4,6 +4,7 @@
 
 #include "tools/battle/orders.h"
 #include "tools/battle/run.h"
+#include "world/map/map_logic.h"
 
 namespace qor {
 namespace {
@@ -47,6 +48,34 @@ TEST_P(BattleTest, IsWonByTheOrdersOfARecordedWin) {
 
 INSTANTIATE_TEST_SUITE_P(AllLevels, BattleTest, testing::ValuesIn(LEVELS),
                          [](const auto& level) { return level.param.name(); });
+
+class DuelTest : public testing::TestWithParam<const char*> {
+protected:
+    ~DuelTest() override { GameConfig::reset(); }
+};
+
+// For more battles: tools/battle/duel_table.sh.
+TEST_P(DuelTest, HasTwoEqualSidesAndEndsWithinHalfAnHour) {
+    BattleRun run(GetParam(), BattleRun::DUEL, 30, noPicture);
+    const MapDefinition& map = run.world()._getMapLogic()._getMapDefinition();
+    for (int x = 0; x < map.gridWidth; ++x)
+        for (int y = 0; y < map.gridHeight; ++y) {
+            const GridTileDefinition &tile = *map.tiles[x][y], &other = *map.tiles[map.gridWidth - 1 - x][y];
+            ASSERT_TRUE(tile.walkable == other.walkable && tile.buildBit == other.buildBit &&
+                        tile.build[0] == other.build[1] &&
+                        tile.buildBonuses.size() == other.buildBonuses.size())
+                << "cell " << x << " " << y;
+        }
+
+    const auto players = run.seat("steady", 0);
+    while (run.result() == BattleRun::RUNNING && run.ticks() < 54000) {
+        run.tick();
+        for (const auto& player : players) player->think();
+    }
+    EXPECT_NE(run.result(), BattleRun::RUNNING);
+}
+
+INSTANTIATE_TEST_SUITE_P(MapsForTwo, DuelTest, testing::Values("1", "2", "9", "13"));
 
 // Every compiler, at every level of optimisation, must come to these. They change with the rules and the
 // balance, and with nothing else.

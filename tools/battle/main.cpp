@@ -17,7 +17,10 @@ namespace {
 constexpr const char* USAGE =
     "usage: battle LEVEL DIFFICULTY [--orders FILE | --player newcomer|attentive|steady|thrifty]\n"
     "              [--towers FACTORY,FACTORY] [--seed N] [--record FILE] [--until TICK] [--hash-every N] "
-    "[--fps 24|30] [--quiet]\n";
+    "[--fps 24|30] [--quiet]\n"
+    "       battle MAP_ID duel ...   between two people, with the same player on both sides\n";
+
+constexpr int MINUTE = 60 * GameConfig::REFERENCE_GAME_SPEED;
 
 struct Arguments {
     std::string level, difficulty;
@@ -88,7 +91,7 @@ public:
         const ResourcesContainer& own = m_run.human()._getResources();
         const PlayerCounter& counter = m_run.human()._getOwner()._getCounter();
         fmt::print("{:6}  {:<55} lives {:2} : {:2}  gold {:6.0f}  towers {:2}  kills {}\n", m_run.ticks(),
-                   text, own._lifes(), m_run.computer()._getResources()._lifes(), own._gold(),
+                   text, own._lifes(), m_run.opponent()._getResources()._lifes(), own._gold(),
                    m_run.human()._getOwner()._getTowers().size(), sum(counter.destroyed));
     }
 
@@ -96,20 +99,32 @@ private:
     BattleRun& m_run;
 };
 
+// A duel has no messages: it is told minute by minute.
+void tellMinute(BattleRun& run) {
+    fmt::print("{:3}", run.ticks() / MINUTE);
+    for (Player* player : {&run.human(), &run.opponent()}) {
+        const ResourcesContainer& own = player->_getResources();
+        const Owner& side = player->_getOwner();
+        fmt::print(" | lives {:2}  gold {:5.0f}  towers {:2}  units {:2}  kills {:3}", own._lifes(),
+                   own._gold(), side._getTowers().size(), side._getUnits().size(),
+                   sum(side._getCounter().destroyed));
+    }
+    fmt::print("\n");
+}
+
 int play(const std::vector<std::string>& words) {
     const Arguments arguments = readArguments(words);
     IBattleView noPicture;
     BattleRun run(arguments.level, arguments.difficulty, arguments.fps, noPicture);
     std::multimap<int, std::string> orders;
     if (!arguments.orders.empty()) orders = readOrders(arguments.orders);
-    std::unique_ptr<ScriptedPlayer> player;
-    if (!arguments.player.empty()) {
-        player = run.seat(arguments.player, arguments.seed);
-        if (!arguments.towers.empty()) player->towers = arguments.towers;
-        for (const std::string& tower : player->towers)
-            if (!run.human()._getEntityFactoryByFactoryName(tower))
-                throw ArgumentError("there is no '" + tower + "'");
-    }
+    std::vector<std::unique_ptr<ScriptedPlayer>> players;
+    if (!arguments.player.empty()) players = run.seat(arguments.player, arguments.seed);
+    for (const std::string& tower : arguments.towers)
+        if (!run.human()._getEntityFactoryByFactoryName(tower))
+            throw ArgumentError("there is no '" + tower + "'");
+    if (!arguments.towers.empty())
+        for (const auto& player : players) player->towers = arguments.towers;
     std::optional<Reporter> reporter;
     if (!arguments.quiet) reporter.emplace(run);
     std::ofstream record;
@@ -127,16 +142,17 @@ int play(const std::vector<std::string>& words) {
             const std::string reason = run.order(order->second);
             if (!reason.empty()) fmt::print("{:6}  {}: {}\n", tick, order->second, reason);
         }
-        if (player)
+        for (const auto& player : players)
             for (const std::string& order : player->think())
-                if (record) record << tick << " " << order << "\n";
+                if (record && player == players.front()) record << tick << " " << order << "\n";
+        if (run.isDuel() && !arguments.quiet && tick % MINUTE == 0) tellMinute(run);
         if (arguments.hashEvery > 0 && tick % arguments.hashEvery == 0)
             fmt::print("{:6}  world {:016x}\n", tick, run.world().hash());
     }
     const std::chrono::duration<double> took = std::chrono::steady_clock::now() - start;
 
     fmt::print("lives {} : {}\n", run.human()._getResources()._lifes(),
-               run.computer()._getResources()._lifes());
+               run.opponent()._getResources()._lifes());
     constexpr const char* RESULTS[] = {"stopped", "won", "lost", "stopped"};
     fmt::print("{} after {} ticks, world {:016x}, {:.0f} ticks per second\n", RESULTS[run.result()],
                run.ticks(), run.world().hash(), run.ticks() / took.count());

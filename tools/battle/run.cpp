@@ -1,6 +1,7 @@
 #include "tools/battle/run.h"
 
 #include "tools/battle/orders.h"
+#include "tools/program.h"
 #include "world/upgrades/effects.h"
 
 namespace qor {
@@ -11,11 +12,31 @@ constexpr int FRAME = 50;  // milliseconds: long enough for each frame to confir
 
 }  // namespace
 
+BattleEngine::Setup duelOn(int mapId, const std::array<std::string, 2>& names) {
+    using Setup = BattleEngine::Setup;
+    const std::shared_ptr<MapVO> map = _getMapVOById(mapId);
+    if (!map) throw ArgumentError("there is no map " + std::to_string(mapId));
+    Setup setup{map->_urlMapDef, {}, {}};
+    for (int side = 0; side < 2; ++side)
+        setup.players.push_back({{names[side], side == 0 ? "3" : "1", side, Setup::INITIAL_RESOURCES,
+                                  Setup::LIVES_OF_CONFIGURATION},
+                                 names[side]});
+    return setup;
+}
+
 BattleRun::BattleRun(const std::string& level, const std::string& difficulty, int framesPerSecond,
                      IBattleView& view)
-    : m_level(findLevel(level, difficulty)) {
+    : m_isDuel(difficulty == DUEL) {
     GameConfig::_setFrameRate(framesPerSecond);
-    m_engine = std::make_unique<BattleEngine>(setupOf(m_level, "Player1"),
+    BattleEngine::Setup setup;
+    if (m_isDuel) {
+        setup = duelOn(numberOf(level), {"Left", "Right"});
+    } else {
+        const ChosenLevel chosen = findLevel(level, difficulty);
+        m_sendsUnits = chosen.difficulty.humanSettings->unitsInGui;
+        setup = setupOf(chosen, "Player1");
+    }
+    m_engine = std::make_unique<BattleEngine>(std::move(setup),
                                               std::make_unique<LocalSynchronizationModule>(m_timers),
                                               Dispatcher::SINGLEPLAYER, view, *this);
     world()._aborted.add(*this, &BattleRun::stopped);
@@ -27,12 +48,17 @@ void BattleRun::tick() {
     world()._tickWorld();
 }
 
-std::unique_ptr<ScriptedPlayer> BattleRun::seat(const std::string& player, int seed) {
-    auto seated =
-        std::make_unique<ScriptedPlayer>(player, seed, human(), computer(), m_engine->_getDispatcher());
-    if (m_level.difficulty.humanSettings->unitsInGui) seated->attacksFrom = ATTACK_FROM;
-    _said.add(*seated, &ScriptedPlayer::said);
-    return seated;
+std::vector<std::unique_ptr<ScriptedPlayer>> BattleRun::seat(const std::string& name, int seed) {
+    std::vector<std::unique_ptr<ScriptedPlayer>> players;
+    const auto sit = [&](int itsSeed, Player& side, Player& enemy) {
+        players.push_back(
+            std::make_unique<ScriptedPlayer>(name, itsSeed, side, enemy, m_engine->_getDispatcher()));
+        if (m_sendsUnits) players.back()->attacksFrom = ATTACK_FROM;
+        _said.add(*players.back(), &ScriptedPlayer::said);
+    };
+    sit(seed, human(), opponent());
+    if (m_isDuel) sit(seed ^ 1, opponent(), human());
+    return players;
 }
 
 std::string BattleRun::order(const std::string& words) {

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <array>
 #include <string>
+#include <vector>
 
 #include "base/clock.h"
 #include "battle/engine.h"
@@ -8,12 +10,18 @@
 
 namespace qor {
 
-// One battle against the computer without a screen, as fast as the machine can. The human side obeys orders.
+// What two people begin with on a map.
+BattleEngine::Setup duelOn(int map, const std::array<std::string, 2>& names);
+
+// One battle without a screen, as fast as the machine can. The human side obeys orders.
 class BattleRun : public IGuiNotifier, public Listener {
 public:
-    enum Result { RUNNING, WON, LOST, STOPPED };
+    enum Result { RUNNING, WON, LOST, STOPPED };  // as the human side sees it
 
-    // Of a level of the campaigns. Throws ArgumentError when there is no such level or difficulty.
+    static constexpr const char* DUEL = "duel";
+
+    // Against the computer on a level of the campaigns, or with the difficulty "duel" between two people: the
+    // level is the id of the map then. Throws ArgumentError when there is no such level, difficulty or map.
     BattleRun(const std::string& level, const std::string& difficulty, int framesPerSecond,
               IBattleView& view);
 
@@ -26,9 +34,11 @@ public:
 
     LogicalWorld& world() { return m_engine->_getWorld(); }
     Player& human() { return *m_engine->_getPlayers().front(); }
-    Player& computer() { return *m_engine->_getPlayers().back(); }
-    // A scripted player for the human side.
-    std::unique_ptr<ScriptedPlayer> seat(const std::string& player, int seed);
+    Player& opponent() { return *m_engine->_getPlayers().back(); }
+    bool isDuel() const { return m_isDuel; }
+    // Scripted players for the people in it: one or, in a duel, two. The seeds 2n and 2n + 1 give the same
+    // two, with the sides changed.
+    std::vector<std::unique_ptr<ScriptedPlayer>> seat(const std::string& player, int seed);
 
     Signal<const std::string&> _said;  // messages to the players
 
@@ -39,7 +49,8 @@ private:
 
     Clock m_clock{Clock::byHand};
     Timers m_timers{m_clock};
-    ChosenLevel m_level;
+    bool m_isDuel;
+    bool m_sendsUnits = true;  // the human side's screen offers some
     std::unique_ptr<BattleEngine> m_engine;
     Result m_result = RUNNING;
 };

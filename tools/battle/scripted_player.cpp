@@ -23,13 +23,12 @@ constexpr int WATCH_PERIOD = 4;
 constexpr double EXPECTED_TIME = 20;  // of one unit on a cell
 constexpr int ORDER_TIME = 12;        // until an order shows
 constexpr int UPGRADE_PERIOD = 400;
-constexpr double ATTACK_SHARE = 0.6;  // of the gold that comes in
 
 constexpr Skill SKILLS[] = {
-    {"newcomer", 400, 8, 12, 1, 3000, 5, 3, 8, 0.1, 12, false, true},
-    {"attentive", 200, 8, 12, 1, 3000, 5, 3, 8, 0.1, 12, false, true},
-    {"steady", 50, 40, 15, 2, 1200, 12, 4, 12, 0.3, 12, true, true},
-    {"thrifty", 50, 40, 15, 2, 1200, 12, 4, 12, 0.3, 12, true, false},
+    {"newcomer", 400, 8, 12, 1, 3000, 5, 3, 8, 0.1, false, true},
+    {"attentive", 200, 8, 12, 1, 3000, 5, 3, 8, 0.1, false, true},
+    {"steady", 50, 40, 15, 2, 1200, 12, 4, 12, 0.3, true, true},
+    {"thrifty", 50, 40, 15, 2, 1200, 12, 4, 12, 0.3, true, false},
 };
 
 const Skill& skillOf(const std::string& name) {
@@ -55,6 +54,7 @@ ScriptedPlayer::ScriptedPlayer(const std::string& name, int seed, Player& player
       m_skill(skillOf(name)),
       m_player(player),
       m_enemy(enemy),
+      m_army(player, enemy),
       m_dispatcher(dispatcher),
       m_world(player._getOwner()._getLogicalWorld()),
       m_random(static_cast<uint64_t>(seed) * 0x9E3779B97F4A7C15 + 1),
@@ -70,7 +70,8 @@ ScriptedPlayer::ScriptedPlayer(const std::string& name, int seed, Player& player
     for (int row = 0; row < m_height; ++row)
         for (int i = 0; i < m_width; ++i) {
             const double part = static_cast<double>(i) / m_width;
-            const int x = static_cast<int>(far + (m_finish._x - far) * part);
+            const int steps = static_cast<int>(std::ceil(std::abs(m_finish._x - far) * part));
+            const int x = m_finish._x < far ? far - steps : far + steps;  // the same from either side
             const int y = static_cast<int>(row + (m_finish._y - row) * part);
             m_groundTraffic[static_cast<size_t>(y) * m_width + x] += EXPECTED_TIME;
         }
@@ -94,7 +95,8 @@ std::vector<std::string> ScriptedPlayer::think() {
     }
     if (!m_building && tick >= m_nextBuilding) nextBuilding();
     if (m_skill.buysUpgrades && tick % UPGRADE_PERIOD == 0) buyUpgrade();
-    if (tick > attacksFrom) attack();
+    if (tick > attacksFrom)
+        for (const std::string& words : m_army.think()) order(words);
     return m_orders;
 }
 
@@ -272,35 +274,6 @@ void ScriptedPlayer::buyUpgrade() {
     if (open.empty()) return;
     const RpgUpgradeBacis& chosen = *std::max_element(open.begin(), open.end())->second;
     order("buy " + chosen.groupId + " " + chosen.id);
-}
-
-void ScriptedPlayer::attack() {
-    const double gold = m_player._getResources()._gold();
-    m_warChest += ATTACK_SHARE * std::max(0.0, gold - m_lastGold);
-    m_lastGold = gold;
-    const std::string& kind = units[m_unitsOrdered % units.size()];
-    const int price = m_player._getEntityFactoryByFactoryName(kind)->_getProductionInfo().requiredGold;
-    if (m_warChest >= price && !isFull(kind)) {
-        if (order("produce " + kind)) m_warChest -= price;
-        ++m_unitsOrdered;
-    }
-
-    int waiting = 0;
-    for (const auto& type : m_player._getUnitFactories())
-        waiting += m_player._getContainer(type->_getFactoryName())->_count();
-    if (waiting == 0 || m_world._getCurrentTick() % ORDER_TIME != 0 ||
-        (waiting < m_skill.army && !isFull(kind)))
-        return;
-    const int gates = static_cast<int>(m_player._getPortals().size());
-    for (int gate = 0; gate < gates; ++gate) {
-        std::string words = fmt::format("send {}", gate);
-        for (const auto& type : m_player._getUnitFactories()) {
-            const std::string& name = type->_getFactoryName();
-            words +=
-                fmt::format(" {} {}", name, (m_player._getContainer(name)->_count() + gates - 1) / gates);
-        }
-        order(words);
-    }
 }
 
 }  // namespace qor

@@ -6,6 +6,7 @@
 #include "base/maths.h"
 #include "base/signal.h"
 #include "lockstep/dispatcher.h"
+#include "tools/battle/army.h"
 #include "world/core/player.h"
 
 namespace qor {
@@ -20,7 +21,6 @@ struct Skill {
     double airTowers;
     int maxAirTowers;
     double levelsUp;  // how often a tower is raised in place of a new one
-    int army;         // so many units attack together
     bool choosesUpgrades;
     bool buysUpgrades;
 };
@@ -35,9 +35,6 @@ public:
 
     // Which towers it builds in turn, beside mines and anti-air towers.
     std::vector<std::string> towers;
-
-    // Which units it produces in turn. What is still locked is passed over.
-    std::vector<std::string> units{"UnitFactoryLightBuggy", "Tank"};
 
     static constexpr int NEVER = 1 << 30;
     int attacksFrom = NEVER;  // the tick; where the screen offers units
@@ -60,7 +57,6 @@ private:
     bool buildOnBest(const std::string& factory, std::vector<Place> places);  // where it isn't refused
     void sellLeastUseful();
     void buyUpgrade();
-    void attack();
     bool order(const std::string& words);
 
     int count(const std::string& type) const;  // of towers, those being built too
@@ -72,6 +68,7 @@ private:
     const Skill& m_skill;
     Player& m_player;
     const Player& m_enemy;
+    Army m_army;
     Dispatcher& m_dispatcher;
     LogicalWorld& m_world;
     Random m_random;
@@ -86,9 +83,6 @@ private:
     bool m_building = false;
     int m_airWarning = -1;
     int m_towersBuilt = 0;
-    double m_lastGold = 0;
-    double m_warChest = 0;
-    size_t m_unitsOrdered = 0;
 };
 
 }  // namespace qor

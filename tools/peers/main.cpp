@@ -29,7 +29,6 @@ using namespace qor;
 namespace {
 
 constexpr int MAP = 1;
-constexpr int HOST_GIVES_UP = 6000;  // else two careful players fight for ever
 constexpr LinkQuality LINK{.delay = 4, .jitter = 3};
 
 // The other process, or the one that began it.
@@ -233,7 +232,6 @@ int record(const std::string& hostFile, const std::string& joinerFile) {
         for (Seat& seat : seats) {
             if (!seat.peer.frame()) continue;
             const int tick = seat.peer.world()._getCurrentTick();
-            if (&seat.peer == &duel.host && tick > HOST_GIVES_UP) continue;
             for (const std::string& order : seat.player.think()) seat.file << tick << " " << order << "\n";
         }
         duel.carry();

@@ -6,6 +6,7 @@
 
 #include "lockstep/orders.h"
 #include "tools/battle/orders.h"
+#include "tools/battle/run.h"
 #include "world/config/entity_factory.h"
 #include "world/upgrades/rpg_logic.h"
 
@@ -45,12 +46,6 @@ void CarriedRoom::frame() {
 Fighter::Fighter(int side, int map, IRoomProxy& room, const std::array<std::string, 2>& names, uint64_t seed)
     : m_side(side), m_random(seed + 2) {
     GameConfig::reset();
-    using Setup = BattleEngine::Setup;
-    Setup setup{_getMapVOById(map)->_urlMapDef, {}, {}};
-    for (int i = 0; i < 2; ++i)
-        setup.players.push_back(
-            {{names[i], i == 0 ? "3" : "1", i, Setup::INITIAL_RESOURCES, Setup::LIVES_OF_CONFIGURATION},
-             names[i]});
     std::unique_ptr<ISynchronizationModule> module;
     if (side == 0)
         module = std::make_unique<HostSynchronizationModule>(
@@ -58,7 +53,7 @@ Fighter::Fighter(int side, int map, IRoomProxy& room, const std::array<std::stri
     else
         module = std::make_unique<JoinSynchronizationModule>(room, names[0], names[1]);
     static IBattleView noPicture;
-    m_engine = std::make_unique<BattleEngine>(std::move(setup), std::move(module), Dispatcher::MULTIPLAYER,
+    m_engine = std::make_unique<BattleEngine>(duelOn(map, names), std::move(module), Dispatcher::MULTIPLAYER,
                                               noPicture, *this);
     world()._aborted.add(*this, &Fighter::aborted);
 }
