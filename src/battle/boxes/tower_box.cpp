@@ -5,6 +5,7 @@
 #include "lockstep/orders.h"
 #include "sound/sound_names.h"
 #include "world/config/entity_factory.h"
+#include "world/orders/tower_orders.h"
 
 namespace qor {
 namespace {
@@ -30,6 +31,13 @@ std::string damageOf(const Entity& tower) {
     return least == most ? std::to_string(least) : fmt::format("{} - {}", least, most);
 }
 
+// The lowest of those in which it doesn't fire now; the present one, if there is no other.
+int otherModeOf(const Entity& tower) {
+    std::vector<int> modes = tower._getAllIndexes();
+    std::erase(modes, tower._getCurrentFireModeIndex());
+    return modes.empty() ? tower._getCurrentFireModeIndex() : *std::min_element(modes.begin(), modes.end());
+}
+
 // What a tower was raised to stands where it stood.
 Entity* successorOf(const Entity& tower) {
     for (Entity* standing : tower._getOwner()._getTowers())
@@ -53,6 +61,10 @@ InfoBoxTower::InfoBoxTower(BattleGui& gui)
     addAt(m_levelUp, {400, 32});
     addAt(m_sell, {0, 114});
     addAt(m_mode, {400, 114});
+    for (Button* const button : {&m_levelUp, &m_sell, &m_mode}) {
+        button->entered = [this, button] { m_pointed = button; };
+        button->leave.add(*this, &InfoBoxTower::onLeave);
+    }
     gui.stage._onEnterFrame.add(*this, &InfoBoxTower::follow);
 }
 
@@ -96,14 +108,30 @@ void InfoBoxTower::refresh() {
 
     const int mode = m_tower->_getCurrentFireModeIndex();
     _textDamage(damageOf(*m_tower));
-    _textAboutTower(m_tower->_getFireModules().empty() ? at(infoOf(*m_tower).descriptions, ABOUT_UNARMED)
-                                                       : at(infoOf(*m_tower).fireModesDescriptions, mode));
+    _textAboutTower(about());
 
     const TowerGuiModel& model = m_tower->_getGuiModel();
     m_levelUp._setState(model._getLevelUpButtonEnabled() ? ENABLED : DISABLED);
     m_sell._setState(model._getSellButtonEnabled() ? ENABLED : DISABLED);
     m_mode._setState((mode == 0 ? 0 : SECOND_MODE) +
                      (model._getToggleModeButtonEnabled() ? ENABLED : DISABLED));
+}
+
+// Of the button under the pointer, or of the tower.
+std::string InfoBoxTower::about() const {
+    const ProductionInfo& info = infoOf(*m_tower);
+    const bool canRise = m_tower->_getGuiModel()._getLevelUpButtonEnabled();
+    if (m_pointed == &m_levelUp && canRise)
+        return fmt::format("Raise it to level {}, for {} coondies.", info.entityLevel + 2,
+                           info.upgrades.front()->gold);
+    if (m_pointed == &m_levelUp) return "It can't be raised now.";
+    if (m_pointed == &m_sell)
+        return fmt::format("Sell it, for {} coondies.", toInt32(ActionSell::_getPrice(*m_tower)));
+    const int mode = m_tower->_getCurrentFireModeIndex(), other = otherModeOf(*m_tower);
+    if (m_pointed == &m_mode && other != mode)
+        return "Let it fire the other way: " + at(info.fireModesDescriptions, other);
+    return m_tower->_getFireModules().empty() ? at(info.descriptions, ABOUT_UNARMED)
+                                              : at(info.fireModesDescriptions, mode);
 }
 
 // An order that can't be paid would cost the tower its rises by experience.
@@ -128,15 +156,10 @@ void InfoBoxTower::sell() {
     closed();
 }
 
-// To the lowest of the other modes.
 void InfoBoxTower::toggleMode() {
     TowerGuiModel& model = m_tower->_getGuiModel();
     if (!model._getToggleModeButtonEnabled()) return;
-    int wanted = m_tower->_getCurrentFireModeIndex();
-    std::vector<int> modes = m_tower->_getAllIndexes();
-    std::erase(modes, wanted);
-    if (!modes.empty()) wanted = *std::min_element(modes.begin(), modes.end());
-    m_gui.order(OperationTowerToggleMode(*m_tower, wanted, m_gui.newTransactionId()));
+    m_gui.order(OperationTowerToggleMode(*m_tower, otherModeOf(*m_tower), m_gui.newTransactionId()));
     model._setToggleModeButtonEnabled(false);  // until it is done
     refresh();
     m_gui.sounds._addSound(ExternalSoundDataNames::MODE_SWITCH);

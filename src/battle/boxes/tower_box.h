@@ -20,7 +20,9 @@ public:
 private:
     void follow();  // in each frame
     void refresh();
+    std::string about() const;
 
+    void onLeave(PointerEvent&) { m_pointed = nullptr; }
     void levelUp();
     void sell();
     void toggleMode();
@@ -28,6 +30,7 @@ private:
     BattleGui& m_gui;
     Entity* m_tower = nullptr;
     Button m_levelUp, m_sell, m_mode;
+    const Button* m_pointed = nullptr;
 };
 
 }  // namespace qor

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "display/tween.h"
 #include "sound/sound_names.h"
 
 namespace qor {
@@ -10,6 +11,7 @@ namespace {
 constexpr double SIZE = 12;
 constexpr uint32_t GREEN = 0x57B64E, ORANGE = 0xFF8000;
 constexpr int TICKS_OF_PAYMENT = 24;
+constexpr int ALARM = 45;  // frames
 
 }  // namespace
 
@@ -19,6 +21,8 @@ ResourcesPanel::ResourcesPanel(BattleGui& gui)
       m_lives(DISPLAY_FONT, SIZE, GREEN),
       m_gold(DISPLAY_FONT, SIZE, ORANGE),
       m_income(DISPLAY_FONT, SIZE, ORANGE) {
+    addAt(m_alarm, {0, 0});
+    m_alarm.alpha = 0;
     addAt(m_lives, {27, 3});
     addAt(m_gold, {91, 3});
     addAt(m_income, {140, 3});
@@ -34,7 +38,15 @@ ResourcesPanel::ResourcesPanel(BattleGui& gui)
     gui.stage._onEnterFrame.add(*this, &ResourcesPanel::count);
 }
 
-void ResourcesPanel::onLives(int lives) { m_lives.setText(fmt::to_string(lives)); }
+// One may be looking elsewhere.
+void ResourcesPanel::onLives(int lives) {
+    const bool lost = lives < m_livesShown;
+    m_livesShown = lives;
+    m_lives.setText(fmt::to_string(lives));
+    if (!lost) return;
+    m_alarm.alpha = 1;
+    tween(m_alarm, ALARM, {{&DisplayObject::alpha, 0}});
+}
 
 void ResourcesPanel::onIncome(double perTick) {
     m_income.setText(fmt::format("+{}", toInt32(perTick * TICKS_OF_PAYMENT)));

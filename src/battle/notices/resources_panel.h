@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/gui.h"
+#include "display/bitmap.h"
 #include "display/text_field.h"
 #include "gui/component.h"
 
@@ -19,8 +20,9 @@ private:
     void count();
 
     ISoundEngine& m_sounds;
+    Box m_alarm{58, 21, 0xC0E02010};  // behind the lives
     TextField m_lives, m_gold, m_income;
-    int m_goldShown = 0, m_goldNow = 0;
+    int m_livesShown = 0, m_goldShown = 0, m_goldNow = 0;
 };
 
 }  // namespace qor

@@ -126,11 +126,14 @@ void ActionSell::end() {
     m_tower._getWorld()._getView()._saleEnded(m_tower);
     if (!m_tower._getCanBeUsed()) return;
     m_tower._getWorld()._removeEntity(m_tower);
-    const HealthClass& health = m_tower._getHurtModule()._getHealthClass();
-    Player& player = m_tower._getOwner()._getPlayer();
-    player._getResourceLogic()._addGold(m_tower._getEconomicModule()._getBuildGoldCost() *
-                                        player._getEconomy().sellCoeficient * health._getActualHitPoints() /
-                                        health._getMaxHitPoints());
+    m_tower._getOwner()._getPlayer()._getResourceLogic()._addGold(_getPrice(m_tower));
+}
+
+double ActionSell::_getPrice(const Entity& tower) {
+    const HealthClass& health = tower._getHurtModule()._getHealthClass();
+    return tower._getEconomicModule()._getBuildGoldCost() *
+           tower._getOwner()._getPlayer()._getEconomy().sellCoeficient * health._getActualHitPoints() /
+           health._getMaxHitPoints();
 }
 
 ActionToggleMode::ActionToggleMode(int tick, Entity& tower, int fireMode, std::string transactionId)

@@ -56,6 +56,8 @@ public:
     Entity& _getEntity() const override { return m_tower; }
     int _getDuration() const { return m_duration; }
 
+    static double _getPrice(const Entity& tower);  // what it would bring as it stands there
+
 private:
     void end();
 
