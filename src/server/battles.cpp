@@ -100,11 +100,12 @@ std::shared_ptr<MatchArchiveVO> judge(Reports reports, const std::string& game) 
     const auto* start = decisive(reports.starts, reports.host);
     if (!start) return nullptr;
 
-    // Two who were in the room, the host one of them; nobody else's word counts.
+    // The host and a guest, and both say that it began. So nobody makes up a battle with somebody who only
+    // looked in, and nobody undoes one by running away: how it ended, the other may tell alone.
     std::vector<std::string> players;
     for (const auto& player : start->request->Players) players.push_back(lowerCase(player->PlayerName));
-    const auto wasThere = [&](const std::string& name) { return reports.guests.contains(name); };
-    if (players.size() != 2 || players[0] == players[1] || !std::ranges::all_of(players, wasThere) ||
+    const auto hasBegun = [&](const std::string& name) { return reports.starts.contains(name); };
+    if (players.size() != 2 || players[0] == players[1] || !std::ranges::all_of(players, hasBegun) ||
         !std::ranges::count(players, reports.host))
         return nullptr;
     std::erase_if(reports.ends, [&](const auto& end) { return !std::ranges::count(players, end.first); });

@@ -5,8 +5,8 @@
 
 namespace qor::server {
 
-// What became of the battles. Both players report each, maybe days later and more than once; the first report
-// of each counts. Nobody else has a say.
+// What became of the battles. Both players report the start and the end of each, maybe days later and more
+// than once; the first report of each counts. Nobody else has a say.
 class Battles {
 public:
     explicit Battles(Database& database) : m_database(database) {}

@@ -6,6 +6,8 @@
 #include <unistd.h>
 
 #include <chrono>
+#include <random>
+#include <set>
 #include <thread>
 
 #include "messages/remoting.h"
@@ -76,7 +78,7 @@ struct AttacksTest : testing::Test {
     TemporaryFolder folder;
     RunningServer server{folder.path};
     Network network{server.address()};
-    Player alice{network, "Alice"};
+    Player alice{network, "Alice"}, robert{network, "Robert"};
 };
 
 std::string post(const std::string& body, const std::string& length) {
@@ -123,8 +125,7 @@ TEST_F(AttacksTest, OneAddressDoesntTakeAllConnections) {
     EXPECT_GE(std::ranges::count_if(open, [](const auto& raw) { return raw->isGone(); }), 400);
 
     Network elsewhere(server.address(), "127.0.0.2");
-    Player robert(elsewhere, "Robert");
-    EXPECT_TRUE(robert.registerUser());
+    EXPECT_TRUE(Player(elsewhere, "Robert").registerUser());
 }
 
 TEST_F(AttacksTest, MembersWhoSendNonsenseLeave) {
@@ -138,21 +139,38 @@ TEST_F(AttacksTest, MembersWhoSendNonsenseLeave) {
 
 // What was answered with success is there after the server has died at any moment.
 TEST_F(AttacksTest, KilledServersForgetNothing) {
-    const std::string game = alice.createGame();
+    ASSERT_TRUE(robert.registerUser());
+    size_t players = 0, battles = 0;
     for (int round = 0; round < 5; ++round) {
-        std::vector<std::string> registered;
-        std::thread killer([&] {
-            std::this_thread::sleep_for(std::chrono::milliseconds(150 + 70 * round));
-            server.stop(9);
+        std::vector<std::string> registered, fought;
+        std::thread newcomers([&, address = server.address()] {
+            Network way(address, fmt::format("127.0.2.{}", round + 1));
+            for (int i = 0;; ++i) {
+                Player player(way, fmt::format("round{}x{}", round, i));
+                if (!player.registerUser()) return;
+                registered.push_back(player.ticket);
+            }
         });
-        Network way(server.address());
-        for (int i = 0;; ++i) {
-            Player player(way, fmt::format("round{}x{}", round, i));
-            if (!player.registerUser()) break;
-            registered.push_back(player.ticket);
-        }
-        killer.join();
+        std::thread fighters([&, address = server.address()] {
+            Network way(address);
+            for (;;) {
+                Player host(way, "Alice"), guest(way, "Robert");
+                host.ticket = alice.ticket;
+                guest.ticket = robert.ticket;
+                const std::string game = host.createGame();
+                if (game.empty() || !host.enter(game) || !guest.enter(game) ||
+                    !host.reportStart(game, "Alice", "Robert") ||
+                    !guest.reportStart(game, "Alice", "Robert") || !guest.reportEnd(game, "Alice", "Robert"))
+                    return;
+                fought.push_back(game);
+            }
+        });
+        std::this_thread::sleep_for(std::chrono::milliseconds(std::random_device()() % 500));
+        server.stop(9);
+        newcomers.join();
+        fighters.join();
         server.start();
+
         Network back(server.address());
         for (const std::string& ticket : registered) {
             Player player(back);
@@ -162,7 +180,21 @@ TEST_F(AttacksTest, KilledServersForgetNothing) {
             ASSERT_TRUE(answer) << player.fault;
             EXPECT_EQ(answer->StatusCode, 200);
         }
+        Player reader(back);
+        reader.ticket = alice.ticket;
+        GetProfileStatisticsRequest request;
+        request.ProfileName = "Alice";
+        const auto answer =
+            reader.call<GetProfileStatisticsResponse>("LobbyService2", "GetProfileStatistics", request);
+        ASSERT_TRUE(answer) << reader.fault;
+        std::set<std::string> known;
+        for (const auto& match : answer->ProfileStatistics->MatchArchiveList) known.insert(match->GameID);
+        for (const std::string& game : fought) EXPECT_TRUE(known.contains(game));
+        players += registered.size();
+        battles += fought.size();
     }
+    EXPECT_GT(players, 0u);
+    EXPECT_GT(battles, 0u);
 }
 
 }  // namespace

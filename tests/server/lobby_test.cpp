@@ -47,33 +47,6 @@ struct LobbyTest : testing::Test {
         player.call<UpdateLobbyGameResponse>("LobbyService2", "UpdateLobbyGame", request);
     }
 
-    // What `reporter` says of a battle of Alice against Robert.
-    void reportBattle(Player& reporter, const std::string& game, bool hasAliceWon, int robertsFinish) {
-        SendBattleStartRequest start;
-        start.GameID = game;
-        start.HostID = "Alice";
-        start.MapID = 4;
-        start.GameSpeed = 30;
-        SendBattleEndRequest end;
-        end.GameID = game;
-        for (const char* name : {"Alice", "Robert"}) {
-            const bool isAlice = name == std::string("Alice");
-            start.Players.push_back(std::make_shared<MatchHistoryPlayer>());
-            start.Players.back()->PlayerName = name;
-            const auto record = std::make_shared<BattleRecord>();
-            record->ProfileName = name;
-            record->IsWinner = isAlice == hasAliceWon;
-            record->FinishType = isAlice ? finishedCorrectly : robertsFinish;
-            record->TicksCount = 900;
-            record->TowersCreated = {{"Laser", 2}, {"Mine", 3}};
-            end.BattleRecordList.push_back(record);
-        }
-        EXPECT_EQ(
-            reporter.call<SendBattleStartResponse>("LobbyService2", "SendBattleStart", start)->StatusCode,
-            200);
-        EXPECT_EQ(reporter.call<SendBattleEndResponse>("LobbyService2", "SendBattleEnd", end)->StatusCode,
-                  200);
-    }
     std::shared_ptr<GetProfileStatisticsResponse> statistics(const std::string& name) {
         GetProfileStatisticsRequest request;
         request.ProfileName = name;
@@ -110,20 +83,25 @@ TEST_F(LobbyTest, GamesBelongToTheirHosts) {
 
 TEST_F(LobbyTest, BattlesCountAsTheirPlayersReportThem) {
     ASSERT_TRUE(alice.registerUser() && robert.registerUser() && stranger.registerUser());
-    const std::string agreed = alice.createGame(), disputed = alice.createGame(), left = alice.createGame();
-    for (const std::string& game : {agreed, disputed, left})
+    std::string games[3];
+    for (std::string& game : games) {
+        game = alice.createGame();
         ASSERT_TRUE(alice.enter(game) && robert.enter(game));
+        for (Player* player : {&alice, &robert, &stranger})
+            EXPECT_TRUE(player->reportStart(game, "Alice", "Robert"));
+    }
+    const auto& [agreed, disputed, left] = games;
 
-    reportBattle(stranger, agreed, false, finishedCorrectly);
-    reportBattle(stranger, "unknown", false, finishedCorrectly);
+    stranger.reportEnd(agreed, "Robert", "Alice");
+    stranger.reportEnd("unknown", "Robert", "Alice");
     EXPECT_EQ(statistics("alice")->ProfileStatistics->LostBattlesCount, 0);
 
-    reportBattle(robert, agreed, true, finishedCorrectly);
+    robert.reportEnd(agreed, "Alice", "Robert");
     EXPECT_FALSE(statistics("alice")->ProfileStatistics->MatchArchiveList.at(0)->IsConfirmed);
-    for (int i = 0; i < 2; ++i) reportBattle(alice, agreed, true, finishedCorrectly);
-    reportBattle(robert, disputed, false, finishedCorrectly);
-    reportBattle(alice, disputed, true, finishedCorrectly);
-    reportBattle(alice, left, true, connectionLost);
+    for (int i = 0; i < 2; ++i) alice.reportEnd(agreed, "Alice", "Robert");
+    robert.reportEnd(disputed, "Robert", "Alice");
+    alice.reportEnd(disputed, "Alice", "Robert");
+    alice.reportEnd(left, "Alice", "Robert", connectionLost);
 
     const auto winner = statistics("aLICE")->ProfileStatistics,
                loser = statistics("Robert")->ProfileStatistics;
@@ -140,6 +118,18 @@ TEST_F(LobbyTest, BattlesCountAsTheirPlayersReportThem) {
     const auto nobody = statistics("nobody");
     EXPECT_EQ(nobody->StatusCode, 404);
     EXPECT_EQ(nobody->Message, "User not exist");
+}
+
+// Whoever looks into the room of a game, or lets somebody look into his, could say that they fought there.
+TEST_F(LobbyTest, NobodyWinsABattleThatTheOtherNeverBegan) {
+    ASSERT_TRUE(alice.registerUser() && robert.registerUser());
+    for (Player* liar : {&robert, &alice}) {
+        const std::string game = alice.createGame();
+        ASSERT_TRUE(alice.enter(game) && robert.enter(game));
+        EXPECT_TRUE(liar->reportStart(game, "Alice", "Robert"));
+        EXPECT_TRUE(liar->reportEnd(game, liar->name, liar == &alice ? "Robert" : "Alice"));
+        EXPECT_EQ(statistics(liar->name)->ProfileStatistics->WonBattlesCount, 0) << liar->name;
+    }
 }
 
 TEST_F(LobbyTest, NewsAreFiles) {
