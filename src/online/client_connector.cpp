@@ -1,5 +1,7 @@
 #include "online/client_connector.h"
 
+#include "base/amf/input.h"
+#include "base/amf/output.h"
 #include "base/signal.h"
 
 namespace qor {
@@ -7,6 +9,7 @@ namespace {
 
 constexpr const char* MESSAGE = "REQUEST_RELAY_CALLBACK";
 constexpr const char* CONFIRMATION = "REQUEST_ACK_CALLBACK";
+constexpr const char* INVITATION = "REQUEST_PEERID_CALLBACK";
 constexpr const char* GREETING = "REQUEST_HANDSHAKEREQUEST_CALLBACK";
 constexpr const char* GREETING_BACK = "REQUEST_HANDSHAKE_CALLBACK";
 
@@ -18,10 +21,23 @@ constexpr int MOST_EARLY = 10000;
 
 void ClientConnector::_connect() { m_ways.relay(m_client, GREETING, {m_session, m_delivered}); }
 
+void ClientConnector::_close() {
+    m_isConnected = false;
+    m_direct.reset();
+}
+
 void ClientConnector::_send(const std::string& method, const amf::Bytes& payload) {
     if (m_farSession.empty()) return;
     m_unconfirmed.push_back({method, std::make_shared<amf::ByteArray>(payload)});
-    if (m_isConnected) pass(m_confirmed + static_cast<int>(m_unconfirmed.size()), m_unconfirmed.back());
+    if (!m_isConnected) return;
+    const int index = m_confirmed + static_cast<int>(m_unconfirmed.size());
+    if (isDirect()) m_direct->speak();
+    if (m_said < index) pass(index, m_unconfirmed.back());
+}
+
+void ClientConnector::passAll() {
+    int index = m_confirmed;
+    for (const Message& message : m_unconfirmed) pass(++index, message);
 }
 
 void ClientConnector::pass(int index, const Message& message) {
@@ -39,8 +55,8 @@ void ClientConnector::receive(const std::string& method, const std::vector<amf::
         meet(field(0).toText(), field(1).toInt());
         if (method == GREETING) m_ways.relay(m_client, GREETING_BACK, {m_session, m_delivered});
         if (std::exchange(m_isConnected, true)) return;
-        for (size_t i = 0; i < m_unconfirmed.size(); ++i)
-            pass(m_confirmed + 1 + static_cast<int>(i), m_unconfirmed[i]);
+        passAll();
+        m_direct = m_ways.openDirectLink(*this);
         m_ways.connected(m_client);
     } else if (m_farSession.empty()) {
         return;  // meant for somebody who bore this name before
@@ -51,6 +67,42 @@ void ClientConnector::receive(const std::string& method, const std::vector<amf::
         arrived(field(0).toInt(), {field(1).toText(), payload});
     } else if (method == CONFIRMATION) {
         confirmed(field(0).toInt());
+    } else if (method == INVITATION && m_direct) {
+        m_direct->accept(field(0).toText());
+    }
+}
+
+void ClientConnector::invite(const std::string& invitation) {
+    m_ways.relay(m_client, INVITATION, {invitation});
+}
+
+// What he hasn't confirmed, as far as there is room. Behind a message that is too long for a datagram, all go
+// through the server until he has it.
+amf::Bytes ClientConnector::say() {
+    m_told = m_delivered;
+    m_said = m_confirmed;
+    amf::Output out;
+    out.writeInt(m_delivered);
+    out.writeInt(m_confirmed);
+    for (const auto& [method, payload] : m_unconfirmed) {
+        const amf::Bytes& bytes = payload->bytes;
+        if (out.bytes().size() + method.size() + bytes.size() + 4 > IDirectLink::MOST) break;
+        out.writeText(method);
+        out.writeShort(static_cast<uint16_t>(bytes.size()));
+        out.writeRaw(bytes.data(), bytes.size());
+        ++m_said;
+    }
+    return out.take();
+}
+
+void ClientConnector::hear(const amf::Bytes& said) {
+    amf::Input in(said);
+    confirmed(in.readInt());
+    for (int index = in.readInt() + 1; in.left() > 0 && m_isConnected; ++index) {
+        std::string method = in.readText();
+        const auto payload = in.readRaw(in.readShort());
+        arrived(index, {std::move(method),
+                        std::make_shared<amf::ByteArray>(amf::Bytes(payload.begin(), payload.end()))});
     }
 }
 
@@ -58,7 +110,7 @@ void ClientConnector::meet(const std::string& session, int delivered) {
     if (session.empty()) throw DataError("a greeting of nobody");
     if (session != m_farSession) {
         m_farSession = session;
-        m_confirmed = m_delivered = m_told = 0;
+        m_confirmed = m_delivered = m_told = m_said = 0;
         m_unconfirmed.clear();
         m_early.clear();
     }

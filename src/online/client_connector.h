@@ -6,18 +6,22 @@
 #include <string>
 
 #include "base/amf/record.h"
+#include "online/direct_link.h"
 
 namespace qor {
 
 // The way to one other member of the room. Each message arrives there once and in its turn, also when a
-// connection breaks in between: what he hasn't confirmed is sent again once both are back.
-class ClientConnector {
+// connection breaks in between: what he hasn't confirmed is sent again once both are back. Messages go
+// straight to him where that can be, else through the server.
+class ClientConnector : public IDirectLink::IUser {
 public:
     // How it reaches him, and whom it tells.
     struct IWays {
         virtual ~IWays() = default;
         // Calls a method on him through the server.
         virtual void relay(const std::string& client, const char* method, std::vector<amf::Value> fields) = 0;
+        // Past the server; none when that isn't wanted.
+        virtual std::unique_ptr<IDirectLink> openDirectLink(IDirectLink::IUser& user) = 0;
         virtual void connected(const std::string& client) = 0;
         virtual void received(const std::string& client, const std::string& method,
                               const amf::Bytes& payload) = 0;
@@ -28,8 +32,9 @@ public:
         : m_ways(ways), m_client(std::move(client)), m_session(session) {}
 
     void _connect();  // he is in the room
-    void _close() { m_isConnected = false; }
+    void _close();
     bool _isConnected() const { return m_isConnected; }
+    bool isDirect() const { return m_direct && m_direct->isUp(); }
 
     // Waits while he is away. Before he was ever there, there is nobody to wait for.
     void _send(const std::string& method, const amf::Bytes& payload);
@@ -44,9 +49,15 @@ private:
     };
 
     void meet(const std::string& session, int delivered);
+    void passAll();
     void pass(int index, const Message& message);
     void confirmed(int index);
     void arrived(int index, Message message);
+
+    void invite(const std::string& invitation) override;
+    amf::Bytes say() override;
+    void hear(const amf::Bytes& said) override;
+    void fallSilent() override { passAll(); }
 
     IWays& m_ways;
     const std::string m_client, m_session;
@@ -58,6 +69,9 @@ private:
     std::deque<Message> m_unconfirmed;
     int m_delivered = 0, m_told = 0;  // of his, and as far as he knows
     std::map<int, Message> m_early;
+
+    std::unique_ptr<IDirectLink> m_direct;  // while he is connected
+    int m_said = 0;                         // the last message that it carried
 };
 
 }  // namespace qor

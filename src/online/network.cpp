@@ -1,5 +1,7 @@
 #include "online/network.h"
 
+#include <netinet/tcp.h>
+
 #include <boost/asio/awaitable.hpp>
 #include <boost/asio/co_spawn.hpp>
 #include <boost/asio/detached.hpp>
@@ -34,7 +36,10 @@ using Request = http::request<http::vector_body<uint8_t>>;
 
 constexpr size_t LONGEST_ANSWER = 64 << 20;  // news with their pictures
 constexpr auto IDLE_TIME = 20s;              // the server hangs up after 30
-constexpr auto SILENCE = 10s;                // of a room's server, before its line counts as cut
+constexpr auto SILENCE = 14s;                // of a room's server; half of it may count as a line that is cut
+
+// Tries again and again at short intervals what got lost, also after a line was cut for seconds.
+using ShortTimeouts = asio::detail::socket_option::boolean<IPPROTO_TCP, TCP_THIN_LINEAR_TIMEOUTS>;
 
 struct Address {
     std::string host, port, fingerprint;
@@ -102,6 +107,7 @@ struct Network::State {
             co_await socket.async_connect(places.begin()->endpoint(), use_awaitable);
         }
         socket.socket().set_option(tcp::no_delay(true));
+        socket.socket().set_option(ShortTimeouts(true));
         SSL_set_tlsext_host_name(stream.native_handle(), address.host.c_str());
         co_await stream.async_handshake(asio::ssl::stream_base::client, use_awaitable);
         if (!address.fingerprint.empty()) {
@@ -194,6 +200,8 @@ bool Network::wait(int milliseconds) {
     return happened;
 }
 
+boost::asio::io_context& Network::io() { return m_state->io; }
+
 // Lives on for a moment when its owner is gone, until all has been sent.
 struct NetConnection2::Socket : std::enable_shared_from_this<Socket> {
     explicit Socket(NetConnection2& connection) : owner(&connection) {}
@@ -280,6 +288,13 @@ void NetConnection2::_close() {
 }
 
 bool NetConnection2::_isConnected() const { return m_socket && m_socket->owner && m_socket->isOpen; }
+
+NetConnection2::Ends NetConnection2::ends() const {
+    error_code error;  // a connection that breaks has no ends
+    const auto& socket = beast::get_lowest_layer(*m_socket->stream).socket();
+    const auto server = socket.remote_endpoint(error);
+    return {socket.local_endpoint(error).address().to_string(), server.address().to_string(), server.port()};
+}
 
 void NetConnection2::_send(const std::string& method, std::vector<amf::Value> fields, Result result) {
     if (!_isConnected()) return;

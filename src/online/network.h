@@ -8,6 +8,10 @@
 #include "base/signal.h"
 #include "messages/room.h"
 
+namespace boost::asio {
+class io_context;
+}
+
 namespace qor {
 
 // The way to the game's server, for the whole run. Nothing blocks, and all that comes from outside arrives
@@ -30,6 +34,9 @@ public:
     void poll();
     bool wait(int milliseconds);  // polls as soon as something arrives; false when nothing did
 
+    // For sockets that don't lead to the server: what arrives there comes with all else.
+    boost::asio::io_context& io();
+
 private:
     friend class NetConnection2;
     struct State;
@@ -46,6 +53,13 @@ public:
     void _connect(const std::string& path, const std::string& name, const std::string& ticket);
     void _close();
     bool _isConnected() const;
+
+    // The addresses between which it runs; the server's port serves datagrams too.
+    struct Ends {
+        std::string here, server;
+        unsigned short port = 0;
+    };
+    Ends ends() const;
 
     // Calls the server. `result` gets what it answers; whether the connection closes before that, `_closed`
     // tells.

@@ -18,7 +18,8 @@ std::string newSession() {
 
 }  // namespace
 
-RoomProxyV4::RoomProxyV4(Network& network) : m_network(network), m_session(newSession()) {}
+RoomProxyV4::RoomProxyV4(Network& network, Way way)
+    : m_network(network), m_way(way), m_session(newSession()) {}
 
 void RoomProxyV4::silence() {
     Releasable::silence();
@@ -28,6 +29,7 @@ void RoomProxyV4::silence() {
     _clientRemoved.removeAll();
     _messageReceived.removeAll();
     m_server.reset();
+    for (auto& [client, connector] : m_connectors) connector._close();
 }
 
 void RoomProxyV4::_connect(const std::string& game, const std::string& nearClientId,
@@ -85,6 +87,16 @@ void RoomProxyV4::remove(const std::string& client) {
     if (gone == m_connectors.end() || !gone->second._isConnected()) return;
     gone->second._close();
     _clientRemoved(client);
+}
+
+bool RoomProxyV4::isDirect(const std::string& client) const {
+    const auto connector = m_connectors.find(client);
+    return connector != m_connectors.end() && connector->second.isDirect();
+}
+
+std::unique_ptr<IDirectLink> RoomProxyV4::openDirectLink(IDirectLink::IUser& user) {
+    if (m_way == relayed || !m_server) return nullptr;
+    return std::make_unique<DirectLink>(m_network, m_server->ends(), user);
 }
 
 void RoomProxyV4::relay(const std::string& client, const char* method, std::vector<amf::Value> fields) {

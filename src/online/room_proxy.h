@@ -14,7 +14,9 @@ namespace qor {
 // The room of a game, as one of its members stands in it. Clients are known by their players' names.
 class RoomProxyV4 : public IRoomProxy, public Releasable, public ClientConnector::IWays {
 public:
-    explicit RoomProxyV4(Network& network);
+    // Members whose routers allow it speak to each other past the server, unless they shall not.
+    enum Way { direct, relayed };
+    explicit RoomProxyV4(Network& network, Way way = direct);
     ~RoomProxyV4() override { end(); }
     void silence() override;
 
@@ -23,6 +25,7 @@ public:
     void _connect(const std::string& game, const std::string& nearClientId, const std::string& ticket);
     void _disconnect();
     bool _isConnected() const { return m_server && m_server->_isConnected(); }
+    bool isDirect(const std::string& client) const;
 
     void _send(const std::string& farClientId, const std::string& method, const amf::Bytes& payload) override;
     void _broadcast(const std::string& method, const amf::Bytes& payload) override;
@@ -39,12 +42,14 @@ private:
     ClientConnector& connector(const std::string& client);
 
     void relay(const std::string& client, const char* method, std::vector<amf::Value> fields) override;
+    std::unique_ptr<IDirectLink> openDirectLink(IDirectLink::IUser& user) override;
     void connected(const std::string& client) override { _clientAdded(client); }
     void received(const std::string& client, const std::string& method, const amf::Bytes& payload) override {
         _messageReceived(client, method, payload);
     }
 
     Network& m_network;
+    const Way m_way;
     const std::string m_session;
     std::string m_nearClientId;
     std::unique_ptr<NetConnection2> m_server;

@@ -1,5 +1,7 @@
 #include "server/web.h"
 
+#include <netinet/tcp.h>
+
 #include <array>
 #include <boost/asio/awaitable.hpp>
 #include <boost/asio/co_spawn.hpp>
@@ -47,7 +49,10 @@ constexpr size_t LONGEST_MESSAGE = 2 << 20;
 constexpr size_t LONGEST_QUEUE = 8 << 20;  // for a member who doesn't read; then he is let go
 constexpr int CONNECTIONS_OF_ONE = 100;    // an address may be that of a whole school
 constexpr auto REQUEST_TIME = 30s;         // from its first byte to its last
-constexpr auto SILENCE = 10s;              // of a member of a room
+constexpr auto SILENCE = 14s;              // of a member of a room; half of it may be enough
+
+// Tries again and again at short intervals what got lost, also after a line was cut for seconds.
+using ShortTimeouts = asio::detail::socket_option::boolean<IPPROTO_TCP, TCP_THIN_LINEAR_TIMEOUTS>;
 
 Response respond(const Request& request, http::status status, const char* type = "text/plain",
                  amf::Bytes body = {}) {
@@ -276,6 +281,7 @@ asio::awaitable<void> Web::Server::serve(tcp::socket socket, std::string address
 
 asio::awaitable<void> Web::Server::serveRequests(tcp::socket socket, std::string address) {
     socket.set_option(tcp::no_delay(true));
+    socket.set_option(ShortTimeouts(true));
     Stream stream(beast::tcp_stream(std::move(socket)), m_encryption);
     beast::get_lowest_layer(stream).expires_after(REQUEST_TIME);
     co_await stream.async_handshake(asio::ssl::stream_base::server, use_awaitable);

@@ -1,6 +1,7 @@
 #include "online/room_proxy.h"
 
 #include <gtest/gtest.h>
+#include <signal.h>
 
 #include "online/messages.h"
 #include "server/temporary_folder.h"
@@ -80,6 +81,25 @@ TEST_F(RoomProxyTest, MembersHearEachOther) {
     EXPECT_EQ(robert.events[40], "out");
     ASSERT_TRUE(alice.sees("-Robert"));
     EXPECT_THROW(alice.room->_send("Robert", "count", {}), ArgumentError);
+}
+
+// Neither the server nor one message that is too long for a datagram holds them up.
+TEST_F(RoomProxyTest, MembersSpeakPastTheServer) {
+    meet();
+    ASSERT_TRUE(alice.player.waitFor(
+        [&] { return alice.room->isDirect("Robert") && robert.room->isDirect("Alice"); }));
+    alice.room->_send("Robert", "short", {});
+    alice.room->_send("Robert", "long", amf::Bytes(100000));
+    alice.room->_send("Robert", "short", amf::Bytes(1));
+    ASSERT_TRUE(robert.sees("Alice short1"));
+    EXPECT_EQ(robert.events, (Events{"Alice short0", "Alice long100000", "Alice short1"}));
+
+    kill(server.process(), SIGSTOP);
+    alice.room->_send("Robert", "question", {});
+    EXPECT_TRUE(robert.sees("Alice question0"));
+    robert.room->_send("Alice", "answer", {});
+    EXPECT_TRUE(alice.sees("Robert answer0"));
+    kill(server.process(), SIGCONT);
 }
 
 // The host's confirmations of orders are broadcast: one that got lost would part the worlds.

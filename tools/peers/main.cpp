@@ -251,7 +251,7 @@ int fightOnline(const std::vector<std::string>& words) {
     const int firstSeed = number(5, 1);
     OnlinePeer peer(words[0], words[2]);
     size_t entities = 0;
-    int ticks = 0;
+    int ticks = 0, direct = 0;
     for (int i = 0; i < battles; ++i) {
         const OnlinePeer::Outcome outcome =
             isHost ? peer.host({firstSeed + i, number(4, 5000), number(6, 0)}) : peer.join(words[3]);
@@ -261,9 +261,12 @@ int fightOnline(const std::vector<std::string>& words) {
         if (outcome.difference || !outcome.trouble.empty()) return 1;
         entities += outcome.entities;
         ticks += outcome.ticks;
+        direct += outcome.isDirect;
     }
-    fmt::print("{} battles, {} ticks with {} units and towers: the same after every tick\n", battles, ticks,
-               entities);
+    fmt::print(
+        "{} battles, {} ticks with {} units and towers: the same after every tick; {} of them past the "
+        "server\n",
+        battles, ticks, entities, direct);
     return 0;
 }
 

@@ -75,7 +75,7 @@ OnlinePeer::Outcome OnlinePeer::join(const std::string& host) {
         const std::string game = findGame(host);
         if (!game.empty()) enter(game);
         // He may have left that game, and will make another.
-        m_player.waitFor([&] { return !m_opponent.empty(); }, game.empty() ? 100 : 2000);
+        m_player.waitFor([&] { return !m_opponent.empty(); }, game.empty() ? 100 : 10000);
     }
     waitFor([&] { return m_rules.has_value(); }, "the battle");
     return fight(1, m_rules.value_or(Rules()));
@@ -122,6 +122,8 @@ OnlinePeer::Outcome OnlinePeer::fight(int side, const Rules& rules) {
             m_network.wait(static_cast<int>(
                 std::chrono::ceil<std::chrono::milliseconds>(next - SteadyClock::now()).count()));
     }
+
+    outcome.isDirect = m_room->isDirect(m_opponent);
 
     // The host goes first, so that nobody leaves before the other has heard him.
     const auto tell = [&] {

@@ -17,7 +17,8 @@ public:
         int ticks = 0;       // that this one has run
         int difference = 0;  // the first tick after which the worlds weren't the same
         size_t entities = 0;
-        std::string trouble;  // that ended the battle
+        std::string trouble;    // that ended the battle
+        bool isDirect = false;  // they spoke past the server at its end
     };
 
     // Registers the player where the server doesn't know him.

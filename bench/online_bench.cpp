@@ -1,0 +1,54 @@
+#include <benchmark/benchmark.h>
+
+#include <filesystem>
+
+#include "messages/messages.h"
+#include "online/room_proxy.h"
+#include "tools/server_load/player.h"
+
+namespace qor {
+namespace {
+
+// The way of a message from one player to another on this machine.
+void messageToOther(benchmark::State& state, RoomProxyV4::Way way) {
+    struct Guest : Listener {
+        Guest(Network& network, const std::string& name, RoomProxyV4::Way way)
+            : player(network, name), room(network, way) {
+            player.registerUser();
+            room._clientAdded.add(*this, &Guest::added);
+            room._messageReceived.add(*this, &Guest::received);
+        }
+        void added(const std::string&) { met = true; }
+        void received(const std::string&, const std::string&, const amf::Bytes&) { ++heard; }
+        tools::Player player;
+        RoomProxyV4 room;
+        bool met = false;
+        int heard = 0;
+    };
+    registerMessages();
+    std::string folder = std::filesystem::temp_directory_path() / "qor-server-XXXXXX";
+    tools::RunningServer server(mkdtemp(folder.data()));
+    Network network(server.address());
+    Guest alice(network, "Alice", way), robert(network, "Robert", way);
+    const std::string game = alice.player.createGame();
+    alice.room._connect(game, "Alice", alice.player.ticket);
+    robert.room._connect(game, "Robert", robert.player.ticket);
+    alice.player.waitFor([&] { return alice.met && robert.met; });
+    const bool isDirect = alice.player.waitFor([&] { return alice.room.isDirect("Robert"); }, 1000);
+    if (isDirect != (way == RoomProxyV4::direct)) state.SkipWithError("they go another way");
+    const amf::Bytes order(100);
+    for (auto _ : state) {
+        const int before = robert.heard;
+        alice.room._send("Robert", "order", order);
+        while (robert.heard == before) network.wait(1000);
+    }
+    server.stop();
+    std::filesystem::remove_all(folder);
+}
+BENCHMARK_CAPTURE(messageToOther, direct, RoomProxyV4::direct)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(messageToOther, relayed, RoomProxyV4::relayed)
+    ->UseRealTime()
+    ->Unit(benchmark::kMillisecond);
+
+}  // namespace
+}  // namespace qor

@@ -1,0 +1,157 @@
+#include "online/direct_link.h"
+
+#include <gtest/gtest.h>
+
+#include <numeric>
+
+#include "base/maths.h"
+#include "online/client_connector.h"
+#include "online/direct_cipher.h"
+#include "online/outer_address.h"
+#include "server/outer_address.h"
+
+namespace qor {
+namespace {
+
+TEST(DirectCipherTest, OpensWhatTheOtherSealedAndNothingElse) {
+    DirectCipher alice, robert, stranger;
+    EXPECT_FALSE(robert.open(alice.seal({})));
+    for (const std::string& key : {alice.publicKey(), std::string(64, '0'), std::string("abc")})
+        EXPECT_THROW(alice.meet(key), DataError) << key;
+    alice.meet(robert.publicKey());
+    robert.meet(alice.publicKey());
+    stranger.meet(robert.publicKey());
+
+    const amf::Bytes text{1, 2, 3};
+    const amf::Bytes first = alice.seal(text), second = alice.seal(text), third = alice.seal(text);
+    EXPECT_EQ(robert.open(first), text);
+    EXPECT_FALSE(robert.open(first)) << "played again";
+    EXPECT_EQ(robert.open(third), text);
+    EXPECT_FALSE(robert.open(second)) << "too late";
+    EXPECT_FALSE(alice.open(alice.seal(text))) << "sent back";
+    EXPECT_FALSE(robert.open(stranger.seal(text)));
+    const amf::Bytes fourth = alice.seal(text);
+    for (size_t i = 0; i < fourth.size(); ++i) {
+        amf::Bytes changed = fourth;
+        ++changed[i];
+        EXPECT_FALSE(robert.open(changed)) << i;
+        EXPECT_FALSE(robert.open(std::span(fourth).first(i)));
+    }
+    EXPECT_EQ(robert.open(fourth), text) << "what was made up changes nothing";
+}
+
+TEST(OuterAddressTest, ReadsWhatTheServerAnswers) {
+    const amf::Bytes question = askOuterAddress();
+    const uint8_t address[] = {203, 0, 113, 7};
+    const auto answer = server::answerBinding(question, address, 40123);
+    ASSERT_TRUE(answer);
+    EXPECT_EQ(readOuterAddress(question, *answer), "203.0.113.7 40123");
+    EXPECT_EQ(readOuterAddress(askOuterAddress(), *answer), "");
+    EXPECT_EQ(readOuterAddress(question, std::span(*answer).first(30)), "");
+}
+
+// One of two members. His datagrams get lost, and now and then the direct link takes itself for dead.
+struct Member : ClientConnector::IWays {
+    struct Link : IDirectLink {
+        Link(Member& its, IUser& its_user) : member(its), user(its_user) {}
+        void accept(const std::string&) override {}
+        bool isUp() const override { return member.isUp; }
+        void speak() override {
+            if (member.random.between(1, 3) > 1) member.said.push_back(user.say());
+        }
+        Member& member;
+        IUser& user;
+    };
+
+    explicit Member(uint64_t seed) : random(seed), connector(*this, "other", std::to_string(seed)) {}
+
+    void relay(const std::string&, const char* method, std::vector<amf::Value> fields) override {
+        relayed.emplace_back(method, std::move(fields));
+    }
+    std::unique_ptr<IDirectLink> openDirectLink(IDirectLink::IUser& user) override {
+        auto made = std::make_unique<Link>(*this, user);
+        link = made.get();
+        return made;
+    }
+    void connected(const std::string&) override {}
+    void received(const std::string&, const std::string& method, const amf::Bytes&) override {
+        heard.push_back(std::stoi(method));
+    }
+
+    void setUp(bool up) {
+        if (std::exchange(isUp, up) && !up) link->user.fallSilent();
+    }
+    void passRelayed(Member& other) {
+        if (relayed.empty()) return;
+        const auto [method, fields] = relayed.front();
+        relayed.pop_front();
+        other.connector.receive(method, fields);
+    }
+    void passSaid(Member& other) {
+        if (!said.empty()) other.link->user.hear(said.front());
+        said.clear();
+    }
+
+    Random random;
+    ClientConnector connector;
+    Link* link = nullptr;
+    bool isUp = false;
+    int sent = 0;
+    std::deque<std::pair<std::string, std::vector<amf::Value>>> relayed;
+    std::deque<amf::Bytes> said;
+    std::vector<int> heard;
+};
+
+TEST(DirectLinkTest, WhateverHappensToItAllMessagesArriveOnceAndInOrder) {
+    for (uint64_t seed = 1; seed <= 50; ++seed) {
+        Member alice(seed), robert(seed + 1000);
+        const auto withBoth = [&](auto what) {
+            what(alice, robert);
+            what(robert, alice);
+        };
+        const auto passAll = [](Member& from, Member& to) {
+            while (!from.relayed.empty()) from.passRelayed(to);
+        };
+        alice.connector._connect();
+        for (int i = 0; i < 3; ++i) withBoth(passAll);
+        for (int step = 0; step < 2000; ++step)
+            withBoth([](Member& from, Member& to) {
+                switch (from.random.between(0, 7)) {
+                    case 0:
+                    case 1: {
+                        const int size = from.random.between(0, 9) ? 20 : 1500;
+                        from.connector._send(std::to_string(++from.sent),
+                                             amf::Bytes(static_cast<size_t>(size)));
+                        break;
+                    }
+                    case 2:
+                        from.link->speak();
+                        break;
+                    case 3:
+                        if (from.random.between(0, 9) == 0) from.setUp(!from.isUp);
+                        break;
+                    case 4:
+                        from.passSaid(to);
+                        break;
+                    default:
+                        from.passRelayed(to);
+                }
+            });
+        // Either way brings the rest.
+        if (seed % 2) withBoth([](Member& from, Member&) { from.setUp(false); });
+        for (int i = 0; i < 100; ++i)
+            withBoth([&](Member& from, Member& to) {
+                passAll(from, to);
+                if (from.isUp) from.link->speak();
+                from.passSaid(to);
+            });
+        withBoth([&](const Member& from, const Member& to) {
+            std::vector<int> all(static_cast<size_t>(from.sent));
+            std::iota(all.begin(), all.end(), 1);
+            EXPECT_EQ(to.heard, all) << "seed " << seed;
+        });
+    }
+}
+
+}  // namespace
+}  // namespace qor
