@@ -92,6 +92,15 @@ const std::vector<std::shared_ptr<MapVO>>& allMaps() {
     return maps;
 }
 
+const std::vector<std::shared_ptr<MapVO>>& multiplayerMaps() {
+    static const std::vector<std::shared_ptr<MapVO>> maps = [] {
+        std::vector<std::shared_ptr<MapVO>> chosen;
+        for (const int id : {1, 2, 9, 13, RandomMap::ID}) chosen.push_back(_getMapVOById(id));
+        return chosen;
+    }();
+    return maps;
+}
+
 std::shared_ptr<MapVO> _getMapVOById(int id) {
     for (const auto& map : allMaps())
         if (map->_id == id) return map;

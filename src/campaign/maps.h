@@ -39,6 +39,7 @@ struct RandomMap : MapVO {
 
 // In the order in which the menus show them; the random one comes last.
 const std::vector<std::shared_ptr<MapVO>>& allMaps();
-std::shared_ptr<MapVO> _getMapVOById(int id);  // none for an unknown one
+const std::vector<std::shared_ptr<MapVO>>& multiplayerMaps();  // likewise: those on which people meet
+std::shared_ptr<MapVO> _getMapVOById(int id);                  // none for an unknown one
 
 }  // namespace qor

@@ -9,6 +9,7 @@ Online::Online(CookieModel& store, ProfileModel& profile, IAlerts& alerts, Timer
       services(network, alerts),
       account(services, profile, store),
       avatars(network, services),
-      requests(services, store, timers) {}
+      requests(services, store, timers),
+      multiplayer({network, services, alerts, timers, profile, requests}) {}
 
 }  // namespace qor

@@ -2,6 +2,7 @@
 
 #include "online/account.h"
 #include "online/avatars.h"
+#include "online/game/multiplayer.h"
 #include "online/requests_queue.h"
 
 namespace qor {
@@ -16,6 +17,7 @@ struct Online {
     Account account;
     AvatarCacheModel avatars;
     RequestsQueueModel requests;
+    Multiplayer multiplayer;
 };
 
 }  // namespace qor

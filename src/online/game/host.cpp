@@ -1,0 +1,165 @@
+#include "online/game/host.h"
+
+#include <algorithm>
+#include <random>
+
+#include "display/settings.h"
+#include "lockstep/peers.h"
+#include "online/game/game_data.h"
+#include "online/game/multiplayer.h"
+
+namespace qor {
+namespace {
+
+// Milliseconds
+constexpr int LONGEST_WAY_IN = 15000;
+constexpr int ALIVE_PERIOD = 45000;
+constexpr int COUNTDOWN = 1500;
+
+template <class Request>
+Request about(const GameModel& game) {
+    Request request;
+    request.LobbyGameID = game._gameId;
+    return request;
+}
+
+}  // namespace
+
+GameHost::GameHost(Multiplayer& all, std::shared_ptr<GameModel> game, const std::string& matchName)
+    : GameMember(all, std::move(game)) {
+    m_game->_matchName = matchName;
+    CreateGameRequest request;
+    request.MatchName = matchName;
+    m_all.program.services._invoke(CREATE_GAME, std::move(request), *this, &GameHost::created);
+}
+
+GameHost::~GameHost() {
+    if (stage() != BATTLE && !m_game->_gameId.empty())
+        m_all.tell(UNPUBLISH_GAME, about<UnpublishLobbyGameRequest>(*m_game));
+}
+
+void GameHost::created(const Answer<CreateGameResponse>& answer) {
+    if (answer.end != End::done) return m_all._leaveGame();
+    m_game->_gameId = answer.response->LobbyGameId;
+    m_game->_hostName = name();
+    m_game->_map = multiplayerMaps().front();
+    m_game->_addPlayer(name(), static_cast<int>(SettingsMaster::_frameRate));
+    m_game->player(name())->_ready = true;
+    await(LONGEST_WAY_IN, "Network error", "Connect to Internet");
+    enterRoom();
+}
+
+void GameHost::entered() {
+    m_keepAlive = m_all.program.timers.interval(
+        *this, ALIVE_PERIOD, [this] { m_all.tell(STILL_ALIVE, about<StillAliveRequest>(*m_game)); });
+    m_all.program.services._invoke(PUBLISH_GAME, about<PublishLobbyGameRequest>(*m_game), *this,
+                                   &GameHost::published);
+}
+
+void GameHost::published(const Answer<PublishLobbyGameResponse>& answer) {
+    answer.end == End::done ? enterSetUp() : m_all._leaveGame();
+}
+
+void GameHost::disconnected() { leave("Game closed.", "The host canceled game setup or lost connection."); }
+
+void GameHost::added(const std::string& client) { send(client, GameMessage::GAME_DATA, hashOfGameData()); }
+
+void GameHost::removed(const std::string& client) {
+    const auto isGone = [&](const auto& player) { return player->_gameProfileName == client; };
+    if (std::erase_if(m_game->_players, isGone) == 0) return;
+    playersChanged();
+    tellLobby();
+}
+
+void GameHost::hear(const std::string& sender, const std::string& method, const amf::Bytes& payload) {
+    PlayerItemVO* const player = m_game->player(sender);
+    if (method == GameMessage::JOIN_GAME) {
+        letIn(sender, contentOf(payload).toInt());
+    } else if (method == GameMessage::CHANGE_REQUEST && player && stage() == SET_UP) {
+        player->_ready = contentOf(payload).toBool();
+        playersChanged();
+    } else if (method == GameMessage::REPORT_GAME_STATE && player && stage() == BATTLE) {
+        if (contentOf(payload).toInt() == GameState::WAITING) prepared(sender);
+    }
+}
+
+void GameHost::letIn(const std::string& client, int framesPerSecond) {
+    if (stage() == BATTLE || !m_game->_addPlayer(client, framesPerSecond))
+        return send(client, GameMessage::JOIN_REJECT, "game full");
+    playersChanged();
+    tellLobby();
+}
+
+void GameHost::_changeMap(const std::shared_ptr<const MapVO>& map) {
+    if (map == m_game->_map) return;
+    m_game->_map = map;
+    tellGame();
+    tellLobby();
+}
+
+// Nobody shall be thrown into another battle than the one that he sees.
+void GameHost::playersChanged() {
+    tellGame();
+    if (!m_all.program.timers.clear(m_countdown)) return;
+    setStarting(false);
+    constexpr const char* WHY = "Countdown canceled because of changes in game settings.";
+    notice(WHY, WHY);
+}
+
+void GameHost::tellGame() {
+    sendToOthers(GameMessage::UPDATE_GAME, m_game);
+    m_all._gameChanged();
+}
+
+void GameHost::tellLobby() {
+    UpdateLobbyGameRequest request;
+    request.GameInfo = std::make_shared<LobbyGameItemVO>(m_game->_getLobbyGameItemVO());
+    m_all.tell(UPDATE_GAME, std::move(request));
+}
+
+void GameHost::notice(const std::string& toHimself, const std::string& toOthers) {
+    m_all._chatMessageRecieved("System", toHimself);
+    _sendChatMessage(toOthers);
+}
+
+void GameHost::_startGame() {
+    if (stage() != SET_UP || isStarting()) return;
+    if (m_game->_players.size() < 2) return m_all._chatMessageRecieved("[system]", "You can't play alone");
+    if (!std::ranges::all_of(m_game->_players, &PlayerItemVO::_ready))
+        return notice("Not all ready.", "Make yourself ready please, I want to start the game.");
+
+    if (m_game->_map->_id == RandomMap::ID) {
+        std::vector<std::shared_ptr<MapVO>> maps = multiplayerMaps();
+        maps.pop_back();
+        std::random_device random;
+        _changeMap(maps[random() % maps.size()]);
+    }
+    constexpr const char* STARTING = "Starting the game";
+    m_all._chatMessageRecieved(name(), STARTING);
+    _sendChatMessage(STARTING);
+    sendToOthers(GameMessage::COUNTDOWN_STARTED, {});
+    m_countdown = m_all.program.timers.timeout(*this, COUNTDOWN, [this] { launch(); });
+    setStarting(true);
+}
+
+void GameHost::launch() {
+    m_all.program.timers.clear(m_keepAlive);
+    m_all.tell(UNPUBLISH_GAME, about<UnpublishLobbyGameRequest>(*m_game));
+    sendToOthers(GameMessage::CHANGE_GAME_STATE, GameState::PREPARE);
+    prepareBattle();
+}
+
+void GameHost::prepared(const std::string& player) {
+    m_prepared.insert(player);
+    if (m_prepared.size() < m_game->_players.size()) return;
+    sendToOthers(GameMessage::CHANGE_GAME_STATE, GameState::START);
+    startBattle();
+}
+
+std::unique_ptr<ISynchronizationModule> GameHost::_synchronizationModule() {
+    std::vector<std::string> members;
+    for (const auto& player : m_game->_players) members.push_back(player->_gameProfileName);
+    return std::make_unique<HostSynchronizationModule>(*m_room, name(), members);
+}
+
+}  // namespace qor

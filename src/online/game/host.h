@@ -1,0 +1,43 @@
+#pragma once
+
+#include <set>
+
+#include "online/game/member.h"
+#include "online/services.h"
+
+namespace qor {
+
+// Whose game it is: he lets the others in, tells them how it stands, and starts it.
+class GameHost : public GameMember {
+public:
+    GameHost(Multiplayer& all, std::shared_ptr<GameModel> game, const std::string& matchName);
+    ~GameHost() override;
+
+    void _changeMap(const std::shared_ptr<const MapVO>& map) override;
+    void _startGame() override;
+    void _battleReady() override { prepared(name()); }
+    std::unique_ptr<ISynchronizationModule> _synchronizationModule() override;
+
+private:
+    void created(const Answer<CreateGameResponse>& answer);
+    void entered() override;
+    void published(const Answer<PublishLobbyGameResponse>& answer);
+
+    void added(const std::string& client) override;
+    void removed(const std::string& client) override;
+    void disconnected() override;
+    void hear(const std::string& sender, const std::string& method, const amf::Bytes& payload) override;
+
+    void letIn(const std::string& client, int framesPerSecond);
+    void playersChanged();
+    void tellGame();
+    void tellLobby();
+    void notice(const std::string& toHimself, const std::string& toOthers);
+    void launch();
+    void prepared(const std::string& player);
+
+    int m_keepAlive = -1, m_countdown = -1;
+    std::set<std::string> m_prepared;  // whose battles are
+};
+
+}  // namespace qor

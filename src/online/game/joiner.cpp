@@ -1,0 +1,88 @@
+#include "online/game/joiner.h"
+
+#include "display/settings.h"
+#include "lockstep/peers.h"
+#include "online/game/game_data.h"
+#include "online/game/multiplayer.h"
+
+namespace qor {
+namespace {
+
+// Milliseconds
+constexpr int LONGEST_SEARCH = 10000;  // for the host
+constexpr int LONGEST_ANSWER = 60000;  // of his
+
+constexpr const char *GONE = "Game no longer exists.",
+                     *GONE_TEXT = "Can not connect the game. The game no longer exists";
+
+}  // namespace
+
+GameJoiner::GameJoiner(Multiplayer& all, std::shared_ptr<GameModel> game, const LobbyGameItemVO& chosen)
+    : GameMember(all, std::move(game)) {
+    m_game->_hostName = chosen.Host;
+    m_game->_gameId = chosen.GameId;
+    await(LONGEST_SEARCH, GONE, GONE_TEXT);
+    enterRoom();
+}
+
+void GameJoiner::added(const std::string& client) {
+    if (client == m_game->_hostName && stage() == ENTERING) await(LONGEST_ANSWER, GONE, GONE_TEXT);
+}
+
+void GameJoiner::removed(const std::string& client) {
+    if (client == m_game->_hostName)
+        leave("Game closed.", "The host canceled game setup or lost connection.");
+}
+
+// Later, the host is gone with the line.
+void GameJoiner::disconnected() {
+    if (stage() == ENTERING) leave(GONE, GONE_TEXT);
+}
+
+void GameJoiner::hear(const std::string& sender, const std::string& method, const amf::Bytes& payload) {
+    if (sender != m_game->_hostName) return;
+    if (method == GameMessage::GAME_DATA && stage() == ENTERING)
+        askToJoin(contentOf(payload).toText());
+    else if (method == GameMessage::JOIN_REJECT && stage() == ENTERING)
+        leave("Connection Rejected", "Sorry, you can not connect the game because the game is already full.");
+    else if (method == GameMessage::UPDATE_GAME && stage() != BATTLE)
+        update(*amf::Input(payload).readObject<GameModel>());
+    else if (method == GameMessage::COUNTDOWN_STARTED && stage() == SET_UP)
+        setStarting(true);
+    else if (method == GameMessage::CHANGE_GAME_STATE)
+        follow(contentOf(payload).toInt());
+}
+
+void GameJoiner::askToJoin(const std::string& hostsData) {
+    if (hostsData != hashOfGameData())
+        leave("Different version.", "Your game and the host's differ. Update both.");
+    else
+        send(m_game->_hostName, GameMessage::JOIN_GAME, static_cast<int>(SettingsMaster::_frameRate));
+}
+
+void GameJoiner::update(const GameModel& game) {
+    if (!game.player(name()) || game._hostName != m_game->_hostName || game._gameId != m_game->_gameId)
+        throw DataError("another game");
+    *m_game = game;
+    setStarting(false);  // what changed has stopped the countdown
+    if (stage() == ENTERING)
+        enterSetUp();
+    else
+        m_all._gameChanged();
+}
+
+void GameJoiner::follow(int state) {
+    if (state == GameState::PREPARE && stage() == SET_UP) prepareBattle();
+    if (state == GameState::START && m_isPrepared) startBattle();
+}
+
+void GameJoiner::_battleReady() {
+    m_isPrepared = true;
+    send(m_game->_hostName, GameMessage::REPORT_GAME_STATE, GameState::WAITING);
+}
+
+std::unique_ptr<ISynchronizationModule> GameJoiner::_synchronizationModule() {
+    return std::make_unique<JoinSynchronizationModule>(*m_room, m_game->_hostName, name());
+}
+
+}  // namespace qor

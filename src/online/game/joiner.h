@@ -1,0 +1,30 @@
+#pragma once
+
+#include "online/game/member.h"
+
+namespace qor {
+
+// Who plays in another's game. He takes it as its host tells it, and believes nobody else about it.
+class GameJoiner : public GameMember {
+public:
+    GameJoiner(Multiplayer& all, std::shared_ptr<GameModel> game, const LobbyGameItemVO& chosen);
+
+    void _makeReady() override { send(m_game->_hostName, GameMessage::CHANGE_REQUEST, true); }
+    void _battleReady() override;
+    std::unique_ptr<ISynchronizationModule> _synchronizationModule() override;
+
+private:
+    void added(const std::string& client) override;
+    void removed(const std::string& client) override;
+    void disconnected() override;
+    void hear(const std::string& sender, const std::string& method, const amf::Bytes& payload) override;
+
+    void askToJoin(const std::string& hostsData);
+    void update(const GameModel& game);
+    void follow(int state);
+    void leaveInVain();
+
+    bool m_isPrepared = false;  // his battle
+};
+
+}  // namespace qor

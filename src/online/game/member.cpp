@@ -1,0 +1,97 @@
+#include "online/game/member.h"
+
+#include "base/log.h"
+#include "online/game/multiplayer.h"
+#include "online/game/reports.h"
+
+namespace qor {
+namespace {
+
+constexpr Logger logger("online.GameMember");
+
+constexpr int LONGEST_PREPARATION = 300000;  // milliseconds
+
+}  // namespace
+
+GameMember::GameMember(Multiplayer& all, std::shared_ptr<GameModel> game)
+    : m_all(all), m_game(std::move(game)), m_name(all.program.profile._profileName) {}
+
+void GameMember::enterRoom() {
+    m_room = make<RoomProxyV4>(m_all.program.network);
+    m_room->_connected.add(*this, &GameMember::entered);
+    m_room->_disconnected.add(*this, &GameMember::onDisconnected);
+    m_room->_clientAdded.add(*this, &GameMember::added);
+    m_room->_clientRemoved.add(*this, &GameMember::onRemoved);
+    m_room->_messageReceived.add(*this, &GameMember::onMessage);
+    m_room->_connect(m_game->_gameId, m_name, m_all.program.services._ticket());
+}
+
+void GameMember::enterSetUp() {
+    awaitNothing();
+    m_stage = SET_UP;
+    m_all._processing(false);
+    m_all._setUpEntered();
+}
+
+void GameMember::setStarting(bool isStarting) {
+    if (std::exchange(m_isStarting, isStarting) != isStarting) m_all._isStartingChanged();
+}
+
+void GameMember::prepareBattle() {
+    m_stage = BATTLE;
+    await(LONGEST_PREPARATION, "Game closed.", "The battle could not begin: somebody took too long.");
+    m_all.program.reports._offer(reportOfStart(*m_game));
+    m_all._prepareBattleRequested();
+}
+
+void GameMember::startBattle() {
+    awaitNothing();
+    m_all._startBattleRequested();
+}
+
+void GameMember::onRemoved(const std::string& client) {
+    if (m_stage != BATTLE)
+        removed(client);
+    else if (m_game->player(client))
+        m_all._opponentLeft();
+}
+
+void GameMember::onDisconnected() { m_stage == BATTLE ? m_all._connectionLost() : disconnected(); }
+
+void GameMember::onMessage(const std::string& sender, const std::string& method, const amf::Bytes& payload) {
+    try {
+        if (method != GameMessage::CHAT_MESSAGE)
+            hear(sender, method, payload);
+        else if (m_game->player(sender))
+            m_all._chatMessageRecieved(sender, contentOf(payload).toText());
+    } catch (const DataError& error) {
+        logger.warn("{0} of {1} refused: {2}", method, sender, error.what());
+    }
+}
+
+// Who is away learns by himself that he is.
+void GameMember::send(const std::string& client, const char* method, const amf::Value& content) {
+    try {
+        m_room->_send(client, method, amf::toBytes(content));
+    } catch (const ArgumentError&) {
+    }
+}
+
+void GameMember::sendToOthers(const char* method, const amf::Value& content) {
+    for (const auto& player : m_game->_players)
+        if (player->_gameProfileName != m_name) send(player->_gameProfileName, method, content);
+}
+
+void GameMember::await(int milliseconds, const std::string& title, const std::string& text) {
+    awaitNothing();
+    m_patience = m_all.program.timers.timeout(*this, milliseconds, [=, this] { leave(title, text); });
+}
+
+void GameMember::awaitNothing() { m_all.program.timers.clear(m_patience); }
+
+void GameMember::leave(const std::string& title, const std::string& text) {
+    m_all.program.alerts._showPopUpMessage(title, text);
+    m_stage == BATTLE ? m_all._battleDisposeRequested() : m_all._leaveGame();
+}
+
+}  // namespace qor

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "messages/messages.h"
+#include "online/game/model.h"
+#include "world/core/counters.h"
+
+namespace qor {
+
+// What the server is told of a battle between people, for their statistics.
+SendBattleStartRequest reportOfStart(const GameModel& game);
+SendBattleEndRequest reportOfEnd(const GameModel& game, const std::vector<BattleRecordFromCounter>& records);
+
+}  // namespace qor
