@@ -10,6 +10,10 @@ struct ScreenKind {
 };
 constexpr ScreenKind SCREENS[] = {
     {QORMenuScreens::MAIN_MENU, ScreenKind::SHARP, newMainScreen},
+    {QORMenuScreens::MULTIPLAYER_LOBBY, ScreenKind::BLURRED, newLobbyScreen},
+    {QORMenuScreens::MULTIPLAYER_CREATE_NEW_GAME, ScreenKind::BLURRED, newCreateGameScreen},
+    {QORMenuScreens::MULTIPLAYER_GAME_SETUP_HOST, ScreenKind::BLURRED, newGameSetupScreen},
+    {QORMenuScreens::MULTIPLAYER_GAME_SETUP_JOIN, ScreenKind::BLURRED, newGameSetupScreen},
     {QORMenuScreens::OPTIONS, ScreenKind::BLURRED, newOptionsScreen},
     {QORMenuScreens::SINGLEPLAYER, ScreenKind::BLURRED, newCampaignScreen},
     {QORMenuScreens::SINGLEPLAYER_PREPARE_TO_BATTLE, ScreenKind::AS_BEFORE, newPrepareScreen},
@@ -40,6 +44,9 @@ QORMainMenu::QORMainMenu(Injector& program)
     online.account._processing.add(*this, &QORMainMenu::_showLoading);
     online.account._loggedIn.add(*this, &QORMainMenu::onLogin);
     online.account._loggedOff.add(*this, &QORMainMenu::onLogout);
+    online.multiplayer._processing.add(*this, &QORMainMenu::_showLoading);
+    online.multiplayer._setUpEntered.add(*this, &QORMainMenu::onSetUpEntered);
+    online.multiplayer._setUpLeft.add(*this, &QORMainMenu::onSetUpLeft);
     _gotoScreen(place.currentScreen);
 }
 
@@ -76,6 +83,11 @@ void QORMainMenu::onLogin() {
 void QORMainMenu::onLogout() {
     place.afterLogin = QORMenuScreens::MAIN_MENU;
     _gotoScreen(place.afterLogin);
+}
+
+void QORMainMenu::onSetUpEntered() {
+    _gotoScreen(online.multiplayer._isHost() ? QORMenuScreens::MULTIPLAYER_GAME_SETUP_HOST
+                                             : QORMenuScreens::MULTIPLAYER_GAME_SETUP_JOIN);
 }
 
 void QORMainMenu::_showLoading(bool on) {

@@ -67,6 +67,8 @@ private:
     void showRequested();
     void onLogin();
     void onLogout();
+    void onSetUpEntered();
+    void onSetUpLeft() { _gotoScreen(QORMenuScreens::MULTIPLAYER_LOBBY); }
 
     IAlerts& m_alerts;
     MenuBackground m_background;

@@ -36,6 +36,9 @@ Own<MenuScreen> newPrepareScreen(QORMainMenu& menu);
 Own<MenuScreen> newOptionsScreen(QORMainMenu& menu);
 Own<MenuScreen> newHelpScreen(QORMainMenu& menu);
 Own<MenuScreen> newAvatarCreator(QORMainMenu& menu);
+Own<MenuScreen> newLobbyScreen(QORMainMenu& menu);
+Own<MenuScreen> newCreateGameScreen(QORMainMenu& menu);
+Own<MenuScreen> newGameSetupScreen(QORMainMenu& menu);  // of the host, and of who joined
 
 // These open over the others, with empty fields.
 Own<MenuScreen> newLoginPopup(QORMainMenu& menu);

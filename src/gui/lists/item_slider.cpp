@@ -11,6 +11,7 @@ constexpr double MAXIMUM_TOLERANCE_LENGTH = 20;
 }  // namespace
 
 GItemLineRenderer::GItemLineRenderer() {
+    childrenTakePointer = false;
     enter.add(*this, &GItemLineRenderer::onEnter);
     leave.add(*this, &GItemLineRenderer::onLeave);
 }

@@ -18,6 +18,7 @@ public:
 
     double offset() const { return content.window->y; }  // of the window, from the content's top
     void scrollTo(double offset);                        // as far as the content goes
+    bool isAtEnd() const { return offset() >= m_contentHeight - content.window->height; }
 
 protected:
     virtual void scrolled() {}  // after each change of offset or height

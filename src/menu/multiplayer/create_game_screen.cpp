@@ -1,0 +1,69 @@
+#include "base/texts.h"
+#include "display/stage.h"
+#include "gui/menu_parts.h"
+#include "menu/main_menu.h"
+
+namespace qor {
+namespace {
+
+constexpr MenuPlace NAME{{100, 272}, {100, 182}, {100, 272}, {228, 272}},
+    BACK{{100, 596}, {100, 506}, {100, 596}, {228, 596}},
+    CREATE{{922, 596}, {922, 506}, {922, 596}, {1050, 596}};  // its right edge
+
+}  // namespace
+
+// Asks for the name of a new game, and proposes one.
+class ScreenMultiplayerCreateGame : public MenuScreen {
+public:
+    explicit ScreenMultiplayerCreateGame(QORMainMenu& menu)
+        : MenuScreen(menu),
+          m_title(symbol("title_create_game")),
+          m_proposal(menu.profile._profileName + "'s game") {
+        stand(m_name, NAME);
+        add(m_name);
+        m_name.input.focusIn.add(*this, &ScreenMultiplayerCreateGame::onFocus);
+        m_name.input.focusOut.add(*this, &ScreenMultiplayerCreateGame::onBlur);
+        m_name.input.keyDown.add(*this, &ScreenMultiplayerCreateGame::onKey);
+        onBlur();
+
+        addLoudButton(SMALL_BUTTON, "Back", BACK,
+                      [&menu] { menu._gotoScreen(QORMenuScreens::MULTIPLAYER_LOBBY); });
+        m_create = &addLoudButton(LARGE_BUTTON, "Create Game", CREATE, [this] { create(); });
+        m_create->x -= m_create->width();
+
+        add(m_title);
+        m_title._fadeIn();
+    }
+
+private:
+    void onFocus() {
+        if (m_name.input.text() != m_proposal) return;
+        m_name.input.setText("");
+        m_name._setInputTextColorNormal();
+    }
+    void onBlur() {
+        if (!m_name.input.text().empty()) return;
+        m_name.input.setText(m_proposal);
+        m_name._setInputTextColorDefault();
+    }
+    void onKey(KeyEvent& event) {
+        if (event.code == Key::ENTER) m_create->clicked();
+    }
+
+    void create() {
+        stage()->input.focus(nullptr);
+        const std::string wanted = m_name.input.text();
+        if (_isNullOrEmpty(wanted) || std::exchange(m_created, true)) return;
+        m_menu.online.multiplayer._createGame(wanted);
+    }
+
+    TitleSlider m_title;
+    const std::string m_proposal;
+    FormTextField m_name{"Game name", ""};
+    MenuButton* m_create;
+    bool m_created = false;
+};
+
+Own<MenuScreen> newCreateGameScreen(QORMainMenu& menu) { return make<ScreenMultiplayerCreateGame>(menu); }
+
+}  // namespace qor

@@ -1,0 +1,125 @@
+#include <fmt/format.h>
+
+#include "gui/lists/data_grid.h"
+#include "gui/menu_parts.h"
+#include "menu/main_menu.h"
+
+namespace qor {
+namespace {
+
+constexpr MenuPlace TABLE{{100, 209}, {100, 163}, {100, 209}, {228, 209}},
+    BACK{{100, 596}, {100, 534}, {100, 596}, {228, 596}},
+    JOIN{{922, 596}, {922, 534}, {922, 596}, {1050, 596}};  // its right edge
+constexpr int GAP = 4;                                      // between the buttons before it
+
+constexpr GDataGridColumn COLUMNS[] = {{"MatchName", 20}, {"Host", 320}, {"Players", 620}};
+constexpr double WIDTH = 824, HEIGHT = 335, ROW = 50, HEADER = 35, COLUMN = 280, FRAME = 3;
+constexpr Point WAITING{353, 126};  // on the table
+
+constexpr int REFRESH_PERIOD = 30000, REFRESHES = 20;  // milliseconds; as often without being asked
+
+class GameRow : public GItemLineRenderer {
+public:
+    explicit GameRow(const LobbyGameItemVO& game) {
+        addAt(m_ground, {FRAME, 0});
+        handCursor = true;
+        const size_t places = _getMapVOById(game.MapId)->_positions.size();
+        const std::string texts[] = {game.MatchName, game.Host,
+                                     fmt::format("{} / {}", game.PlayersCount, places)};
+        for (size_t i = 0; i < std::size(texts); ++i) write(texts[i], 15, {COLUMNS[i].x, 10}, COLUMN);
+    }
+
+private:
+    void _setState(State state) override { m_ground.color = state == SELECTED ? 0xFF3A3B5C : 0x77000000; }
+
+    Box m_ground{WIDTH - 2 * FRAME, ROW - 1, 0};
+};
+
+}  // namespace
+
+// The games that one can join, and the way to one's own.
+class ScreenMultiplayerGamesList : public MenuScreen {
+public:
+    explicit ScreenMultiplayerGamesList(QORMainMenu& menu)
+        : MenuScreen(menu),
+          m_lobby(menu.online.multiplayer),
+          m_table(symbol("table_background")),
+          m_games({COLUMNS, HEADER, 18}, WIDTH, HEIGHT, ROW,
+                  [this](int item) { return make<GameRow>(*m_lobby._lobbyGames()[item]); }),
+          m_waiting(symbol("loading")),
+          m_title(symbol("title_multiplayer")) {
+        stand(*m_table, TABLE);
+        add(*m_table);
+        m_table->addAt(m_games, {1, 1});
+        m_table->addAt(*m_waiting, WAITING);
+        m_waiting->takesPointer = m_waiting->childrenTakePointer = false;
+        m_waiting->play();
+        m_games.list.clicked = [this](int item) { choose(*m_lobby._lobbyGames()[item]); };
+        m_games.list.doubleClicked = [this](int) { join(); };
+
+        addLoudButton(SMALL_BUTTON, "Back", BACK, [&menu] { menu._gotoScreen(QORMenuScreens::MAIN_MENU); });
+        double right = JOIN.here().x;
+        const auto next = [&](const char* caption, std::function<void()> onClick) -> MenuButton& {
+            MenuButton& button = addLoudButton(MEDIUM_BUTTON, caption, JOIN, std::move(onClick));
+            button.x = right - button.width();
+            right = button.x - GAP;
+            return button;
+        };
+        m_join = &next("Join", [this] { join(); });
+        m_join->_disabled();
+        m_join->clicked = [this, click = m_join->clicked] {
+            if (m_chosen) click();
+        };
+        next("Host", [&menu] { menu._gotoScreen(QORMenuScreens::MULTIPLAYER_CREATE_NEW_GAME); });
+        next("Refresh", [this] { refresh(); });
+
+        add(m_title);
+        m_title._fadeIn();
+
+        m_lobby._lobbyGamesChanged.add(*this, &ScreenMultiplayerGamesList::show);
+        m_lobby._lobbyGamesFault.add(*this, &ScreenMultiplayerGamesList::endRefresh);
+        m_lobby.program.timers.interval(
+            *this, REFRESH_PERIOD, [this] { m_lobby._refreshLobby(); }, REFRESHES);
+        show();
+        m_lobby._refreshLobby();
+    }
+
+private:
+    void choose(const LobbyGameItemVO& game) {
+        m_chosen = game;
+        m_join->_enabled();
+    }
+    void join() { m_lobby._joinGame(*m_chosen); }
+
+    void refresh() {
+        if (m_waiting->visible) return;
+        m_waiting->visible = true;
+        m_lobby._refreshLobby();
+    }
+    void endRefresh() { m_waiting->visible = false; }
+
+    // The chosen game stays chosen for as long as it is there.
+    void show() {
+        endRefresh();
+        const auto& games = m_lobby._lobbyGames();
+        m_games.list._setItems(static_cast<int>(games.size()));
+        if (!m_chosen) return;
+        const auto same = std::find_if(games.begin(), games.end(),
+                                       [&](const auto& game) { return game->GameId == m_chosen->GameId; });
+        if (same != games.end()) return m_games.list._select(static_cast<int>(same - games.begin()));
+        m_chosen.reset();
+        m_join->_disabled();
+    }
+
+    Multiplayer& m_lobby;
+    Own<Clip> m_table;
+    GDataGrid m_games;
+    Own<Clip> m_waiting;
+    TitleSlider m_title;
+    MenuButton* m_join;
+    std::optional<LobbyGameItemVO> m_chosen;
+};
+
+Own<MenuScreen> newLobbyScreen(QORMainMenu& menu) { return make<ScreenMultiplayerGamesList>(menu); }
+
+}  // namespace qor

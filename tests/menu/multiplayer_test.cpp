@@ -1,0 +1,68 @@
+#include <gtest/gtest.h>
+
+#include "server/temporary_folder.h"
+#include "tools/drive/driver.h"
+#include "tools/server_load/player.h"
+
+namespace qor {
+namespace {
+
+// Two people, each with a program of his own, and the server that they share.
+struct MultiplayerMenuTest : testing::Test {
+    MultiplayerMenuTest() {
+        enter(host, hostsStore, "Alice");
+        enter(guest, guestsStore, "Bobby");
+    }
+
+    void enter(Driver& driver, const TemporaryFolder& store, const std::string& name) {
+        driver.play({("store " + store.path).c_str(), ("server " + server.address()).c_str(),
+                     "until \"Practice\" 30", "wait 30", "click \"Multiplayer\"", "click \"Registration\"",
+                     "click _text1", ("type " + name).c_str(), "click _text2",
+                     ("type " + name + "@example.org").c_str(), "click _text3", "type secret", "click _text4",
+                     "type secret", "click \"Register\"", "until \"Refresh\" 9000", "wait 20"});
+    }
+
+    // Both programs go on until one of them shows it.
+    void until(Driver& driver, const std::string& at) {
+        for (int frame = 0; !driver.shown(at); ++frame) {
+            ASSERT_LT(frame, 1000) << at;
+            host.frame();
+            guest.frame();
+        }
+    }
+
+    TemporaryFolder data, hostsStore, guestsStore;
+    tools::RunningServer server{data.path};
+    Driver host, guest;
+};
+
+TEST_F(MultiplayerMenuTest, AGameIsOpenedFoundTalkedAboutAndLeft) {
+    host.play({"click \"Host\"", "wait 20", "click \"Alice's game\"", "type <b>Duel</b>", "key ENTER"});
+    until(host, "\"Start Game\"");
+    guest.run("click \"Refresh\"");
+    until(guest, "\"<b>Duel</b>\"");
+    guest.play({"click \"<b>Duel</b>\"", "click \"Join\""});
+    until(guest, "\"ready\"");
+    until(host, "\"Bobby\"");
+
+    guest.play({"wait 20", "click _chatInput", "type Hello", "key ENTER"});
+    until(host, "\"Bobby: Hello\"");
+    host.game().menu()->online.multiplayer._sendChatMessage("<font size='90'>I & you");
+    until(guest, "\"Alice: <font size='90'>I & you\"");
+    EXPECT_TRUE(guest.shown("\"Bobby: Hello\""));
+
+    host.play({"click \"Hill Arious\"", "wait 2", "click \"Crossfire\""});
+    until(guest, "\"Crossfire\"");
+    EXPECT_TRUE(guest.shown("ready_red"));
+    guest.run("click \"ready\"");
+    until(host, "ready_green");
+    until(guest, "ready_green");
+
+    guest.run("click \"Back\"");
+    until(guest, "\"Refresh\"");
+    host.run("click \"Back\"");
+    until(host, "\"Refresh\"");
+}
+
+}  // namespace
+}  // namespace qor
