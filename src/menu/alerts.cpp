@@ -43,7 +43,9 @@ AlertPopUpInformation::AlertPopUpInformation(const std::string& title, const std
 
 void AlertPopupView::_showPopUpMessage(const std::string& title, const std::string& text) {
     LOG.warn("{}: {}", title, text);
-    keep(make<AlertPopUpInformation>(title, text));
+    const std::string words = title + "\n" + text;
+    if (child(words)) return;  // he hasn't read it yet
+    keep(make<AlertPopUpInformation>(title, text)).name = words;
 }
 
 }  // namespace qor

@@ -1,6 +1,7 @@
 #include "display/memory_screen.h"
 #include "gui/lists/item_slider.h"
 #include "gui/lists/table_layout.h"
+#include "gui/lists/text_lines.h"
 #include "gui_fixture.h"
 
 using namespace qor;
@@ -115,6 +116,26 @@ TEST_P(Lists, FollowTheThumbOfTheirBar) {
     move({WIDTH - 7, 50});
     frames();
     EXPECT_EQ(list.offset(), 190);
+}
+
+TEST_P(Lists, KeepTheNewestTextInSightUntilOneReadsOthers) {
+    for (const TextLines::Newest newest : {TextLines::FIRST, TextLines::LAST}) {
+        TextLines chat(300, 100, 12, newest);
+        const auto shown = [&chat] {
+            std::string texts;
+            for (const DisplayObject* line : chat.content.children())
+                texts += dynamic_cast<const TextField&>(*line).text() + " ";
+            return texts;
+        };
+        for (int i = 0; i < 300; ++i) chat._addLine(std::to_string(i));
+        EXPECT_NE(shown().find("299"), std::string::npos);
+        EXPECT_LT(chat.content.children().size(), 10u);
+
+        chat.scrollTo(1000);
+        const std::string read = shown();
+        for (int i = 0; i < 5; ++i) chat._addLine("new");
+        EXPECT_EQ(shown(), read);
+    }
 }
 
 TEST_P(Lists, FramesHaveACutCornerAndLinesTakeTurns) {

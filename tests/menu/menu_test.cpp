@@ -82,6 +82,12 @@ TEST_F(MenuTest, WhatNeedsTheLobbySaysThatItIsOffline) {
     EXPECT_FALSE(driver.shown(text));
 }
 
+TEST_F(MenuTest, AMessageThatIsStillUnreadIsNotRepeated) {
+    for (int times = 0; times < 3; ++times) driver.game().menu()->showLobbyOffline();
+    driver.play({"click \"Ok\"", "wait 1"});
+    EXPECT_FALSE(driver.shown("\"Ok\""));
+}
+
 // No button leads there yet.
 TEST_F(MenuTest, HelpTurnsItsPagesAndLeadsBack) {
     driver.game().menu()->_gotoScreen(QORMenuScreens::HELP);

@@ -64,5 +64,21 @@ TEST_F(MultiplayerMenuTest, AGameIsOpenedFoundTalkedAboutAndLeft) {
     until(host, "\"Refresh\"");
 }
 
+TEST_F(MultiplayerMenuTest, TheLobbyKeepsItsGamesWhenTheServerIsAway) {
+    host.play({"click \"Host\"", "wait 20", "click \"Create Game\""});
+    until(host, "\"Start Game\"");
+    guest.run("click \"Refresh\"");
+    until(guest, "\"Alice's game\"");
+    server.stop();
+    guest.play({"click \"Alice's game\"", "click \"Refresh\"", "until loading 1", "until \"Ok\" 900",
+                "click \"Ok\"", "wait 1"});
+    EXPECT_TRUE(guest.shown("\"Alice's game\""));
+    EXPECT_FALSE(guest.shown("loading"));
+
+    // The host hears of it too, and finds himself in the lobby.
+    until(host, "\"Game closed.\"");
+    host.play({"click \"Ok\"", "until \"Refresh\" 30"});
+}
+
 }  // namespace
 }  // namespace qor

@@ -2,37 +2,48 @@
 
 namespace qor {
 
-TextLines::TextLines(double width, double height, double textSize, Newest newest, size_t most)
-    : ScrollView(width, height, true), m_textSize(textSize), m_newest(newest), m_most(most) {}
+TextLines::TextLines(double width, double height, double textSize, Newest newest)
+    : ScrollView(width, height, true), m_textSize(textSize), m_newest(newest) {}
 
-void TextLines::_addLine(const std::string& html) {
-    Own<TextField> line = make<TextField>(PLAIN_FONT, m_textSize, 0xCCCCCC);
-    line->setWrap(true);
-    line->setBox(content.window->width - GScrollBar::WIDTH, 0, TextField::Grow::fromLeft);
-    line->setHtml(html);
-    content.add(*line);
-
+void TextLines::_addLine(std::string html) {
     const bool follows = m_newest == FIRST ? offset() == 0 : isAtEnd();
-    const double added = line->height() - 2 * TextField::MARGIN;
-    if (m_newest == FIRST)
-        m_lines.push_front(std::move(line));
-    else
-        m_lines.push_back(std::move(line));
-    if (m_lines.size() > m_most) m_newest == FIRST ? m_lines.pop_back() : m_lines.pop_front();
+    double moved = 0;  // the older lines, downward
+    if (m_lines.size() == MOST) {
+        if (m_newest == LAST) moved = -m_lines.front().height;
+        m_newest == FIRST ? m_lines.pop_back() : m_lines.pop_front();
+    }
+    Line& added = m_newest == FIRST ? m_lines.emplace_front() : m_lines.emplace_back();
+    added.html = std::move(html);
+    added.height = textOf(added)->height();
+    if (m_newest == FIRST) moved = added.height;
 
     double height = 0;
-    for (const Own<TextField>& each : m_lines) {
-        each->y = height;
-        height += each->height() - 2 * TextField::MARGIN;
+    for (Line& line : m_lines) {
+        line.y = height;
+        height += line.height;
     }
-    setContentHeight(height + 2 * TextField::MARGIN);
-    if (m_newest == LAST && follows) scrollTo(height);
-    if (m_newest == FIRST && !follows) scrollTo(offset() + added);
+    setContentHeight(height);
+    scrollTo(!follows ? offset() + moved : m_newest == FIRST ? 0 : height);
 }
 
-void TextLines::_clear() {
-    m_lines.clear();
-    setContentHeight(0);
+Own<TextField> TextLines::textOf(const Line& line) const {
+    Own<TextField> text = make<TextField>(PLAIN_FONT, m_textSize, 0xCCCCCC);
+    text->setWrap(true);
+    text->setBox(content.window->width - GScrollBar::WIDTH, 0, TextField::Grow::fromLeft);
+    text->setHtml(line.html);
+    return text;
+}
+
+void TextLines::scrolled() {
+    for (Line& line : m_lines) {
+        const bool isSeen = line.y + line.height > offset() && line.y < offset() + content.window->height;
+        if (!isSeen) {
+            line.text = nullptr;
+            continue;
+        }
+        if (!line.text) line.text = textOf(line);
+        content.addAt(*line.text, {0, line.y});
+    }
 }
 
 }  // namespace qor

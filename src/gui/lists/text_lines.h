@@ -7,21 +7,30 @@
 
 namespace qor {
 
-// What people say, line by line, of which the oldest go when there are too many. Each is laid out once.
+// What people say, line by line. The oldest lines go when there are many, and only those exist as texts that
+// are seen: others may write as much as they like.
 class TextLines : public ScrollView {
 public:
+    static constexpr size_t MOST = 200;
     enum Newest { FIRST, LAST };
 
-    TextLines(double width, double height, double textSize, Newest newest, size_t most);
+    TextLines(double width, double height, double textSize, Newest newest);
 
-    void _addLine(const std::string& html);  // the newest stays in sight, unless the player looks at others
-    void _clear();
+    void _addLine(std::string html);  // who reads older ones goes on reading them
 
 private:
+    struct Line {
+        std::string html;
+        double y = 0, height = 0;
+        Own<TextField> text = {};
+    };
+
+    void scrolled() override;
+    Own<TextField> textOf(const Line& line) const;
+
     const double m_textSize;
     const Newest m_newest;
-    const size_t m_most;
-    std::deque<Own<TextField>> m_lines;  // from the top
+    std::deque<Line> m_lines;  // from the top
 };
 
 }  // namespace qor

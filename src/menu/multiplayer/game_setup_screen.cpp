@@ -20,7 +20,6 @@ constexpr MenuPlace PANEL{{100, 209}, {100, 163}, {100, 209}, {228, 209}},
 // On the panel
 constexpr Point PLAYERS{1, 1}, MAPS{546, 1}, PICTURE{546, 46}, CHAT{8, 198};
 constexpr double CHAT_WIDTH = 516, CHAT_HEIGHT = 136, CHAT_TEXT = 12;
-constexpr size_t MOST_CHAT_LINES = 1000;
 
 constexpr GDataGridColumn COLUMNS[] = {
     {"Profile name", 10}, {"Color", 285}, {"Position", 370}, {"Ready", 464}};
@@ -144,7 +143,7 @@ private:
     Own<Clip> m_panel, m_texts, m_picture;
     GDataGrid m_players;
     GDropDownList m_maps{"map"};
-    TextLines m_chat{CHAT_WIDTH, CHAT_HEIGHT, CHAT_TEXT, TextLines::FIRST, MOST_CHAT_LINES};
+    TextLines m_chat{CHAT_WIDTH, CHAT_HEIGHT, CHAT_TEXT, TextLines::FIRST};
     TextField& m_input;
     MenuButton* m_start;
 };
