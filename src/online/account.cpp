@@ -61,6 +61,7 @@ void Account::identified(const Answer<GetCurrentPlayerResponse>& answer) {
 void Account::_logOff() {
     m_mustLogOff = m_isInBattle;
     if (m_isInBattle) return;
+    _loggingOff();
     m_services._logOff();
     m_profile._profileName = "player";
     m_isAnonymous = true;

@@ -29,6 +29,7 @@ public:
     };
     Signal<bool> _processing;  // the player waits for the server, or no more
     Signal<> _loggedIn, _loggedOff;
+    Signal<> _loggingOff;  // the last moment in which the server listens to him
     Signal<const Refusal&> _refused;
 
 private:

@@ -10,6 +10,8 @@ Online::Online(CookieModel& store, ProfileModel& profile, IAlerts& alerts, Timer
       account(services, profile, store),
       avatars(network, services),
       requests(services, store, timers),
-      multiplayer({network, services, alerts, timers, profile, requests}) {}
+      multiplayer({network, services, alerts, timers, profile, requests}) {
+    account._loggingOff.add(multiplayer, &Multiplayer::_leaveGame);
+}
 
 }  // namespace qor

@@ -102,7 +102,10 @@ TEST_F(AccountTest, PlayersComeAndGo) {
     account._register("Alice", "secret", "alice@example.org");
     EXPECT_EQ(wait(), "welcome Alice");
     EXPECT_EQ(caller.call(CREATE_GAME), End::done);
+    account._setInBattle(true);
     account._logOff();
+    EXPECT_EQ(profile._profileName, "Alice") << "he has become another in the middle of a battle";
+    account._setInBattle(false);
     EXPECT_EQ(profile._profileName, "player");
     EXPECT_EQ(caller.call(CREATE_GAME), End::notAuthenticated);
 
