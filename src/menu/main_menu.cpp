@@ -22,9 +22,8 @@ constexpr ScreenKind SCREENS[] = {
 };
 
 const ScreenKind& kindOf(QORMenuScreens::Id id) {
-    const auto* const kind = std::find_if(std::begin(SCREENS), std::end(SCREENS),
-                                          [id](const ScreenKind& each) { return each.id == id; });
-    return kind == std::end(SCREENS) ? SCREENS[0] : *kind;
+    return *std::find_if(std::begin(SCREENS), std::end(SCREENS),
+                         [id](const ScreenKind& kind) { return kind.id == id; });
 }
 
 }  // namespace
@@ -55,7 +54,7 @@ void QORMainMenu::_gotoScreen(QORMenuScreens::Id screen) {
         place.afterLogin = screen;
         return _showPopup(newLoginPopup(*this));
     }
-    m_requested = kindOf(screen).id;
+    m_requested = screen;
     const auto background = kindOf(screen).background;
     if (background != ScreenKind::AS_BEFORE) m_background.blur(background == ScreenKind::BLURRED);
     if (m_screen)
