@@ -4,6 +4,7 @@
 #include "battle/engine.h"
 #include "lockstep/orders.h"
 #include "world/config/entity_factory.h"
+#include "world/opponent/tower_logic.h"
 
 namespace qor {
 namespace {
@@ -11,12 +12,12 @@ namespace {
 // A mission on the desert, and what its player's screen hears.
 class MissionTest : public testing::Test, public IGuiNotifier {
 protected:
-    void start(const std::string& mission) {
+    void start(std::optional<Mission> mission) {
         using Setup = BattleEngine::Setup;
         battle = std::make_unique<BattleEngine>(
             Setup{"maps/s_map_02_Desert.mapDef",
                   {{{"Player1", "3", 0, 1000, 15}, "Player1"}, {{"Player2", "1", 1, 1000, 30}, "Player2"}},
-                  createMission(mission)},
+                  std::move(mission)},
             std::make_unique<LocalSynchronizationModule>(timers), Dispatcher::SINGLEPLAYER, view, *this);
         human = battle->_getPlayers()[0].get();
         computer = battle->_getPlayers()[1].get();
@@ -42,7 +43,7 @@ protected:
 };
 
 TEST_F(MissionTest, TheTutorialHearsWhatIsBuilt) {
-    start("testLevel_easy");
+    start(createMission("testLevel_easy"));
     runTo(100);
     EXPECT_THAT(announced, testing::ElementsAre("Player2:start_tutorial0", "Player1:start_tutorial0"));
     announced.clear();
@@ -59,7 +60,7 @@ TEST_F(MissionTest, WavesComeInTime) {
     const struct { int framesPerSecond, build, wave; } cases[] = {{30, 5, 1000}, {24, 4, 800}};
     for (const auto& [framesPerSecond, build, wave] : cases) {
         GameConfig::_setFrameRate(framesPerSecond);
-        start("Level_05_easy");
+        start(createMission("Level_05_easy"));
         const Owner& owner = computer->_getOwner();
         runTo(build - 1);
         EXPECT_EQ(owner._getBuildingTowers().size(), 0);
@@ -77,7 +78,7 @@ TEST_F(MissionTest, WavesComeInTime) {
 }
 
 TEST_F(MissionTest, TowersComeAndGoAndAConvoyIsHunted) {
-    start("pure_test");
+    start(createMission("pure_test"));
     runTo(250);
     EXPECT_EQ(towers(*computer), 8);
     EXPECT_EQ(towers(*human), 2);
@@ -103,6 +104,42 @@ TEST_F(MissionTest, TowersComeAndGoAndAConvoyIsHunted) {
     EXPECT_EQ(towers(*computer), 2);
     runTo(3800);
     EXPECT_EQ(towers(*computer), 0);
+}
+
+// One that falls is built again, unless that would be too late.
+TEST_F(MissionTest, TheComputerKeepsItsTowersUp) {
+    const auto laser = [](GridPoint cell, int waitTime, int endTick) {
+        auto tower = std::make_shared<TowerTemplate>();
+        tower->building = std::make_shared<BuildingTemplate>();
+        tower->building->tick = 20;
+        tower->building->factoryName = "TowerFactoryNoMetalLevel1Continual";
+        tower->building->coordinate = cell;
+        tower->refreshing = std::make_shared<RefreshingTemplate>();
+        tower->refreshing->waitTime = waitTime;
+        tower->refreshing->endTick = endTick;
+        return tower;
+    };
+    Mission mission;
+    mission.computer.towers =
+        std::make_shared<TowerLogic>(TowerTemplates{laser({48, 6}, 100, 700), laser({48, 9}, 100, 200)});
+    start(std::move(mission));
+    const Owner& owner = computer->_getOwner();
+    const auto lose = [&] {
+        while (!owner._getTowers().empty()) owner._getTowers().front()->_getHurtModule()._destroyUnit();
+    };
+    runTo(19);
+    EXPECT_EQ(owner._getBuildingTowers().size(), 0);
+    runTo(300);
+    EXPECT_EQ(owner._getTowers().size(), 2);
+    lose();
+    runTo(399);
+    EXPECT_EQ(owner._getBuildingTowers().size(), 0);
+    runTo(650);
+    ASSERT_EQ(owner._getTowers().size(), 1);
+    EXPECT_EQ(owner._getTowers()[0]->_getGridTile()->position, (GridPoint{48, 6}));
+    lose();
+    runTo(1000);
+    EXPECT_EQ(owner._getTowers().size() + owner._getBuildingTowers().size(), 0);
 }
 
 }  // namespace

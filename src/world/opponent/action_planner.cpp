@@ -7,6 +7,7 @@
 #include "world/core/player.h"
 #include "world/map/map_logic.h"
 #include "world/opponent/mission_actions.h"
+#include "world/opponent/tower_logic.h"
 
 namespace qor {
 namespace {
@@ -81,7 +82,8 @@ void ActionPlanner::_offerOwners(const std::vector<Owner*>& owners) {
 bool ActionPlanner::_execute() {
     if (!m_started) start();
     m_started = true;
-    auto& [waves, actions] = m_script;
+    std::vector<Wave>& waves = m_script.waves;
+    const std::vector<MissionAction>& actions = m_script.actions;
     for (; m_nextAction < actions.size() && actions[m_nextAction].tick == m_tick; ++m_nextAction)
         run(actions[m_nextAction], {*m_owner, m_tick, nullptr});
     for (; m_nextWave < waves.size() && waves[m_nextWave].start == m_tick; ++m_nextWave)
@@ -98,6 +100,7 @@ void ActionPlanner::start() {
     for (Wave& wave : m_script.waves)
         for (Lane& lane : wave.lanes)
             lane.points.push_back({finish.gridCoordinate, finish.finishAnimPoint, true, true, {}});
+    if (m_script.towers) m_script.towers->_start(*m_owner, m_tick);
 }
 
 std::vector<std::shared_ptr<IActionInitializer>> initializersOf(Mission mission) {

@@ -12,6 +12,7 @@ namespace qor {
 
 class IAction;
 class Owner;
+class TowerLogic;
 
 // A place that a lane leads over: a cell, or an entity that the mission has named.
 struct LanePoint {
@@ -65,6 +66,7 @@ struct Wave {
 struct Script {
     std::vector<Wave> waves;
     std::vector<MissionAction> actions;
+    std::shared_ptr<TowerLogic> towers = {};  // may be missing
 };
 
 struct Mission {

@@ -1,0 +1,152 @@
+#include "world/opponent/tower_logic.h"
+
+#include <algorithm>
+
+#include "base/amf/fields.h"
+#include "world/config/entity_factory.h"
+#include "world/core/logical_world.h"
+#include "world/core/player.h"
+#include "world/opponent/mission_actions.h"
+
+namespace qor {
+namespace {
+
+constexpr int VERSION = 1;  // of all records
+
+// Tells the logic what has become of a tower.
+class TowerLogicNotifier : public IActionKeeper {
+public:
+    TowerLogicNotifier(TowerLogic& logic, TowerLogic::Event event) : m_logic(logic), m_event(event) {}
+
+    std::shared_ptr<IAction> _generateAction(Owner&, Entity* tower, int tick) const override {
+        return actionOnce(tick, [this, tower] { m_logic._towerEvent(*tower, m_event); });
+    }
+
+private:
+    TowerLogic& m_logic;
+    TowerLogic::Event m_event;
+};
+
+}  // namespace
+
+void BuildingTemplate::write(amf::Output& out) const {
+    out.writeInt(VERSION);
+    out.writeInt(tick);
+    out.writeText(factoryName);
+    out.writeObject(std::make_shared<amf::GridPointRecord>(coordinate));
+    out.writeInt(buildType);
+}
+
+void BuildingTemplate::read(amf::Input& in) {
+    in.readInt();
+    tick = in.readInt();
+    factoryName = in.readText();
+    coordinate = in.readObject<amf::GridPointRecord>()->point;
+    buildType = in.readInt();
+}
+
+void RefreshingTemplate::write(amf::Output& out) const {
+    out.writeInt(VERSION);
+    out.writeInt(waitTime);
+    out.writeInt(endTick);
+}
+
+void RefreshingTemplate::read(amf::Input& in) {
+    in.readInt();
+    waitTime = in.readInt();
+    endTick = in.readInt();
+}
+
+void TowerTemplate::write(amf::Output& out) const {
+    out.writeInt(VERSION);
+    out.writeObject(building);
+    out.writeObject(refreshing);
+}
+
+void TowerTemplate::read(amf::Input& in) {
+    in.readInt();
+    building = in.readObject<BuildingTemplate>();
+    refreshing = in.readObject<RefreshingTemplate>();
+}
+
+TowerSorter::TowerSorter(const TowerTemplates& towers) {
+    for (const auto& tower : towers) _placeTemplate(tower);
+}
+
+void TowerSorter::_placeTemplate(std::shared_ptr<TowerTemplate> tower) {
+    TowerTemplates& category = m_categories[tower->refreshing->priority];
+    const auto place = std::find_if(category.begin(), category.end(), [&](const auto& other) {
+        return other->building->tick > tower->building->tick;
+    });
+    category.insert(place, std::move(tower));
+}
+
+std::shared_ptr<TowerTemplate> TowerSorter::_getNextTowerToBuild(int tick) {
+    for (auto& [priority, category] : m_categories) {
+        if (category.front()->building->tick >= tick - BUILD_LENGTH) continue;
+        std::shared_ptr<TowerTemplate> next = category.front();
+        category.erase(category.begin());
+        if (category.empty()) m_categories.erase(priority);
+        return next;
+    }
+    return nullptr;
+}
+
+int TowerSorter::_findNextBuildingTick() const {
+    if (m_categories.empty()) return WITHOUT_TOWERS;
+    int next = m_categories.rbegin()->second.front()->building->tick;
+    for (auto lower = std::next(m_categories.rbegin()); lower != m_categories.rend(); ++lower) {
+        const int tick = lower->second.front()->building->tick;
+        if (tick < next - BUILD_LENGTH) next = tick;
+    }
+    return next;
+}
+
+void TowerLogic::_start(Owner& owner, int tick) {
+    m_owner = &owner;
+    // Of all levels, since towers rise by themselves.
+    for (const auto& factory : owner._getPlayer()._getTowerFactories())
+        for (const auto& [moment, event] : {std::pair(EntityActionKeepers::DESTROY_ACTIONS, DESTROYED),
+                                            {EntityActionKeepers::BUILD_FINISH_ACTIONS, BUILT}})
+            factory->_getSettings().keepers.at(moment).push_back(
+                std::make_shared<TowerLogicNotifier>(*this, event));
+    LogicalWorld& world = owner._getLogicalWorld();
+    world._addAction(actionEvery(1, tick, [this, &world] {
+        _notifyTowerLogic(world._getCurrentTick());
+        return true;
+    }));
+}
+
+void TowerLogic::_notifyTowerLogic(int tick) {
+    if (tick < m_sorter._findNextBuildingTick()) return;
+    while (const auto tower = m_sorter._getNextTowerToBuild(tick + TowerSorter::BUILD_LENGTH + 1)) {
+        const BuildingTemplate& building = *tower->building;
+        const MakeAction build = buildTower(building.factoryName, building.coordinate);
+        if (auto action = build({*m_owner, tick, nullptr})) m_owner->_getLogicalWorld()._addAction(action);
+        m_built.push_back(tower);
+    }
+}
+
+void TowerLogic::_towerEvent(const Entity& tower, Event event) {
+    if (event != DESTROYED) return;
+    const GridPoint cell = tower._getGridTile()->position;
+    const auto found = std::find_if(m_built.begin(), m_built.end(),
+                                    [&](const auto& built) { return built->building->coordinate == cell; });
+    if (found == m_built.end()) return;
+    const std::shared_ptr<TowerTemplate> lost = *found;
+    m_built.erase(found);
+    const int again = m_owner->_getLogicalWorld()._getCurrentTick() + lost->refreshing->waitTime;
+    if (again > lost->refreshing->endTick) return;
+    lost->building->tick = again;
+    m_sorter._placeTemplate(lost);
+}
+
+void registerTowerLogicAliases() {
+    const std::string package = "singleplayer.towerBehaviour.";
+    amf::aliases().add<BuildingTemplate>(package + "BuildingTemplate", "BuildingTemplate");
+    amf::aliases().add<RefreshingTemplate>(package + "RefreshingTemplate", "RefreshingTemplate");
+    amf::aliases().add<TowerTemplate>(package + "TowerTemplate", "TowerTemplate");
+    amf::aliases().add<TowerLogic>(package + "TowerLogic", "TowerLogic");
+}
+
+}  // namespace qor
