@@ -108,10 +108,8 @@ private:
         std::map<std::string, int> wanted;
         std::string word;
         while (m_words >> word && word != "via") wanted[word] += number();
-        // The way begins at the gate and ends at the enemy's base.
-        const Portal& gate = *m_player._getPortals()[portal];
-        Waypoints path{waypoint(gate._getPortalDefinition().firstGridTile)};
-        for (int x; m_words >> x;) path.push_back(waypoint({x, number()}));
+        std::vector<GridPoint> cells;
+        for (int x; m_words >> x;) cells.push_back({x, number()});
         m_words.clear();
 
         UnitAmounts units;
@@ -123,15 +121,8 @@ private:
             sum += units.back().second;
         }
         if (sum == 0) throw Refused("no such units wait in the base");
-        const FinishPlace& finish = gate._getFinishPlace();
-        path.push_back(std::make_shared<WaypointBasic>(
-            std::make_shared<WaypointTargetPoint>(finish.finishAnimPoint, finish.gridCoordinate), true));
-        return std::make_shared<OperationPortalSend>(m_player._getOwner(), portal, units, path, id);
-    }
-
-    static std::shared_ptr<WaypointBasic> waypoint(GridPoint at) {
-        return std::make_shared<WaypointBasic>(
-            std::make_shared<WaypointTargetPoint>(_gridToScreenCenter(at, MapConfig::TILE_WIDTH), at));
+        return std::make_shared<OperationPortalSend>(m_player._getOwner(), portal, units,
+                                                     wayThrough(*m_player._getPortals()[portal], cells), id);
     }
 
     std::istringstream m_words;

@@ -8,6 +8,7 @@
 #include <thread>
 
 #include "base/log.h"
+#include "battle/older_portals/portals_container.h"
 #include "display/text_field.h"
 #include "display/window.h"
 #include "store/server.h"
@@ -240,6 +241,15 @@ void Driver::pressed(bool down, Point at) {
     down ? input.press(at) : input.release(at);
 }
 
+void Driver::awaitBattle() {
+    m_orders.clear();  // of the battle before
+    for (int left = LONGEST_LOADING; game().battle() && !game().battle()->gui(); --left) {
+        if (left == 0) throw Error("the battle doesn't begin");
+        frame();
+    }
+    battle();
+}
+
 bool Driver::shown(const std::string& at) {
     Words words(at);
     return find(words).has_value();
@@ -331,13 +341,19 @@ void Driver::run(const std::string& line) {
         if (!weak.empty()) throw Error("texts are too close to the colour of their ground:\n" + weak);
     } else if (verb == "battle") {
         const std::string level = words.next();
-        m_orders.clear();  // of the battle before
         game()._playLevel(level, words.next());
-        for (int left = LONGEST_LOADING; game().battle() && !game().battle()->gui(); --left) {
-            if (left == 0) throw Error("the battle doesn't begin");
-            frame();
-        }
-        battle();
+        awaitBattle();
+    } else if (verb == "older") {
+        const std::string level = words.next();
+        if (!game().menu()) throw Error("it begins at the menus");
+        const ChosenLevel chosen = findLevel(level, words.next());
+        m_withoutPortals = chosen.difficulty;
+        m_withoutPortals.humanSettings =
+            std::make_shared<HumanPlayerSettings>(*m_withoutPortals.humanSettings);
+        m_withoutPortals.humanSettings->portalsInGui = false;
+        game().menu()->_singleplayerLevelRequested({chosen.level, m_withoutPortals});
+        awaitBattle();
+        game().battle()->keep(make<older::PortalsContainer>(battle()));
     } else if (verb == "order") {
         BattleGui& gui = battle();
         const std::string order = line.substr(line.find(verb) + verb.size());

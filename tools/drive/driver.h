@@ -10,8 +10,8 @@
 
 namespace qor {
 
-// Plays the game by lines of text, as a person does with mouse and keys. Time runs as fast as the machine can;
-// with a server at most ten times as fast as on a clock, since its answers don't come faster.
+// Plays the game by lines of text, as a person does with mouse and keys. Time runs as fast as the machine
+// can; with a server at most ten times as fast as on a clock, since its answers don't come faster.
 //
 //     layout 1280x752           the screen; before anything else, or the game starts anew
 //     store FOLDER              where progress and options are kept; likewise
@@ -29,6 +29,7 @@ namespace qor {
 //     picture FILE.png
 //     readable                  all texts stand out from their ground, by 4.5 to 1
 //     battle LEVEL DIFFICULTY   a battle at once, whatever is unlocked
+//     older LEVEL DIFFICULTY    the same with the older menu of portals, from the menus on
 //     order WORDS               given to the running battle, as tools/battle/orders.h says
 //     orders FILE               likewise, each at its tick
 //     close                     the window
@@ -67,11 +68,13 @@ private:
     Spot reach(Words& words, bool toPress = true);
     void pressed(bool down, Point at);
     void giveOrders();
+    void awaitBattle();
 
     bool m_inWindow;
     IntPoint m_layout{1024, 768};
     std::string m_store, m_server;
     bool m_touches = false;
+    LevelDificultyVO m_withoutPortals;  // for the older menu
     std::unique_ptr<Game> m_game;
     std::multimap<int, std::string> m_orders;
     int m_ordersFrom = 0;

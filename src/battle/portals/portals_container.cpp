@@ -12,18 +12,13 @@ namespace {
 constexpr int PITCH = 70;
 constexpr Point ATTACK{-178, 0}, ATTACK_ALL{-178, 87}, GO_HOME{-32, 0}, GO_PORTAL{-32, 70};
 constexpr int TABS_X = -102, TAB_GAP = 2;
-constexpr Point TAB_LETTER{12, 3}, CHOSEN_LETTER{12, 9}, ATTACK_LETTER{18, 15};
+constexpr Point ATTACK_LETTER{18, 15};
 
 constexpr int FULL_SWIPE = 10;                    // units
 constexpr double AT_REST = 0.35;                  // of the strip, while it is held
 constexpr int SLIDE = 5, TURN = 10, FLIGHT = 30;  // frames
 
 enum Attack { READY, GREY };
-const std::vector<ButtonLook> TAB_LOOKS{{"Portal_Tab_Button_Normal"},
-                                        {"Portal_Tab_Button_Ready"},
-                                        {"Portal_Tab_Button_Empty_Selected"},
-                                        {"Portal_Tab_Button_Ready_Selected"}};
-constexpr int TAB_CHOSEN = 2, TAB_READY = 1;  // add up to a state
 
 }  // namespace
 
@@ -58,6 +53,7 @@ void PortalSwipeView::_progress(double upward, int count) {
 PortalsContainer::PortalsContainer(BattleGui& gui)
     : m_gui(gui),
       m_routes(gui),
+      m_sends(gui),
       m_attack({{"Attack_Button_Normal", {}, "Attack_Button_Down"}, {"Attack_Button_Gray"}}),
       m_attackAll({{"Attack_All_Button_Normal", {}, "Attack_All_Button_Down"}, {"Attack_All_Button_Gray"}}),
       m_goHome({{"Go_Home_Button_Normal"}}),
@@ -74,7 +70,7 @@ PortalsContainer::PortalsContainer(BattleGui& gui)
     m_routes.startTapped = [this](int portal) { startTapped(portal); };
     m_gui.panels._panelOpened.add(*this, &PortalsContainer::onPanel);
     m_gui.panels._panelClosed.add(*this, &PortalsContainer::onClosed);
-    m_gui.reports._guiNotifActionFirstRound.add(*this, &PortalsContainer::sent);
+    m_sends.changed.add(*this, &PortalsContainer::refreshTabs);
     m_gui.stage._release.add(*this, &PortalsContainer::onRelease);
     refresh();
 }
@@ -123,16 +119,13 @@ void PortalsContainer::makeRows() {
     }
     for (const auto& portal : m_gui.player._getPortals()) {
         const int id = portal->_getId();
-        Row& row = *m_rows.emplace_back(new Row{Button(TAB_LOOKS,
-                                                       [this, id] {
-                                                           m_gui.sounds._addSound("Gui_portal_2");
-                                                           select(id);
-                                                       }),
-                                                TextField(DISPLAY_FONT, 14, 0xCCCCCC),
+        Row& row = *m_rows.emplace_back(new Row{PortalTab(id,
+                                                          [this, id] {
+                                                              m_gui.sounds._addSound("Gui_portal_2");
+                                                              select(id);
+                                                          }),
                                                 {}});
-        row.letter.setText(std::string(1, static_cast<char>('A' + id)));
         row.tab.x = TABS_X;
-        row.tab.add(row.letter);
         add(row.tab);
         for (size_t kind = 0; kind < m_kinds.size(); ++kind) {
             row.cells.push_back(cell(m_shelf, kind, PITCH * id, UnitCell::SHOWS_SLOT));
@@ -155,20 +148,6 @@ void PortalsContainer::makeRows() {
 
 PortalUnitsContainer& PortalsContainer::unitsOf(int portal, size_t kind) const {
     return *m_gui.player._getPortals()[portal]->_getPortalUnitsContainer(m_kinds[kind].factory);
-}
-
-int PortalsContainer::underWay(int portal, const std::string& factory) const {
-    int sum = 0;
-    for (const Send& send : m_sends)
-        for (const auto& [kind, count] : send.units)
-            if (send.portal == portal && kind == factory) sum += count;
-    return sum;
-}
-
-bool PortalsContainer::isReady(int portal) const {
-    for (size_t kind = 0; kind < m_kinds.size(); ++kind)
-        if (unitsOf(portal, kind)._allocated() > underWay(portal, m_kinds[kind].factory)) return true;
-    return false;
 }
 
 // The route that can be changed is always that of the chosen portal.
@@ -208,7 +187,7 @@ void PortalsContainer::allocate(int kind, int count) {
 // What was sent doesn't come back.
 void PortalsContainer::release(int kind, int count) {
     PortalUnitsContainer& units = unitsOf(m_selected, kind);
-    const int there = units._allocated() - underWay(m_selected, m_kinds[kind].factory);
+    const int there = m_sends.waiting(m_selected, m_kinds[kind].factory);
     if (std::min(count, there) <= 0) return;
     units._release(std::min(count, there));
     if (units._allocated() == 0) fly(kind, false);
@@ -222,31 +201,6 @@ void PortalsContainer::fly(int kind, bool up) {
     card.visible = true;
     tween(card, FLIGHT, {{&DisplayObject::y, up ? 0 : PITCH}, {&DisplayObject::alpha, 0}},
           {.ease = ease::exponentialOut, .done = [&card] { card.visible = false; }});
-}
-
-bool PortalsContainer::send(int portal) {
-    Send sent{m_gui.newTransactionId(), portal, {}};
-    bool any = false;
-    for (const auto& kind : m_gui.player._getUnitFactories()) {
-        const std::string& factory = kind->_getFactoryName();
-        const auto& units = *m_gui.player._getPortals()[portal]->_getPortalUnitsContainer(factory);
-        const int count = std::max(0, units._allocated() - underWay(portal, factory));
-        sent.units.emplace_back(factory, count);
-        any |= count > 0;
-    }
-    if (!any) return false;
-    m_sends.push_back(sent);
-    refreshTabs();
-    m_gui.order(OperationPortalSend(m_gui.player._getOwner(), portal, sent.units, m_routes.waypoints(portal),
-                                    sent.transaction));
-    return true;
-}
-
-// They have left the base by now.
-void PortalsContainer::sent(const std::shared_ptr<IGuiAction>& order) {
-    const auto gone = std::erase_if(
-        m_sends, [&](const Send& send) { return send.transaction == order->_getTransactionId(); });
-    if (gone > 0) refreshTabs();
 }
 
 void PortalsContainer::hold(int kind) {
@@ -277,16 +231,15 @@ void PortalsContainer::refreshTabs() {
     bool any = false;
     for (size_t portal = 0; portal < m_rows.size(); ++portal) {
         Row& row = *m_rows[portal];
-        const bool chosen = static_cast<int>(portal) == m_selected, ready = isReady(static_cast<int>(portal));
+        const bool chosen = static_cast<int>(portal) == m_selected,
+                   ready = m_sends.isReady(static_cast<int>(portal));
         any |= ready;
-        row.tab._setState((chosen ? TAB_CHOSEN : 0) + (ready ? TAB_READY : 0));
-        row.letter.setColor(chosen ? 0xFFFFFF : 0xCCCCCC);
-        row.tab.addAt(row.letter, chosen ? CHOSEN_LETTER : TAB_LETTER);
+        row.tab.show(chosen, ready);
         row.tab.y = top;
         top += row.tab.height() + TAB_GAP;
     }
     m_attackLetter.setText(std::string(1, static_cast<char>('A' + m_selected)));
-    m_attack._setState(isReady(m_selected) ? READY : GREY);
+    m_attack._setState(m_sends.isReady(m_selected) ? READY : GREY);
     m_attackAll._setState(any ? READY : GREY);
 }
 

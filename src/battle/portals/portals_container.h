@@ -1,10 +1,11 @@
 #pragma once
 
+#include "battle/portals/portal_tab.h"
 #include "battle/portals/route_editor.h"
+#include "battle/portals/sends.h"
 #include "battle/portals/unit_cell.h"
 #include "gui/button.h"
 #include "gui/hold_slider.h"
-#include "lockstep/orders.h"
 
 namespace qor {
 
@@ -35,22 +36,13 @@ private:
         std::string factory, icon;
     };
     struct Row {  // of a portal
-        Button tab;
-        TextField letter;
+        PortalTab tab;
         std::vector<Own<UnitCell>> cells;
-    };
-    // Units that were sent, but still stand in the base for some ticks.
-    struct Send {
-        std::string transaction;
-        int portal;
-        UnitAmounts units;
     };
 
     void makeButtons();
     void makeRows();
     PortalUnitsContainer& unitsOf(int portal, size_t kind) const;
-    int underWay(int portal, const std::string& factory) const;
-    bool isReady(int portal) const;
 
     void select(int portal);
     void startTapped(int portal);
@@ -60,8 +52,7 @@ private:
     void allocate(int kind, int count);
     void release(int kind, int count);
     void fly(int kind, bool up);
-    bool send(int portal);
-    void sent(const std::shared_ptr<IGuiAction>& order);
+    bool send(int portal) { return m_sends.send(portal, m_routes.cells(portal)); }
 
     void hold(int kind);
     void onRelease(PointerEvent&);
@@ -71,7 +62,7 @@ private:
     BattleGui& m_gui;
     CheckpointControlerV2 m_routes;
     std::vector<Kind> m_kinds;
-    std::vector<Send> m_sends;
+    PortalSends m_sends;
     int m_selected = 0;
 
     Box m_ground{598, 141, 0xFF000000};

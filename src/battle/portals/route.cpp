@@ -37,13 +37,6 @@ std::shared_ptr<const BitmapData> strip(std::initializer_list<uint32_t> rows) {
     return made;
 }
 
-Own<Render> renderOf(Gstage& field, std::string_view name) {
-    Own<Render> render = field._getPictures()._getRender(name);
-    render->_setRegistrationPoint({0.5, 0.5});
-    render->_setLoobDefinition(RenderLoopDefinition::SIMPLE_LOOP);
-    return render;
-}
-
 void centre(DisplayObject& mark) {
     const Rectangle area = mark.content();
     mark.x = -std::round(area.width / 2);
@@ -51,6 +44,13 @@ void centre(DisplayObject& mark) {
 }
 
 }  // namespace
+
+Own<Render> routeMark(Gstage& field, std::string_view name) {
+    Own<Render> render = field._getPictures()._getRender(name);
+    render->_setRegistrationPoint({0.5, 0.5});
+    render->_setLoobDefinition(RenderLoopDefinition::SIMPLE_LOOP);
+    return render;
+}
 
 RoutePoint::RoutePoint(Route& route, IntPoint place, int intoSegment)
     : segment(intoSegment),
@@ -108,7 +108,7 @@ void RoutePoint::showMark(DisplayObject& mark, bool shown) {
 void RoutePoint::setSkin(std::string_view render) {
     if (m_skinName == render) return;
     m_skinName = render;
-    m_skin = renderOf(m_route.m_gui.picture._getStage(), render);
+    m_skin = routeMark(m_route.m_gui.picture._getStage(), render);
     m_skin->alpha = isNew() ? SHADE : 1;
     add(*m_skin, 0);
 }
@@ -130,7 +130,7 @@ Route::Route(BattleGui& gui, const Portal& portal)
                  [this] {
                      if (startTapped) startTapped();
                  }),
-      m_finishSkin(renderOf(gui.picture._getStage(), "GUI_CHECKPOINT_FINAL")),
+      m_finishSkin(routeMark(gui.picture._getStage(), "GUI_CHECKPOINT_FINAL")),
       m_letter(DISPLAY_FONT, 30, 0xFFFFFF) {
     takesPointer = m_lines.takesPointer = m_lines.childrenTakePointer = false;
     add(m_lines);
@@ -149,7 +149,7 @@ Route::Route(BattleGui& gui, const Portal& portal)
 }
 
 void Route::showStart(const char* render, double letterSize, Point letterAt) {
-    m_startSkin = renderOf(m_gui.picture._getStage(), render);
+    m_startSkin = routeMark(m_gui.picture._getStage(), render);
     m_startMark.add(*m_startSkin);
     m_letter.setFont(DISPLAY_FONT, letterSize);
     m_letter.x = letterAt.x;
@@ -203,17 +203,10 @@ void Route::_removeAllCheckpoint() {
     while (!m_points.empty()) takeAway(*m_points.back());
 }
 
-Waypoints Route::waypoints() const {
-    Waypoints way;
-    for (int i = 0; i < count(); ++i) {
-        const bool last = i == count() - 1;
-        const FinishPlace& finish = m_portal._getFinishPlace();
-        way.push_back(std::make_shared<WaypointBasic>(
-            last ? std::make_shared<WaypointTargetPoint>(finish.finishAnimPoint, finish.gridCoordinate)
-                 : std::make_shared<WaypointTargetPoint>(goesTo(i), _screenToGrid(goesTo(i), m_tile)),
-            last));
-    }
-    return way;
+std::vector<GridPoint> Route::cells() const {
+    std::vector<GridPoint> cells;
+    for (const auto& point : m_points) cells.push_back(point->cell);
+    return cells;
 }
 
 // Both ends are drawn where they can be seen well, beside the cells in which units come and go.

@@ -10,6 +10,9 @@ namespace qor {
 
 class Route;
 
+// A picture of the battle that moves, about its middle.
+Own<Render> routeMark(Gstage& field, std::string_view name);
+
 // A point between a portal and the enemy's base, which the player may drag. A new one is only a shade that
 // seeks its place.
 class RoutePoint : public Container, public IDraggable {
@@ -57,8 +60,8 @@ public:
     // New points go in where the line is nearest, or before the last one from anywhere.
     void _setModeJoinToLast(bool toLast) { m_toLast = toLast; }
     void _removeAllCheckpoint();
-    void refresh();  // the map has changed
-    Waypoints waypoints() const;
+    void refresh();                        // the map has changed
+    std::vector<GridPoint> cells() const;  // of its points between both ends
 
     std::function<void()> startTapped;
 

@@ -13,7 +13,7 @@ public:
     void _setWaysAreShown(bool shown);
     bool _getWaysAreShown() const { return m_shown; }
     void _setOpenedWay(int portal);
-    Waypoints waypoints(int portal) const { return m_routes[portal]->waypoints(); }
+    std::vector<GridPoint> cells(int portal) const { return m_routes[portal]->cells(); }
 
     std::function<void(int portal)> startTapped;
 

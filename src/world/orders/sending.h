@@ -11,6 +11,9 @@ namespace qor {
 
 class Portal;
 
+// From the portal's gate over some cells to the enemy's base.
+Waypoints wayThrough(const Portal& portal, const std::vector<GridPoint>& cells);
+
 using UnitAmounts = std::vector<std::pair<std::string, int>>;  // by factory name, in the order of taking
 
 // Units leave the base through a portal, the fastest first, each after the delay of the one before. Sends

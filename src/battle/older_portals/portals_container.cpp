@@ -1,0 +1,167 @@
+#include "battle/older_portals/portals_container.h"
+
+#include "sound/sound_names.h"
+#include "world/config/entity_factory.h"
+
+namespace qor::older {
+namespace {
+
+using Sounds = ExternalSoundDataNames;
+
+// From the console's lower left corner, and within the menu.
+constexpr Point KEY{929, -173}, MENU{331, -141};
+constexpr Point ATTACK{0, 0}, ATTACK_ALL{0, 87}, GO_HOME{146, 0}, GO_PORTAL{146, 70}, ITEMS{178, 0};
+constexpr int TABS_X = 76, TAB_GAP = 2, PITCH = 70;
+constexpr int GROUP = 10;  // the tens of a kind's number name it
+
+enum Key { CLOSED, OPEN };
+enum Attack { READY, GREY };
+
+}  // namespace
+
+PortalItemsContainer::PortalItemsContainer(BattleGui& gui, int portal, const PortalSends& sends,
+                                           Groups& groups)
+    : m_portal(portal), m_sends(sends) {
+    for (const auto& kind : gui.player._getUnitFactories()) {
+        const GuiSettings& settings = *kind->_getSettings().gui;
+        if (!settings.showInGui) continue;
+        PortalUnitsContainer& units =
+            *gui.player._getPortals()[portal]->_getPortalUnitsContainer(kind->_getFactoryName());
+        UnitFactoryGroupModel& group = groups.try_emplace(settings.itemType / GROUP, gui).first->second;
+        Item& item =
+            *m_items.emplace_back(new Item{*kind, units, group, ItemPortal(settings.controlPanelIconId)});
+        item.cell._inPortalClicked = [this, &item](bool ctrl) { goToPortal(item, ctrl ? INT_MAX : 1); };
+        item.cell._atHomeClicked = [this, &item](bool ctrl) { homeClicked(item, ctrl); };
+        addAt(item.cell, {PITCH * (m_items.size() - 1.0), 0});
+    }
+    gui.stage._onEnterFrame.add(*this, &PortalItemsContainer::onFrame);
+}
+
+void PortalItemsContainer::_goToPortalAll() {
+    for (const auto& item : m_items) goToPortal(*item, INT_MAX);
+}
+
+void PortalItemsContainer::_goToHomeAll() {
+    for (const auto& item : m_items) goToHome(*item, INT_MAX);
+}
+
+void PortalItemsContainer::goToPortal(Item& item, int count) { item.units._allocate(count); }
+
+void PortalItemsContainer::goToHome(Item& item, int count) {
+    const int there = m_sends.waiting(m_portal, item.kind._getFactoryName());
+    if (there > 0) item.units._release(std::min(count, there));
+}
+
+// Where none can come home, one more is made; with Ctrl that is taken back.
+void PortalItemsContainer::homeClicked(Item& item, bool ctrl) {
+    if (m_sends.waiting(m_portal, item.kind._getFactoryName()) > 0)
+        goToHome(item, ctrl ? INT_MAX : 1);
+    else
+        ctrl ? item.group._takeBack(item.kind) : item.group._askUnitBuild(item.kind);
+}
+
+void PortalItemsContainer::onFrame() {
+    for (const auto& item : m_items) {
+        item->cell._setNumbers(item->units._allocated(), item->units._available());
+        item->cell._setLoading(item->group.progressOf(item->kind));
+    }
+}
+
+PortalsContainer::PortalsContainer(BattleGui& gui)
+    : Component(CSSDatabase::_controlPanelCSS),
+      m_gui(gui),
+      m_sends(gui),
+      m_ways(gui),
+      m_key({{"Portal_Button_Normal", {}, "Portal_Button_Down"}, {"Portal_Button_Selected"}},
+            [this] { open(!m_menu.visible); }),
+      m_attack({{"Attack_Button_Normal", {}, "Attack_Button_Down"}, {"Attack_Button_Gray"}},
+               [this] {
+                   m_gui.sounds._addSound(Sounds::GUI_ATTACK);
+                   m_sends.send(m_selected, m_ways.cells(m_selected));
+               }),
+      m_attackAll({{"Attack_All_Button_Normal", {}, "Attack_All_Button_Down"}, {"Attack_All_Button_Gray"}},
+                  [this] {
+                      m_gui.sounds._addSound(Sounds::GUI_ATTACK_2);
+                      for (int portal = 0; portal < static_cast<int>(m_portals.size()); ++portal)
+                          m_sends.send(portal, m_ways.cells(portal));
+                  }),
+      m_goHome({{"Go_Home_Button_Normal"}},
+               [this] {
+                   m_gui.sounds._addSound(Sounds::GUI_ZO_SLOTU);
+                   m_portals[m_selected]->items._goToHomeAll();
+               }),
+      m_goPortal({{"Go_Portal_Button_Normal"}}, [this] {
+          m_gui.sounds._addSound(Sounds::GUI_DO_SLOTU);
+          m_portals[m_selected]->items._goToPortalAll();
+      }) {
+    takesPointer = false;
+    addAt(m_key, KEY);
+    addAt(m_menu, MENU);
+    m_menu.visible = false;
+    m_menu.add(m_ground);
+    m_menu.addAt(m_attack, ATTACK);
+    m_menu.addAt(m_attackAll, ATTACK_ALL);
+    m_menu.addAt(m_goHome, GO_HOME);
+    m_menu.addAt(m_goPortal, GO_PORTAL);
+    for (int id = 0; id < static_cast<int>(gui.player._getPortals().size()); ++id) {
+        const auto chosen = [this, id] {
+            m_gui.sounds._addSound(Sounds::GUI_PORTAL_2);
+            _openPortal(id);
+        };
+        Portal& portal = *m_portals.emplace_back(
+            new Portal{PortalTab(id, chosen), PortalItemsContainer(gui, id, m_sends, m_groups)});
+        m_menu.add(portal.tab);
+        m_menu.addAt(portal.items, ITEMS);
+    }
+
+    m_ways._wayClicked = [this](int portal) { wayClicked(portal); };
+    gui.panels._askedClose.add(*this, &PortalsContainer::onAskedClose);
+    gui._disableGui.add(*this, &PortalsContainer::onDisabled);
+    gui.stage._onEnterFrame.add(*this, &PortalsContainer::refresh);
+}
+
+void PortalsContainer::_openPortal(int portal) {
+    m_selected = portal;
+    m_ways._openWay(portal);
+}
+
+void PortalsContainer::wayClicked(int portal) {
+    if (m_menu.visible && portal == m_selected) {
+        open(false);
+    } else {
+        m_selected = portal;
+        open(true);
+    }
+}
+
+void PortalsContainer::open(bool open) {
+    open ? _openPortal(m_selected) : m_ways._closeWay();
+    if (m_menu.visible == open) return;
+    m_menu.visible = open;
+    m_key._setState(open ? OPEN : CLOSED);
+    open ? m_gui.panels._opened(GuiCoordinator::PORTAL_CONTAINER)
+         : m_gui.panels._closed(GuiCoordinator::PORTAL_CONTAINER);
+}
+
+void PortalsContainer::onAskedClose(GuiCoordinator::Panel panel) {
+    if (panel == GuiCoordinator::PORTAL_CONTAINER) open(false);
+}
+
+void PortalsContainer::refresh() {
+    double top = 0;
+    bool any = false;
+    for (int id = 0; id < static_cast<int>(m_portals.size()); ++id) {
+        auto& [tab, items] = *m_portals[id];
+        const bool ready = m_sends.isReady(id);
+        any |= ready;
+        tab.show(id == m_selected, ready);
+        tab.x = TABS_X;
+        tab.y = top;
+        top += tab.height() + TAB_GAP;
+        items.visible = id == m_selected;
+    }
+    m_attack._setState(m_sends.isReady(m_selected) ? READY : GREY);
+    m_attackAll._setState(any ? READY : GREY);
+}
+
+}  // namespace qor::older

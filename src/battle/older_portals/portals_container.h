@@ -1,0 +1,71 @@
+#pragma once
+
+#include "battle/older_portals/checkpoint_controler.h"
+#include "battle/older_portals/item_portal.h"
+#include "battle/older_portals/unit_group_model.h"
+#include "battle/portals/portal_tab.h"
+#include "battle/portals/sends.h"
+#include "gui/component.h"
+
+// The portals' menu and the ways as they once were, for battles whose screen offers no portals of its own.
+// Only tools/drive knows this folder: whoever doesn't want it deletes it, with the lines there and its test.
+namespace qor::older {
+
+// The units of one portal.
+class PortalItemsContainer : public Container {
+public:
+    using Groups = std::map<int, UnitFactoryGroupModel>;  // by number
+    PortalItemsContainer(BattleGui& gui, int portal, const PortalSends& sends, Groups& groups);
+
+    void _goToPortalAll();
+    void _goToHomeAll();
+
+private:
+    struct Item {
+        const BaseEntityFactory& kind;
+        PortalUnitsContainer& units;
+        UnitFactoryGroupModel& group;
+        ItemPortal cell;
+    };
+
+    void goToPortal(Item& item, int count);
+    void goToHome(Item& item, int count);
+    void homeClicked(Item& item, bool ctrl);
+    void onFrame();
+
+    const int m_portal;
+    const PortalSends& m_sends;
+    std::vector<std::unique_ptr<Item>> m_items;
+};
+
+// Where they are shared out over the portals and sent.
+class PortalsContainer : public Component {
+public:
+    explicit PortalsContainer(BattleGui& gui);
+
+private:
+    struct Portal {
+        PortalTab tab;
+        PortalItemsContainer items;
+    };
+
+    void _openPortal(int portal);
+    void wayClicked(int portal);
+    void open(bool open);
+    void onAskedClose(GuiCoordinator::Panel panel);
+    void onDisabled(bool disabled) { childrenTakePointer = !disabled; }
+    void refresh();
+
+    BattleGui& m_gui;
+    PortalSends m_sends;
+    PortalItemsContainer::Groups m_groups;
+    CheckpointControler m_ways;
+    Button m_key;
+    Container m_menu;
+    Box m_ground{598, 141, 0xFF000000};
+    Button m_attack, m_attackAll, m_goHome, m_goPortal;
+    std::vector<std::unique_ptr<Portal>> m_portals;
+    int m_selected = 0;
+};
+
+}  // namespace qor::older

@@ -1,0 +1,135 @@
+#include "battle/older_portals/way.h"
+
+#include <cmath>
+
+#include "base/maths.h"
+#include "battle/portals/route.h"
+
+namespace qor::older {
+namespace {
+
+constexpr int TILE = MapConfig::TILE_WIDTH;
+constexpr uint32_t LINE = 0xFFFFFFFF, PREVIEW = 0x804FE0FF, GHOST = 0xFF6FC0CA, FULL = 0xFFFF0000;
+
+}  // namespace
+
+Checkpoint::Checkpoint(BattleGui& gui, GridPoint onCell)
+    : cell(onCell), m_gui(gui), m_onlyAir(symbol("CheckPointStatus_AIR")) {
+    name = "checkpointControler";
+    handCursor = doubleClicks = true;
+    childrenTakePointer = false;
+    addAt(m_index, {14, 6});
+    addAt(*m_onlyAir, {-35, -35});
+    settle();
+}
+
+void Checkpoint::settle() { _setPosition(_gridToScreenCenter(cell, TILE)); }
+
+void Checkpoint::_setPosition(IntPoint to) {
+    x = to._x;
+    y = to._y;
+    const GridTileDefinition& tile = m_gui.world._getMapLogic()._getMapObjectByPixel(to);
+    m_onlyAir->visible = !tile._canBeGroundWaypointPlaced(m_gui.player._getMapPosition());
+    const char* const skin = tile._isUsedByBuilding() ? "GUI_CHECKPOINT_ATTACK" : "GUI_CHECKPOINT_NORMAL";
+    if (m_skinName == skin) return;
+    m_skinName = skin;
+    m_skin = routeMark(m_gui.picture._getStage(), skin);
+    add(*m_skin, 0);
+}
+
+void Checkpoint::_setIndexTextInfo(int index) { m_index.setText(std::to_string(index)); }
+
+Way::Way(BattleGui& gui, const Portal& portal)
+    : m_gui(gui),
+      m_portal(portal),
+      m_start(portal._getPortalDefinition().buttonPosition),
+      m_goal(_gridToScreenCenter(portal._getFinishPlace().gridCoordinate, TILE)),
+      m_end(routeMark(gui.picture._getStage(), "GUI_CHECKPOINT_FINAL")),
+      m_letter(DISPLAY_FONT, 25, 0xFFFFFF) {
+    takesPointer = m_lines.takesPointer = m_lines.childrenTakePointer = false;
+    add(m_lines);
+    addAt(*m_end, {double(m_goal._x), double(m_goal._y)});
+    m_startMark.name = "checkpointControler";
+    m_startMark.handCursor = true;
+    m_startMark.childrenTakePointer = false;
+    m_letter.setText(std::string(1, static_cast<char>('A' + portal._getId())));
+    addAt(m_startMark, {double(m_start._x), double(m_start._y)});
+    m_startMark.click.add(*this, &Way::onClick);
+    m_startMark.enter.add(*this, &Way::_viewWay);
+    m_startMark.leave.add(*this, &Way::onLeave);
+    _show(false);
+}
+
+void Way::_show(bool shown) {
+    m_shown = shown;
+    m_startSkin = routeMark(m_gui.picture._getStage(),
+                            shown ? "GUI_CHECKPOINT_START_OPEN" : "GUI_CHECKPOINT_START_CLOSE");
+    m_startMark.add(*m_startSkin);
+    m_startMark.addAt(m_letter, {-13, -16});
+    m_end->visible = shown;
+    for (const auto& point : m_points) point->visible = shown;
+    m_lines.removeAll();
+}
+
+Checkpoint& Way::_addCheckpoint(GridPoint cell, size_t index) {
+    const auto place = m_points.begin() + static_cast<ptrdiff_t>(index);
+    Checkpoint& made = **m_points.insert(place, make<Checkpoint>(m_gui, cell));
+    add(made);
+    renumber();
+    return made;
+}
+
+void Way::_removeCheckpoint(const Checkpoint& point) {
+    std::erase_if(m_points, [&](const auto& each) { return each.get() == &point; });
+    renumber();
+}
+
+void Way::renumber() {
+    for (size_t i = 0; i < m_points.size(); ++i) m_points[i]->_setIndexTextInfo(static_cast<int>(i) + 1);
+}
+
+bool Way::isFree(GridPoint cell, const Checkpoint* carried) const {
+    const GridTileDefinition& tile = m_gui.world._getMapLogic()._getMapObjectByPosition(cell);
+    if (!tile._canBeAirWaypointPlaced(m_gui.player._getMapPosition())) return false;
+    if (cell == m_portal._getPortalDefinition().firstGridTile) return false;
+    if (cell == m_portal._getFinishPlace().gridCoordinate) return false;
+    return std::none_of(m_points.begin(), m_points.end(),
+                        [&](const auto& point) { return point.get() != carried && point->cell == cell; });
+}
+
+std::vector<IntPoint> Way::_getCheckpointPath() const {
+    std::vector<IntPoint> path{m_start};
+    for (const auto& point : m_points) path.push_back(point->_getPosition());
+    path.push_back(m_goal);
+    return path;
+}
+
+void Way::draw(const std::optional<Ghost>& ghost) {
+    m_lines.removeAll();
+    const std::vector<IntPoint> path = _getCheckpointPath();
+    for (size_t i = 1; i < path.size(); ++i) line(path[i - 1], path[i], 2, LINE);
+    if (!ghost) return;
+    const uint32_t color = _canDeployNewCheckPoint() ? GHOST : FULL;
+    line(path[ghost->segment], ghost->at, 1, color);
+    line(ghost->at, path[ghost->segment + 1], 1, color);
+}
+
+void Way::line(IntPoint from, IntPoint to, int thickness, uint32_t color) {
+    const double dx = to._x - from._x, dy = to._y - from._y;
+    Box& drawn = m_lines.keep(make<Box>(std::hypot(dx, dy), thickness, color));
+    drawn.x = from._x;
+    drawn.y = from._y;
+    drawn.rotation = std::atan2(dy, dx) * 180 / PI;
+}
+
+void Way::_viewWay(PointerEvent&) {
+    if (m_shown) return;
+    const std::vector<IntPoint> path = _getCheckpointPath();
+    for (size_t i = 1; i < path.size(); ++i) line(path[i - 1], path[i], 1, PREVIEW);
+}
+
+void Way::onLeave(PointerEvent&) {
+    if (!m_shown) m_lines.removeAll();
+}
+
+}  // namespace qor::older

@@ -1,0 +1,50 @@
+#include "battle/portals/sends.h"
+
+#include <algorithm>
+
+#include "lockstep/orders.h"
+#include "world/config/entity_factory.h"
+
+namespace qor {
+
+PortalSends::PortalSends(BattleGui& gui) : m_gui(gui) {
+    gui.reports._guiNotifActionFirstRound.add(*this, &PortalSends::left);
+}
+
+int PortalSends::waiting(int portal, const std::string& factory) const {
+    int count = m_gui.player._getPortals()[portal]->_getPortalUnitsContainer(factory)->_allocated();
+    for (const Send& send : m_underWay)
+        for (const auto& [kind, sent] : send.units)
+            if (send.portal == portal && kind == factory) count -= sent;
+    return std::max(0, count);
+}
+
+UnitAmounts PortalSends::waiting(int portal) const {
+    UnitAmounts units;
+    for (const auto& kind : m_gui.player._getUnitFactories())
+        units.emplace_back(kind->_getFactoryName(), waiting(portal, kind->_getFactoryName()));
+    return units;
+}
+
+bool PortalSends::isReady(int portal) const {
+    const UnitAmounts units = waiting(portal);
+    return std::any_of(units.begin(), units.end(), [](const auto& kind) { return kind.second > 0; });
+}
+
+bool PortalSends::send(int portal, const std::vector<GridPoint>& cells) {
+    if (!isReady(portal)) return false;
+    const Send& sent = m_underWay.emplace_back(Send{m_gui.newTransactionId(), portal, waiting(portal)});
+    m_gui.order(OperationPortalSend(m_gui.player._getOwner(), portal, sent.units,
+                                    wayThrough(*m_gui.player._getPortals()[portal], cells),
+                                    sent.transaction));
+    changed();
+    return true;
+}
+
+void PortalSends::left(const std::shared_ptr<IGuiAction>& order) {
+    const auto gone = std::erase_if(
+        m_underWay, [&](const Send& send) { return send.transaction == order->_getTransactionId(); });
+    if (gone > 0) changed();
+}
+
+}  // namespace qor
