@@ -4,6 +4,7 @@
 #include "tools/drive/driver.h"
 #include "world/entities/entity.h"
 #include "world/entities/move.h"
+#include "world/upgrades/rpg_logic.h"
 
 using namespace qor;
 
@@ -90,4 +91,12 @@ TEST_F(OlderPortals, AWayHasFourPointsAtMost) {
     EXPECT_EQ(wayOfTheNext(), "12,4 20,12 12,12 ");
     game.run("key SHIFT");
     EXPECT_EQ(wayOfTheNext(), "");
+}
+
+TEST_F(OlderPortals, OneClickBuysAnUpgrade) {
+    Player& player = game.battle().player;
+    player._getResourceLogic()._addExperiences(150);  // enough for the second level
+    game.play({"wait 30", "click 220 15", "wait 2", "click 350 118", "wait 10"});
+    ASSERT_EQ(player._getRpgLogic()._getPurchasedUpgrades().size(), 1u);
+    EXPECT_EQ(player._getRpgLogic()._getPurchasedUpgrades()[0]->groupId, "nometal");
 }

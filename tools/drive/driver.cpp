@@ -8,7 +8,7 @@
 #include <thread>
 
 #include "base/log.h"
-#include "battle/older_portals/portals_container.h"
+#include "battle/older_portals/older_screen.h"
 #include "display/text_field.h"
 #include "display/window.h"
 #include "store/server.h"
@@ -353,7 +353,7 @@ void Driver::run(const std::string& line) {
         m_withoutPortals.humanSettings->portalsInGui = false;
         game().menu()->_singleplayerLevelRequested({chosen.level, m_withoutPortals});
         awaitBattle();
-        game().battle()->keep(make<older::PortalsContainer>(battle()));
+        game().battle()->keep(make<older::OlderScreen>(battle()));
     } else if (verb == "order") {
         BattleGui& gui = battle();
         const std::string order = line.substr(line.find(verb) + verb.size());

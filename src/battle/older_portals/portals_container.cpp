@@ -116,7 +116,6 @@ PortalsContainer::PortalsContainer(BattleGui& gui)
 
     m_ways._wayClicked = [this](int portal) { wayClicked(portal); };
     gui.panels._askedClose.add(*this, &PortalsContainer::onAskedClose);
-    gui._disableGui.add(*this, &PortalsContainer::onDisabled);
     gui.stage._onEnterFrame.add(*this, &PortalsContainer::refresh);
 }
 

@@ -7,8 +7,6 @@
 #include "battle/portals/sends.h"
 #include "gui/component.h"
 
-// The portals' menu and the ways as they once were, for battles whose screen offers no portals of its own.
-// Only tools/drive knows this folder: whoever doesn't want it deletes it, with the lines there and its test.
 namespace qor::older {
 
 // The units of one portal.
@@ -53,7 +51,6 @@ private:
     void wayClicked(int portal);
     void open(bool open);
     void onAskedClose(GuiCoordinator::Panel panel);
-    void onDisabled(bool disabled) { childrenTakePointer = !disabled; }
     void refresh();
 
     BattleGui& m_gui;

@@ -234,16 +234,10 @@ void UpgradeCenterV2::refreshPoints(int points) {
     refreshSelected();
 }
 
-// Experience counts from one level to the next.
 void UpgradeCenterV2::refreshExperience(int) {
-    const RpgLevelTemplate *const now = m_rpg._getCurrentLevel(), *const next = m_rpg._getNextLevel();
+    const RpgLevelTemplate* const now = m_rpg._getCurrentLevel();
     m_level.setText(fmt::format("Player level: {}", now ? now->level : 0));
-    double share = 1;
-    if (next) {
-        const double from = now ? now->xpRequirement->experience : 0;
-        share = (m_rpg._getReachedXP() - from) / (next->xpRequirement->experience - from);
-    }
-    share = std::clamp(std::floor(share * 100) / 100, 0.0, 1.0);
+    const double share = std::floor(m_rpg._getExperienceProgress() * 100) / 100;
     reveal(*m_experience, share);
     reveal(*m_fill, share);
 }

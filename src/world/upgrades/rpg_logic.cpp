@@ -21,6 +21,13 @@ const RpgLevelTemplate* RpgLogic::_getNextLevel() const {
     return m_reached < m_levels->levels.size() ? m_levels->levels[m_reached].get() : nullptr;
 }
 
+double RpgLogic::_getExperienceProgress() const {
+    const RpgLevelTemplate *const now = _getCurrentLevel(), *const next = _getNextLevel();
+    if (!next) return 1;
+    const double from = now ? now->xpRequirement->experience : 0;
+    return std::clamp((_getReachedXP() - from) / (next->xpRequirement->experience - from), 0.0, 1.0);
+}
+
 void RpgLogic::_checkNextLevel() {
     const RpgLevelTemplate* next = _getNextLevel();
     if (!next || !next->_isCompleted(*this)) return;

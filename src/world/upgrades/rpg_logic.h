@@ -32,6 +32,7 @@ public:
     int _getReachedXP() const;
     const RpgLevelTemplate* _getCurrentLevel() const;  // none before the first
     const RpgLevelTemplate* _getNextLevel() const;     // none after the last
+    double _getExperienceProgress() const;             // from one to the other, 0 to 1
 
     SafeSignal<> _levelChanged;
     SafeSignal<const RpgUpgradeBacis&> _notEnoughtSkillPoints;  // or gold, or experience

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "battle/older_portals/portals_container.h"
+#include "battle/older_portals/upgrade_center.h"
+
+// The portals' menu, the ways and the upgrades as they once were, for battles whose screen offers no portals
+// of its own. Only tools/drive knows this folder: whoever doesn't want it deletes it, with the lines there
+// and its test.
+namespace qor::older {
+
+class OlderScreen : public Container {
+public:
+    explicit OlderScreen(BattleGui& gui) : m_portals(gui), m_upgrades(gui) {
+        takesPointer = false;
+        add(m_upgrades);
+        add(m_portals);
+        gui._disableGui.add(*this, &OlderScreen::onDisabled);
+    }
+
+private:
+    void onDisabled(bool disabled) { childrenTakePointer = !disabled; }
+
+    PortalsContainer m_portals;
+    UpgradeCenter m_upgrades;
+};
+
+}  // namespace qor::older
