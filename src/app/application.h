@@ -37,7 +37,7 @@ private:
     void play(const ChosenLevel& level);
     void startBattle();
     void endBattle();
-    void frame() { m_online.network.poll(); }
+    void frame() { m_online.poll(); }
     void showError(UncaughtError& error);
     void tellOfStore(const std::string& reason);
 

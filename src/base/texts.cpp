@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <chrono>
 #include <cmath>
 #include <ctime>
 
@@ -9,14 +10,30 @@
 
 namespace qor {
 
+double currentDate() {
+    using namespace std::chrono;
+    return static_cast<double>(duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count());
+}
+
+static std::tm local(double date) {
+    const auto seconds = static_cast<std::time_t>(std::floor(date / 1000));
+    std::tm time{};
+    localtime_r(&seconds, &time);
+    return time;
+}
+
+std::string localTime(double date, const char* format) {
+    const std::tm time = local(date);
+    char text[64];
+    return {text, std::strftime(text, sizeof text, format, &time)};
+}
+
 std::string _dateFormater(double date) {
     static constexpr const char* months[] = {"January",   "February", "March",    "April",
                                              "May",       "June",     "July",     "August",
                                              "September", "October",  "November", "December"};
-    const auto seconds = static_cast<std::time_t>(std::floor(date / 1000));
-    std::tm local{};
-    localtime_r(&seconds, &local);
-    return fmt::format("{} {} {}", local.tm_mday, months[local.tm_mon], local.tm_year + 1900);
+    const std::tm time = local(date);
+    return fmt::format("{} {} {}", time.tm_mday, months[time.tm_mon], time.tm_year + 1900);
 }
 
 std::string _dateValidator(double date, double now) {

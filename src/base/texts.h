@@ -6,6 +6,8 @@
 namespace qor {
 
 // Dates are milliseconds since 1970 in UTC, and written in local time: "5 March 2012".
+double currentDate();
+std::string localTime(double date, const char* format);  // "%H:%M:%S" and the like
 std::string _dateFormater(double date);
 // How long ago: "3 hours ago"; from four days on the date itself.
 std::string _dateValidator(double date, double now);

@@ -10,8 +10,23 @@ Online::Online(CookieModel& store, ProfileModel& profile, IAlerts& alerts, Timer
       account(services, profile, store),
       avatars(network, services),
       requests(services, store, timers),
-      multiplayer({network, services, alerts, timers, profile, requests}) {
+      multiplayer({network, services, alerts, timers, profile, requests}),
+      news(services, store),
+      statistics(services),
+      chat(serversAddress(store)),
+      lobbyRoom(chat),
+      m_profile(profile) {
     account._loggingOff.add(multiplayer, &Multiplayer::_leaveGame);
+    account._loggedIn.add(*this, &Online::enterLobbyRoom);
+    account._loggedOff.add(lobbyRoom, &JabberRoomModel::_leave);
+    news._startLoading();
 }
+
+void Online::poll() {
+    network.poll();
+    chat.poll();
+}
+
+void Online::enterLobbyRoom() { lobbyRoom._join(m_profile._profileName, services._ticket()); }
 
 }  // namespace qor

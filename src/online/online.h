@@ -2,15 +2,19 @@
 
 #include "online/account.h"
 #include "online/avatars.h"
+#include "online/chat.h"
 #include "online/game/multiplayer.h"
+#include "online/news.h"
 #include "online/requests_queue.h"
+#include "online/statistics.h"
 
 namespace qor {
 
 // All that the program has to do with the game's server, for the whole run. Battles against the computer need
 // nothing of it.
-struct Online {
+struct Online : Listener {
     Online(CookieModel& store, ProfileModel& profile, IAlerts& alerts, Timers& timers);
+    void poll();  // once a frame: all that comes from outside arrives in here
 
     Network network;
     WebServices services;
@@ -18,6 +22,15 @@ struct Online {
     AvatarCacheModel avatars;
     RequestsQueueModel requests;
     Multiplayer multiplayer;
+    NewsModel news;
+    ProfileStatisticsModel statistics;
+    JabberServerProxy chat;
+    JabberRoomModel lobbyRoom;
+
+private:
+    void enterLobbyRoom();
+
+    const ProfileModel& m_profile;
 };
 
 }  // namespace qor

@@ -38,7 +38,9 @@ void WebServices::call(const std::string& destination, const std::string& operat
                        amf::Value body;
                        std::string fault;
                        const End end = understand(status, bytes, envelope, body, fault);
-                       if (!fault.empty()) logger.error("{0} response failure: {1}", operation, fault);
+                       const bool isExpected = end == End::networkOffline && tells == Tells::nothing;
+                       if (!fault.empty() && !isExpected)
+                           logger.error("{0} response failure: {1}", operation, fault);
                        guarded([&] { answered(end, body, fault); });
                        tell(end, tells);
                    });
@@ -78,8 +80,10 @@ void WebServices::tell(End end, Tells tells) {
     if (end == End::lobbyOffline)
         m_alerts._showPopUpMessage("Network error.",
                                    "Lobby is offline, possibly due to maintenance. Try again later.");
-    if (end == End::networkOffline || (end == End::silence && tells != Tells::allButSilence))
-        m_alerts._showPopUpMessage("Network error", "Connect to Internet");
+    const bool isOffline =
+        end == End::networkOffline || (end == End::silence && tells != Tells::allButSilence);
+    if (isOffline) m_alerts._showPopUpMessage("Network error", "Connect to Internet");
+    if (end == End::versionObsolete || end == End::lobbyOffline || isOffline) _serverIsAway();
     if (end != End::notAuthenticated || tells != Tells::endOfSession) return;
     m_alerts._showPopUpMessage("Session Timed Out", "Your session timed out. Please Log In");
     _clientNotAuthenticated();

@@ -114,6 +114,7 @@ public:
     void _logOff() { m_ticket.clear(); }
 
     Signal<> _clientNotAuthenticated;  // the session has ended
+    Signal<> _serverIsAway;            // and the player was told
 
 private:
     using Answered = std::function<void(End end, const amf::Value& body, const std::string& fault)>;

@@ -25,9 +25,10 @@ run_as_root = true
 log = {{ warn = "*console" }}
 storage = "memory"
 
-modules_enabled = {{ "disco", "limits", "ping", "saslauth", "tls" }}
+modules_enabled = {{ "disco", "limits", "ping", "qor_presence", "saslauth", "tls" }}
 modules_disabled = {{ "offline", "s2s" }}
 limits = {{ c2s = {{ rate = "10kb/s" }} }}
+c2s_stanza_size_limit = 65536
 ssl = {{ certificate = "{4}", key = "{5}" }}
 c2s_require_encryption = {6}
 allow_unencrypted_plain_auth = {7}

@@ -94,8 +94,10 @@ void run(Options options) {
     options.chat.host = options.host;
     options.chat.certificate = options.web.certificate;
     if (options.chat.port) chat = std::make_unique<Chat>(options.chat, web.port(), options.data);
-    fmt::print("Players connect to https://{}:{}/{}\n", options.host.empty() ? "localhost" : options.host,
-               web.port(), mark);
+    const std::string otherChat =
+        options.chat.port == ChatOptions().port ? "" : fmt::format("?chat={}", options.chat.port);
+    fmt::print("Players connect to https://{}:{}/{}{}\n", options.host.empty() ? "localhost" : options.host,
+               web.port(), otherChat, mark);
     std::fflush(stdout);
     web.run();
 }

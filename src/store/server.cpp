@@ -17,7 +17,7 @@ std::string serversAddress(CookieModel& store) {
 }
 
 void setServersAddress(CookieModel& store, const std::string& line) {
-    static const std::regex ADDRESS("https://[A-Za-z0-9.-]+(:[0-9]{1,5})?/?(#[0-9A-Za-z:]+)?");
+    static const std::regex ADDRESS("https://[A-Za-z0-9.-]+(:[0-9]{1,5})?/?([?]chat=[0-9]{1,5})?(#[0-9A-Za-z:]+)?");
     if (!std::regex_match(line, ADDRESS))
         throw ArgumentError("'" + line + "' is no server's address, such as " + ON_THIS_MACHINE);
     store.setCookie(SERVER, line);

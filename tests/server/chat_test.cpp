@@ -3,44 +3,22 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
-#include <chrono>
-#include <thread>
-
 #include "temporary_folder.h"
 #include "tools/server_load/player.h"
 
 namespace qor::tools {
 namespace {
 
-sockaddr_in placeOf(unsigned short port) {
-    sockaddr_in place{};
-    place.sin_family = AF_INET;
-    place.sin_port = htons(port);
-    place.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    return place;
-}
-
-unsigned short freePort() {
-    const int probe = socket(AF_INET, SOCK_STREAM, 0);
-    sockaddr_in place = placeOf(0);
-    socklen_t size = sizeof place;
-    bind(probe, reinterpret_cast<sockaddr*>(&place), size);
-    getsockname(probe, reinterpret_cast<sockaddr*>(&place), &size);
-    close(probe);
-    return ntohs(place.sin_port);
-}
-
 // Speaks XMPP line by line, as little as a player needs.
 class Talker {
 public:
     explicit Talker(unsigned short port) {
-        const sockaddr_in place = placeOf(port);
-        for (int tries = 0; tries < 100; ++tries) {  // it takes its time to start
-            m_socket = socket(AF_INET, SOCK_STREAM, 0);
-            if (connect(m_socket, reinterpret_cast<const sockaddr*>(&place), sizeof place) == 0) break;
-            close(m_socket);
-            std::this_thread::sleep_for(std::chrono::milliseconds(100));
-        }
+        sockaddr_in place{};
+        place.sin_family = AF_INET;
+        place.sin_port = htons(port);
+        place.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        m_socket = socket(AF_INET, SOCK_STREAM, 0);
+        EXPECT_EQ(connect(m_socket, reinterpret_cast<const sockaddr*>(&place), sizeof place), 0);
         const timeval patience{5, 0};
         setsockopt(m_socket, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
     }
@@ -95,8 +73,8 @@ private:
 TEST(ChatTest, PlayersTalkUnderTheirOwnNames) {
     registerMessages();
     TemporaryFolder folder;
-    const unsigned short port = freePort();
-    RunningServer server(folder.path, {"--chat-port", std::to_string(port)});
+    RunningServer server(folder.path, RunningServer::withChat());
+    const unsigned short port = server.chatPort();
     Network network(server.address());
     Player alice(network, "Alice"), robert(network, "Robert");
     ASSERT_TRUE(alice.registerUser() && robert.registerUser());

@@ -1,0 +1,88 @@
+#include "online/news.h"
+
+#include <utility>
+
+#include "base/log.h"
+#include "display/bitmap_helper.h"
+
+namespace qor {
+namespace {
+
+constexpr Logger logger("online.NewsModel");
+constexpr const char* LAST_READ = "lastReadNews";
+constexpr int FIRST_NEWS = 15, MORE_NEWS = 10;
+constexpr int PAGE_SIZE = 10;
+
+// News are worth reading without their picture too.
+std::shared_ptr<const BitmapData> pictureOf(const NewsVO& item) {
+    if (!item.Image) return nullptr;
+    try {
+        return BitmapDataHelper::_fromByteArrayJPG(item.Image->bytes);
+    } catch (const DataError& error) {
+        logger.warn("{}: {}", item.Id, error.what());
+        return nullptr;
+    }
+}
+
+}  // namespace
+
+void NewsModel::_startLoading() { load(FIRST_NEWS, Tells::nothing); }
+
+void NewsModel::load(int limit, Tells tells) {
+    if (m_asked > 0) return;
+    m_asked = limit;
+    GetNewsRequest request;
+    request.Limit = limit;
+    request.Offset = static_cast<int>(m_news.size());
+    auto service = GET_NEWS;
+    service.tells = tells;
+    m_services._invoke(service, std::move(request), *this, &NewsModel::answered);
+}
+
+void NewsModel::answered(const Answer<GetNewsResponse>& answer) {
+    const int asked = std::exchange(m_asked, 0);
+    const int awaited = std::exchange(m_awaitedPage, 0);
+    if (answer.end != End::done) return _loadingFault();
+    for (const auto& item : answer.response->NewsList)
+        m_news.push_back({item->Id, pictureOf(*item), item->Title, item->Text,
+                          item->DateCreated ? item->DateCreated->milliseconds : 0, item->Size});
+    m_hasAll = static_cast<int>(answer.response->NewsList.size()) < asked;
+    m_pagesCount = answer.response->PageCount;
+    if (awaited)
+        _setCurrentPage(awaited);
+    else
+        _onReadyCurrentPage();
+}
+
+// A page is whole when the next one has begun.
+void NewsModel::_setCurrentPage(int page) {
+    if (page < 1 || (page > 1 && page > m_pagesCount)) return;
+    if (!m_hasAll && _getNews(page + 1).empty()) {
+        m_awaitedPage = page;
+        return load(m_news.empty() ? FIRST_NEWS : MORE_NEWS);
+    }
+    m_currentPage = page;
+    if (page == 1 && !m_news.empty()) m_store.setCookie(LAST_READ, m_news.front()._id);
+    _onReadyCurrentPage();
+}
+
+// An item that would fill a page beyond its size opens the next one.
+std::vector<NewsItemVO> NewsModel::_getNews(int page) const {
+    std::vector<NewsItemVO> found;
+    int at = 1, filled = 0;
+    for (const NewsItemVO& item : m_news) {
+        if (filled > 0 && filled + item._size > PAGE_SIZE) {
+            ++at;
+            filled = 0;
+        }
+        filled += item._size;
+        if (at == page) found.push_back(item);
+    }
+    return found;
+}
+
+bool NewsModel::_isUnreadNews() {
+    return !m_news.empty() && m_store.getCookie(LAST_READ) != amf::Value(m_news.front()._id);
+}
+
+}  // namespace qor

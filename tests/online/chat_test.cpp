@@ -1,0 +1,173 @@
+#include "online/chat.h"
+
+#include <fmt/format.h>
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <fstream>
+#include <thread>
+
+#include "online/messages.h"
+#include "server/temporary_folder.h"
+#include "tools/server_load/player.h"
+
+namespace qor {
+namespace {
+
+// Somebody in the lobby, and what he saw there.
+struct Guest : Listener {
+    Guest(const std::string& address, std::string playerName, std::string playerTicket)
+        : name(std::move(playerName)), ticket(std::move(playerTicket)), server(address) {
+        room._disconnected.add(*this, &Guest::onDisconnected);
+    }
+    void enter() { room._join(name, ticket); }
+    void onDisconnected() { ++disconnections; }
+
+    std::vector<std::string> said() const {
+        std::vector<std::string> lines;
+        for (const GroupMessageVO& message : room._messages())
+            lines.push_back(message._nickname + ": " + message._message);
+        return lines;
+    }
+    std::vector<std::string> players() const {
+        std::vector<std::string> names;
+        for (const RoomOccupantVO& player : room._roomOccupants())
+            names.push_back(player._displayName + (player._show.empty() ? "" : " " + player._show));
+        std::ranges::sort(names);
+        return names;
+    }
+
+    const std::string name, ticket;
+    JabberServerProxy server;
+    JabberRoomModel room{server};
+    int disconnections = 0;
+};
+
+struct ChatTest : testing::Test {
+    Guest& guest(const char* name) {
+        tools::Player player(network, name);
+        EXPECT_TRUE(player.registerUser());
+        return *guests.emplace_back(std::make_unique<Guest>(server.address(), name, player.ticket));
+    }
+    template <class Condition>
+    bool soon(Condition condition, int milliseconds = 5000) {
+        for (int left = milliseconds / 10; !condition() && left > 0; --left) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+            for (const auto& each : guests) each->server.poll();
+        }
+        return condition();
+    }
+
+    Messages messages;
+    TemporaryFolder folder;
+    tools::RunningServer server{folder.path, tools::RunningServer::withChat()};
+    Network network{server.address()};
+    std::vector<std::unique_ptr<Guest>> guests;
+};
+
+using Lines = std::vector<std::string>;
+
+TEST_F(ChatTest, AllHearTheSameInTheSameOrder) {
+    Guest &alice = guest("Alice"), &robert = guest("Robert");
+    alice.enter();
+    ASSERT_TRUE(soon([&] { return alice.room._connected(); }));
+    robert.server._setStatus(HOSTING_GAME);  // before he is there
+    robert.enter();
+    ASSERT_TRUE(soon([&] { return alice.players() == Lines{"Alice", "Robert away"}; }));
+
+    const Lines texts{"<b>&amp;</b>", "'\"", "\u05E9\u05DC\u05D5\u05DD \u0645\u0631\u062D\u0628\u0627",
+                      "Z\u0351\u036B\u0343a\u0350", std::string(10000, 'x')};
+    Lines expected;
+    for (const std::string& text : texts) {
+        EXPECT_TRUE(alice.room._sendMessage(text));
+        expected.push_back("Alice: " + text);
+    }
+    ASSERT_TRUE(soon([&] { return robert.said() == expected; }));
+    for (int i = 0; i < 30; ++i)
+        for (Guest* each : {&alice, &robert}) EXPECT_TRUE(each->room._sendMessage(std::to_string(i)));
+    ASSERT_TRUE(soon([&] { return alice.said().size() == texts.size() + 60; }));
+    ASSERT_TRUE(soon([&] { return robert.said().size() == texts.size() + 60; }));
+    EXPECT_EQ(alice.said(), robert.said());
+
+    EXPECT_FALSE(alice.room._sendMessage(" "));
+    EXPECT_TRUE(
+        alice.room._sendMessage("a\x01"
+                                "b\xEF\xBF\xBF"));  // what XML has no place for
+    EXPECT_TRUE(soon([&] { return robert.said().back() == "Alice: a b"; }));
+
+    robert.server._setStatus(IN_BATTLE);
+    EXPECT_TRUE(soon([&] { return alice.players() == Lines{"Alice", "Robert dnd"}; }));
+    robert.room._leave();
+    EXPECT_TRUE(robert.said().empty());
+    EXPECT_TRUE(soon([&] { return alice.players() == Lines{"Alice"}; }, 1000));
+}
+
+TEST_F(ChatTest, WhoCantEnterHearsOfIt) {
+    Guest &alice = guest("Alice"), thief(server.address(), "Alice", "guess"),
+          &deceived = *guests.emplace_back(std::make_unique<Guest>(
+              server.address().substr(0, server.address().size() - 2) + "00", "Alice", alice.ticket));
+    thief.enter();
+    deceived.enter();
+    EXPECT_TRUE(soon([&] { return deceived.disconnections == 1; }));
+    EXPECT_TRUE(soon([&] {
+        thief.server.poll();
+        return thief.disconnections == 1;
+    }));
+
+    alice.enter();
+    ASSERT_TRUE(soon([&] { return alice.room._connected(); }));
+    alice.room._sendMessage("hello");
+    ASSERT_TRUE(soon([&] { return !alice.said().empty(); }));
+    server.stop();
+    EXPECT_TRUE(soon([&] { return alice.disconnections == 1; }));
+    EXPECT_EQ(alice.players(), Lines());
+    EXPECT_EQ(alice.said(), Lines{"Alice: hello"});
+    EXPECT_FALSE(alice.room._sendMessage("anybody there?"));
+    EXPECT_EQ(alice.disconnections, 2);
+}
+
+// Any program that speaks XMPP may come in. This one is built on a library of others.
+TEST_F(ChatTest, OtherProgramsAreWelcome) {
+    const std::string python = "/usr/bin/python3 ";
+    if (std::system((python + "-c 'import slixmpp' 2> /dev/null").c_str()) != 0)
+        GTEST_SKIP() << "slixmpp isn't installed";
+    Guest &alice = guest("Alice"), &robert = guest("Robert");
+    tools::Player carol(network, "Carol");
+    ASSERT_TRUE(carol.registerUser());
+    const std::string heard = folder.path + "/heard";
+    std::FILE* const other =
+        popen(fmt::format("{} tests/online/other_client.py Carol {} {} {}/certificate.pem > {} 2> /dev/null",
+                          python, carol.ticket, server.chatPort(), folder.path, heard)
+                  .c_str(),
+              "w");
+    alice.enter();
+    robert.enter();
+    ASSERT_TRUE(soon([&] { return alice.players() == Lines{"Alice", "Carol", "Robert"}; }, 20000));
+
+    for (int i = 0; i < 50; ++i) {
+        alice.room._sendMessage(std::to_string(i));
+        robert.room._sendMessage(std::to_string(i));
+        fmt::print(other, "{}\n", i);
+    }
+    std::fflush(other);
+    EXPECT_TRUE(soon([&] { return alice.said().size() == 150 && robert.said().size() == 150; }));
+    EXPECT_EQ(alice.said(), robert.said());
+    for (const char* name : {"Alice: ", "Robert: ", "Carol: "}) {
+        Lines own = alice.said();
+        std::erase_if(own, [&](const std::string& line) { return !line.starts_with(name); });
+        ASSERT_EQ(own.size(), 50u);
+        for (int i = 0; i < 50; ++i) EXPECT_EQ(own[i], name + std::to_string(i));
+    }
+    pclose(other);
+    EXPECT_TRUE(soon([&] { return alice.players() == Lines{"Alice", "Robert"}; }, 1000));
+
+    std::ifstream file(heard);
+    Lines lines;
+    for (std::string line; std::getline(file, line);) lines.push_back(line);
+    EXPECT_EQ(lines, alice.said());
+}
+
+}  // namespace
+}  // namespace qor

@@ -1,0 +1,36 @@
+"""Another program in the lobby: other_client.py NAME TICKET PORT CERTIFICATE. It says what it reads, and writes
+what it hears."""
+
+import asyncio
+import sys
+
+import slixmpp
+
+ROOM = "lobby-room@conference.localhost"
+
+
+class Client(slixmpp.ClientXMPP):
+    def __init__(self, name, ticket):
+        super().__init__(name + "@localhost", ticket)
+        self.name = name
+        self.register_plugin("xep_0045")
+        self.register_plugin("xep_0199")
+        self.add_event_handler("session_start", self.enter)
+        self.add_event_handler("groupchat_message", self.hear)
+
+    async def enter(self, _):
+        self["xep_0045"].join_muc(ROOM, self.name)
+        while line := await self.loop.run_in_executor(None, sys.stdin.readline):
+            self.send_message(mto=ROOM, mbody=line.strip(), mtype="groupchat")
+        await asyncio.sleep(1)
+        self.disconnect()
+
+    def hear(self, message):
+        print(message["mucnick"] + ": " + message["body"], flush=True)
+
+
+name, ticket, port, certificate = sys.argv[1:]
+client = Client(name, ticket)
+client.ca_certs = certificate
+client.connect(address=("127.0.0.1", int(port)))
+client.process(forever=False)
