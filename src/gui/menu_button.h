@@ -44,7 +44,6 @@ public:
 protected:
     void refresh() override;
 
-private:
     Box m_ground, m_glow;
     TextField m_caption;
 };

@@ -5,51 +5,79 @@
 namespace qor {
 namespace {
 
-constexpr int HEIGHT = 35, CAPTION_SIZE = 14, BESIDE_CAPTION = 45;
 constexpr int LINE_Y = 7, LINE_HEIGHT = 23;
 constexpr uint32_t LINE = 0xFF666666;
 
 }  // namespace
 
 ToolbarView::ToolbarView(QORMainMenu& menu)
-    : m_menu(menu), m_ground(SettingsMaster::_screenWidth, HEIGHT, 0xFF000000) {
+    : m_menu(menu),
+      m_ground(SettingsMaster::_screenWidth, BarButton::HEIGHT, 0xFF000000),
+      m_news("News", [this] { toggle(m_news, newNewsPopUp); }),
+      m_statistics("Statistics", [this] { toggle(m_statistics, newPlayerProfilePopUp); }),
+      m_chat("Chat", [this] { toggle(m_chat, newChatPopUp); }),
+      m_login("Log Out", [&menu] {
+          Account& account = menu.online.account;
+          account._isAnonymous() ? menu._showPopup(newLoginPopup(menu)) : account._logOff();
+      }) {
     add(m_ground);
     double right = 0;
-    const auto next = [&](CustomButton& button, bool line) {
-        button.x = right;
-        right += button.width();
-        if (!line) return;
-        Box& separator = keep(make<Box>(1, LINE_HEIGHT, LINE));
-        separator.x = right - 1;
-        separator.y = LINE_Y;
-    };
-    next(addButton("News", [&menu] { menu.showLobbyOffline(); }), true);
-    // For those who have logged in.
-    CustomButton &statistics = addButton("Statistics", {}), &chat = addButton("Chat", {});
-    next(statistics, true);
-    next(chat, false);
-    statistics._setState(CustomButton::STYLE_DISABLED);
-    chat._setState(CustomButton::STYLE_DISABLED);
+    for (BarButton* const button : {&m_news, &m_statistics, &m_chat}) {
+        addAt(*button, {right, 0});
+        right += button->width();
+        if (button == &m_chat) break;
+        Box& line = keep(make<Box>(1, LINE_HEIGHT, LINE));
+        line.x = right - 1;
+        line.y = LINE_Y;
+    }
+    addAt(m_login, {SettingsMaster::_screenWidth - m_login.width(), 0});
 
-    Account& account = menu.online.account;
-    m_login = &addButton("Log Out", [&menu, &account] {
-        account._isAnonymous() ? menu._showPopup(newLoginPopup(menu)) : account._logOff();
-    });
-    m_login->x = SettingsMaster::_screenWidth - m_login->width();
-    account._loggedIn.add(*this, &ToolbarView::showWhoPlays);
-    account._loggedOff.add(*this, &ToolbarView::showWhoPlays);
+    Online& online = menu.online;
+    online.account._loggedIn.add(*this, &ToolbarView::showWhoPlays);
+    online.account._loggedOff.add(*this, &ToolbarView::showWhoPlays);
+    online.services._serverIsAway.add(*this, &ToolbarView::onServerAway);
+    online.news._onReadyCurrentPage.add(*this, &ToolbarView::showUnreadNews);
+    online.lobbyRoom._groupMessage.add(*this, &ToolbarView::countMessage);
     showWhoPlays();
+    showUnreadNews();
+}
+
+void ToolbarView::toggle(BarButton& button, MakePopUp make) {
+    if (button._getState() == BarButton::STYLE_DISABLED) return;
+    const bool wasOpen = m_chosen == &button;
+    close();
+    if (wasOpen) return;
+    m_chosen = &button;
+    button._setState(BarButton::STYLE_SELECTED);
+    if (&button == &m_chat) m_chat._setNotifications(m_newMessages = 0);
+    m_popUp = make(m_menu);
+    addAt(*m_popUp, {0, BarButton::HEIGHT});
+}
+
+void ToolbarView::close() {
+    if (m_chosen) m_chosen->_setState(BarButton::STYLE_NORMAL);
+    m_chosen = nullptr;
+    m_popUp = nullptr;
+}
+
+// The chat has a server of its own, and says by itself when that is gone.
+void ToolbarView::onServerAway() {
+    if (m_chosen != &m_chat) close();
 }
 
 void ToolbarView::showWhoPlays() {
-    m_login->setText(m_menu.online.account._isAnonymous() ? "Log In" : "Log Out");
+    const bool isAnonymous = m_menu.online.account._isAnonymous();
+    m_login.setText(isAnonymous ? "Log In" : "Log Out");
+    if (isAnonymous) close();
+    for (BarButton* const button : {&m_statistics, &m_chat})
+        if (button != m_chosen)
+            button->_setState(isAnonymous ? BarButton::STYLE_DISABLED : BarButton::STYLE_NORMAL);
 }
 
-CustomButton& ToolbarView::addButton(const char* caption, std::function<void()> onClick) {
-    TextField text(DISPLAY_FONT, CAPTION_SIZE);
-    text.setText(caption);
-    const int width = static_cast<int>(text.textWidth()) + BESIDE_CAPTION;
-    return keep(make<CustomButton>(caption, width, HEIGHT, std::move(onClick)));
+void ToolbarView::showUnreadNews() { m_news._setTwinkle(m_menu.online.news._isUnreadNews()); }
+
+void ToolbarView::countMessage(const GroupMessageVO&) {
+    if (m_chosen != &m_chat) m_chat._setNotifications(++m_newMessages);
 }
 
 }  // namespace qor

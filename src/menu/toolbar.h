@@ -1,23 +1,33 @@
 #pragma once
 
-#include "gui/menu_button.h"
+#include "menu/community/bar_button.h"
+#include "menu/community/popup_screen.h"
 
 namespace qor {
 
-class QORMainMenu;
+struct GroupMessageVO;
 
-// The black bar along the top of the menus.
+// The black bar along the top of the menus. What its buttons open lies below it, one at a time.
 class ToolbarView : public Container {
 public:
     explicit ToolbarView(QORMainMenu& menu);
 
 private:
-    CustomButton& addButton(const char* caption, std::function<void()> onClick);
+    using MakePopUp = Own<PopUpScreen> (*)(QORMainMenu&);
+    void toggle(BarButton& button, MakePopUp make);
+    void close();
+    void onServerAway();
+
     void showWhoPlays();
+    void showUnreadNews();
+    void countMessage(const GroupMessageVO&);
 
     QORMainMenu& m_menu;
     Box m_ground;
-    CustomButton* m_login;
+    BarButton m_news, m_statistics, m_chat, m_login;
+    BarButton* m_chosen = nullptr;
+    Own<PopUpScreen> m_popUp;
+    int m_newMessages = 0;
 };
 
 }  // namespace qor

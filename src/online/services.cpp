@@ -38,7 +38,7 @@ void WebServices::call(const std::string& destination, const std::string& operat
                        amf::Value body;
                        std::string fault;
                        const End end = understand(status, bytes, envelope, body, fault);
-                       const bool isExpected = end == End::networkOffline && tells == Tells::nothing;
+                       const bool isExpected = tells == Tells::nothing && end == End::networkOffline;
                        if (!fault.empty() && !isExpected)
                            logger.error("{0} response failure: {1}", operation, fault);
                        guarded([&] { answered(end, body, fault); });

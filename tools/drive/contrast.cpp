@@ -11,12 +11,12 @@
 namespace qor {
 namespace {
 
-// Veils over the whole screen hide what lies below them.
+// Veils over the whole screen, maybe without its bar, hide what lies below them.
 bool veils(const DisplayObject& object, const Stage& stage) {
     if (!dynamic_cast<const Box*>(&object)) return false;
-    const Rectangle area = object.toRoot()(object.content());
-    return area.x <= 0 && area.y <= 0 && area.x + area.width >= stage.stageWidth() &&
-           area.y + area.height >= stage.stageHeight();
+    const double width = stage.stageWidth(), height = stage.stageHeight();
+    const Rectangle area = common(object.toRoot()(object.content()), {0, 0, width, height});
+    return area.width * area.height > 0.9 * width * height;
 }
 
 void collect(const Container& from, const Stage& stage, std::vector<TextField*>& texts) {

@@ -1,0 +1,42 @@
+#include <benchmark/benchmark.h>
+
+#include "menu/community/popup_screen.h"
+#include "tools/drive/driver.h"
+
+using namespace qor;
+
+namespace {
+
+enum Chat { closed, silent, talking };
+
+// What the processor does in a frame before the graphics card draws it: in the menus alone, with the chat
+// open after a thousand messages, and with another one in each frame.
+void chat_frames(benchmark::State& state) {
+    Driver driver;
+    driver.play({"layout 1280x752", "until \"Practice\" 30", "wait 60"});
+    QORMainMenu& menu = *driver.game().menu();
+    auto say = [&menu, said = 0]() mutable {
+        menu.online.chat._groupMessageReceived(
+            {"Alice", "Who wants to play against me? I have asked already: " + std::to_string(said++), 0});
+    };
+    for (int i = 0; i < 1000; ++i) say();
+    Own<PopUpScreen> chat;
+    if (state.range(0) != closed) {
+        chat = newChatPopUp(menu);
+        menu.add(*chat);
+    }
+    DrawList list;
+    Brush brush;
+    brush.clip = {0, 0, driver.stage().stageWidth(), driver.stage().stageHeight()};
+    driver.run("wait 30");
+    for (auto _ : state) {
+        if (state.range(0) == talking) say();
+        driver.frame();
+        list.begin();
+        Painter(list).content(driver.stage(), brush);
+        list.end();
+    }
+}
+BENCHMARK(chat_frames)->DenseRange(closed, talking)->Iterations(1000)->Unit(benchmark::kMillisecond);
+
+}  // namespace

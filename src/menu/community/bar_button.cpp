@@ -1,0 +1,53 @@
+#include "menu/community/bar_button.h"
+
+#include <fmt/format.h>
+
+#include "display/tween.h"
+
+namespace qor {
+namespace {
+
+constexpr int CAPTION_SIZE = 14, BESIDE_CAPTION = 45;
+constexpr int MARGIN = 7;                    // of a chosen button's caption and cross
+constexpr Point NOTIFICATIONS{11, 10};       // their middle
+constexpr int MOST_NOTIFICATIONS = 99;       // that have room
+constexpr int PULSE_HEIGHT = 3, PULSE = 14;  // pixels, frames
+
+int widthFor(std::string_view caption) {
+    TextField text(DISPLAY_FONT, CAPTION_SIZE);
+    text.setText(caption);
+    return static_cast<int>(text.textWidth()) + BESIDE_CAPTION;
+}
+
+}  // namespace
+
+BarButton::BarButton(std::string_view caption, std::function<void()> onClick)
+    : CustomButton(caption, widthFor(caption), HEIGHT, std::move(onClick)),
+      m_cross(symbol("Bar_Button_Close_Icon")),
+      m_pulse(width(), PULSE_HEIGHT, 0xFFB0ADBC) {
+    addAt(*m_cross, {width() - MARGIN - m_cross->width(), std::trunc((HEIGHT - m_cross->height()) / 2)});
+    add(m_notifications);
+    m_pulse.alpha = 0;
+    addAt(m_pulse, {0, HEIGHT - PULSE_HEIGHT});
+    BarButton::refresh();
+}
+
+void BarButton::refresh() {
+    CustomButton::refresh();
+    m_cross->visible = _getState() == STYLE_SELECTED;
+    m_caption.x = m_cross->visible ? MARGIN : std::trunc((m_ground.width() - m_caption.width()) / 2);
+}
+
+void BarButton::_setNotifications(int count) {
+    m_notifications.setText(count > 0 ? fmt::format("({})", std::min(count, MOST_NOTIFICATIONS)) : "");
+    m_notifications.x = NOTIFICATIONS.x - m_notifications.width() / 2;
+    m_notifications.y = NOTIFICATIONS.y;
+}
+
+void BarButton::_setTwinkle(bool on) {
+    stopTweens(m_pulse);
+    m_pulse.alpha = 0;
+    if (on) tween(m_pulse, PULSE, {{&DisplayObject::alpha, 1}}, {.swing = true});
+}
+
+}  // namespace qor

@@ -1,0 +1,168 @@
+#include <fmt/format.h>
+
+#include <deque>
+
+#include "base/texts.h"
+#include "display/html_text.h"
+#include "display/stage.h"
+#include "gui/lists/item_slider.h"
+#include "gui/texts.h"
+#include "menu/community/popup_screen.h"
+#include "menu/main_menu.h"
+#include "sound/sound_names.h"
+
+namespace qor {
+namespace {
+
+constexpr MenuPlace PANEL{{28, 7}, {28, 7}, {28, 7}, {156, 7}};
+
+// On the panel.
+constexpr Point LINES{12, 10}, INPUT{12, 521}, PLAYERS{737, 10};
+constexpr int LINES_WIDTH = 708, LINES_HEIGHT = 498, INPUT_HEIGHT = 24, PLAYERS_WIDTH = 222,
+              PLAYERS_HEIGHT = 534;
+
+constexpr size_t MOST_LINES = 200;
+constexpr int LONGEST_MESSAGE = 10000;
+constexpr int PLAYER_HEIGHT = 24;
+
+}  // namespace
+
+// The latest lines. Only those exist as texts that are seen, since others may write as much as they like.
+class ChatLines : public ScrollView {
+public:
+    ChatLines() : ScrollView(LINES_WIDTH, LINES_HEIGHT, true) {}
+
+    // Whoever reads older lines isn't disturbed.
+    void append(std::string html) {
+        const bool follows = offset() + LINES_HEIGHT >= m_height;
+        if (m_lines.size() == MOST_LINES) m_lines.pop_front();
+        Line& line = m_lines.emplace_back(Line{std::move(html)});
+        line.text = textOf(line);
+        line.height = line.text->height();
+
+        m_height = 0;
+        for (Line& each : m_lines) {
+            each.y = m_height;
+            m_height += each.height;
+        }
+        setContentHeight(m_height);
+        if (follows) scrollTo(m_height);
+    }
+
+private:
+    struct Line {
+        std::string html;
+        double y = 0, height = 0;
+        Own<TextField> text = {};
+    };
+
+    static Own<TextField> textOf(const Line& line) {
+        Own<TextField> text = make<TextField>(PLAIN_FONT, 13, 0xCCCCCC);
+        text->setWrap(true);
+        text->setBox(LINES_WIDTH - GScrollBar::WIDTH, 0, TextField::Grow::fromLeft);
+        text->setHtml(line.html);
+        return text;
+    }
+
+    void scrolled() override {
+        for (Line& line : m_lines) {
+            const bool isSeen = line.y + line.height > offset() && line.y < offset() + LINES_HEIGHT;
+            if (!isSeen) {
+                line.text = nullptr;
+                continue;
+            }
+            if (!line.text) line.text = textOf(line);
+            content.addAt(*line.text, {0, line.y});
+        }
+    }
+
+    std::deque<Line> m_lines;
+    double m_height = 0;
+};
+
+// What is said in the lobby, and who is there.
+class ChatPopUp : public PopUpScreen {
+public:
+    explicit ChatPopUp(QORMainMenu& menu)
+        : PopUpScreen(menu),
+          m_room(menu.online.lobbyRoom),
+          m_panel(symbol("GUI_ChatRoom_Lobby_BackGround")),
+          m_players(
+              PLAYERS_WIDTH, PLAYERS_HEIGHT, PLAYER_HEIGHT, [this](int i) { return newPlayer(i); }, true) {
+        stand(*m_panel, PANEL);
+        add(*m_panel);
+        m_panel->addAt(m_lines, LINES);
+        m_panel->addAt(m_players, PLAYERS);
+        m_input.setBox(LINES_WIDTH, INPUT_HEIGHT);
+        m_input.setInput(InputRules{.longest = LONGEST_MESSAGE, .refused = "<"});
+        m_panel->addAt(m_input, INPUT);
+
+        m_input.keyDown.add(*this, &ChatPopUp::onKey);
+        arrived.add(*this, &ChatPopUp::onArrived);
+        m_room._groupMessage.add(*this, &ChatPopUp::onMessage);
+        m_room._userJoined.add(*this, &ChatPopUp::onJoined);
+        m_room._userLeft.add(*this, &ChatPopUp::onLeft);
+        m_room._occupantsChanged.add(*this, &ChatPopUp::onPlayers);
+        m_room._disconnected.add(*this, &ChatPopUp::writeOffline);
+        for (const GroupMessageVO& message : m_room._messages()) write(message);
+        if (!m_room._connected()) writeOffline();
+    }
+
+private:
+    void onArrived() {
+        stage()->input.focus(&m_input);
+        stage()->frame.add(*this, &ChatPopUp::showPlayers);
+    }
+
+    void onKey(KeyEvent& event) {
+        if (event.code == Key::ENTER && m_room._sendMessage(m_input.text())) m_input.setText("");
+    }
+
+    void onMessage(const GroupMessageVO& message) {
+        write(message);
+        if (message._nickname != m_menu.profile._profileName)
+            m_menu.sounds._addSound(ExternalSoundDataNames::GUI_CHAT);
+    }
+    void onJoined(const std::string& player) {
+        m_lines.append(fmt::format("<i>{} has joined the room.</i>", escapeHtml(player)));
+    }
+    void onLeft(const std::string& player) {
+        m_lines.append(fmt::format("<i>{} has left the room.</i>", escapeHtml(player)));
+    }
+    void writeOffline() { m_lines.append("<i>Chat is offline. Log out and reconnect.</i>"); }
+    void write(const GroupMessageVO& message) {
+        m_lines.append(fmt::format("({}) <b>{}:</b> {}", localTime(message._time, "%H:%M:%S"),
+                                   escapeHtml(message._nickname), escapeHtml(message._message)));
+    }
+
+    // Many may come in one frame.
+    void onPlayers() { m_playersChanged = true; }
+    void showPlayers() {
+        if (!std::exchange(m_playersChanged, false)) return;
+        m_shown = m_room._roomOccupants();
+        m_players._setItems(static_cast<int>(m_shown.size()));
+    }
+    Own<GItemLineRenderer> newPlayer(int index) const {
+        const RoomOccupantVO& player = m_shown[index];
+        Own<GItemLineRenderer> line = make<GItemLineRenderer>();
+        Clip& drawing = line->keep(symbol("GUI_RoomChat_PlayerOccupant"));
+        textIn(drawing, "_name").setText(player._displayName);
+        dynamic_cast<Clip&>(*drawing.child("_status"))
+            .show(player._show == IN_BATTLE._show      ? 1
+                  : player._show == HOSTING_GAME._show ? 2
+                                                       : 3);
+        return line;
+    }
+
+    JabberRoomModel& m_room;
+    Own<Clip> m_panel;
+    ChatLines m_lines;
+    TextField m_input{PLAIN_FONT, 14, 0xFFFFFF};
+    std::vector<RoomOccupantVO> m_shown;
+    GItemSlider m_players;
+    bool m_playersChanged = true;
+};
+
+Own<PopUpScreen> newChatPopUp(QORMainMenu& menu) { return make<ChatPopUp>(menu); }
+
+}  // namespace qor

@@ -1,0 +1,165 @@
+#include <fmt/format.h>
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "base/texts.h"
+#include "menu/community/chat_badge.h"
+#include "server/temporary_folder.h"
+#include "tools/drive/driver.h"
+#include "tools/server_load/player.h"
+
+namespace qor {
+namespace {
+
+// Alice plays here, Robert somewhere else.
+struct CommunityTest : testing::Test {
+    CommunityTest() {
+        driver.play({("store " + store.path).c_str(), ("server " + server.address()).c_str()});
+        online = &driver.game().menu()->online;
+        EXPECT_TRUE(alice.registerUser() && robert.registerUser());
+    }
+
+    void login() {
+        driver.play({"until \"Practice\" 30", "wait 20", "click \"Log In\"", "type Alice", "key TAB",
+                     "type secret of Alice", "key ENTER", "until \"Log Out\" 9000", "wait 30"});
+    }
+    bool soon(const std::function<bool()>& condition) {
+        for (int left = 3000; !condition() && left > 0; --left) {
+            driver.frame();
+            robertsChat.poll();
+        }
+        return condition();
+    }
+
+    // Both report the same of a battle.
+    void fight(const std::string& winner, FinishType losersEnd, int ticks) {
+        SendBattleStartRequest begin;
+        SendBattleEndRequest end;
+        begin.GameID = end.GameID = alice.createGame();
+        ASSERT_TRUE(alice.enter(end.GameID) && robert.enter(end.GameID));
+        begin.HostID = "Alice";
+        begin.MapID = 1;
+        begin.GameSpeed = 30;
+        for (const std::string name : {"Alice", "Robert"}) {
+            begin.Players.push_back(std::make_shared<MatchHistoryPlayer>());
+            begin.Players.back()->PlayerName = name;
+            const auto record = std::make_shared<BattleRecord>();
+            record->ProfileName = name;
+            record->IsWinner = name == winner;
+            record->FinishType = record->IsWinner ? finishedCorrectly : losersEnd;
+            record->TicksCount = ticks;
+            record->TowersCreated = {{"Laser", name == "Alice" ? ticks : 1}, {"Mine", 2}};
+            end.BattleRecordList.push_back(record);
+        }
+        for (tools::Player* player : {&alice, &robert}) {
+            player->call<SendBattleStartResponse>("LobbyService2", "SendBattleStart", begin);
+            player->call<SendBattleEndResponse>("LobbyService2", "SendBattleEnd", end);
+        }
+    }
+
+    TemporaryFolder data, store;
+    tools::RunningServer server{data.path, tools::RunningServer::withChat()};
+    Network network{server.address()};
+    tools::Player alice{network, "Alice"}, robert{network, "Robert"};
+    JabberServerProxy robertsChat{server.address()};
+    JabberRoomModel robertsRoom{robertsChat};
+    Driver driver;
+    Online* online;
+};
+
+TEST_F(CommunityTest, NewsAreReadPageByPage) {
+    for (int day = 1; day <= 25; ++day)
+        std::ofstream(fmt::format("{}/news/2026-02-{:02}.txt", data.path, day)) << "News of day " << day;
+    driver.play({"close", "until \"Practice\" 30", "wait 20"});
+    online = &driver.game().menu()->online;
+    ASSERT_TRUE(soon([&] { return online->news._isUnreadNews(); }));
+
+    driver.play({"click \"News\"", "until \"1 / 3\" 300"});
+    EXPECT_TRUE(driver.shown("\"News of day 25\""));
+    EXPECT_TRUE(driver.shown("\"25. 2. 2026\""));
+    EXPECT_FALSE(online->news._isUnreadNews());
+    driver.play({"click \"Newer\"", "wait 5", "until \"1 / 3\" 0", "click \"Older\"", "until \"2 / 3\" 300",
+                 "click \"Older\"", "until \"3 / 3\" 300", "click \"Older\"", "wait 5", "until \"3 / 3\" 0"});
+    EXPECT_TRUE(driver.shown("\"News of day 5\""));
+    EXPECT_FALSE(driver.shown("\"News of day 6\""));
+    driver.play({"click \"Newer\"", "until \"2 / 3\" 300", "click \"News\"", "wait 1"});
+    EXPECT_FALSE(driver.shown("\"Older\""));
+}
+
+TEST_F(CommunityTest, BothPlayersSeeTheSameBattles) {
+    fight("Alice", finishedCorrectly, 600);
+    fight("Robert", finishedCorrectly, 900);
+    fight("Robert", connectionLost, 95);
+    login();
+    driver.play({"click \"Statistics\"", "until \"Alice\" 300", "gone loading 300"});
+    EXPECT_TRUE(driver.shown("\"0.40\""));  // one won, one lost, one left
+    EXPECT_TRUE(driver.shown("\"53s\""));
+    driver.play({"click \"Match History\"", "wait 10"});
+    EXPECT_TRUE(driver.shown("\"3s\""));  // the latest
+    driver.play({"click \"VICTORY\"", "until \"20s\" 10"});
+    const std::vector<MatchHistoryVO> alices = online->statistics._getMatches();
+
+    driver.play({"click \"Jump to profile...\"", "type robert", "key ENTER", "gone loading 300"});
+    EXPECT_TRUE(driver.shown("\"1.00\""));
+    const std::vector<MatchHistoryVO>& roberts = online->statistics._getMatches();
+    ASSERT_EQ(alices.size(), 3u);
+    ASSERT_EQ(roberts.size(), 3u);
+    for (size_t i = 0; i < 3; ++i) {
+        EXPECT_EQ(alices[i]._date, roberts[i]._date);
+        EXPECT_EQ(alices[i]._winnerProfileName, i < 2 ? "Robert" : "Alice");
+        EXPECT_EQ(alices[i]._oponent.ProfileName, "Robert");
+        EXPECT_EQ(roberts[i]._player.TowersCreatedCount, 3);
+        EXPECT_EQ(alices[i]._player.TowersCreatedCount, roberts[i]._oponent.TowersCreatedCount);
+    }
+
+    driver.play({"click \"Jump to profile...\"", "type nobody", "click \"OK\"",
+                 "until \"Player could not be found.\" 300"});
+    server.stop();
+    driver.play({"click \"OK\"", "until \"Connect to Internet\" 300", "click \"Ok\"", "wait 5"});
+    EXPECT_FALSE(driver.shown("\"Match History\""));
+}
+
+TEST_F(CommunityTest, WhatPlayersWriteIsShownAsTheyWroteIt) {
+    JabberBadgeView badge(online->lobbyRoom, {});
+    driver.game().menu()->add(badge);
+    EXPECT_TRUE(driver.shown("\"chat offline\""));
+    login();
+    robertsRoom._join("Robert", robert.ticket);
+    ASSERT_TRUE(soon([&] { return online->lobbyRoom._roomOccupants().size() == 2; }));
+    EXPECT_TRUE(driver.shown("\"chat online (2)\""));
+    badge._changeVisible(false);
+    badge._changeVisible(false);
+    badge._changeVisible(true);
+    EXPECT_FALSE(badge.visible);
+    badge._changeVisible(true);
+    EXPECT_TRUE(badge.visible);
+
+    const auto line = [this](const std::string& text) {
+        const double time = online->lobbyRoom._messages().back()._time;
+        return fmt::format("\"({}) {}\"", localTime(time, "%H:%M:%S"), text);
+    };
+    robertsRoom._sendMessage("<b>&lt;</b> \u05E9\u05DC\u05D5\u05DD Z\u0351\u036B");
+    EXPECT_TRUE(soon([&] { return driver.shown("\"(1)\""); }));
+    driver.play({"click \"Chat\"", "wait 2"});
+    EXPECT_FALSE(driver.shown("\"(1)\""));
+    EXPECT_TRUE(driver.shown(line("Robert: <b>&lt;</b> \u05E9\u05DC\u05D5\u05DD Z\u0351\u036B")));
+    driver.play({"type Hello & goodbye", "key ENTER"});
+    ASSERT_TRUE(soon([&] { return robertsRoom._messages().size() == 2; }));
+    EXPECT_TRUE(driver.shown(line("Alice: Hello & goodbye")));
+
+    // Ten thousand letters are higher than the room; then old lines are still there.
+    robertsRoom._sendMessage(std::string(10000, 'x'));
+    ASSERT_TRUE(soon([&] { return online->lobbyRoom._messages().size() == 3; }));
+    driver.run("wait 2");
+    EXPECT_FALSE(driver.shown("\"Chat is offline. Log out and reconnect.\""));
+    driver.picture();
+
+    server.stop();
+    EXPECT_TRUE(soon([&] { return driver.shown("\"Chat is offline. Log out and reconnect.\""); }));
+    driver.play({"type anybody?", "key ENTER", "wait 1"});
+    EXPECT_TRUE(driver.shown("\"anybody?\"")) << "what wasn't sent is lost";
+}
+
+}  // namespace
+}  // namespace qor
