@@ -80,8 +80,7 @@ void Application::openMenu() {
 void Application::play(const ChosenLevel& level) {
     m_place.currentScreen = QORMenuScreens::SINGLEPLAYER;  // for the way back
     m_menu = nullptr;
-    m_online.account._setInBattle(true);
-    m_online.chat._setStatus(IN_BATTLE);
+    m_online._setInBattle(true);
     m_battle = make<BattleModule>(m_injector, level);
     m_battle->_battleModuleEngineReady.add(*this, &Application::startBattle);
     m_battle->_battleDisposeRequested.add(*this, &Application::endBattle);
@@ -94,8 +93,7 @@ void Application::startBattle() { m_battle->_startTickingEngine(); }
 void Application::endBattle() {
     m_battle = nullptr;
     openMenu();
-    m_online.account._setInBattle(false);
-    m_online.chat._setStatus(AVAILABLE);
+    m_online._setInBattle(false);
 }
 
 }  // namespace qor

@@ -19,12 +19,23 @@ Online::Online(CookieModel& store, ProfileModel& profile, IAlerts& alerts, Timer
     account._loggingOff.add(multiplayer, &Multiplayer::_leaveGame);
     account._loggedIn.add(*this, &Online::enterLobbyRoom);
     account._loggedOff.add(lobbyRoom, &JabberRoomModel::_leave);
+    multiplayer._isInGameChanged.add(*this, &Online::showActivity);
     news._startLoading();
 }
 
 void Online::poll() {
     network.poll();
     chat.poll();
+}
+
+void Online::_setInBattle(bool inBattle) {
+    m_isInBattle = inBattle;
+    account._setInBattle(inBattle);
+    showActivity();
+}
+
+void Online::showActivity() {
+    chat._setStatus(m_isInBattle ? IN_BATTLE : multiplayer._isInGame() ? HOSTING_GAME : AVAILABLE);
 }
 
 void Online::enterLobbyRoom() { lobbyRoom._join(m_profile._profileName, services._ticket()); }

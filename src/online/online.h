@@ -14,7 +14,8 @@ namespace qor {
 // nothing of it.
 struct Online : Listener {
     Online(CookieModel& store, ProfileModel& profile, IAlerts& alerts, Timers& timers);
-    void poll();  // once a frame: all that comes from outside arrives in here
+    void poll();                       // once a frame: all that comes from outside arrives in here
+    void _setInBattle(bool inBattle);  // against whomever
 
     Network network;
     WebServices services;
@@ -29,8 +30,10 @@ struct Online : Listener {
 
 private:
     void enterLobbyRoom();
+    void showActivity();
 
     const ProfileModel& m_profile;
+    bool m_isInBattle = false;
 };
 
 }  // namespace qor

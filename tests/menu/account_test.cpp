@@ -57,7 +57,7 @@ TEST_F(AccountTest, PlayersRegisterLogOutAndComeBack) {
 
 // What the server may answer, and what the player reads then.
 TEST_F(AccountTest, RefusalsStandBelowTheirFields) {
-    CrookedServer server;
+    CrookedServer server("No news.");
     start(server.address);
     driver.game().menu()->online.network.setAnswerTime(std::chrono::milliseconds(300));
 

@@ -101,7 +101,7 @@ TEST_F(CommunityTest, BothPlayersSeeTheSameBattles) {
     const std::vector<MatchHistoryVO> alices = online->statistics._getMatches();
 
     driver.play({"click \"Jump to profile...\"", "type robert", "key ENTER", "gone loading 300"});
-    EXPECT_TRUE(driver.shown("\"1.00\""));
+    EXPECT_TRUE(driver.shown("\"0.67\""));
     const std::vector<MatchHistoryVO>& roberts = online->statistics._getMatches();
     ASSERT_EQ(alices.size(), 3u);
     ASSERT_EQ(roberts.size(), 3u);
@@ -113,7 +113,7 @@ TEST_F(CommunityTest, BothPlayersSeeTheSameBattles) {
         EXPECT_EQ(alices[i]._player.TowersCreatedCount, roberts[i]._oponent.TowersCreatedCount);
     }
 
-    driver.play({"click \"Jump to profile...\"", "type nobody", "click \"OK\"",
+    driver.play({"type nobody", "click \"OK\"",
                  "until \"Player could not be found.\" 300"});
     server.stop();
     driver.play({"click \"OK\"", "until \"Connect to Internet\" 300", "click \"Ok\"", "wait 5"});

@@ -73,13 +73,11 @@ TEST_F(MenuTest, ApplyKeepsVolumesAndBackForgetsThem) {
     EXPECT_DOUBLE_EQ(leaveBy(APPLY), 0.27);
 }
 
-TEST_F(MenuTest, WhatNeedsTheLobbySaysThatItIsOffline) {
-    const std::string text = "\"Lobby is offline, possibly due to maintenance. Try again later.\"";
-    driver.run("click \"News\"");
-    EXPECT_TRUE(driver.shown(text));
+TEST_F(MenuTest, NewsNeedAServer) {
+    driver.play({"server https://localhost:1/", "until \"Practice\" 30", "wait 30", "click \"News\"",
+                 "until \"Connect to Internet\" 100"});
     EXPECT_THROW(driver.run("click \"Practice\""), Error);  // the message lies over it
-    driver.play({"click \"Ok\"", "wait 1"});
-    EXPECT_FALSE(driver.shown(text));
+    driver.play({"click \"Ok\"", "wait 1", "click \"Practice\""});
 }
 
 TEST_F(MenuTest, AMessageThatIsStillUnreadIsNotRepeated) {

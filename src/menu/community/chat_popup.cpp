@@ -1,11 +1,10 @@
 #include <fmt/format.h>
 
-#include <deque>
-
 #include "base/texts.h"
 #include "display/html_text.h"
 #include "display/stage.h"
 #include "gui/lists/item_slider.h"
+#include "gui/lists/text_lines.h"
 #include "gui/texts.h"
 #include "menu/community/popup_screen.h"
 #include "menu/main_menu.h"
@@ -21,64 +20,10 @@ constexpr Point LINES{12, 10}, INPUT{12, 521}, PLAYERS{737, 10};
 constexpr int LINES_WIDTH = 708, LINES_HEIGHT = 498, INPUT_HEIGHT = 24, PLAYERS_WIDTH = 222,
               PLAYERS_HEIGHT = 534;
 
-constexpr size_t MOST_LINES = 200;
 constexpr int LONGEST_MESSAGE = 10000;
 constexpr int PLAYER_HEIGHT = 24;
 
 }  // namespace
-
-// The latest lines. Only those exist as texts that are seen, since others may write as much as they like.
-class ChatLines : public ScrollView {
-public:
-    ChatLines() : ScrollView(LINES_WIDTH, LINES_HEIGHT, true) {}
-
-    // Whoever reads older lines isn't disturbed.
-    void append(std::string html) {
-        const bool follows = offset() + LINES_HEIGHT >= m_height;
-        if (m_lines.size() == MOST_LINES) m_lines.pop_front();
-        Line& line = m_lines.emplace_back(Line{std::move(html)});
-        line.text = textOf(line);
-        line.height = line.text->height();
-
-        m_height = 0;
-        for (Line& each : m_lines) {
-            each.y = m_height;
-            m_height += each.height;
-        }
-        setContentHeight(m_height);
-        if (follows) scrollTo(m_height);
-    }
-
-private:
-    struct Line {
-        std::string html;
-        double y = 0, height = 0;
-        Own<TextField> text = {};
-    };
-
-    static Own<TextField> textOf(const Line& line) {
-        Own<TextField> text = make<TextField>(PLAIN_FONT, 13, 0xCCCCCC);
-        text->setWrap(true);
-        text->setBox(LINES_WIDTH - GScrollBar::WIDTH, 0, TextField::Grow::fromLeft);
-        text->setHtml(line.html);
-        return text;
-    }
-
-    void scrolled() override {
-        for (Line& line : m_lines) {
-            const bool isSeen = line.y + line.height > offset() && line.y < offset() + LINES_HEIGHT;
-            if (!isSeen) {
-                line.text = nullptr;
-                continue;
-            }
-            if (!line.text) line.text = textOf(line);
-            content.addAt(*line.text, {0, line.y});
-        }
-    }
-
-    std::deque<Line> m_lines;
-    double m_height = 0;
-};
 
 // What is said in the lobby, and who is there.
 class ChatPopUp : public PopUpScreen {
@@ -124,15 +69,15 @@ private:
             m_menu.sounds._addSound(ExternalSoundDataNames::GUI_CHAT);
     }
     void onJoined(const std::string& player) {
-        m_lines.append(fmt::format("<i>{} has joined the room.</i>", escapeHtml(player)));
+        m_lines._addLine(fmt::format("<i>{} has joined the room.</i>", escapeHtml(player)));
     }
     void onLeft(const std::string& player) {
-        m_lines.append(fmt::format("<i>{} has left the room.</i>", escapeHtml(player)));
+        m_lines._addLine(fmt::format("<i>{} has left the room.</i>", escapeHtml(player)));
     }
-    void writeOffline() { m_lines.append("<i>Chat is offline. Log out and reconnect.</i>"); }
+    void writeOffline() { m_lines._addLine("<i>Chat is offline. Log out and reconnect.</i>"); }
     void write(const GroupMessageVO& message) {
-        m_lines.append(fmt::format("({}) <b>{}:</b> {}", localTime(message._time, "%H:%M:%S"),
-                                   escapeHtml(message._nickname), escapeHtml(message._message)));
+        m_lines._addLine(fmt::format("({}) <b>{}:</b> {}", localTime(message._time, "%H:%M:%S"),
+                                     escapeHtml(message._nickname), escapeHtml(message._message)));
     }
 
     // Many may come in one frame.
@@ -156,7 +101,7 @@ private:
 
     JabberRoomModel& m_room;
     Own<Clip> m_panel;
-    ChatLines m_lines;
+    TextLines m_lines{LINES_WIDTH, LINES_HEIGHT, 13, TextLines::LAST};
     TextField m_input{PLAIN_FONT, 14, 0xFFFFFF};
     std::vector<RoomOccupantVO> m_shown;
     GItemSlider m_players;

@@ -41,8 +41,8 @@ public:
         addAt(*m_table, TABLE);
 
         const ProfileStatisticsVO& statistics = model._getCurrent();
-        const auto line = [this](const char* name, int count) {
-            m_table->_addLine({name, std::to_string(count)});
+        const auto line = [this](const char* caption, int count) {
+            m_table->_addLine({caption, std::to_string(count)});
         };
         m_table->_addTitle("Primary stats:");
         line("Wins:", statistics.WonBattlesCount);
