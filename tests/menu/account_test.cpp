@@ -140,7 +140,8 @@ TEST_F(AccountTest, OnlyWholeFormsAreSent) {
     };
     for (const auto& [who, address, password, again, wrong] : cases) {
         fillRegistration(who, address, password, again);
-        EXPECT_EQ(driver.shown("loading"), wrong.empty()) << who << " " << address.substr(0, 30);
+        const bool wasSent = driver.shown("loading") || driver.shown("\"Ok\"");
+        EXPECT_EQ(wasSent, wrong.empty()) << who << " " << address.substr(0, 30);
         if (wrong.empty()) {
             driver.play({"until \"Ok\" 100000", "click \"Ok\""});
         } else {

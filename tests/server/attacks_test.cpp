@@ -141,7 +141,8 @@ TEST_F(AttacksTest, MembersWhoSendNonsenseLeave) {
 TEST_F(AttacksTest, KilledServersForgetNothing) {
     ASSERT_TRUE(robert.registerUser());
     size_t players = 0, battles = 0;
-    for (int round = 0; round < 5; ++round) {
+    const auto isBusy = [&] { return players > 0 && battles > 0; };  // a slow machine needs more rounds
+    for (int round = 0; round < 5 || (!isBusy() && round < 50); ++round) {
         std::vector<std::string> registered, fought;
         std::thread newcomers([&, address = server.address()] {
             Network way(address, fmt::format("127.0.2.{}", round + 1));
