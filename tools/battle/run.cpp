@@ -54,6 +54,7 @@ std::vector<std::unique_ptr<ScriptedPlayer>> BattleRun::seat(const std::string& 
         players.push_back(
             std::make_unique<ScriptedPlayer>(name, itsSeed, side, enemy, m_engine->_getDispatcher()));
         if (m_sendsUnits) players.back()->attacksFrom = ATTACK_FROM;
+        players.back()->buysAnything = !m_isDuel;
         _said.add(*players.back(), &ScriptedPlayer::said);
     };
     sit(seed, human(), opponent());

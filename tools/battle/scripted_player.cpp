@@ -258,10 +258,6 @@ void ScriptedPlayer::buyUpgrade() {
     for (const auto& group : rpg._getUpgradeGroups()) {
         const RpgUpgradeBacis* item = group->_getCurrentUpgrade();
         if (!item || item->locked || !rpg._canBuyUpgrade(*item)) continue;
-        if (!m_skill.choosesUpgrades) {
-            open.emplace_back(m_random.real(), item);
-            continue;
-        }
         double served = 0;
         for (const auto& pair : item->effects) {
             if (const auto placer = std::dynamic_pointer_cast<RpgSettingsForPlacerOnEntity>(pair->settings))
@@ -269,7 +265,8 @@ void ScriptedPlayer::buyUpgrade() {
             if (std::dynamic_pointer_cast<RangeBoostSettings>(pair->settings))
                 served += 0.3 * static_cast<double>(m_player._getOwner()._getTowers().size());
         }
-        if (served > 0) open.emplace_back(served, item);
+        if (served > 0 || (buysAnything && !m_skill.choosesUpgrades))
+            open.emplace_back(m_skill.choosesUpgrades ? served : m_random.real(), item);
     }
     if (open.empty()) return;
     const RpgUpgradeBacis& chosen = *std::max_element(open.begin(), open.end())->second;

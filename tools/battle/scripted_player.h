@@ -39,6 +39,9 @@ public:
     static constexpr int NEVER = 1 << 30;
     int attacksFrom = NEVER;  // the tick; where the screen offers units
 
+    // Who doesn't choose upgrades well also buys such as serve nothing that he has.
+    bool buysAnything = true;
+
     void said(const std::string& text);  // a message that it reads
     // What it orders after the present tick.
     std::vector<std::string> think();

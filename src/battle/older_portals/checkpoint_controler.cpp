@@ -52,7 +52,7 @@ void CheckpointControler::_closeWay() {
     release();
     m_open->_show(false);
     m_open = nullptr;
-    m_segment.reset();
+    m_toLast = false;
     m_tile.visible = m_info.visible = false;
 }
 
@@ -149,8 +149,9 @@ void CheckpointControler::onDoubleClick(PointerEvent& event) {
     m_open->_removeCheckpoint(*static_cast<Checkpoint*>(event.current));
 }
 
-// Nothing is held any more.
+// Nothing is held any more. Where a new point would go is found anew: the way may be another.
 void CheckpointControler::release() {
+    m_segment.reset();
     if (!m_dragged && !m_locked) return;
     if (m_dragged) m_dragged->settle();
     m_dragged = nullptr;

@@ -61,6 +61,7 @@ void PortalItemsContainer::homeClicked(Item& item, bool ctrl) {
 }
 
 void PortalItemsContainer::onFrame() {
+    if (!visible) return;
     for (const auto& item : m_items) {
         item->cell._setNumbers(item->units._allocated(), item->units._available());
         item->cell._setLoading(item->group.progressOf(item->kind));
@@ -138,6 +139,7 @@ void PortalsContainer::open(bool open) {
     if (m_menu.visible == open) return;
     m_menu.visible = open;
     m_key._setState(open ? OPEN : CLOSED);
+    refresh();
     open ? m_gui.panels._opened(GuiCoordinator::PORTAL_CONTAINER)
          : m_gui.panels._closed(GuiCoordinator::PORTAL_CONTAINER);
 }
@@ -147,6 +149,7 @@ void PortalsContainer::onAskedClose(GuiCoordinator::Panel panel) {
 }
 
 void PortalsContainer::refresh() {
+    if (!m_menu.visible) return;
     double top = 0;
     bool any = false;
     for (int id = 0; id < static_cast<int>(m_portals.size()); ++id) {
