@@ -1,10 +1,12 @@
 #include <arpa/inet.h>
 #include <fmt/format.h>
 #include <openssl/ssl.h>
+#include <poll.h>
 #include <signal.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <atomic>
 #include <chrono>
 #include <random>
 #include <set>
@@ -55,8 +57,8 @@ public:
     }
     // Whether the server has hung up.
     bool isGone() {
-        char c;
-        return recv(m_socket, &c, 1, MSG_DONTWAIT | MSG_PEEK) == 0;
+        pollfd state{m_socket, POLLRDHUP, 0};
+        return poll(&state, 1, 0) > 0;
     }
 
     bool isOpen = false;
@@ -118,14 +120,41 @@ TEST_F(AttacksTest, NonsenseIsRefusedAndHurtsNobody) {
     EXPECT_TRUE(alice.login("secret of Alice"));
 }
 
-TEST_F(AttacksTest, OneAddressDoesntTakeAllConnections) {
-    std::vector<std::unique_ptr<Raw>> open;
-    for (int i = 0; i < 500; ++i) open.push_back(std::make_unique<Raw>(server, false));
-    std::this_thread::sleep_for(std::chrono::milliseconds(300));
-    EXPECT_GE(std::ranges::count_if(open, [](const auto& raw) { return raw->isGone(); }), 400);
+// Ten thousand connections from one address, and many that send a byte a second.
+TEST_F(AttacksTest, SiegesEndAndKeepNobodyOut) {
+    std::atomic<bool> isOver = false;
+    std::chrono::steady_clock::duration longest{0};
+    std::thread others([&] {
+        Network elsewhere(server.address(), "127.0.0.2");
+        Player visitor(elsewhere);
+        while (!isOver) {
+            const auto start = std::chrono::steady_clock::now();
+            ASSERT_TRUE(visitor.call<GetNewsResponse>("NewsService", "GetNews", GetNewsRequest()));
+            longest = std::max(longest, std::chrono::steady_clock::now() - start);
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        }
+    });
 
-    Network elsewhere(server.address(), "127.0.0.2");
-    EXPECT_TRUE(Player(elsewhere, "Robert").registerUser());
+    std::vector<std::unique_ptr<Raw>> slow, open;
+    for (int i = 0; i < 50; ++i) slow.push_back(std::make_unique<Raw>(server));
+    const auto areGone = [](const auto& raw) { return raw->isGone(); };
+    for (int i = 0; i < 10000; ++i) {
+        open.push_back(std::make_unique<Raw>(server, false));
+        if (open.size() == 500) std::erase_if(open, areGone);
+    }
+    std::this_thread::sleep_for(std::chrono::milliseconds(300));
+    std::erase_if(open, areGone);
+    EXPECT_LE(open.size(), 50u);
+
+    const std::string request = post("", "100");
+    for (size_t i = 0; i < 31; ++i) {
+        for (const auto& raw : slow) raw->send(request.substr(i, 1));
+        std::this_thread::sleep_for(std::chrono::seconds(1));
+    }
+    isOver = true;
+    others.join();
+    EXPECT_TRUE(std::ranges::all_of(slow, areGone));
+    EXPECT_LT(longest, std::chrono::milliseconds(500));
 }
 
 TEST_F(AttacksTest, MembersWhoSendNonsenseLeave) {
