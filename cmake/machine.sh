@@ -25,7 +25,7 @@ install_missing() {
 # The chat of ./serve runs prosody with a configuration of its own, not as a service of the machine.
 install_chat() {
     [ -x /usr/bin/prosody ] && return
-    install_missing prosody
+    install_missing prosody lua-unbound
     $as_root systemctl disable --now prosody 2>/dev/null || true
 }
 
