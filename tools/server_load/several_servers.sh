@@ -67,7 +67,7 @@ backend rooms
     server rooms1 127.0.0.1:$rooms1
     server rooms2 127.0.0.1:$rooms2
 END
-setpriv --pdeathsig KILL haproxy -db -f "$data/haproxy.cfg" >&2 &
+PATH=$PATH:/usr/sbin setpriv --pdeathsig KILL haproxy -db -f "$data/haproxy.cfg" >&2 &
 until (exec 3<>"/dev/tcp/127.0.0.1/$port") 2>/dev/null; do sleep 0.05; done
 
 echo "Players connect to https://localhost:$port/${line##*/}"
