@@ -35,7 +35,6 @@ QORMainMenu::QORMainMenu(Injector& program)
       optionsKeeper(program.get<IOptionsKeeper>()),
       profile(program.get<ProfileModel>()),
       online(program.get<Online>()),
-      m_alerts(program.get<IAlerts>()),
       m_toolbar(*this) {
     add(m_background);
     add(m_screenHolder);
@@ -43,6 +42,7 @@ QORMainMenu::QORMainMenu(Injector& program)
     online.account._processing.add(*this, &QORMainMenu::_showLoading);
     online.account._loggedIn.add(*this, &QORMainMenu::onLogin);
     online.account._loggedOff.add(*this, &QORMainMenu::onLogout);
+    online.services._lobbyIsUseless.add(*this, &QORMainMenu::onUselessLobby);
     online.multiplayer._processing.add(*this, &QORMainMenu::_showLoading);
     online.multiplayer._setUpEntered.add(*this, &QORMainMenu::onSetUpEntered);
     online.multiplayer._setUpLeft.add(*this, &QORMainMenu::onSetUpLeft);
@@ -94,10 +94,10 @@ void QORMainMenu::_showLoading(bool on) {
     if (m_loading) add(*m_loading);
 }
 
-void QORMainMenu::showLobbyOffline() {
-    if (m_requested != QORMenuScreens::MAIN_MENU) _gotoScreen(QORMenuScreens::MAIN_MENU);
-    m_alerts._showPopUpMessage("Network error.",
-                               "Lobby is offline, possibly due to maintenance. Try again later.");
+// Who is in a game goes on with it.
+void QORMainMenu::onUselessLobby() {
+    if (m_requested != QORMenuScreens::MAIN_MENU && !online.multiplayer._isInGame())
+        _gotoScreen(QORMenuScreens::MAIN_MENU);
 }
 
 }  // namespace qor

@@ -2,7 +2,6 @@
 
 #include "campaign/levels.h"
 #include "framework/injector.h"
-#include "gui/alerts.h"
 #include "menu/background.h"
 #include "menu/loading_popup.h"
 #include "menu/screen.h"
@@ -48,8 +47,6 @@ public:
     void _gotoScreen(QORMenuScreens::Id screen);
     // Over the screen and the bar, instead of the one before. None: they are seen again.
     void _showPopup(Own<MenuScreen> popup);
-    // Where a screen needs the lobby: the player hears of it, and finds himself on the main screen.
-    void showLobbyOffline();
 
     // Over everything, while something is awaited without which nothing goes on.
     void _showLoading(bool on);
@@ -67,10 +64,10 @@ private:
     void showRequested();
     void onLogin();
     void onLogout();
+    void onUselessLobby();
     void onSetUpEntered();
     void onSetUpLeft() { _gotoScreen(QORMenuScreens::MULTIPLAYER_LOBBY); }
 
-    IAlerts& m_alerts;
     MenuBackground m_background;
     Container m_screenHolder;
     ToolbarView m_toolbar;

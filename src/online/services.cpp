@@ -83,7 +83,9 @@ void WebServices::tell(End end, Tells tells) {
     const bool isOffline =
         end == End::networkOffline || (end == End::silence && tells != Tells::allButSilence);
     if (isOffline) m_alerts._showPopUpMessage("Network error", "Connect to Internet");
-    if (end == End::versionObsolete || end == End::lobbyOffline || isOffline) _serverIsAway();
+    const bool isUseless = end == End::versionObsolete || end == End::lobbyOffline;
+    if (isUseless || isOffline) _serverIsAway();
+    if (isUseless) _lobbyIsUseless();
     if (end != End::notAuthenticated || tells != Tells::endOfSession) return;
     m_alerts._showPopUpMessage("Session Timed Out", "Your session timed out. Please Log In");
     _clientNotAuthenticated();

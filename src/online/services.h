@@ -115,6 +115,7 @@ public:
 
     Signal<> _clientNotAuthenticated;  // the session has ended
     Signal<> _serverIsAway;            // and the player was told
+    Signal<> _lobbyIsUseless;          // likewise: it is offline, or this program is too old for it
 
 private:
     using Answered = std::function<void(End end, const amf::Value& body, const std::string& fault)>;

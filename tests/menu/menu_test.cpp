@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "online/crooked_server.h"
 #include "tools/drive/driver.h"
 
 namespace qor {
@@ -80,10 +81,19 @@ TEST_F(MenuTest, NewsNeedAServer) {
     driver.play({"click \"Ok\"", "wait 1", "click \"Practice\""});
 }
 
-TEST_F(MenuTest, AMessageThatIsStillUnreadIsNotRepeated) {
-    for (int times = 0; times < 3; ++times) driver.game().menu()->showLobbyOffline();
-    driver.play({"click \"Ok\"", "wait 1"});
-    EXPECT_FALSE(driver.shown("\"Ok\""));
+TEST_F(MenuTest, AnOfflineLobbyIsToldOnceAndLeadsToTheMainScreen) {
+    const CrookedServer server("HTTP/1.1 200 OK\r\nContent-Length: 3\r\n\r\nHm.");
+    driver.play({("server " + server.address).c_str(), "until \"Practice\" 30", "wait 30",
+                 "click \"Practice\"", "until \"Practice missions:\" 30"});
+    Multiplayer& lobby = driver.game().menu()->online.multiplayer;
+    struct : Listener {
+        void count() { ++answers; }
+        int answers = 0;
+    } heard;
+    lobby._lobbyGamesFault.add(heard, &decltype(heard)::count);
+    for (int times = 0; times < 2; ++times) lobby._refreshLobby();
+    while (heard.answers < 2) driver.frame();
+    driver.play({"wait 1", "click \"Ok\"", "wait 30", "click \"Options\""});
 }
 
 // No button leads there yet.
