@@ -3,53 +3,32 @@
 #include <netinet/tcp.h>
 
 #include <array>
-#include <boost/asio/awaitable.hpp>
 #include <boost/asio/co_spawn.hpp>
 #include <boost/asio/detached.hpp>
-#include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/ip/udp.hpp>
 #include <boost/asio/redirect_error.hpp>
 #include <boost/asio/signal_set.hpp>
 #include <boost/asio/steady_timer.hpp>
-#include <boost/asio/strand.hpp>
 #include <boost/asio/thread_pool.hpp>
-#include <boost/asio/use_awaitable.hpp>
-#include <boost/beast/core.hpp>
 #include <boost/beast/core/detail/base64.hpp>
-#include <boost/beast/http.hpp>
-#include <boost/beast/ssl.hpp>
-#include <boost/beast/websocket.hpp>
-#include <boost/beast/websocket/ssl.hpp>
-#include <thread>
+#include <mutex>
+#include <set>
 #include <utility>
 
 #include "base/log.h"
 #include "server/outer_address.h"
-#include "server/rooms.h"
+#include "server/socket.h"
 
 namespace qor::server {
 namespace {
 
-namespace asio = boost::asio;
-namespace beast = boost::beast;
-namespace http = beast::http;
-namespace websocket = beast::websocket;
-using asio::use_awaitable;
-using asio::ip::tcp;
 using asio::ip::udp;
-using boost::system::error_code;
-using namespace std::chrono_literals;
 
-using Stream = beast::ssl_stream<beast::tcp_stream>;
-using Request = http::request<http::vector_body<uint8_t>>;
 using Response = http::response<http::vector_body<uint8_t>>;
 
 constexpr Logger logger("server.Web");
-constexpr size_t LONGEST_MESSAGE = 2 << 20;
-constexpr size_t LONGEST_QUEUE = 8 << 20;  // for a member who doesn't read; then he is let go
-constexpr int CONNECTIONS_OF_ONE = 100;    // an address may be that of a whole school
-constexpr auto REQUEST_TIME = 30s;         // from its first byte to its last
-constexpr auto SILENCE = 14s;              // of a member of a room; half of it may be enough
+constexpr int CONNECTIONS_OF_ONE = 100;  // an address may be that of a whole school
+constexpr auto REQUEST_TIME = 30s;       // from its first byte to its last
 
 // Tries again and again at short intervals what got lost, also after a line was cut for seconds.
 using ShortTimeouts = asio::detail::socket_option::boolean<IPPROTO_TCP, TCP_THIN_LINEAR_TIMEOUTS>;
@@ -91,74 +70,6 @@ std::pair<std::string, std::string> credentials(const Request& request) {
     const size_t colon = std::min(text.find(':'), text.size());
     return {text.substr(0, colon), text.substr(std::min(colon + 1, text.size()))};
 }
-
-// What others do to it waits until the connection has time for it.
-class Socket : public Member {
-public:
-    Socket(std::string player, Stream stream) : Member(std::move(player)), m_stream(std::move(stream)) {
-        beast::get_lowest_layer(m_stream).expires_never();  // from here on the WebSocket minds the time
-        m_stream.set_option(websocket::stream_base::timeout{10s, SILENCE, true});
-        m_stream.read_message_max(LONGEST_MESSAGE);
-        m_stream.binary(true);
-        m_stream.control_callback([this](websocket::frame_type, beast::string_view) { m_wasHeard = true; });
-    }
-
-    asio::awaitable<void> accept(const Request& request) {
-        return m_stream.async_accept(request, use_awaitable);
-    }
-
-    asio::awaitable<void> read(beast::flat_buffer& buffer) {
-        co_await m_stream.async_read(buffer, use_awaitable);
-        m_wasHeard = true;
-    }
-
-    void send(const amf::Bytes& message) override {
-        later([this, message] {
-            m_next.insert(m_next.end(), message.begin(), message.end());
-            if (m_next.size() > LONGEST_QUEUE) close();
-            write();
-        });
-    }
-
-    // Ends the reading, and with it the membership.
-    void drop() {
-        later([this] { close(); });
-    }
-
-    // Is anybody still there?
-    void probe() {
-        if (m_wasHeard.exchange(false))
-            later([this] { m_stream.async_ping({}, [self = shared_from_this()](error_code) {}); });
-    }
-    bool wasHeard() const { return m_wasHeard; }
-
-private:
-    template <class Work>
-    void later(Work work) {
-        asio::post(m_stream.get_executor(), [self = shared_from_this(), work = std::move(work)] { work(); });
-    }
-
-    void close() { beast::get_lowest_layer(m_stream).close(); }
-
-    // All that has gathered, as one message.
-    void write() {
-        if (m_isWriting || m_next.empty()) return;
-        m_isWriting = true;
-        m_sent.clear();
-        m_sent.swap(m_next);
-        m_stream.async_write(asio::buffer(m_sent),
-                             [this, self = shared_from_this()](error_code error, size_t) {
-                                 if (error) return close();
-                                 m_isWriting = false;
-                                 write();
-                             });
-    }
-
-    websocket::stream<Stream> m_stream;
-    amf::Bytes m_next, m_sent;
-    bool m_isWriting = false;
-    std::atomic<bool> m_wasHeard = true;
-};
 
 }  // namespace
 
