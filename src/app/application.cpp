@@ -1,8 +1,34 @@
 #include "app/application.h"
 
+#include <algorithm>
+
+#include "base/config.h"
 #include "base/files.h"
+#include "display/settings.h"
 
 namespace qor {
+namespace {
+
+// As the host's game says, which all have got from him.
+BattlePlan planOf(Multiplayer& others, const std::string& ownName) {
+    using Setup = BattleEngine::Setup;
+    const GameModel& game = others._game();
+    BattlePlan plan{.setup = {game._map->_urlMapDef, {}, {}},
+                    .synchronization = others._synchronizationModule(),
+                    .pace = Dispatcher::MULTIPLAYER,
+                    .betweenPeople = true};
+    for (const auto& player : game._players) {
+        const auto& places = game._map->_positions;
+        const auto place = std::ranges::find(places, player->_position) - places.begin();
+        if (player->_gameProfileName == ownName) plan.ownSide = static_cast<int>(plan.setup.players.size());
+        plan.setup.players.push_back({{player->_gameProfileName, player->_color, static_cast<int>(place),
+                                       Setup::INITIAL_RESOURCES, Setup::LIVES_OF_CONFIGURATION},
+                                      {}});
+    }
+    return plan;
+}
+
+}  // namespace
 
 Application::Application(Loop& loop, Stage& stage, Mixer* output, CookieModel& store)
     : m_sounds(_getSoundDictonary(assetsFolder() + "/sounds")),
@@ -20,6 +46,10 @@ Application::Application(Loop& loop, Stage& stage, Mixer* output, CookieModel& s
     m_injector.value(m_place);
     m_injector.value<IAlerts>(m_alerts);
     m_injector.value(m_online);
+
+    m_online.multiplayer._prepareBattleRequested.add(*this, &Application::fight);
+    m_online.multiplayer._startBattleRequested.add(*this, &Application::startBattle);
+    m_online.multiplayer._battleDisposeRequested.add(*this, &Application::endBattle);
 
     m_options._soundEffectVolumeChanged.add(*this, &Application::changeEffectsVolume);
     m_options._musicVolumeChanged.add(*this, &Application::changeMusicVolume);
@@ -78,20 +108,62 @@ void Application::openMenu() {
 }
 
 void Application::play(const ChosenLevel& level) {
-    m_place.currentScreen = QORMenuScreens::SINGLEPLAYER;  // for the way back
+    m_level.emplace(level);
+    openBattle(planOf(level, m_profile._profileName, m_injector.get<Loop>().eventTimers),
+               QORMenuScreens::SINGLEPLAYER);
+    m_battle->_battleModuleEngineReady.add(*this, &Application::startBattle);
+    m_battle->_battleEnded.add(*this, &Application::keepResult);
+}
+
+void Application::keepResult(const std::vector<BattleRecordFromCounter>& records) {
+    const auto& [level, difficulty] = *m_level;
+    m_profile._singleplayerProgress._addResult(
+        std::make_shared<LevelResult>(std::make_shared<PlayedLevelInfo>(level.id, difficulty.id),
+                                      records.front()._isWinner),
+        level.campaignId);
+}
+
+// The host's game has begun, or one's own.
+void Application::fight() {
+    Multiplayer& others = m_online.multiplayer;
+    setFrameRate(others._game()._getGameFrameRate());
+    openBattle(planOf(others, m_profile._profileName), QORMenuScreens::MULTIPLAYER_LOBBY);
+    m_battle->_battleModuleEngineReady.add(*this, &Application::meetOpponent);
+    m_battle->_battleEnded.add(others, &Multiplayer::_sendStats);
+    others._opponentLeft.add(*m_battle, &BattleModule::_opponentLeft);
+    others._connectionLost.add(*m_battle, &BattleModule::_connectionLost);
+    others._chatMessageRecieved.add(*m_battle, &BattleModule::_chatMessageRecieved);
+}
+
+void Application::meetOpponent() {
+    Multiplayer& others = m_online.multiplayer;
+    m_battle->gui()->_sendChatMessageRequested.add(others, &Multiplayer::_sendChatMessage);
+    m_battle->gui()->_reportUserRequested.add(others, &Multiplayer::_reportUser);
+    others._battleReady();
+}
+
+void Application::openBattle(BattlePlan plan, QORMenuScreens::Id wayBack) {
+    m_place.currentScreen = wayBack;
     m_menu = nullptr;
     m_online._setInBattle(true);
-    m_battle = make<BattleModule>(m_injector, level);
-    m_battle->_battleModuleEngineReady.add(*this, &Application::startBattle);
+    m_battle = make<BattleModule>(m_injector, std::move(plan));
     m_battle->_battleDisposeRequested.add(*this, &Application::endBattle);
     m_music._playMusic(ExternalSoundDataNames::SOUNDTRACK_FIGHT);
     m_modules.add(*m_battle);
+}
+
+// All sides tick together: at the pace of the slowest device.
+void Application::setFrameRate(int framesPerSecond) {
+    GameConfig::_setFrameRate(framesPerSecond);
+    m_modules.stage()->frameRate = framesPerSecond;
 }
 
 void Application::startBattle() { m_battle->_startTickingEngine(); }
 
 void Application::endBattle() {
     m_battle = nullptr;
+    m_online.multiplayer._leaveGame();
+    setFrameRate(static_cast<int>(SettingsMaster::_frameRate));
     openMenu();
     m_online._setInBattle(false);
 }

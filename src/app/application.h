@@ -35,6 +35,11 @@ private:
     void begin(Qor_BetaSprite& root);
     void openMenu();
     void play(const ChosenLevel& level);
+    void keepResult(const std::vector<BattleRecordFromCounter>& records);
+    void fight();
+    void meetOpponent();
+    void openBattle(BattlePlan plan, QORMenuScreens::Id wayBack);
+    void setFrameRate(int framesPerSecond);
     void startBattle();
     void endBattle();
     void frame() { m_online.poll(); }
@@ -52,6 +57,7 @@ private:
     OptionsPersistenceModel m_keptOptions;
     ProfileModel m_profile;
     GameScreensModel m_place;
+    std::optional<ChosenLevel> m_level;  // the latest
     bool m_damagedStore = false;
     Injector m_injector;  // of all these
 

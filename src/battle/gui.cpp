@@ -18,7 +18,8 @@ BattleGui::BattleGui(const Parts& parts, int localPlayer)
       sounds(parts.sounds),
       options(parts.options),
       optionsKeeper(parts.optionsKeeper),
-      level(parts.level) {}
+      level(parts.level),
+      betweenPeople(parts.betweenPeople) {}
 
 IntPoint BattleGui::viewSize() {
     return {static_cast<int>(SettingsMaster::_screenWidth), PerLayout<int>{560, 427, 444, 560}.here()};

@@ -29,6 +29,7 @@ public:
         OptionsModel& options;
         IOptionsKeeper& optionsKeeper;
         HumanPlayerSettings level = {};
+        bool betweenPeople = false;
     };
     BattleGui(const Parts& parts, int localPlayer);
 
@@ -43,6 +44,7 @@ public:
     OptionsModel& options;
     IOptionsKeeper& optionsKeeper;
     const HumanPlayerSettings level;  // what it offers
+    const bool betweenPeople;
     GuiCoordinator panels;
 
     // What is seen of the battlefield at once, in pixels.
@@ -78,7 +80,8 @@ public:
 
     // --- Words
     Signal<const std::string& /*sender, or nobody*/, const std::string&> _chatMessageRecieved;
-    Signal<const std::string&> _sendChatMessageRequested;  // to the other players
+    Signal<const std::string&> _sendChatMessageRequested;      // to the other players
+    Signal<const std::string& /*name*/> _reportUserRequested;  // for his picture
 
     // --- The battle itself
     Signal<> _stopEngineRequested, _startEngineRequested;  // who asked last, wins

@@ -3,8 +3,8 @@
 #include "base/log.h"
 #include "display/loop.h"
 #include "gui/alerts.h"
+#include "messages/messages.h"
 #include "stage/looks/headquarters.h"
-#include "store/profile.h"
 
 namespace qor {
 namespace {
@@ -18,7 +18,10 @@ const BattleModule::Step BattleModule::STEPS[] = {
     {10, &BattleModule::readBases}, {5, &BattleModule::createBattlefield}, {10, &BattleModule::createScreen},
 };
 
-BattleModule::BattleModule(Injector& program, const ChosenLevel& level) : m_program(program), m_level(level) {
+BattleModule::BattleModule(Injector& program, BattlePlan plan) : m_program(program), m_plan(std::move(plan)) {
+    if (m_plan.betweenPeople)
+        m_connection =
+            make<ConnectionNotice>([this] { _stopEngine(); }, [this](bool won) { onLineGone(won); });
     arrived.addOnce(*this, &BattleModule::begin);
 }
 
@@ -54,15 +57,13 @@ void BattleModule::load() {
 }
 
 double BattleModule::loadEngine() {
-    const std::string& player = m_program.get<ProfileModel>()._profileName;
+    const std::string player = m_plan.setup.players[m_plan.ownSide].start.name;
     m_picture = std::make_unique<BattlePicture>(m_program.get<ISoundEngine>());
     m_notifier = std::make_unique<GuiNotifier>(player);
-    m_engine = std::make_unique<BattleEngine>(
-        setupOf(m_level, player),
-        std::make_unique<LocalSynchronizationModule>(m_program.get<Loop>().eventTimers),
-        Dispatcher::SINGLEPLAYER, *m_picture, *m_notifier);
+    m_engine = std::make_unique<BattleEngine>(std::move(m_plan.setup), std::move(m_plan.synchronization),
+                                              m_plan.pace, *m_picture, *m_notifier);
     m_engine->_getWorld()._aborted.add(*this, &BattleModule::fail);
-    m_notifier->_guiNotifPlayerLost.addOnce(*this, &BattleModule::end);
+    m_notifier->_guiNotifPlayerLost.add(*this, &BattleModule::onPlayerLost);
     return 1;
 }
 
@@ -91,35 +92,70 @@ double BattleModule::createScreen() {
     m_gui = std::make_unique<BattleGui>(
         BattleGui::Parts{*m_engine, *m_notifier, *m_picture, *m_stage, m_program.get<Loop>().frameTimers,
                          m_program.get<ISoundEngine>(), m_program.get<OptionsModel>(),
-                         m_program.get<IOptionsKeeper>(), *m_level.difficulty.humanSettings},
-        0);
-    m_gui->_stopEngineRequested.add(*this, &BattleModule::_stopEngine);
-    m_gui->_startEngineRequested.add(*this, &BattleModule::_startTickingEngine);
-    m_screen = std::make_unique<BattleScreen>(*m_gui, m_level.level.showTutorial);
+                         m_program.get<IOptionsKeeper>(), m_plan.offered, m_plan.betweenPeople},
+        m_plan.ownSide);
+    m_screen = std::make_unique<BattleScreen>(*m_gui, m_plan.showTutorial);
     add(*m_screen, m_loading->index());
+    if (m_connection) {
+        add(*m_connection);
+    } else {  // nobody else waits meanwhile
+        m_gui->_stopEngineRequested.add(*this, &BattleModule::_stopEngine);
+        m_gui->_startEngineRequested.add(*this, &BattleModule::_startTickingEngine);
+    }
     return 1;
 }
 
 // The battle can't begin, or go on.
 void BattleModule::fail(const std::string& reason) {
+    if (m_isDecided) return;
     m_program.get<IAlerts>()._showPopUpMessage("Error", reason);
     _battleDisposeRequested();
 }
 
-// The battle goes on behind the result, but nothing in it counts any more.
-void BattleModule::end(Player& loser) {
-    constexpr int RESULT_SHOWN = 5000;  // milliseconds
-    m_engine->_getDispatcher()._disableSending();
-    for (const auto& player : m_engine->_getPlayers()) player->_getResources()._lifesChanged.removeAll();
+void BattleModule::onPlayerLost(Player& loser) {
+    end(&loser != &m_gui->player, finishedCorrectly, finishedCorrectly);
+}
 
-    const bool won = &loser != &m_gui->player;
-    const auto& [level, difficulty] = m_level;
-    m_program.get<ProfileModel>()._singleplayerProgress._addResult(
-        std::make_shared<LevelResult>(std::make_shared<PlayedLevelInfo>(level.id, difficulty.id), won),
-        level.campaignId);
+void BattleModule::onLineGone(bool won) {
+    if (m_loading)  // it hasn't begun
+        end(won, undefinedFinish, undefinedFinish);
+    else if (won)
+        end(won, enemyLeft, connectionLost);
+    else
+        end(won, connectionLost, enemyLeft);
+}
+
+// The battle goes on behind the result, but nothing in it counts any more.
+void BattleModule::end(bool won, int howForMe, int howForOther) {
+    constexpr int RESULT_SHOWN = 5000;  // milliseconds
+    if (std::exchange(m_isDecided, true)) return;
+    m_engine->_getDispatcher()._disableSending();
+    std::vector<BattleRecordFromCounter> records;
+    for (const auto& player : m_engine->_getPlayers()) {
+        player->_getResources()._lifesChanged.removeAll();
+        const bool isMe = player.get() == &m_gui->player;
+        BattleRecordFromCounter& record = records.emplace_back(battleRecord(player->_getOwner()));
+        record._isWinner = isMe == won;
+        record._finishType = isMe ? howForMe : howForOther;
+    }
+    _battleEnded(records);
+
+    m_loading = nullptr;
     m_gui->_disableGui(true);
     m_gui->_battleDecided(won);
     m_gui->timers.timeout(*this, RESULT_SHOWN, [this] { _battleDisposeRequested(); });
+}
+
+void BattleModule::_opponentLeft() {
+    if (m_connection && !m_isDecided) m_connection->_opponentLeft();
+}
+
+void BattleModule::_connectionLost() {
+    if (m_connection && !m_isDecided) m_connection->_connectionLost();
+}
+
+void BattleModule::_chatMessageRecieved(const std::string& sender, const std::string& text) {
+    if (m_gui) m_gui->_chatMessageRecieved(sender, text);
 }
 
 void BattleModule::_startTickingEngine() {

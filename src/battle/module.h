@@ -1,24 +1,32 @@
 #pragma once
 
 #include "battle/loading_screen.h"
+#include "battle/notices/connection_notice.h"
+#include "battle/plan.h"
 #include "battle/screen.h"
 #include "framework/injector.h"
 
 namespace qor {
 
-// One battle against the computer on the screen, from loading to its end. It begins to load when it reaches
-// the stage, and stands still behind the loading screen until it is started. It can be let go at any moment.
+// One battle on the screen, from loading to its end. It begins to load when it reaches the stage, and stands
+// still behind the loading screen until it is started. It can be let go at any moment.
 class BattleModule : public Container {
 public:
     // What the program shares with it, it finds in the program's injector.
-    BattleModule(Injector& program, const ChosenLevel& level);
+    BattleModule(Injector& program, BattlePlan plan);
     void silence() override;
 
     Signal<> _battleModuleEngineReady;
+    Signal<const std::vector<BattleRecordFromCounter>&> _battleEnded;  // of each side, before anybody sees it
     Signal<> _battleDisposeRequested;  // it is over, or can't begin: take it away
 
     void _startTickingEngine();
     void _stopEngine();
+
+    // Between people, from the moment when it begins to load.
+    void _opponentLeft();
+    void _connectionLost();
+    void _chatMessageRecieved(const std::string& sender, const std::string& text);
 
     // Once it is ready.
     BattleGui* gui() { return m_gui.get(); }
@@ -40,14 +48,17 @@ private:
     double createBattlefield();
     double createScreen();
     void fail(const std::string& reason);
-    void end(Player& loser);
+    void onPlayerLost(Player& loser);
+    void onLineGone(bool won);
+    void end(bool won, int howForMe, int howForOther);
     void tick() { m_engine->_getWorld()._tickWorld(); }
 
     Injector& m_program;
-    const ChosenLevel m_level;
+    BattlePlan m_plan;
     size_t m_step = 0;
     int m_loaded = 0;  // percent, by the steps before
     size_t m_basePictures = 0;
+    bool m_isDecided = false;
 
     std::unique_ptr<GlobalStage> m_stage;
     RenderManager m_pictures;
@@ -57,6 +68,7 @@ private:
     std::unique_ptr<BattleGui> m_gui;
     std::unique_ptr<BattleScreen> m_screen;
     Own<ScreenLoadingPrepareToGame> m_loading;
+    Own<ConnectionNotice> m_connection;  // between people
 };
 
 }  // namespace qor

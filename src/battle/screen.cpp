@@ -23,6 +23,10 @@ BattleScreen::BattleScreen(BattleGui& gui, bool showTutorial) : m_gui(gui) {
     m_guiHolder.add(m_minimap);
     m_guiHolder.add(m_boxes);
     m_guiHolder.add(m_chat);
+    if (gui.betweenPeople) {
+        m_players = std::make_unique<InfoBoxInGameProfile>(gui);
+        m_guiHolder.add(*m_players);
+    }
     if (showTutorial) {
         m_tutorial = std::make_unique<BasicTutorial>(gui);
         m_guiHolder.add(*m_tutorial);

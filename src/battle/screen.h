@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/boxes/info_boxes.h"
+#include "battle/boxes/players_strip.h"
 #include "battle/cursor/build_cursor.h"
 #include "battle/field/battlefield.h"
 #include "battle/field/minimap.h"
@@ -42,7 +43,8 @@ private:
     Minimap m_minimap{m_gui};
     InfoBoxes m_boxes{m_gui};
     InstantMassanger m_chat{m_gui};
-    std::unique_ptr<BasicTutorial> m_tutorial;  // in its level only
+    std::unique_ptr<InfoBoxInGameProfile> m_players;  // between people
+    std::unique_ptr<BasicTutorial> m_tutorial;        // in its level only
     MiniOptions m_options{m_gui};
     EndPicture m_end{m_gui};
 };

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <string>
-#include <thread>
 
 #include "server/certificate.h"
 
@@ -13,14 +12,16 @@ struct ChatOptions {
     Certificate certificate;
 };
 
-// Chat is prosody's work, a server of XMPP. It runs as long as this lives, and is started again when it dies.
-// Two small modules of ours (chat/) ask the game's server for the players and open the lobby's room.
+// Chat is prosody's work, a server of XMPP. It runs as long as this lives, with two small modules of ours
+// (chat/) that ask the game's server for the players and open the lobby's room.
 class Chat {
 public:
     Chat(const ChatOptions& options, unsigned short serverPort, const std::string& dataFolder);
+    ~Chat();
+    Chat(const Chat&) = delete;
 
 private:
-    std::jthread m_keeper;
+    int m_process = 0;
 };
 
 }  // namespace qor::server

@@ -250,6 +250,13 @@ void Driver::awaitBattle() {
     battle();
 }
 
+void Driver::decided(bool won) {
+    const LogicalWorld& world = battle().world;
+    m_result =
+        fmt::format("tick {} of world {:x}: {}", world._getCurrentTick(), world.hash(), won ? "won" : "lost");
+    m_orders.clear();
+}
+
 bool Driver::shown(const std::string& at) {
     Words words(at);
     return find(words).has_value();
@@ -363,6 +370,14 @@ void Driver::run(const std::string& line) {
     } else if (verb == "orders") {
         m_orders = readOrders(words.next());
         m_ordersFrom = battle().world._getCurrentTick();
+    } else if (verb == "result") {
+        m_result.clear();
+        battle()._battleDecided.add(*this, &Driver::decided);
+        for (int left = words.number(); m_result.empty(); --left) {
+            if (left == 0) throw Error("nobody has won");
+            frame();
+        }
+        fmt::print("{}\n", m_result);
     } else {
         throw Error("there is no command '" + verb + "'");
     }

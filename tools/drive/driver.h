@@ -32,6 +32,7 @@ namespace qor {
 //     older LEVEL DIFFICULTY    the same with the older menu of portals, from the menus on
 //     order WORDS               given to the running battle, as tools/battle/orders.h says
 //     orders FILE               likewise, each at its tick
+//     result FRAMES             goes on when the battle is decided, and prints how
 //     close                     the window
 //
 // AT is a place "400 300", a text that is shown ("\"Practice\""), a picture by its name, or a cell of the
@@ -69,6 +70,7 @@ private:
     void pressed(bool down, Point at);
     void giveOrders();
     void awaitBattle();
+    void decided(bool won);
 
     bool m_inWindow;
     IntPoint m_layout{1024, 768};
@@ -78,6 +80,7 @@ private:
     std::unique_ptr<Game> m_game;
     std::multimap<int, std::string> m_orders;
     int m_ordersFrom = 0;
+    std::string m_result;                              // of the latest battle
     std::chrono::steady_clock::time_point m_earliest;  // for the next frame
 };
 

@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "display/settings.h"
+#include "gui/texts.h"
 
 namespace qor {
 namespace {
@@ -39,6 +40,31 @@ MiniOptions::MiniOptions(BattleGui& gui)
     m_effects.moved = [this](double volume) { m_gui.options._saveSoundEffectsVolume(volume); };
     m_music.moved = [this](double volume) { m_gui.options._saveMusicVolume(volume); };
     gui.stage._keyDown.add(*this, &MiniOptions::onKey);
+    if (gui.betweenPeople) addReport();
+}
+
+void MiniOptions::addReport() {
+    m_avatar = symbol("DefaultAvatar_DefaultBitmap");
+    m_avatar->resize(70, 70);
+    m_report = make<ClipButton>("GUI_Minioption_Button", "Report", [this] { askToReport(); });
+    m_panel.addAt(*m_avatar, {44, 223});
+    m_panel.addAt(*m_report, {163, 259});
+    textIn(*m_texts, "_reportInfo").setText("Does your opponent's photo offend you?");
+}
+
+void MiniOptions::askToReport() {
+    m_question = make<AlertPopup>(
+        "Are you sure you want to report this user for photo abuse?", "",
+        [this] {
+            for (const auto& player : m_gui.engine._getPlayers())
+                if (player.get() != &m_gui.player) m_gui._reportUserRequested(player->_getOwner()._getName());
+            m_avatar = nullptr;
+            m_report = nullptr;
+            textIn(*m_texts, "_reportInfo").setText("");
+            m_question = nullptr;
+        },
+        [this] { m_question = nullptr; });
+    add(*m_question);
 }
 
 void MiniOptions::open() {

@@ -6,7 +6,8 @@
 
 namespace qor {
 
-// The options in the battle: both volumes, and the way out. The battle halts while they are open.
+// The options in the battle: both volumes, and the way out. A battle against the computer halts while they
+// are open. Between people, one can complain here of the other's picture.
 class MiniOptions : public Container {
 public:
     explicit MiniOptions(BattleGui& gui);
@@ -15,6 +16,8 @@ private:
     void open();
     void close();
     void askToLeave();
+    void addReport();
+    void askToReport();
     void onKey(KeyEvent& event);
 
     BattleGui& m_gui;
@@ -23,6 +26,8 @@ private:
     Own<Clip> m_ground, m_sliders, m_texts;
     ClipButton m_exit, m_close;
     SliderConroler m_effects, m_music;
+    Own<Clip> m_avatar;
+    Own<ClipButton> m_report;
     Own<AlertPopup> m_question;
 };
 

@@ -33,13 +33,19 @@ GameHost::GameHost(Multiplayer& all, std::shared_ptr<GameModel> game, const std:
     m_all.program.services._invoke(CREATE_GAME, std::move(request), *this, &GameHost::created);
 }
 
-GameHost::~GameHost() {
-    if (stage() != BATTLE && !m_game->_gameId.empty())
+void GameHost::silence() {
+    GameMember::silence();
+    unlist();
+}
+
+void GameHost::unlist() {
+    if (std::exchange(m_isListed, false))
         m_all.tell(UNPUBLISH_GAME, about<UnpublishLobbyGameRequest>(*m_game));
 }
 
 void GameHost::created(const Answer<CreateGameResponse>& answer) {
     if (answer.end != End::done) return m_all._leaveGame();
+    m_isListed = true;
     m_game->_gameId = answer.response->LobbyGameId;
     m_game->_hostName = name();
     m_game->_map = multiplayerMaps().front();
@@ -144,7 +150,7 @@ void GameHost::_startGame() {
 
 void GameHost::launch() {
     m_all.program.timers.clear(m_keepAlive);
-    m_all.tell(UNPUBLISH_GAME, about<UnpublishLobbyGameRequest>(*m_game));
+    unlist();
     sendToOthers(GameMessage::CHANGE_GAME_STATE, GameState::PREPARE);
     prepareBattle();
 }

@@ -11,7 +11,7 @@ namespace qor {
 class GameHost : public GameMember {
 public:
     GameHost(Multiplayer& all, std::shared_ptr<GameModel> game, const std::string& matchName);
-    ~GameHost() override;
+    void silence() override;
 
     void _changeMap(const std::shared_ptr<const MapVO>& map) override;
     void _startGame() override;
@@ -33,9 +33,11 @@ private:
     void tellGame();
     void tellLobby();
     void notice(const std::string& toHimself, const std::string& toOthers);
+    void unlist();
     void launch();
     void prepared(const std::string& player);
 
+    bool m_isListed = false;
     int m_keepAlive = -1, m_countdown = -1;
     std::set<std::string> m_prepared;  // whose battles are
 };

@@ -16,6 +16,11 @@ constexpr int LONGEST_PREPARATION = 300000;  // milliseconds
 GameMember::GameMember(Multiplayer& all, std::shared_ptr<GameModel> game)
     : m_all(all), m_game(std::move(game)), m_name(all.program.profile._profileName) {}
 
+void GameMember::silence() {
+    Releasable::silence();
+    if (m_room) m_room->_disconnect();
+}
+
 void GameMember::enterRoom() {
     m_room = make<RoomProxyV4>(m_all.program.network);
     m_room->_connected.add(*this, &GameMember::entered);
@@ -49,14 +54,19 @@ void GameMember::startBattle() {
     m_all._startBattleRequested();
 }
 
+// A battle waits for nobody who is gone: its screen tells what that means.
 void GameMember::onRemoved(const std::string& client) {
-    if (m_stage != BATTLE)
-        removed(client);
-    else if (m_game->player(client))
-        m_all._opponentLeft();
+    if (m_stage != BATTLE) return removed(client);
+    if (!m_game->player(client)) return;
+    awaitNothing();
+    m_all._opponentLeft();
 }
 
-void GameMember::onDisconnected() { m_stage == BATTLE ? m_all._connectionLost() : disconnected(); }
+void GameMember::onDisconnected() {
+    if (m_stage != BATTLE) return disconnected();
+    awaitNothing();
+    m_all._connectionLost();
+}
 
 void GameMember::onMessage(const std::string& sender, const std::string& method, const amf::Bytes& payload) {
     try {

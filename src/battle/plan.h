@@ -1,0 +1,20 @@
+#pragma once
+
+#include "battle/engine.h"
+
+namespace qor {
+
+// What a battle is made of, whoever stands on the other side.
+struct BattlePlan {
+    BattleEngine::Setup setup;
+    int ownSide = 0;  // of the setup's players: whose screen it is
+    std::unique_ptr<ISynchronizationModule> synchronization;
+    Dispatcher::Pace pace = Dispatcher::SINGLEPLAYER;
+    HumanPlayerSettings offered = {};
+    bool showTutorial = false;
+    bool betweenPeople = false;
+};
+
+BattlePlan planOf(const ChosenLevel& chosen, const std::string& humanName, Timers& timers);
+
+}  // namespace qor

@@ -1,0 +1,69 @@
+#pragma once
+
+#include <boost/asio/awaitable.hpp>
+#include <boost/asio/co_spawn.hpp>
+#include <boost/asio/detached.hpp>
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/steady_timer.hpp>
+#include <boost/asio/use_awaitable.hpp>
+#include <boost/asio/write.hpp>
+#include <memory>
+#include <string>
+
+namespace qor {
+
+namespace asio = boost::asio;
+
+// Between a player and the server. It can fall silent without anybody being told.
+class Cable {
+public:
+    explicit Cable(const std::string& server) {
+        const size_t colon = server.rfind(':'), end = server.find('/', colon);
+        m_server = {asio::ip::address_v4::loopback(),
+                    static_cast<uint16_t>(std::stoi(server.substr(colon + 1)))};
+        address = server.substr(0, colon + 1) + std::to_string(m_acceptor.local_endpoint().port()) +
+                  server.substr(end);
+        asio::co_spawn(m_io, accept(), asio::detached);
+    }
+    void poll() { m_io.poll(); }
+
+    std::string address;  // of the server, at the player's end
+    bool isCut = false;
+
+private:
+    using Socket = asio::ip::tcp::socket;
+
+    asio::awaitable<void> accept() {
+        while (true) {
+            const auto player =
+                std::make_shared<Socket>(co_await m_acceptor.async_accept(asio::use_awaitable));
+            const auto server = std::make_shared<Socket>(m_io);
+            co_await server->async_connect(m_server, asio::use_awaitable);
+            asio::co_spawn(m_io, carry(player, server), asio::detached);
+            asio::co_spawn(m_io, carry(server, player), asio::detached);
+        }
+    }
+    asio::awaitable<void> carry(std::shared_ptr<Socket> from, std::shared_ptr<Socket> to) {
+        asio::steady_timer pause(m_io);
+        char data[4096];
+        try {
+            while (true) {
+                const size_t size = co_await from->async_read_some(asio::buffer(data), asio::use_awaitable);
+                while (isCut) {
+                    pause.expires_after(std::chrono::milliseconds(10));
+                    co_await pause.async_wait(asio::use_awaitable);
+                }
+                co_await asio::async_write(*to, asio::buffer(data, size), asio::use_awaitable);
+            }
+        } catch (const boost::system::system_error&) {
+        }
+        // The end of one line is the end of the other, unless it falls into the silence.
+        if (!isCut) to->close();
+    }
+
+    asio::io_context m_io;
+    asio::ip::tcp::endpoint m_server;
+    asio::ip::tcp::acceptor m_acceptor{m_io, {asio::ip::address_v4::loopback(), 0}};
+};
+
+}  // namespace qor

@@ -1,0 +1,339 @@
+#include <gmock/gmock.h>
+
+#include <deque>
+
+#include "online/cable.h"
+#include "online/messages.h"
+#include "online/online.h"
+#include "server/temporary_folder.h"
+#include "store/server.h"
+#include "tools/server_load/player.h"
+
+namespace qor {
+namespace {
+
+using testing::Contains;
+using testing::ElementsAre;
+
+// Somebody with the whole game but its screen.
+struct Person : IAlerts, Listener {
+    Person(const std::string& server, Timers& timers, const std::string& name)
+        : line(server), online((setServersAddress(store, line.address), store), profile, *this, timers) {
+        game._setUpEntered.add(*this, &Person::onSetUp);
+        game._setUpLeft.add(*this, &Person::onLeft);
+        game._prepareBattleRequested.add(*this, &Person::onPrepare);
+        game._startBattleRequested.add(*this, &Person::onStart);
+        game._opponentLeft.add(*this, &Person::onOpponentLeft);
+        game._connectionLost.add(*this, &Person::onConnectionLost);
+        game._chatMessageRecieved.add(*this, &Person::onChat);
+        online.account._register(name, "secret", name + "@example.org");
+    }
+
+    void _showPopUpMessage(const std::string& title, const std::string&) override { told.push_back(title); }
+    void onSetUp() { told.push_back("set-up"); }
+    void onLeft() { told.push_back("lobby"); }
+    void onPrepare() { told.push_back("prepare"); }
+    void onStart() { told.push_back("start"); }
+    void onOpponentLeft() { told.push_back("opponent left"); }
+    void onConnectionLost() { told.push_back("connection lost"); }
+    void onChat(const std::string& sender, const std::string& text) { told.push_back(sender + ": " + text); }
+
+    bool hasHeard(const std::string& what) const { return std::ranges::count(told, what) > 0; }
+
+    Cable line;
+    CookieModel store;
+    ProfileModel profile{store};
+    Online online;
+    Multiplayer& game = online.multiplayer;
+    std::vector<std::string> told;
+};
+
+struct GameTest : testing::Test {
+    Person& enter(const std::string& name) {
+        Person& person = *people.emplace_back(std::make_unique<Person>(server.address(), timers, name));
+        EXPECT_TRUE(until([&] { return !person.online.account._isAnonymous(); }));
+        return person;
+    }
+    // His program ends without a word.
+    void kill(Person& person) {
+        std::erase_if(people, [&](const auto& each) { return each.get() == &person; });
+    }
+
+    bool until(const std::function<bool()>& isDone, int seconds = 10) {
+        const int64_t end = clock.now() + seconds * 1000;
+        while (!isDone()) {
+            if (clock.now() > end) return false;
+            for (const auto& person : people) {
+                person->line.poll();
+                person->online.network.wait(1);
+            }
+            timers.frame();
+            releaseNow();
+        }
+        return true;
+    }
+    bool hears(const Person& person, const std::string& what) {
+        return until([&] { return person.hasHeard(what); });
+    }
+
+    void host(Person& person) {
+        person.game._createGame(person.profile._profileName + "'s game");
+        ASSERT_TRUE(hears(person, "set-up"));
+    }
+    void join(Person& person, const Person& host) {
+        LobbyGameItemVO chosen = host.game._game()._getLobbyGameItemVO();
+        person.game._joinGame(chosen);
+    }
+    void meet(Person& alice, Person& robert) {
+        host(alice);
+        join(robert, alice);
+        ASSERT_TRUE(hears(robert, "set-up"));
+    }
+    void start(Person& alice, Person& robert) {
+        robert.game._makeReady();
+        ASSERT_TRUE(until([&] { return alice.game._game()._players[1]->_ready; }));
+        alice.game._startGame();
+    }
+
+    Messages messages;
+    TemporaryFolder folder;
+    tools::RunningServer server{folder.path};
+    Clock clock;
+    Timers timers{clock};
+    std::vector<std::unique_ptr<Person>> people;
+};
+
+TEST_F(GameTest, TwoMeetInTheLobbyAndBeginTogether) {
+    Person &alice = enter("Alice"), &robert = enter("Robert");
+    host(alice);
+    robert.game._refreshLobby();
+    const auto& games = robert.game._lobbyGames();
+    ASSERT_TRUE(until([&] { return !games.empty(); }));
+    EXPECT_EQ(games[0]->MatchName, "Alice's game");
+    alice.game._startGame();
+    EXPECT_EQ(alice.told.back(), "[system]: You can't play alone");
+    robert.game._joinGame(*games[0]);
+    ASSERT_TRUE(hears(robert, "set-up"));
+
+    const GameModel& game = robert.game._game();
+    ASSERT_EQ(game._players.size(), 2u);
+    EXPECT_EQ(game._players[0]->_gameProfileName, "Alice");
+    EXPECT_NE(game._players[0]->_position, game._players[1]->_position);
+    EXPECT_NE(game._players[0]->_color, game._players[1]->_color);
+    EXPECT_TRUE(alice.game._isHost() && !robert.game._isHost());
+
+    alice.game._changeMap(multiplayerMaps().back());
+    EXPECT_TRUE(until([&] { return game._map->_id == RandomMap::ID; }));
+    alice.game._startGame();
+    EXPECT_EQ(alice.told.back(), "System: Not all ready.");
+    start(alice, robert);
+    ASSERT_TRUE(hears(robert, "prepare") && hears(alice, "prepare"));
+    EXPECT_NE(game._map->_id, RandomMap::ID);
+    EXPECT_EQ(game._map, alice.game._game()._map);
+    robert.game._refreshLobby();
+    EXPECT_TRUE(until([&] { return games.empty(); }));
+
+    alice.game._battleReady();
+    EXPECT_FALSE(until([&] { return alice.hasHeard("start") || robert.hasHeard("start"); }, 1));
+    robert.game._battleReady();
+    EXPECT_TRUE(hears(robert, "start") && hears(alice, "start"));
+}
+
+TEST_F(GameTest, AThirdIsTurnedAway) {
+    Person &alice = enter("Alice"), &robert = enter("Robert"), &third = enter("Third");
+    meet(alice, robert);
+    join(third, alice);
+    EXPECT_TRUE(hears(third, "Connection Rejected"));
+    start(alice, robert);
+    third.told.clear();
+    join(third, alice);
+    EXPECT_TRUE(hears(third, "Connection Rejected"));
+    EXPECT_TRUE(hears(robert, "prepare"));  // nobody has stopped it
+}
+
+TEST_F(GameTest, NobodyFindsAGameWhoseHostIsGone) {
+    Person &alice = enter("Alice"), &robert = enter("Robert");
+    host(alice);
+    const auto sees = [&](bool wanted) {
+        return until([&] {
+            robert.game._refreshLobby();
+            return robert.game._lobbyGames().empty() != wanted;
+        });
+    };
+    EXPECT_TRUE(sees(true));
+    kill(alice);
+    EXPECT_TRUE(sees(false));
+}
+
+// Only a joiner who comes or goes matters, and only the host decides.
+TEST_F(GameTest, WhoIsNotInTheGameIsNotHeard) {
+    Person &alice = enter("Alice"), &robert = enter("Robert"), &stranger = enter("Stranger");
+    meet(alice, robert);
+    const GameModel& game = alice.game._game();
+    const Own<RoomProxyV4> room = make<RoomProxyV4>(stranger.online.network);
+    room->_connect(game._gameId, "Stranger", stranger.online.services._ticket());
+    const auto say = [&](const char* method, const amf::Value& content) {
+        for (const char* name : {"Alice", "Robert"}) room->_send(name, method, amf::toBytes(content));
+    };
+    ASSERT_TRUE(until([&] {
+        try {
+            say(GameMessage::CHAT_MESSAGE, "hello");
+            return true;
+        } catch (const ArgumentError&) {
+            return false;
+        }
+    }));
+    alice.told.clear();
+    robert.told.clear();
+    const auto other = std::make_shared<GameModel>(game);
+    other->_players.pop_back();
+    say(GameMessage::UPDATE_GAME, other);
+    say(GameMessage::CHANGE_REQUEST, true);
+    say(GameMessage::JOIN_REJECT, "game full");
+    say(GameMessage::COUNTDOWN_STARTED, {});
+    for (const int state : {GameState::PREPARE, GameState::WAITING, GameState::START}) {
+        say(GameMessage::CHANGE_GAME_STATE, state);
+        say(GameMessage::REPORT_GAME_STATE, state);
+    }
+    room->_send("Robert", GameMessage::CHAT_MESSAGE, {1, 2, 3});
+    robert.game._sendChatMessage("done");
+    alice.game._sendChatMessage("done");
+    EXPECT_TRUE(hears(robert, "Alice: done") && hears(alice, "Robert: done"));
+    EXPECT_THAT(robert.told, ElementsAre("Alice: done"));
+    EXPECT_THAT(alice.told, ElementsAre("Robert: done"));
+    EXPECT_EQ(robert.game._game()._players.size(), 2u);
+    EXPECT_FALSE(robert.game._isStarting());
+}
+
+// A host whose maps are older, or newer.
+struct OtherHost : Listener {
+    explicit OtherHost(const std::string& server) : network(server) {
+        player.registerUser();
+        game.Host = player.name;
+        game.GameId = player.createGame();
+        room->_clientAdded.add(*this, &OtherHost::onAdded);
+        room->_connect(game.GameId, player.name, player.ticket);
+    }
+    void onAdded(const std::string& client) {
+        room->_send(client, GameMessage::GAME_DATA, amf::toBytes(amf::Value("other")));
+    }
+
+    Network network;
+    tools::Player player{network, "Otherhost"};
+    LobbyGameItemVO game;
+    Own<RoomProxyV4> room = make<RoomProxyV4>(network);
+};
+
+TEST_F(GameTest, OnlyThoseWithTheSameMapsMeet) {
+    OtherHost host(server.address());
+    Person& robert = enter("Robert");
+    robert.game._joinGame(host.game);
+    EXPECT_TRUE(until([&] {
+        host.network.poll();
+        return robert.hasHeard("Different version.");
+    }));
+    EXPECT_FALSE(robert.game._isInGame());
+}
+
+enum Stage { JOINING, SET_UP, COUNTDOWN, LOADING, BATTLE };
+enum Fault { KILLED, SILENT, SILENT_FOR_3_SECONDS };
+
+// Two on their way, one of whom falls out.
+struct Pair {
+    Stage stage;
+    Person *host, *joiner;
+    int64_t fault = 0, known = 0;  // when it came, and when both knew it
+
+    bool isAlone(const Person* person) const {
+        return !person || !person->game._isInGame() || person->hasHeard("opponent left") ||
+               person->hasHeard("connection lost") || person->game._game()._players.size() == 1;
+    }
+    std::string name() const { return "stage " + std::to_string(stage); }
+};
+
+struct FaultTest : GameTest {
+    void reach(const Pair& pair) {
+        Person &alice = *pair.host, &robert = *pair.joiner;
+        ASSERT_NO_FATAL_FAILURE(host(alice));
+        join(robert, alice);
+        if (pair.stage == JOINING) return;
+        ASSERT_TRUE(hears(robert, "set-up"));
+        if (pair.stage == SET_UP) return;
+        start(alice, robert);
+        ASSERT_TRUE(until([&] { return robert.game._isStarting(); }));
+        if (pair.stage == COUNTDOWN) return;
+        ASSERT_TRUE(hears(alice, "prepare") && hears(robert, "prepare"));
+        if (pair.stage == LOADING) return;
+        alice.game._battleReady();
+        robert.game._battleReady();
+        ASSERT_TRUE(hears(alice, "start") && hears(robert, "start"));
+    }
+
+    // In each stage, either of two.
+    void strike(Fault fault) {
+        for (const Stage stage : {JOINING, SET_UP, COUNTDOWN, LOADING, BATTLE})
+            for (Person* Pair::*const who : {&Pair::host, &Pair::joiner}) {
+                const std::string number = std::to_string(++lastNumber);
+                Pair& pair =
+                    pairs.emplace_back(Pair{stage, &enter("Host" + number), &enter("Guest" + number)});
+                ASSERT_NO_FATAL_FAILURE(reach(pair)) << pair.name();
+                pair.fault = clock.now();
+                if (fault == KILLED) {
+                    kill(*std::exchange(pair.*who, nullptr));
+                    continue;
+                }
+                Person& silent = *(pair.*who);
+                silent.line.isCut = true;
+                if (fault == SILENT_FOR_3_SECONDS) timers.timeout(3000, [&] { silent.line.isCut = false; });
+            }
+    }
+    void watch() {
+        for (Pair& pair : pairs)
+            if (pair.fault && !pair.known && pair.isAlone(pair.host) && pair.isAlone(pair.joiner))
+                pair.known = clock.now();
+    }
+
+    std::deque<Pair> pairs;
+    int lastNumber = 10;  // no name is given twice
+    const int watching = timers.interval(50, [this] { watch(); });
+};
+
+TEST_F(FaultTest, ThreeSecondsOfSilenceChangeNothing) {
+    ASSERT_NO_FATAL_FAILURE(strike(SILENT_FOR_3_SECONDS));
+    for (const Pair& pair : pairs) {
+        SCOPED_TRACE(pair.name());
+        Person &alice = *pair.host, &robert = *pair.joiner;
+        ASSERT_TRUE(hears(robert, "set-up"));
+        alice.game._sendChatMessage("there?");
+        robert.game._sendChatMessage("there?");
+        EXPECT_TRUE(hears(robert, alice.profile._profileName + ": there?"));
+        EXPECT_TRUE(hears(alice, robert.profile._profileName + ": there?"));
+        EXPECT_EQ(pair.known, 0);
+    }
+}
+
+TEST_F(FaultTest, WhoIsAloneKnowsItAndPlaysAgain) {
+    for (const Fault fault : {SILENT, KILLED}) {
+        pairs.clear();
+        ASSERT_NO_FATAL_FAILURE(strike(fault));
+        Person& another = enter("Another" + std::to_string(fault));
+        for (const Pair& pair : pairs) {
+            SCOPED_TRACE(pair.name());
+            ASSERT_TRUE(until([&] { return pair.known > 0; }, 20));
+            EXPECT_LT(pair.known - pair.fault, 15000);
+            for (Person* const person : {pair.host, pair.joiner}) {
+                if (!person) continue;
+                person->line.isCut = false;
+                person->game._leaveGame();
+                person->told.clear();
+                another.told.clear();
+                ASSERT_NO_FATAL_FAILURE(meet(*person, another));
+                another.game._leaveGame();
+                person->game._leaveGame();
+            }
+        }
+    }
+}
+
+}  // namespace
+}  // namespace qor
