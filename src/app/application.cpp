@@ -46,6 +46,7 @@ Application::Application(Loop& loop, Stage& stage, Mixer* output, CookieModel& s
     m_injector.value(m_place);
     m_injector.value<IAlerts>(m_alerts);
     m_injector.value(m_online);
+    m_injector.value<IAvatarCacheModel>(m_online.avatars);
 
     m_online.multiplayer._prepareBattleRequested.add(*this, &Application::fight);
     m_online.multiplayer._startBattleRequested.add(*this, &Application::startBattle);
@@ -90,14 +91,18 @@ void Application::tellOfStore(const std::string& reason) {
     m_alerts._showPopUpMessage("Error", "Progress and options can't be saved: " + reason);
 }
 
-// One may come in every frame: the server hears of it once.
 void Application::showError(UncaughtError& error) {
     m_errors.show(error);
-    if (!m_reportedErrors.insert(error.message).second) return;
-    CrashReportRequest report;
-    report.UncaughtException = std::make_shared<ExceptionVO>();
-    report.UncaughtException->Message = error.message;
-    m_online.requests._offer(report);
+    report(error.message);
+}
+
+// An error may come in every frame: the server hears of it once.
+void Application::report(const std::string& error) {
+    if (!m_reportedErrors.insert(error).second) return;
+    CrashReportRequest request;
+    request.UncaughtException = std::make_shared<ExceptionVO>();
+    request.UncaughtException->Message = error;
+    m_online.requests._offer(request);
 }
 
 void Application::openMenu() {
@@ -127,6 +132,8 @@ void Application::keepResult(const std::vector<BattleRecordFromCounter>& records
 void Application::fight() {
     Multiplayer& others = m_online.multiplayer;
     setFrameRate(others._game()._getGameFrameRate());
+    for (const auto& player : others._game()._players)
+        m_online.avatars._getAvatar(player->_gameProfileName);  // comes while the battle loads
     openBattle(planOf(others, m_profile._profileName), QORMenuScreens::MULTIPLAYER_LOBBY);
     m_battle->_battleModuleEngineReady.add(*this, &Application::meetOpponent);
     m_battle->_battleEnded.add(others, &Multiplayer::_sendStats);
@@ -147,6 +154,7 @@ void Application::openBattle(BattlePlan plan, QORMenuScreens::Id wayBack) {
     m_menu = nullptr;
     m_online._setInBattle(true);
     m_battle = make<BattleModule>(m_injector, std::move(plan));
+    m_battle->_battleFailed.add(*this, &Application::report);
     m_battle->_battleDisposeRequested.add(*this, &Application::endBattle);
     m_music._playMusic(ExternalSoundDataNames::SOUNDTRACK_FIGHT);
     m_modules.add(*m_battle);

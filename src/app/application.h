@@ -44,6 +44,7 @@ private:
     void endBattle();
     void frame() { m_online.poll(); }
     void showError(UncaughtError& error);
+    void report(const std::string& error);
     void tellOfStore(const std::string& reason);
 
     void changeEffectsVolume(double volume) { m_effects._setVolume(volume); }

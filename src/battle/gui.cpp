@@ -18,6 +18,7 @@ BattleGui::BattleGui(const Parts& parts, int localPlayer)
       sounds(parts.sounds),
       options(parts.options),
       optionsKeeper(parts.optionsKeeper),
+      avatars(parts.avatars),
       level(parts.level),
       betweenPeople(parts.betweenPeople) {}
 

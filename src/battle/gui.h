@@ -9,6 +9,7 @@
 #include "battle/engine.h"
 #include "battle/gui_notifier.h"
 #include "display/global_stage.h"
+#include "gui/avatar_sprite.h"
 #include "sound/sound_engine.h"
 #include "stage/battle_picture.h"
 #include "store/options.h"
@@ -28,6 +29,7 @@ public:
         ISoundEngine& sounds;
         OptionsModel& options;
         IOptionsKeeper& optionsKeeper;
+        IAvatarCacheModel& avatars;
         HumanPlayerSettings level = {};
         bool betweenPeople = false;
     };
@@ -43,6 +45,7 @@ public:
     ISoundEngine& sounds;
     OptionsModel& options;
     IOptionsKeeper& optionsKeeper;
+    IAvatarCacheModel& avatars;
     const HumanPlayerSettings level;  // what it offers
     const bool betweenPeople;
     GuiCoordinator panels;

@@ -92,7 +92,8 @@ double BattleModule::createScreen() {
     m_gui = std::make_unique<BattleGui>(
         BattleGui::Parts{*m_engine, *m_notifier, *m_picture, *m_stage, m_program.get<Loop>().frameTimers,
                          m_program.get<ISoundEngine>(), m_program.get<OptionsModel>(),
-                         m_program.get<IOptionsKeeper>(), m_plan.offered, m_plan.betweenPeople},
+                         m_program.get<IOptionsKeeper>(), m_program.get<IAvatarCacheModel>(), m_plan.offered,
+                         m_plan.betweenPeople},
         m_plan.ownSide);
     m_screen = std::make_unique<BattleScreen>(*m_gui, m_plan.showTutorial);
     add(*m_screen, m_loading->index());
@@ -109,6 +110,7 @@ double BattleModule::createScreen() {
 void BattleModule::fail(const std::string& reason) {
     if (m_isDecided) return;
     m_program.get<IAlerts>()._showPopUpMessage("Error", reason);
+    _battleFailed(reason);
     _battleDisposeRequested();
 }
 

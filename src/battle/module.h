@@ -18,6 +18,7 @@ public:
 
     Signal<> _battleModuleEngineReady;
     Signal<const std::vector<BattleRecordFromCounter>&> _battleEnded;  // of each side, before anybody sees it
+    Signal<const std::string&> _battleFailed;                          // the player has been told why
     Signal<> _battleDisposeRequested;  // it is over, or can't begin: take it away
 
     void _startTickingEngine();

@@ -3,6 +3,7 @@
 namespace qor {
 
 AvatarSprite::AvatarSprite(Avatar& avatar, int size) : m_avatar(avatar), m_size(size) {
+    name = avatar._getProfileName();
     avatar._onBitmapDataChanged.add(*this, &AvatarSprite::refresh);
     refresh();
 }

@@ -25,7 +25,7 @@ struct PanelTest : testing::Test, Listener {
         BattleGui& of = driver.battle();
         gui = std::make_unique<BattleGui>(
             BattleGui::Parts{of.engine, of.reports, of.picture, of.stage, of.timers, sounds, of.options,
-                             of.optionsKeeper, of.level},
+                             of.optionsKeeper, of.avatars, of.level},
             0);
         screen = std::make_unique<BattleScreen>(*gui, false);
         driver.stage().add(*screen);

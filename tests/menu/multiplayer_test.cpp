@@ -60,8 +60,32 @@ TEST_F(MultiplayerMenuTest, AGameIsOpenedFoundTalkedAboutAndLeft) {
 
     guest.run("click \"Back\"");
     until(guest, "\"Refresh\"");
-    host.run("click \"Back\"");
-    until(host, "\"Refresh\"");
+    guest.run("until \"<b>Duel</b>\" 9000");
+
+    // Who logs out takes his game with him.
+    host.play({"click \"Log Out\"", "until \"Practice\" 90", "wait 60"});
+    guest.play({"wait 20", "click \"Refresh\"", "gone \"<b>Duel</b>\" 9000"});
+}
+
+TEST_F(MultiplayerMenuTest, WhoFightSeeEachOthersPictures) {
+    constexpr uint32_t RED = 0xFFFF0000;
+    host.game().menu()->online.avatars._uploadAvatar("Alice", std::make_shared<BitmapData>(200, 200, RED));
+    host.play({"click \"Host\"", "wait 20", "click \"Create Game\""});
+    until(host, "\"Start Game\"");
+    guest.run("click \"Refresh\"");
+    until(guest, "\"Alice's game\"");
+    guest.play({"click \"Alice's game\"", "click \"Join\""});
+    until(guest, "\"ready\"");
+    guest.run("click \"ready\"");
+    until(host, "ready_green");
+    host.run("click \"Start Game\"");
+    until(guest, "InGameProfile");
+    until(host, "InGameProfile");
+    for (Driver* const each : {&host, &guest}) {
+        each->run("move Alice");
+        const Point at = each->stage().pointer();
+        EXPECT_GE(each->picture().pixel(int(at.x), int(at.y)), 0xFFFE0000);
+    }
 }
 
 TEST_F(MultiplayerMenuTest, TheLobbyKeepsItsGamesWhenTheServerIsAway) {

@@ -15,14 +15,13 @@ const InfoBoxInGameProfile::Layout InfoBoxInGameProfile::LEFT{
 const InfoBoxInGameProfile::Layout InfoBoxInGameProfile::RIGHT{
     {347, 32, 248, 83}, 0x7F000000, 354, 432, 455, 431, 163, TextField::Align::left};
 
-InfoBoxInGameProfile::Side::Side(const Layout& layout, Player& of)
+InfoBoxInGameProfile::Side::Side(const Layout& layout, Player& of, IAvatarCacheModel& avatars)
     : player(of),
       ground(layout.ground.width, layout.ground.height, layout.shade),
-      avatar(symbol("DefaultAvatar_DefaultBitmap")),
+      avatar(avatars._getAvatar(of._getOwner()._getName()), 70),
       heart(symbol("HealthIcon")),
       lives(DISPLAY_FONT, 20, 0x51BA4F),
       name(DISPLAY_FONT, 20, ColorDefinition::_getColor(of._getOwner()._getColor())) {
-    avatar->resize(70, 70);
     name.setBox(layout.nameWidth, 30);
     name.setAlign(layout.align);
     name.setText(of._getOwner()._getName());
@@ -42,9 +41,9 @@ InfoBoxInGameProfile::InfoBoxInGameProfile(BattleGui& gui)
     const bool inOrder = baseOf(*players[0])._x < baseOf(*players[1])._x;
     for (const Layout* const layout : {&LEFT, &RIGHT}) {
         Player& player = *players[(layout == &LEFT) == inOrder ? 0 : 1];
-        Side& side = *m_sides.emplace_back(std::make_unique<Side>(*layout, player));
+        Side& side = *m_sides.emplace_back(std::make_unique<Side>(*layout, player, gui.avatars));
         addAt(side.ground, {layout->ground.x, layout->ground.y});
-        addAt(*side.avatar, {layout->avatar, 37});
+        addAt(side.avatar, {layout->avatar, 37});
         addAt(*side.heart, {layout->heart, 42});
         addAt(side.lives, {layout->lives, 37});
         addAt(side.name, {layout->name, 83});

@@ -16,10 +16,11 @@ public:
 private:
     struct Layout;
     struct Side {
-        Side(const Layout& layout, Player& player);
+        Side(const Layout& layout, Player& player, IAvatarCacheModel& avatars);
         Player& player;
         Box ground;
-        Own<Clip> avatar, heart;
+        AvatarSprite avatar;
+        Own<Clip> heart;
         TextField lives, name;
     };
     static const Layout LEFT, RIGHT;

@@ -43,9 +43,13 @@ MiniOptions::MiniOptions(BattleGui& gui)
     if (gui.betweenPeople) addReport();
 }
 
+std::string MiniOptions::opponent() const {
+    const auto& players = m_gui.engine._getPlayers();
+    return players[players[0].get() == &m_gui.player]->_getOwner()._getName();
+}
+
 void MiniOptions::addReport() {
-    m_avatar = symbol("DefaultAvatar_DefaultBitmap");
-    m_avatar->resize(70, 70);
+    m_avatar = make<AvatarSprite>(m_gui.avatars._getAvatar(opponent()), 70);
     m_report = make<ClipButton>("GUI_Minioption_Button", "Report", [this] { askToReport(); });
     m_panel.addAt(*m_avatar, {44, 223});
     m_panel.addAt(*m_report, {163, 259});
@@ -56,8 +60,7 @@ void MiniOptions::askToReport() {
     m_question = make<AlertPopup>(
         "Are you sure you want to report this user for photo abuse?", "",
         [this] {
-            for (const auto& player : m_gui.engine._getPlayers())
-                if (player.get() != &m_gui.player) m_gui._reportUserRequested(player->_getOwner()._getName());
+            m_gui._reportUserRequested(opponent());
             m_avatar = nullptr;
             m_report = nullptr;
             textIn(*m_texts, "_reportInfo").setText("");

@@ -16,6 +16,7 @@ private:
     void open();
     void close();
     void askToLeave();
+    std::string opponent() const;
     void addReport();
     void askToReport();
     void onKey(KeyEvent& event);
@@ -26,7 +27,7 @@ private:
     Own<Clip> m_ground, m_sliders, m_texts;
     ClipButton m_exit, m_close;
     SliderConroler m_effects, m_music;
-    Own<Clip> m_avatar;
+    Own<AvatarSprite> m_avatar;
     Own<ClipButton> m_report;
     Own<AlertPopup> m_question;
 };
