@@ -8,6 +8,7 @@
 #include <unistd.h>
 
 #include <atomic>
+#include <csignal>
 #include <ctime>
 #include <random>
 #include <regex>
@@ -226,7 +227,10 @@ struct JabberServerProxy::Line {
     std::vector<std::function<void()>> arrived;  // told when the library can't be hurt by it
 };
 
-JabberServerProxy::JabberServerProxy(const std::string& server) : m_server(server) { xmpp_initialize(); }
+JabberServerProxy::JabberServerProxy(const std::string& server) : m_server(server) {
+    xmpp_initialize();
+    std::signal(SIGPIPE, SIG_IGN);  // else a line that was cut ends the program
+}
 JabberServerProxy::~JabberServerProxy() = default;
 
 void JabberServerProxy::_connect(const std::string& name, const std::string& password) {

@@ -105,7 +105,7 @@ TEST_F(ChatTest, AllHearTheSameInTheSameOrder) {
 }
 
 TEST_F(ChatTest, WhoCantEnterHearsOfIt) {
-    Guest &alice = guest("Alice"), thief(server.address(), "Alice", "guess"),
+    Guest &alice = guest("Alice"), &robert = guest("Robert"), thief(server.address(), "Alice", "guess"),
           &deceived = *guests.emplace_back(std::make_unique<Guest>(
               server.address().substr(0, server.address().size() - 2) + "00", "Alice", alice.ticket));
     thief.enter();
@@ -117,10 +117,14 @@ TEST_F(ChatTest, WhoCantEnterHearsOfIt) {
     }));
 
     alice.enter();
-    ASSERT_TRUE(soon([&] { return alice.room._connected(); }));
+    robert.enter();
+    ASSERT_TRUE(soon([&] {
+        return alice.players() == Lines{"Alice", "Robert"} && robert.room._connected();
+    }));
     alice.room._sendMessage("hello");
     ASSERT_TRUE(soon([&] { return !alice.said().empty(); }));
     server.stop();
+    robert.room._leave();  // before he knows
     EXPECT_TRUE(soon([&] { return alice.disconnections == 1; }));
     EXPECT_EQ(alice.players(), Lines());
     EXPECT_EQ(alice.said(), Lines{"Alice: hello"});
