@@ -1,12 +1,11 @@
 #include "online/network.h"
 
-#include <netinet/tcp.h>
-
 #include <boost/asio/awaitable.hpp>
 #include <boost/asio/co_spawn.hpp>
 #include <boost/asio/detached.hpp>
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/ssl/host_name_verification.hpp>
+#include <boost/asio/steady_timer.hpp>
 #include <boost/asio/use_awaitable.hpp>
 #include <boost/beast/core.hpp>
 #include <boost/beast/core/detail/base64.hpp>
@@ -17,6 +16,8 @@
 #include <deque>
 #include <optional>
 #include <utility>
+
+#include "messages/line.h"
 
 namespace qor {
 namespace {
@@ -36,10 +37,7 @@ using Request = http::request<http::vector_body<uint8_t>>;
 
 constexpr size_t LONGEST_ANSWER = 64 << 20;  // news with their pictures
 constexpr auto IDLE_TIME = 20s;              // the server hangs up after 30
-constexpr auto SILENCE = 14s;                // of a room's server; half of it may count as a line that is cut
-
-// Tries again and again at short intervals what got lost, also after a line was cut for seconds.
-using ShortTimeouts = asio::detail::socket_option::boolean<IPPROTO_TCP, TCP_THIN_LINEAR_TIMEOUTS>;
+constexpr auto SILENCE = 14s;                // of a room's server, before its line counts as cut
 
 struct Address {
     std::string host, port, fingerprint;
@@ -107,7 +105,7 @@ struct Network::State {
             co_await socket.async_connect(places.begin()->endpoint(), use_awaitable);
         }
         socket.socket().set_option(tcp::no_delay(true));
-        socket.socket().set_option(ShortTimeouts(true));
+        keepTrying(socket.socket().native_handle());
         SSL_set_tlsext_host_name(stream.native_handle(), address.host.c_str());
         co_await stream.async_handshake(asio::ssl::stream_base::client, use_awaitable);
         if (!address.fingerprint.empty()) {
@@ -220,6 +218,7 @@ struct NetConnection2::Socket : std::enable_shared_from_this<Socket> {
             co_await stream->async_handshake(network.address.host, path, use_awaitable);
             if (!owner) co_return hangUp();
             isOpen = true;
+            asio::co_spawn(network.io, stay(), asio::detached);
             guarded([&] { owner->_connected(); });
             for (beast::flat_buffer buffer;; buffer.consume(buffer.size())) {
                 co_await stream->async_read(buffer, use_awaitable);
@@ -233,6 +232,17 @@ struct NetConnection2::Socket : std::enable_shared_from_this<Socket> {
         }
         isOpen = false;
         if (owner) guarded([&] { owner->closed(); });
+    }
+
+    // The time of silence begins anew only with a message, and there are none while nobody speaks through the
+    // server.
+    asio::awaitable<void> stay() {
+        const auto self = shared_from_this();
+        for (asio::steady_timer timer(co_await asio::this_coro::executor); isOpen && owner;) {
+            owner->_send("REQUEST_USERLIST_CALLBACK", {}, [](const amf::Value&) {});
+            timer.expires_after(3s);
+            co_await timer.async_wait(use_awaitable);
+        }
     }
 
     void send(amf::Bytes message) {

@@ -70,7 +70,7 @@ public:
 
 private:
     static constexpr size_t LONGEST_QUEUE = 8 << 20;  // for who doesn't read; then he is let go
-    static constexpr auto SILENCE = 14s;              // half of it may be enough
+    static constexpr auto SILENCE = 14s;              // of who no longer asks anything
 
     template <class Work>
     void later(Work work) {

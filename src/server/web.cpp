@@ -1,7 +1,5 @@
 #include "server/web.h"
 
-#include <netinet/tcp.h>
-
 #include <array>
 #include <boost/asio/co_spawn.hpp>
 #include <boost/asio/detached.hpp>
@@ -16,6 +14,7 @@
 #include <utility>
 
 #include "base/log.h"
+#include "messages/line.h"
 #include "server/outer_address.h"
 #include "server/socket.h"
 
@@ -29,9 +28,6 @@ using Response = http::response<http::vector_body<uint8_t>>;
 constexpr Logger logger("server.Web");
 constexpr int CONNECTIONS_OF_ONE = 100;  // an address may be that of a whole school
 constexpr auto REQUEST_TIME = 30s;       // from its first byte to its last
-
-// Tries again and again at short intervals what got lost, also after a line was cut for seconds.
-using ShortTimeouts = asio::detail::socket_option::boolean<IPPROTO_TCP, TCP_THIN_LINEAR_TIMEOUTS>;
 
 Response respond(const Request& request, http::status status, const char* type = "text/plain",
                  amf::Bytes body = {}) {
@@ -192,7 +188,7 @@ asio::awaitable<void> Web::Server::serve(tcp::socket socket, std::string address
 
 asio::awaitable<void> Web::Server::serveRequests(tcp::socket socket, std::string address) {
     socket.set_option(tcp::no_delay(true));
-    socket.set_option(ShortTimeouts(true));
+    keepTrying(socket.native_handle());
     Stream stream(beast::tcp_stream(std::move(socket)), m_encryption);
     beast::get_lowest_layer(stream).expires_after(REQUEST_TIME);
     co_await stream.async_handshake(asio::ssl::stream_base::server, use_awaitable);

@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include "server/temporary_folder.h"
 #include "tools/server_load/player.h"
@@ -28,6 +29,12 @@ TEST(OnlineBattleTest, TwoProgramsFightTheSameBattle) {
     const std::string said = host.output();
     EXPECT_TRUE(said.starts_with("2 battles, 6000 ticks")) << said;
     EXPECT_EQ(joiner.output(), said);
+}
+
+// Packets come late, in another order or not at all, and every eight seconds nothing comes for three.
+TEST(OnlineBattleTest, BadLinesPartNobody) {
+    if (geteuid() != 0 || access("/dev/net/tun", W_OK) != 0) GTEST_SKIP() << "needs networks of its own";
+    EXPECT_EQ(std::system("tools/peers/rough_battles.sh 3 1 300 50 50 20 20 3 8"), 0);
 }
 
 }  // namespace

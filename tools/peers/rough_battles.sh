@@ -21,5 +21,6 @@ done
 build/bin/rough_net $lines "$@" | tail -n 2 || true
 well=$(grep -l 'the same after every tick' "$folder"/host* | wc -l)
 grep -L 'the same after every tick' "$folder"/host* "$folder"/join* | xargs -r tail -n 3
-echo "$well of $pairs pairs fought $battles battles each"
+direct=$(sed -n 's/.*every tick; \([0-9]*\) of them.*/\1/p' "$folder"/host* | awk '{ sum += $1 } END { print sum + 0 }')
+echo "$well of $pairs pairs fought $battles battles each, $direct of them past the server at the end"
 [ "$well" = "$pairs" ]

@@ -1,0 +1,72 @@
+#!/bin/sh
+# Do players reach each other past the server? Two fight behind one router, then two behind one each. Needs
+# root.
+#
+#     tools/peers/routers.sh [fully-random]
+#
+# With "fully-random" routers give each connection another port: then those behind two can't.
+set -e
+cd "$(dirname "$0")/../.."
+. cmake/machine.sh
+install_missing iproute2 nftables
+
+folder=$(mktemp -d) name=qor$$
+places="internet server router1 router2 home1 home2 alice robert carlos"
+at() { place=$1; shift; ip netns exec "$name-$place" "$@"; }
+clean() {
+    for place in $places; do
+        ip netns pids "$name-$place" | xargs -r kill
+        ip netns del "$name-$place"
+    done
+    rm -r "$folder"
+}
+trap clean EXIT
+
+# cable PLACE DEVICE ADDRESS SWITCH
+cable() {
+    ip -n "$name-$4" link add "$1" type veth peer name "$2" netns "$name-$1"
+    ip -n "$name-$4" link set "$1" master switch up
+    ip -n "$name-$1" address add "$3/24" dev "$2"
+    ip -n "$name-$1" link set "$2" up
+}
+
+for place in $places; do ip netns add "$name-$place"; done
+for switch in internet home1 home2; do at $switch ip link add switch up type bridge; done
+cable server out 203.0.113.1 internet
+for i in 1 2; do
+    cable router$i out 203.0.113.1$i internet
+    cable router$i in 192.168.$i.1 home$i
+    at router$i sysctl -qw net.ipv4.ip_forward=1
+    at router$i nft -f - <<END
+table ip router {
+    chain leaving {
+        type nat hook postrouting priority 100
+        oifname "out" masquerade $1
+    }
+    chain passing {
+        type filter hook forward priority 0
+        iifname "out" ct state new drop
+    }
+    chain arriving {
+        type filter hook input priority 0
+        iifname "out" ct state new drop
+    }
+}
+END
+done
+cable alice out 192.168.1.2 home1
+cable robert out 192.168.1.3 home1
+cable carlos out 192.168.2.2 home2
+at alice ip route add default via 192.168.1.1
+at robert ip route add default via 192.168.1.1
+at carlos ip route add default via 192.168.2.1
+
+at server build/bin/server --data "$folder/data" --host 203.0.113.1 --port 8400 --chat-port 0 \
+    >"$folder/server" 2>"$folder/log" &
+until grep -qs https "$folder/server"; do sleep 0.1; done
+server=$(sed 's/.*connect to //' "$folder/server")
+for guest in robert carlos; do
+    echo "alice and $guest:"
+    at $guest build/bin/peers "$server" join $guest alice >/dev/null &
+    at alice build/bin/peers "$server" host alice 1 600 1 60
+done
