@@ -58,6 +58,14 @@ struct Seat {
         for (const char* line : {"result 90000", "until \"Refresh\" 9000", "wait 400"}) write(line);
     }
 
+    // Until the other is gone.
+    void win() {
+        for (const char* line :
+             {"until battle_progress 9000", "until \"Your enemy surrendered.\" 90000", "click \"Ok\"",
+              "until Gui_VictoryScreen_Background 30", "until \"Refresh\" 9000", "wait 20"})
+            write(line);
+    }
+
     void begin() {
         // Everything that he can pay goes straight to the enemy's base.
         std::ofstream attack(folder.path + "/attack");
@@ -69,17 +77,17 @@ struct Seat {
         attack.flush();
         program = popen(("exec timeout 300 build/bin/drive " + folder.path + "/script").c_str(), "r");
     }
-    std::string said() {
-        std::string text;
-        for (char part[256]; std::fgets(part, sizeof part, program);) text += part;
-        pclose(program);
-        return text;
+    // How the program ends: 0, unless a line of the script fails.
+    int end() {
+        for (char part[256]; std::fgets(part, sizeof part, program);) said += part;
+        return pclose(program);
     }
 
     const std::string name;
     TemporaryFolder folder;
     std::ofstream script{folder.path + "/script"};
     FILE* program = nullptr;
+    std::string said;
 };
 
 // Twice in a row and with the roles changed, from the main screen on, without a restart.
@@ -100,9 +108,10 @@ TEST(DuelTest, TwoProgramsFightTheSameBattlesToTheirEnds) {
     }
     alice.begin();
     robert.begin();
-    const std::string alices = alice.said(), roberts = robert.said();
-    EXPECT_THAT(alices, MatchesRegex("tick .*: won\ntick .*: lost\ntick .*: lost\n"));
-    EXPECT_EQ(courses(roberts), courses(alices));
+    EXPECT_EQ(alice.end(), 0);
+    EXPECT_EQ(robert.end(), 0);
+    EXPECT_THAT(alice.said, MatchesRegex("tick .*: won\ntick .*: lost\ntick .*: lost\n"));
+    EXPECT_EQ(courses(robert.said), courses(alice.said));
 
     registerMessages();
     Network network(server.address());
@@ -117,6 +126,24 @@ TEST(DuelTest, TwoProgramsFightTheSameBattlesToTheirEnds) {
     EXPECT_EQ(statistics->LostBattlesCount, 2);
     ASSERT_EQ(statistics->MatchArchiveList.size(), 3u);
     for (const auto& match : statistics->MatchArchiveList) EXPECT_TRUE(match->IsConfirmed);
+}
+
+// The first closes his window while the battle loads, the second in the midst of it.
+TEST(DuelTest, WhoeverLeavesHasLost) {
+    TemporaryFolder data;
+    tools::RunningServer server(data.path);
+    Seat alice(server.address(), "Alice"), robert(server.address(), "Robert"),
+        carol(server.address(), "Carol");
+    for (Seat* const guest : {&robert, &carol}) {
+        alice.host("Against " + guest->name, guest->name);
+        alice.win();
+        guest->join("Against " + guest->name);
+        guest->write("until battle_progress 9000");
+    }
+    carol.write("gone battle_progress 90000");
+    carol.write("wait 100");
+    for (Seat* const seat : {&alice, &robert, &carol}) seat->begin();
+    for (Seat* const seat : {&alice, &robert, &carol}) EXPECT_EQ(seat->end(), 0) << seat->name;
 }
 
 }  // namespace

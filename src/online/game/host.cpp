@@ -107,7 +107,7 @@ void GameHost::_changeMap(const std::shared_ptr<const MapVO>& map) {
 void GameHost::playersChanged() {
     tellGame();
     if (!m_all.program.timers.clear(m_countdown)) return;
-    setStarting(false);
+    m_isStarting = false;
     constexpr const char* WHY = "Countdown canceled because of changes in game settings.";
     notice(WHY, WHY);
 }
@@ -145,7 +145,7 @@ void GameHost::_startGame() {
     _sendChatMessage(STARTING);
     sendToOthers(GameMessage::COUNTDOWN_STARTED, {});
     m_countdown = m_all.program.timers.timeout(*this, COUNTDOWN, [this] { launch(); });
-    setStarting(true);
+    m_isStarting = true;
 }
 
 void GameHost::launch() {

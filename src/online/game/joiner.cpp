@@ -48,7 +48,7 @@ void GameJoiner::hear(const std::string& sender, const std::string& method, cons
     else if (method == GameMessage::UPDATE_GAME && stage() != BATTLE)
         update(*amf::Input(payload).readObject<GameModel>());
     else if (method == GameMessage::COUNTDOWN_STARTED && stage() == SET_UP)
-        setStarting(true);
+        m_isStarting = true;
     else if (method == GameMessage::CHANGE_GAME_STATE)
         follow(contentOf(payload).toInt());
 }
@@ -64,7 +64,7 @@ void GameJoiner::update(const GameModel& game) {
     if (!game.player(name()) || game._hostName != m_game->_hostName || game._gameId != m_game->_gameId)
         throw DataError("another game");
     *m_game = game;
-    setStarting(false);  // what changed has stopped the countdown
+    m_isStarting = false;  // what changed has stopped the countdown
     if (stage() == ENTERING)
         enterSetUp();
     else

@@ -38,10 +38,6 @@ void GameMember::enterSetUp() {
     m_all._setUpEntered();
 }
 
-void GameMember::setStarting(bool isStarting) {
-    if (std::exchange(m_isStarting, isStarting) != isStarting) m_all._isStartingChanged();
-}
-
 void GameMember::prepareBattle() {
     m_stage = BATTLE;
     await(LONGEST_PREPARATION, "Game closed.", "The battle could not begin: somebody took too long.");

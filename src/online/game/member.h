@@ -47,7 +47,6 @@ protected:
 
     void enterRoom();
     void enterSetUp();
-    void setStarting(bool isStarting);
     void prepareBattle();
     void startBattle();
 
@@ -71,6 +70,7 @@ protected:
     Multiplayer& m_all;
     const std::shared_ptr<GameModel> m_game;
     Own<RoomProxyV4> m_room;
+    bool m_isStarting = false;
 
 private:
     void onRemoved(const std::string& client);
@@ -79,7 +79,6 @@ private:
 
     const std::string m_name;
     Stage m_stage = ENTERING;
-    bool m_isStarting = false;
     int m_patience = -1;
 };
 

@@ -44,7 +44,6 @@ public:
     void _startGame();
     void _makeReady();
     bool _isStarting() const { return m_member && m_member->isStarting(); }  // too late to leave or start
-    Signal<> _isStartingChanged;
 
     // To the others: whoever writes shows his own line himself.
     void _sendChatMessage(const std::string& text);
