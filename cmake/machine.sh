@@ -22,11 +22,15 @@ install_missing() {
     $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -qy --no-install-recommends $missing
 }
 
-# The chat of ./serve runs prosody with a configuration of its own, not as a service of the machine.
+# install_idle SERVICE [PACKAGE...]: for programs that start it themselves, not as a service of the machine
+install_idle() {
+    dpkg-query -W -f '${db:Status-Status}' "$1" 2>/dev/null | grep -qx installed && return
+    install_missing "$@"
+    $as_root systemctl disable --now "$1" 2>/dev/null || true
+}
+
 install_chat() {
-    [ -x /usr/bin/prosody ] && return
-    install_missing prosody
-    $as_root systemctl disable --now prosody 2>/dev/null || true
+    install_idle prosody lua-unbound
 }
 
 # build FOLDER TARGETS [CMAKE_OPTION...]: with all cores, or CMAKE_BUILD_PARALLEL_LEVEL

@@ -6,11 +6,16 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <chrono>
 #include <filesystem>
 #include <fstream>
 
+#include "base/log.h"
+
 namespace qor::server {
 namespace {
+
+constexpr Logger logger("server.Chat");
 
 // 0: interface, 1: port, 2: data, 3: modules, 4: certificate, 5: key, 6: whether all must encrypt,
 // 7: whether nobody needs to, 8: the game's server, 9: host
@@ -42,6 +47,32 @@ Component "conference.{9}" "muc"
     muc_room_default_history_length = 10
 )";
 
+constexpr int NOT_INSTALLED = 127;
+
+int start(const std::string& configuration) {
+    const int process = fork();
+    if (process != 0) return process;
+    prctl(PR_SET_PDEATHSIG, SIGTERM);
+    execlp("prosody", "prosody", "-F", "--config", configuration.c_str(), nullptr);
+    _exit(NOT_INSTALLED);
+}
+
+void keep(const std::stop_token& end, const std::string& configuration) {
+    while (!end.stop_requested()) {
+        const int process = start(configuration);
+        int status = 0;
+        while (waitpid(process, &status, WNOHANG) == 0) {
+            if (end.stop_requested()) kill(process, SIGTERM);
+            std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        }
+        if (end.stop_requested()) return;
+        if (WIFEXITED(status) && WEXITSTATUS(status) == NOT_INSTALLED)
+            return logger.error("there is no chat: prosody isn't installed");
+        logger.error("the chat has ended, and is started again");
+        std::this_thread::sleep_for(std::chrono::seconds(1));
+    }
+}
+
 }  // namespace
 
 Chat::Chat(const ChatOptions& options, unsigned short serverPort, const std::string& dataFolder) {
@@ -49,26 +80,14 @@ Chat::Chat(const ChatOptions& options, unsigned short serverPort, const std::str
     const auto program = std::filesystem::read_symlink("/proc/self/exe");
     const std::string folder = std::filesystem::absolute(dataFolder).string() + "/chat";
     const std::string configuration = folder + "/prosody.cfg.lua";
-    std::filesystem::create_directories(folder);
+    std::filesystem::create_directories(folder + "/certs");  // it looks there too
     std::ofstream(configuration) << fmt::format(
         CONFIGURATION, isPublic ? "0.0.0.0" : "127.0.0.1", options.port, folder,
         (program.parent_path().parent_path() / "chat").string(),
         std::filesystem::absolute(options.certificate.chain).string(),
         std::filesystem::absolute(options.certificate.key).string(), isPublic, !isPublic,
         fmt::format("https://127.0.0.1:{}", serverPort), isPublic ? options.host : "localhost");
-
-    m_process = fork();
-    if (m_process != 0) return;
-    prctl(PR_SET_PDEATHSIG, SIGTERM);
-    execlp("prosody", "prosody", "-F", "--config", configuration.c_str(), nullptr);
-    constexpr std::string_view MISSING = "There is no chat: prosody isn't installed.\n";
-    [[maybe_unused]] const auto written = write(STDERR_FILENO, MISSING.data(), MISSING.size());
-    _exit(127);
-}
-
-Chat::~Chat() {
-    kill(m_process, SIGTERM);
-    waitpid(m_process, nullptr, 0);
+    m_keeper = std::jthread(keep, configuration);
 }
 
 }  // namespace qor::server

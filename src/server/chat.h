@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <thread>
 
 #include "server/certificate.h"
 
@@ -12,16 +13,14 @@ struct ChatOptions {
     Certificate certificate;
 };
 
-// Chat is prosody's work, a server of XMPP. It runs as long as this lives, with two small modules of ours
-// (chat/) that ask the game's server for the players and open the lobby's room.
+// Chat is prosody's work, a server of XMPP. It runs as long as this lives, and is started again when it dies.
+// Two small modules of ours (chat/) ask the game's server for the players and open the lobby's room.
 class Chat {
 public:
     Chat(const ChatOptions& options, unsigned short serverPort, const std::string& dataFolder);
-    ~Chat();
-    Chat(const Chat&) = delete;
 
 private:
-    int m_process = 0;
+    std::jthread m_keeper;
 };
 
 }  // namespace qor::server

@@ -84,6 +84,7 @@ Database::Database(const std::string& address)
 void Database::reconnect() {
     m_session.reconnect();
     m_session << "set session characteristics as transaction isolation level serializable";
+    m_session << "set client_min_messages = error";
 }
 
 }  // namespace qor::server

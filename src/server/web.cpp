@@ -39,6 +39,11 @@ Response respond(const Request& request, http::status status, const char* type =
     return response;
 }
 
+bool isNonsense(error_code error) {
+    const error_code end = http::error::end_of_stream;
+    return error.category() == end.category() && error != end;
+}
+
 // Whoever has one address of IPv6 has billions: those of one network count as one.
 std::string origin(const asio::ip::address& address) {
     if (address.is_v4()) return address.to_string();
@@ -198,7 +203,14 @@ asio::awaitable<void> Web::Server::serveRequests(tcp::socket socket, std::string
         http::request_parser<http::vector_body<uint8_t>> parser;
         parser.body_limit(LONGEST_MESSAGE);
         beast::get_lowest_layer(stream).expires_after(REQUEST_TIME);
-        co_await http::async_read(stream, buffer, parser, use_awaitable);
+        error_code error;
+        co_await http::async_read(stream, buffer, parser, asio::redirect_error(use_awaitable, error));
+        if (isNonsense(error)) {
+            const Response refusal = respond(Request(http::verb::get, "", 10), http::status::bad_request);
+            co_await http::async_write(stream, refusal, use_awaitable);
+            break;
+        }
+        if (error) throw boost::system::system_error(error);
         const Request request = parser.release();
         if (websocket::is_upgrade(request)) co_return co_await serveMember(std::move(stream), request);
 
@@ -212,10 +224,10 @@ asio::awaitable<void> Web::Server::serveRequests(tcp::socket socket, std::string
 
 asio::awaitable<Response> Web::Server::answer(const Request& request, std::string address) {
     if (m_proxies.contains(address)) {
-        const auto field = request["X-Forwarded-For"];
-        const std::string_view chain(field.data(), field.size());
-        const size_t last = chain.find_last_of(", ");  // the others may be invented
-        address = chain.substr(last == chain.npos ? 0 : last + 1);
+        // The proxy speaks last: whatever stands before it may be invented.
+        for (auto [field, end] = request.equal_range("X-Forwarded-For"); field != end; ++field)
+            address = std::string(field->value());
+        address.erase(0, address.find_last_of(", ") + 1);
     }
     Caller caller{address};
     Response response = co_await aside([&] { return look(request, caller); });

@@ -1,10 +1,12 @@
 #include <arpa/inet.h>
 #include <fmt/format.h>
 #include <openssl/ssl.h>
+#include <poll.h>
 #include <signal.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <atomic>
 #include <chrono>
 #include <random>
 #include <set>
@@ -46,17 +48,17 @@ public:
     bool send(const std::string& text) {
         return SSL_write(m_encryption, text.data(), static_cast<int>(text.size())) > 0;
     }
-    // The first line of the answer; empty when the server hung up.
+    // The answer's status, such as "200"; empty when the server hung up.
     std::string answer() {
         char text[4096];
         const int size = SSL_read(m_encryption, text, sizeof text);
         const std::string all(text, static_cast<size_t>(std::max(size, 0)));
-        return all.substr(0, all.find('\r'));
+        return all.substr(std::min<size_t>(all.size(), std::size("HTTP/1.1")), 3);
     }
     // Whether the server has hung up.
     bool isGone() {
-        char c;
-        return recv(m_socket, &c, 1, MSG_DONTWAIT | MSG_PEEK) == 0;
+        pollfd state{m_socket, POLLRDHUP, 0};
+        return poll(&state, 1, 0) > 0;
     }
 
     bool isOpen = false;
@@ -96,19 +98,19 @@ TEST_F(AttacksTest, NonsenseIsRefusedAndHurtsNobody) {
         std::string sent, answer;
     };
     const Case cases[] = {
-        {"a call", sized(good), "HTTP/1.1 200 OK"},
-        {"half a call", sized(good.substr(0, good.size() / 2)), "HTTP/1.1 400 Bad Request"},
-        {"a request of another kind", sized(wrongRequest), "HTTP/1.1 400 Bad Request"},
-        {"no call", sized("hello"), "HTTP/1.1 400 Bad Request"},
-        {"nothing", sized(""), "HTTP/1.1 400 Bad Request"},
-        {"10 GB", post("", "10000000000"), ""},
-        {"less than nothing", post("", "-1"), ""},
-        {"endless headers", "GET / HTTP/1.1\r\nX: " + std::string(100000, 'x'), ""},
-        {"another protocol", "EHLO example.org\r\n\r\n", ""},
+        {"a call", sized(good), "200"},
+        {"half a call", sized(good.substr(0, good.size() / 2)), "400"},
+        {"a request of another kind", sized(wrongRequest), "400"},
+        {"no call", sized("hello"), "400"},
+        {"nothing", sized(""), "400"},
+        {"10 GB", post("", "10000000000"), "400"},
+        {"less than nothing", post("", "-1"), "400"},
+        {"endless headers", "GET / HTTP/1.1\r\nX: " + std::string(100000, 'x'), "400"},
+        {"another protocol", "EHLO example.org\r\n\r\n", "400"},
         {"a room without a ticket",
          "GET /lobby4/room/x/ HTTP/1.1\r\nHost: x\r\nUpgrade: websocket\r\nConnection: upgrade\r\n"
          "Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n\r\n",
-         "HTTP/1.1 401 Unauthorized"},
+         "401"},
     };
     for (const Case& each : cases) {
         Raw raw(server);
@@ -118,14 +120,66 @@ TEST_F(AttacksTest, NonsenseIsRefusedAndHurtsNobody) {
     EXPECT_TRUE(alice.login("secret of Alice"));
 }
 
-TEST_F(AttacksTest, OneAddressDoesntTakeAllConnections) {
-    std::vector<std::unique_ptr<Raw>> open;
-    for (int i = 0; i < 500; ++i) open.push_back(std::make_unique<Raw>(server, false));
-    std::this_thread::sleep_for(std::chrono::milliseconds(300));
-    EXPECT_GE(std::ranges::count_if(open, [](const auto& raw) { return raw->isGone(); }), 400);
+// Only what a trusted proxy itself says of an address counts: who tries passwords may write what he likes.
+TEST_F(AttacksTest, NobodyHidesBehindAProxy) {
+    RunningServer hidden(folder.path, {"--proxy", "127.0.0.1"});
+    int tries = 0;
+    const auto tryFrom = [&](const std::string& addresses) {
+        LoginRequest login;
+        login.Username = fmt::format("nobody{}", ++tries);
+        const amf::Bytes call = writeCall("LoginService", "Login", std::make_shared<LoginRequest>(login));
+        std::string request = post(std::string(call.begin(), call.end()), std::to_string(call.size()));
+        request.insert(request.find("Content-"), addresses);
+        const auto start = std::chrono::steady_clock::now();
+        Raw raw(hidden);
+        raw.send(request);
+        EXPECT_EQ(raw.answer(), "200");
+        return std::chrono::steady_clock::now() - start;
+    };
+    std::chrono::steady_clock::duration longest{0};
+    for (int i = 0; i < 33; ++i)
+        longest = std::max(longest, tryFrom(fmt::format("X-Forwarded-For: 10.0.0.{}\r\n"
+                                                        "X-Forwarded-For: 10.0.1.{}, 10.1.1.1\r\n",
+                                                        i, i)));
+    EXPECT_GT(longest, std::chrono::milliseconds(500));
+    EXPECT_LT(tryFrom("X-Forwarded-For: 10.1.1.2\r\n"), std::chrono::milliseconds(900));
+}
 
-    Network elsewhere(server.address(), "127.0.0.2");
-    EXPECT_TRUE(Player(elsewhere, "Robert").registerUser());
+// Ten thousand connections from one address, and many that send a byte a second.
+TEST_F(AttacksTest, SiegesEndAndKeepNobodyOut) {
+    std::atomic<bool> isOver = false;
+    std::chrono::steady_clock::duration longest{0};
+    std::thread others([&] {
+        Network elsewhere(server.address(), "127.0.0.2");
+        Player visitor(elsewhere);
+        while (!isOver) {
+            const auto start = std::chrono::steady_clock::now();
+            ASSERT_TRUE(visitor.call<GetNewsResponse>("NewsService", "GetNews", GetNewsRequest()));
+            longest = std::max(longest, std::chrono::steady_clock::now() - start);
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        }
+    });
+
+    std::vector<std::unique_ptr<Raw>> slow, open;
+    for (int i = 0; i < 50; ++i) slow.push_back(std::make_unique<Raw>(server));
+    const auto areGone = [](const auto& raw) { return raw->isGone(); };
+    for (int i = 0; i < 10000; ++i) {
+        open.push_back(std::make_unique<Raw>(server, false));
+        if (open.size() == 500) std::erase_if(open, areGone);
+    }
+    std::this_thread::sleep_for(std::chrono::milliseconds(300));
+    std::erase_if(open, areGone);
+    EXPECT_LE(open.size(), 50u);
+
+    const std::string request = post("", "100");
+    for (size_t i = 0; i < 31; ++i) {
+        for (const auto& raw : slow) raw->send(request.substr(i, 1));
+        std::this_thread::sleep_for(std::chrono::seconds(1));
+    }
+    isOver = true;
+    others.join();
+    EXPECT_TRUE(std::ranges::all_of(slow, areGone));
+    EXPECT_LT(longest, std::chrono::seconds(1));
 }
 
 TEST_F(AttacksTest, MembersWhoSendNonsenseLeave) {
@@ -166,7 +220,7 @@ TEST_F(AttacksTest, KilledServersForgetNothing) {
                 fought.push_back(game);
             }
         });
-        std::this_thread::sleep_for(std::chrono::milliseconds(std::random_device()() % 500));
+        std::this_thread::sleep_for(std::chrono::milliseconds(200 + std::random_device()() % 500));
         server.stop(9);
         newcomers.join();
         fighters.join();

@@ -1,7 +1,13 @@
 #include <arpa/inet.h>
+#include <openssl/ssl.h>
+#include <signal.h>
 #include <sodium.h>
 #include <sys/socket.h>
 #include <unistd.h>
+
+#include <chrono>
+#include <fstream>
+#include <thread>
 
 #include "temporary_folder.h"
 #include "tools/server_load/player.h"
@@ -12,30 +18,42 @@ namespace {
 // Speaks XMPP line by line, as little as a player needs.
 class Talker {
 public:
-    explicit Talker(unsigned short port) {
+    explicit Talker(unsigned short port, std::string host = "localhost") : m_host(std::move(host)) {
         sockaddr_in place{};
         place.sin_family = AF_INET;
         place.sin_port = htons(port);
         place.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-        m_socket = socket(AF_INET, SOCK_STREAM, 0);
-        EXPECT_EQ(connect(m_socket, reinterpret_cast<const sockaddr*>(&place), sizeof place), 0);
+        for (int tries = 0; tries < 100; ++tries) {  // it may just be starting
+            m_socket = socket(AF_INET, SOCK_STREAM, 0);
+            if (connect(m_socket, reinterpret_cast<const sockaddr*>(&place), sizeof place) == 0) break;
+            close(m_socket);
+            std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        }
         const timeval patience{5, 0};
         setsockopt(m_socket, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
     }
-    ~Talker() { close(m_socket); }
+    ~Talker() {
+        SSL_free(m_encryption);
+        SSL_CTX_free(m_context);
+        close(m_socket);
+    }
     Talker(const Talker&) = delete;
 
     // Whether `wanted` comes after it.
     bool say(const std::string& text, const std::string& wanted) {
         m_heard.clear();
-        send(m_socket, text.data(), text.size(), MSG_NOSIGNAL);
+        if (m_encryption)
+            SSL_write(m_encryption, text.data(), static_cast<int>(text.size()));
+        else
+            send(m_socket, text.data(), text.size(), MSG_NOSIGNAL);
         return hears(wanted);
     }
     bool hears(const std::string& wanted) {
         char bytes[4096];
         while (!heard(wanted)) {
             if (heard("<failure")) return false;
-            const ssize_t size = recv(m_socket, bytes, sizeof bytes, 0);
+            const ssize_t size = m_encryption ? SSL_read(m_encryption, bytes, sizeof bytes)
+                                              : recv(m_socket, bytes, sizeof bytes, 0);
             if (size <= 0) return false;
             m_heard.append(bytes, static_cast<size_t>(size));
         }
@@ -44,19 +62,26 @@ public:
 
     bool heard(const std::string& wanted) const { return m_heard.find(wanted) != m_heard.npos; }
 
+    bool encrypt() {
+        if (!say(m_stream, "</stream:features>") ||
+            !say("<starttls xmlns='urn:ietf:params:xml:ns:xmpp-tls'/>", "<proceed"))
+            return false;
+        m_context = SSL_CTX_new(TLS_client_method());
+        m_encryption = SSL_new(m_context);
+        SSL_set_fd(m_encryption, m_socket);
+        return SSL_connect(m_encryption) == 1;
+    }
+
     bool login(const std::string& name, const std::string& ticket) {
-        const std::string stream =
-            "<stream:stream to='localhost' version='1.0' xmlns='jabber:client' "
-            "xmlns:stream='http://etherx.jabber.org/streams'>";
         const std::string plain = '\0' + name + '\0' + ticket;
         char code[512];
         sodium_bin2base64(code, sizeof code, reinterpret_cast<const unsigned char*>(plain.data()),
                           plain.size(), sodium_base64_VARIANT_ORIGINAL);
-        return say(stream, "PLAIN") &&
+        return say(m_stream, "</stream:features>") && heard("PLAIN") &&
                say(std::string("<auth xmlns='urn:ietf:params:xml:ns:xmpp-sasl' mechanism='PLAIN'>") + code +
                        "</auth>",
                    "<success") &&
-               say(stream, "urn:ietf:params:xml:ns:xmpp-bind") &&
+               say(m_stream, "urn:ietf:params:xml:ns:xmpp-bind") &&
                say("<iq type='set' id='b'><bind xmlns='urn:ietf:params:xml:ns:xmpp-bind'/></iq>", "<jid>");
     }
     bool join(const std::string& nickname, const std::string& wanted) {
@@ -66,7 +91,13 @@ public:
     }
 
 private:
+    const std::string m_host;
+    const std::string m_stream = "<stream:stream to='" + m_host +
+                                 "' version='1.0' xmlns='jabber:client' "
+                                 "xmlns:stream='http://etherx.jabber.org/streams'>";
     int m_socket;
+    SSL_CTX* m_context = nullptr;
+    SSL* m_encryption = nullptr;
     std::string m_heard;
 };
 
@@ -93,6 +124,32 @@ TEST(ChatTest, PlayersTalkUnderTheirOwnNames) {
         "<message to='lobby-room@conference.localhost' type='groupchat'><body>hello</body></message>",
         "<body>hello</body>"));
     EXPECT_TRUE(first.hears("<body>hello</body>"));
+    amf::aliases().reset();
+}
+
+TEST(ChatTest, OthersTalkEncryptedAndAgainAfterItDied) {
+    registerMessages();
+    signal(SIGPIPE, SIG_IGN);
+    TemporaryFolder folder;
+    const std::string host = "127.0.0.1";
+    std::vector<std::string> options = RunningServer::withChat();
+    options.insert(options.end(), {"--host", host});
+    RunningServer server(folder.path, options);
+    const unsigned short port = server.chatPort();
+    Network network(server.address());
+    Player alice(network, "Alice");
+    ASSERT_TRUE(alice.registerUser());
+
+    EXPECT_FALSE(Talker(port, host).login("Alice", alice.ticket));
+    for (int lives = 0; lives < 2; ++lives) {
+        Talker talker(port, host);
+        EXPECT_TRUE(talker.encrypt());
+        EXPECT_TRUE(talker.login("Alice", alice.ticket));
+        int chat = 0;
+        std::ifstream(folder.path + "/chat/prosody.pid") >> chat;
+        ASSERT_GT(chat, 0);
+        while (kill(chat, SIGKILL) == 0) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
     amf::aliases().reset();
 }
 

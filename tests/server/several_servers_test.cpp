@@ -1,0 +1,77 @@
+#include <signal.h>
+
+#include <fstream>
+#include <thread>
+
+#include "temporary_folder.h"
+#include "tools/server_load/player.h"
+
+namespace qor::tools {
+namespace {
+
+// tools/server_load/test_several_servers.sh starts them.
+struct SeveralServersTest : testing::Test {
+    void SetUp() override {
+        if (!std::getenv("QOR_SERVER")) GTEST_SKIP() << "there is only one";
+        registerMessages();
+        server = std::make_unique<RunningServer>(folder.path);
+    }
+    ~SeveralServersTest() override { amf::aliases().reset(); }
+
+    TemporaryFolder folder;
+    std::unique_ptr<RunningServer> server;
+};
+
+TEST_F(SeveralServersTest, NamesAreTakenOnce) {
+    bool succeeded[2][10];
+    std::vector<std::thread> threads;
+    for (auto& side : succeeded)
+        threads.emplace_back([&] {
+            Network network(server->address());
+            for (int i = 0; i < 10; ++i) side[i] = Player(network, "twin" + std::to_string(i)).registerUser();
+        });
+    for (std::thread& thread : threads) thread.join();
+    for (int i = 0; i < 10; ++i) EXPECT_NE(succeeded[0][i], succeeded[1][i]) << i;
+}
+
+TEST_F(SeveralServersTest, PlayersMeetAgainWhenTheServerOfTheirRoomDied) {
+    struct Room {
+        std::string game;
+        std::unique_ptr<Player> host, guest;
+    };
+    Network network(server->address());
+    Player alice(network, "Alice"), robert(network, "Robert");
+    ASSERT_TRUE(alice.registerUser() && robert.registerUser());
+    std::vector<Room> rooms(20);
+    for (Room& room : rooms) {
+        room.game = alice.createGame();
+        room.host = std::make_unique<Player>(network, "Alice");
+        room.guest = std::make_unique<Player>(network, "Robert");
+        room.host->ticket = alice.ticket;
+        room.guest->ticket = robert.ticket;
+        ASSERT_TRUE(room.host->enter(room.game) && room.guest->enter(room.game));
+    }
+
+    int process = 0;
+    std::ifstream(folder.path + "/rooms1.pid") >> process;
+    ASSERT_GT(process, 0);
+    kill(process, SIGKILL);
+    alice.waitFor([] { return false; }, 300);
+
+    int closed = 0;
+    for (Room& room : rooms) {
+        if (!room.host->room->_isConnected()) {
+            ++closed;
+            ASSERT_TRUE(room.host->enter(room.game) && room.guest->enter(room.game));
+        }
+        bool isHeard = false;
+        room.guest->room->_send("REQUEST_ACK_CALLBACK", {"Robert", "Alice", 1},
+                                [&](const amf::Value& result) { isHeard = result.toBool(); });
+        EXPECT_TRUE(alice.waitFor([&] { return isHeard; }));
+    }
+    EXPECT_GT(closed, 0);
+    EXPECT_LT(closed, 20);
+}
+
+}  // namespace
+}  // namespace qor::tools
