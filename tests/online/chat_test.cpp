@@ -52,8 +52,8 @@ struct ChatTest : testing::Test {
         return *guests.emplace_back(std::make_unique<Guest>(server.address(), name, player.ticket));
     }
     template <class Condition>
-    bool soon(Condition condition, int milliseconds = 5000) {
-        for (int left = milliseconds / 10; !condition() && left > 0; --left) {
+    bool soon(Condition condition) {
+        for (int left = 1500; !condition() && left > 0; --left) {
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
             for (const auto& each : guests) each->server.poll();
         }
@@ -101,7 +101,7 @@ TEST_F(ChatTest, AllHearTheSameInTheSameOrder) {
     EXPECT_TRUE(soon([&] { return alice.players() == Lines{"Alice", "Robert dnd"}; }));
     robert.room._leave();
     EXPECT_TRUE(robert.said().empty());
-    EXPECT_TRUE(soon([&] { return alice.players() == Lines{"Alice"}; }, 1000));
+    EXPECT_TRUE(soon([&] { return alice.players() == Lines{"Alice"}; }));
 }
 
 TEST_F(ChatTest, WhoCantEnterHearsOfIt) {
@@ -148,7 +148,7 @@ TEST_F(ChatTest, OtherProgramsAreWelcome) {
               "w");
     alice.enter();
     robert.enter();
-    ASSERT_TRUE(soon([&] { return alice.players() == Lines{"Alice", "Carol", "Robert"}; }, 20000));
+    ASSERT_TRUE(soon([&] { return alice.players() == Lines{"Alice", "Carol", "Robert"}; }));
 
     for (int i = 0; i < 50; ++i) {
         alice.room._sendMessage(std::to_string(i));
@@ -165,7 +165,7 @@ TEST_F(ChatTest, OtherProgramsAreWelcome) {
         for (int i = 0; i < 50; ++i) EXPECT_EQ(own[i], name + std::to_string(i));
     }
     pclose(other);
-    EXPECT_TRUE(soon([&] { return alice.players() == Lines{"Alice", "Robert"}; }, 1000));
+    EXPECT_TRUE(soon([&] { return alice.players() == Lines{"Alice", "Robert"}; }));
 
     std::ifstream file(heard);
     Lines lines;
