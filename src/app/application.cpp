@@ -10,11 +10,11 @@ namespace qor {
 namespace {
 
 // As the host's game says, which all have got from him.
-BattlePlan planOf(Multiplayer& others, const std::string& ownName) {
+BattlePlan planOf(const GameModel& game, const std::string& ownName,
+                  std::unique_ptr<ISynchronizationModule> synchronization) {
     using Setup = BattleEngine::Setup;
-    const GameModel& game = others._game();
     BattlePlan plan{.setup = {game._map->_urlMapDef, {}, {}},
-                    .synchronization = others._synchronizationModule(),
+                    .synchronization = std::move(synchronization),
                     .pace = Dispatcher::MULTIPLAYER,
                     .betweenPeople = true};
     for (const auto& player : game._players) {
@@ -27,6 +27,18 @@ BattlePlan planOf(Multiplayer& others, const std::string& ownName) {
     }
     return plan;
 }
+
+// Of a battle that is logged. A click copies it.
+struct BattleId : TextField {
+    explicit BattleId(const std::string& id) : TextField(PLAIN_FONT, 16, 0xFFFFFF) {
+        name = "battle_id";
+        x = 140;  // beside the options' button
+        setText(id);
+        takesPointer = true;
+        click.add(*this, &BattleId::onClick);
+    }
+    void onClick(PointerEvent&) { setClipboardText(text()); }
+};
 
 }  // namespace
 
@@ -118,6 +130,7 @@ void Application::play(const ChosenLevel& level) {
                QORMenuScreens::SINGLEPLAYER);
     m_battle->_battleModuleEngineReady.add(*this, &Application::startBattle);
     m_battle->_battleEnded.add(*this, &Application::keepResult);
+    logBattle(std::make_shared<PlayedLevelInfo>(level.level.id, level.difficulty.id));
 }
 
 void Application::keepResult(const std::vector<BattleRecordFromCounter>& records) {
@@ -134,12 +147,14 @@ void Application::fight() {
     setFrameRate(others._game()._getGameFrameRate());
     for (const auto& player : others._game()._players)
         m_online.avatars._getAvatar(player->_gameProfileName);  // comes while the battle loads
-    openBattle(planOf(others, m_profile._profileName), QORMenuScreens::MULTIPLAYER_LOBBY);
+    openBattle(planOf(others._game(), m_profile._profileName, others._synchronizationModule()),
+               QORMenuScreens::MULTIPLAYER_LOBBY);
     m_battle->_battleModuleEngineReady.add(*this, &Application::meetOpponent);
     m_battle->_battleEnded.add(others, &Multiplayer::_sendStats);
     others._opponentLeft.add(*m_battle, &BattleModule::_opponentLeft);
     others._connectionLost.add(*m_battle, &BattleModule::_connectionLost);
     others._chatMessageRecieved.add(*m_battle, &BattleModule::_chatMessageRecieved);
+    logBattle({nullptr, std::make_shared<GameModel>(others._game())});
 }
 
 void Application::meetOpponent() {
@@ -174,6 +189,56 @@ void Application::endBattle() {
     setFrameRate(static_cast<int>(SettingsMaster::_frameRate));
     openMenu();
     m_online._setInBattle(false);
+}
+
+void Application::_logBattles() {
+    m_log = std::make_unique<BattleLog>(m_online.services, m_injector.get<Loop>().eventTimers);
+}
+
+void Application::logBattle(const BattleOrigin& origin) {
+    if (!m_log || m_online.account._isAnonymous()) return;
+    m_log->_begin(origin);
+    m_battle->_battleModuleEngineReady.add(*this, &Application::logOrders);
+}
+
+void Application::logOrders() {
+    m_battle->gui()->engine._getDispatcher()._confirmed.add(*m_log, &BattleLog::_add);
+    m_battle->keep(make<BattleId>(m_log->_id()));
+}
+
+void Application::_showAgain(const std::string& id) {
+    m_logged = std::make_unique<LoggedBattle>(m_online.services, id);
+    m_logged->_arrived.add(*this, &Application::watch);
+    m_logged->_failed.add(*this, &Application::tellWhyNotShown);
+    m_menu->_showLoading(true);
+}
+
+void Application::tellWhyNotShown(const std::string& reason) {
+    m_menu->_showLoading(false);
+    m_alerts._showPopUpMessage("Error", "The battle can't be shown: " + reason + ".");
+}
+
+// Nobody hears how it ends.
+void Application::watch(const BattleOrigin& origin, const Operations& orders) {
+    BattlePlan plan;
+    if (origin.level) {
+        plan = planOf(findLevel(origin.level->levelId, origin.level->difficulty), m_profile._profileName,
+                      m_injector.get<Loop>().eventTimers);
+    } else {
+        plan = planOf(*origin.game, origin.game->_hostName, nullptr);
+        setFrameRate(origin.game->_getGameFrameRate());
+    }
+    plan.synchronization = std::make_unique<RecordedSynchronizationModule>(orders);
+    plan.showTutorial = plan.betweenPeople = false;
+    openBattle(std::move(plan), QORMenuScreens::MAIN_MENU);
+    m_battle->_battleModuleEngineReady.add(*this, &Application::startWatching);
+}
+
+// The panels are deaf for good, also when the options menu closes.
+void Application::startWatching() {
+    m_battle->gui()->_disableGui(true);
+    m_battle->gui()->_disableGui.removeAll();
+    startBattle();
 }
 
 }  // namespace qor

@@ -9,6 +9,7 @@
 #include "display/root_sprite.h"
 #include "menu/alerts.h"
 #include "menu/main_menu.h"
+#include "online/battle_log.h"
 #include "online/online.h"
 #include "sound/music_engine.h"
 #include "store/cookies.h"
@@ -28,6 +29,11 @@ public:
         play(findLevel(level, difficulty));
     }
 
+    // From now on battles are logged on the server while the player is logged in. Each shows its id.
+    void _logBattles();
+    // Such a battle, as it was fought.
+    void _showAgain(const std::string& id);
+
     BattleModule* battle() { return m_battle.get(); }
     QORMainMenu* menu() { return m_menu.get(); }
 
@@ -42,6 +48,11 @@ private:
     void setFrameRate(int framesPerSecond);
     void startBattle();
     void endBattle();
+    void logBattle(const BattleOrigin& origin);
+    void logOrders();
+    void watch(const BattleOrigin& origin, const Operations& orders);
+    void startWatching();
+    void tellWhyNotShown(const std::string& reason);
     void frame() { m_online.poll(); }
     void showError(UncaughtError& error);
     void report(const std::string& error);
@@ -71,6 +82,8 @@ private:
     std::set<std::string> m_reportedErrors;
 
     Online m_online;
+    std::unique_ptr<BattleLog> m_log;
+    std::unique_ptr<LoggedBattle> m_logged;  // that is seen again
     Qor_BetaSprite m_root;
 };
 

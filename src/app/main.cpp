@@ -13,9 +13,11 @@ using namespace qor;
 namespace {
 
 constexpr const char* USAGE =
-    "usage: qor [--server 'LINE'] [LEVEL DIFFICULTY]\n"
+    "usage: qor [--server 'LINE'] [--log] [LEVEL DIFFICULTY | again ID]\n"
     "  --server   the line that a server prints when it starts; it is kept for the next starts\n"
-    "  LEVEL      played at once, such as camp1lev1 easy\n";
+    "  --log      the server keeps the battles of a player who is logged in; each shows its id\n"
+    "  LEVEL      played at once, such as camp1lev1 easy\n"
+    "  again ID   shows a battle that was kept\n";
 
 constexpr const char* WINDOW = "window";
 
@@ -30,8 +32,11 @@ void play(std::vector<std::string> words) {
         setServersAddress(store, words[1]);
         words.erase(words.begin(), words.begin() + 2);
     }
+    const bool logs = !words.empty() && words[0] == "--log";
+    if (logs) words.erase(words.begin());
     if (!words.empty() && words.size() != 2) throw ArgumentError(USAGE);
-    if (!words.empty()) findLevel(words[0], words[1]);  // before a window opens in vain
+    const bool again = !words.empty() && words[0] == "again";
+    if (!words.empty() && !again) findLevel(words[0], words[1]);  // before a window opens in vain
 
     Clock clock;
     Stage stage;
@@ -40,7 +45,11 @@ void play(std::vector<std::string> words) {
     SoundDevice device;
     Loop loop(stage, clock, &window);
     Application game(loop, stage, device.mixer(), store);
-    if (!words.empty()) game._playLevel(words[0], words[1]);
+    if (logs) game._logBattles();
+    if (again)
+        game._showAgain(words[1]);
+    else if (!words.empty())
+        game._playLevel(words[0], words[1]);
     loop.run();
     store.setCookie(WINDOW, std::make_shared<amf::IntPointRecord>(window.size()));
 }

@@ -41,8 +41,6 @@ struct SettingsMaster {
     static constexpr unsigned _settingsMode = SettingsMode::PRODUCTION;
     static constexpr std::string_view _mainMenuVersion = "v0.2.3";
     static constexpr bool _showStats = false;
-    static constexpr bool _operationsOnServer =
-        false;                                       // battles are neither logged to the server nor replayed
     static constexpr bool _useExternalMaps = false;  // the map list is the built-in one
 
     // Ways and their points follow fingers, not the mouse. Only an option turns it on: a desktop with a touch

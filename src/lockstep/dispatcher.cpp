@@ -84,6 +84,7 @@ void Dispatcher::_incomingOperationsCallback(int confirmed, const Operations& op
                                         incoming());
     }
     m_world._setStopTick(confirmed);
+    if (!operations.empty()) _confirmed(operations);
 }
 
 void Dispatcher::_disableSending() {

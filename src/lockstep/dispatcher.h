@@ -26,6 +26,8 @@ public:
     // The battle is decided: the world runs on alone, and nothing more is said.
     void _disableSending();
 
+    Signal<const Operations&> _confirmed;  // orders of all sides, as they will be carried out
+
 private:
     void _incomingOperationsCallback(int confirmed, const Operations& operations);
     void _sendBuffer();

@@ -45,4 +45,15 @@ private:
     Operations m_buffer;
 };
 
+// A battle that is seen again: its orders come back, each at its tick, and nobody gives others.
+class RecordedSynchronizationModule : public ISynchronizationModule {
+public:
+    explicit RecordedSynchronizationModule(Operations recorded) : m_recorded(std::move(recorded)) {}
+
+    bool _send(int tick, const Operations& operations) override;
+
+private:
+    Operations m_recorded;
+};
+
 }  // namespace qor

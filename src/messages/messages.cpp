@@ -131,6 +131,21 @@ void GetNewsResponse::own(Fields& fields) {
     fields(PageCount);
 }
 
+void LoggedBattleRequest::own(amf::Members& members) { members("GameSessionID", GameSessionID); }
+void SendGameModelRequest::own(amf::Members& members) {
+    LoggedBattleRequest::own(members);
+    members("GameModel", GameModel);
+}
+void SendOperationRequest::own(amf::Members& members) {
+    LoggedBattleRequest::own(members);
+    members("Number", Number);
+    members("OperationData", OperationData);
+}
+void GetGameModelResponse::own(amf::Members& members) { members("GameModelData", GameModelData); }
+void GetGameOperationsResponse::own(amf::Members& members) {
+    listMember(members, "OperationsList", OperationsList);
+}
+
 void ExceptionVO::own(Fields& fields) {
     fields(ErrorID);
     fields(Message);
@@ -153,7 +168,9 @@ void registerMessages() {
         StillAliveResponse, GetLobbyGamesRequest, GetLobbyGamesResponse, UpdateLobbyGameRequest,
         UpdateLobbyGameResponse, SendBattleStartRequest, SendBattleStartResponse, SendBattleEndRequest,
         SendBattleEndResponse, GetProfileStatisticsRequest, GetProfileStatisticsResponse, GetNewsRequest,
-        GetNewsResponse, CrashReportRequest, CrashReportResponse>(messages);
+        GetNewsResponse, SendGameModelRequest, SendGameModelResponse, SendOperationRequest,
+        SendOperationResponse, GetGameModelRequest, GetGameModelResponse, GetGameOperationsRequest,
+        GetGameOperationsResponse, CrashReportRequest, CrashReportResponse>(messages);
     add<LobbyGameItemVO, MatchArchivePlayerVO, MatchArchiveVO, ProfileStatisticsVO, ExceptionVO>(records);
     amf::aliases().add<MatchHistoryPlayer>(records + "MatchHistoryPlayerVO", "MatchHistoryPlayer");
     amf::aliases().add<BattleRecord>(records + "BattleRecordVO", "BattleRecord");

@@ -222,6 +222,44 @@ private:
     void own(Fields& fields) override;
 };
 
+// Battles that can be seen again, each by an id that its player has given it. What it was made of and its
+// orders are values that only the game reads.
+struct LoggedBattleRequest : NamedRequest {
+    std::string GameSessionID;
+
+protected:
+    void own(amf::Members& members) override;
+};
+struct SendGameModelRequest : LoggedBattleRequest {
+    std::shared_ptr<amf::ByteArray> GameModel;
+
+private:
+    void own(amf::Members& members) override;
+};
+struct SendGameModelResponse : NamedResponse {};
+struct SendOperationRequest : LoggedBattleRequest {
+    int Number = 0;  // 0, 1, 2 ...: an order that arrives twice counts once
+    std::shared_ptr<amf::ByteArray> OperationData;
+
+private:
+    void own(amf::Members& members) override;
+};
+struct SendOperationResponse : NamedResponse {};
+struct GetGameModelRequest : LoggedBattleRequest {};
+struct GetGameModelResponse : NamedResponse {
+    std::shared_ptr<amf::ByteArray> GameModelData;
+
+private:
+    void own(amf::Members& members) override;
+};
+struct GetGameOperationsRequest : LoggedBattleRequest {};
+struct GetGameOperationsResponse : NamedResponse {
+    std::vector<std::shared_ptr<amf::ByteArray>> OperationsList;
+
+private:
+    void own(amf::Members& members) override;
+};
+
 // Errors that nobody caught.
 struct ExceptionVO : OrderedRecord {
     int ErrorID = 0;

@@ -61,6 +61,14 @@ inline constexpr Service<SendBattleStartRequest, SendBattleStartResponse>
     SEND_BATTLE_START{"LobbyService2", "SendBattleStart", Tells::nothing};
 inline constexpr Service<SendBattleEndRequest, SendBattleEndResponse>
     SEND_BATTLE_END{"LobbyService2", "SendBattleEnd", Tells::nothing};
+inline constexpr Service<SendGameModelRequest, SendGameModelResponse>
+    SEND_GAME_MODEL{"LoggingService", "SendGameModel", Tells::nothing};
+inline constexpr Service<SendOperationRequest, SendOperationResponse>
+    SEND_OPERATION{"LoggingService", "SendOperation", Tells::nothing};
+inline constexpr Service<GetGameModelRequest, GetGameModelResponse>
+    GET_GAME_MODEL{"LoggingService", "GetGameModel", Tells::nothing};
+inline constexpr Service<GetGameOperationsRequest, GetGameOperationsResponse>
+    GET_GAME_OPERATIONS{"LoggingService", "GetGameOperations", Tells::nothing};
 inline constexpr Service<CrashReportRequest, CrashReportResponse>
     CRASH_REPORT{"LoggingService", "CrashReport", Tells::nothing};
 // clang-format on

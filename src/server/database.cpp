@@ -43,6 +43,13 @@ constexpr const char* TABLES[] = {
     " towers_lost integer not null, units_lost integer not null, resources integer not null,"
     " seconds double precision not null, ended bigint not null, primary key (player, game))",
     "create table if not exists matches (game varchar(32) primary key, archive text not null)",
+
+    // Battles that can be seen again: what they were made of, and their orders.
+    "create table if not exists logs (id varchar(32) primary key, player varchar(25) not null,"
+    " model text not null, since bigint not null)",
+    "create index if not exists logs_player on logs (player)",
+    "create table if not exists operations (log varchar(32) not null, number integer not null,"
+    " operation text not null, primary key (log, number))",
 };
 
 }  // namespace

@@ -41,6 +41,10 @@ Gateway::Gateway(Database& database, const std::string& dataFolder)
     add("LobbyService2", "GetLobbyGames", ticket, &Gateway::getLobbyGames);
     add("LobbyService2", "UpdateLobbyGame", ticket, &Gateway::updateGame);
     add("LobbyService2", "GetProfileStatistics", ticket, &Gateway::getStatistics);
+    add("LoggingService", "SendGameModel", ticket, &Gateway::sendGameModel);
+    add("LoggingService", "SendOperation", ticket, &Gateway::sendOperation);
+    add("LoggingService", "GetGameModel", version, &Gateway::getGameModel);
+    add("LoggingService", "GetGameOperations", version, &Gateway::getGameOperations);
 
     // A game that gets anything but a success here doesn't start its battle, or never sends its other
     // reports.
@@ -229,6 +233,26 @@ void Gateway::battleStart(const SendBattleStartRequest& request, Caller& caller,
 
 void Gateway::battleEnd(const SendBattleEndRequest& request, Caller& caller, SendBattleEndResponse&) {
     m_battles.end(caller.player, request);
+}
+
+void Gateway::sendGameModel(const SendGameModelRequest& request, Caller& caller,
+                            SendGameModelResponse& response) {
+    if (!m_logs.begin(caller.player, request)) response.StatusCode = 400;
+}
+
+void Gateway::sendOperation(const SendOperationRequest& request, Caller& caller,
+                            SendOperationResponse& response) {
+    if (!m_logs.add(caller.player, request)) response.StatusCode = 400;
+}
+
+void Gateway::getGameModel(const GetGameModelRequest& request, Caller&, GetGameModelResponse& response) {
+    response.GameModelData = m_logs.model(request.GameSessionID);
+    if (!response.GameModelData) response.StatusCode = 404;
+}
+
+void Gateway::getGameOperations(const GetGameOperationsRequest& request, Caller&,
+                                GetGameOperationsResponse& response) {
+    response.OperationsList = m_logs.operations(request.GameSessionID);
 }
 
 void Gateway::getNews(const GetNewsRequest& request, Caller&, GetNewsResponse& response) {

@@ -6,6 +6,7 @@
 #include "messages/messages.h"
 #include "messages/remoting.h"
 #include "server/accounts.h"
+#include "server/battle_logs.h"
 #include "server/battles.h"
 #include "server/lobby.h"
 #include "server/news.h"
@@ -56,6 +57,10 @@ private:
     void getStatistics(const GetProfileStatisticsRequest&, Caller&, GetProfileStatisticsResponse&);
     void battleStart(const SendBattleStartRequest&, Caller&, SendBattleStartResponse&);
     void battleEnd(const SendBattleEndRequest&, Caller&, SendBattleEndResponse&);
+    void sendGameModel(const SendGameModelRequest&, Caller&, SendGameModelResponse&);
+    void sendOperation(const SendOperationRequest&, Caller&, SendOperationResponse&);
+    void getGameModel(const GetGameModelRequest&, Caller&, GetGameModelResponse&);
+    void getGameOperations(const GetGameOperationsRequest&, Caller&, GetGameOperationsResponse&);
     void crashReport(const CrashReportRequest&, Caller&, CrashReportResponse&);
     void getNews(const GetNewsRequest&, Caller&, GetNewsResponse&);
 
@@ -67,6 +72,7 @@ private:
     Accounts m_accounts{m_database};
     Lobby m_lobby{m_database};
     Battles m_battles{m_database};
+    BattleLogs m_logs{m_database};
     News m_news;
     std::map<std::string, Operation, std::less<>> m_operations;  // by "LoginService.Login"
 };

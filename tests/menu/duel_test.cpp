@@ -54,6 +54,7 @@ struct Seat {
     void fight(bool attacks) {
         write("until battle_progress 9000");
         write("gone battle_progress 90000");
+        if (logs) write("click battle_id");
         if (attacks) write("orders " + folder.path + "/attack");
         for (const char* line : {"result 90000", "until \"Refresh\" 9000", "wait 400"}) write(line);
     }
@@ -86,6 +87,7 @@ struct Seat {
     const std::string name;
     TemporaryFolder folder;
     std::ofstream script{folder.path + "/script"};
+    bool logs = false;
     FILE* program = nullptr;
     std::string said;
 };
@@ -144,6 +146,27 @@ TEST(DuelTest, WhoeverLeavesHasLost) {
     carol.write("wait 100");
     for (Seat* const seat : {&alice, &robert, &carol}) seat->begin();
     for (Seat* const seat : {&alice, &robert, &carol}) EXPECT_EQ(seat->end(), 0) << seat->name;
+}
+
+TEST(DuelTest, IsSeenAgainAsItWasFought) {
+    TemporaryFolder data;
+    tools::RunningServer server(data.path);
+    Seat alice(server.address(), "Alice"), robert(server.address(), "Robert");
+    alice.logs = true;
+    alice.write("log");
+    alice.host("Duel", robert.name);
+    robert.join("Duel");
+    alice.fight(true);
+    robert.fight(false);
+    alice.write("again");
+    alice.write("result 90000");
+    alice.begin();
+    robert.begin();
+    EXPECT_EQ(alice.end(), 0);
+    EXPECT_EQ(robert.end(), 0);
+    const std::string first = alice.said.substr(0, alice.said.size() / 2);
+    EXPECT_THAT(first, MatchesRegex("tick .*: won\n"));
+    EXPECT_EQ(alice.said, first + first);
 }
 
 }  // namespace

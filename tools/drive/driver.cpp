@@ -361,6 +361,15 @@ void Driver::run(const std::string& line) {
         game().menu()->_singleplayerLevelRequested({chosen.level, m_withoutPortals});
         awaitBattle();
         game().battle()->keep(make<older::OlderScreen>(battle()));
+    } else if (verb == "log") {
+        game()._logBattles();
+    } else if (verb == "again") {
+        game()._showAgain(words.empty() ? clipboardText() : words.next());
+        for (int left = LONGEST_LOADING; !game().battle(); --left) {
+            if (left == 0) throw Error("the battle doesn't come");
+            frame();
+        }
+        awaitBattle();
     } else if (verb == "order") {
         BattleGui& gui = battle();
         const std::string order = line.substr(line.find(verb) + verb.size());

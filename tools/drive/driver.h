@@ -30,6 +30,8 @@ namespace qor {
 //     readable                  all texts stand out from their ground, by 4.5 to 1
 //     battle LEVEL DIFFICULTY   a battle at once, whatever is unlocked
 //     older LEVEL DIFFICULTY    the same with the older menu of portals, from the menus on
+//     log                       the server keeps the battles that follow
+//     again [ID]                shows such a battle, from the menus on; else the one whose id was copied
 //     order WORDS               given to the running battle, as tools/battle/orders.h says
 //     orders FILE               likewise, each at its tick
 //     result FRAMES             goes on when the battle is decided, and prints how

@@ -6,16 +6,14 @@
 #include <set>
 
 #include "base/files.h"
-#include "campaign/maps.h"
 
 namespace qor {
 
 std::string hashOfGameData() {
     std::set<std::string> files;
-    for (const auto& file : std::filesystem::directory_iterator(dataFolder() + "/config"))
-        files.insert(file.path());
-    for (const auto& map : multiplayerMaps())
-        if (!map->_urlMapDef.empty()) files.insert(dataFolder() + "/" + map->_urlMapDef);
+    for (const char* folder : {"/config", "/maps"})
+        for (const auto& file : std::filesystem::directory_iterator(dataFolder() + folder))
+            files.insert(file.path());
 
     uint64_t hash = 0xCBF29CE484222325;
     for (const std::string& file : files)

@@ -1,0 +1,81 @@
+#include "server/battle_logs.h"
+
+#include "server/accounts.h"
+
+namespace qor::server {
+namespace {
+
+constexpr size_t LONGEST_ID = 32;
+constexpr size_t LONGEST_VALUE = 4096;  // bytes; most orders take less than 200
+constexpr int MOST_ORDERS = 10000;      // a long battle has about 1000
+
+// Those beyond the latest 20 of a player.
+constexpr const char* OLD_LOGS =
+    "(select id from logs where player = :player and id not in"
+    " (select id from logs where player = :player2 order by since desc limit 20))";
+
+bool isFit(const std::shared_ptr<amf::ByteArray>& value) {
+    return value && !value->bytes.empty() && value->bytes.size() <= LONGEST_VALUE;
+}
+
+std::string ownerOf(soci::session& sql, const std::string& log) {
+    std::string owner;
+    sql << "select player from logs where id = :id", soci::into(owner), soci::use(log);
+    return owner;
+}
+
+}  // namespace
+
+bool BattleLogs::begin(const std::string& player, const SendGameModelRequest& battle) {
+    const std::string &id = battle.GameSessionID, name = lowerCase(player);
+    if (id.empty() || id.size() > LONGEST_ID || !isFit(battle.GameModel)) return false;
+    const std::string model = toText(battle.GameModel->bytes);
+    const Time present = now();
+    return m_database.transact([&](soci::session& sql) {
+        const std::string owner = ownerOf(sql, id);
+        if (!owner.empty()) return owner == name;  // it arrives again
+        sql << "insert into logs (id, player, model, since) values (:id, :player, :model, :now)",
+            soci::use(id), soci::use(name), soci::use(model), soci::use(present);
+        sql << "delete from operations where log in " << OLD_LOGS, soci::use(name), soci::use(name);
+        sql << "delete from logs where id in " << OLD_LOGS, soci::use(name), soci::use(name);
+        return true;
+    });
+}
+
+bool BattleLogs::add(const std::string& player, const SendOperationRequest& order) {
+    const std::string &id = order.GameSessionID, name = lowerCase(player);
+    if (!isFit(order.OperationData) || order.Number >= MOST_ORDERS) return false;
+    const std::string operation = toText(order.OperationData->bytes);
+    return m_database.transact([&](soci::session& sql) {
+        if (ownerOf(sql, id) != name) return false;
+        int next = 0;
+        sql << "select coalesce(max(number), -1) + 1 from operations where log = :log", soci::into(next),
+            soci::use(id);
+        if (order.Number != next) return order.Number < next;
+        sql << "insert into operations (log, number, operation) values (:log, :number, :operation)",
+            soci::use(id), soci::use(next), soci::use(operation);
+        return true;
+    });
+}
+
+std::shared_ptr<amf::ByteArray> BattleLogs::model(const std::string& id) {
+    std::string model;
+    m_database.transact([&](soci::session& sql) {
+        sql << "select model from logs where id = :id", soci::into(model), soci::use(id);
+        return true;
+    });
+    return model.empty() ? nullptr : std::make_shared<amf::ByteArray>(fromText(model));
+}
+
+std::vector<std::shared_ptr<amf::ByteArray>> BattleLogs::operations(const std::string& id) {
+    return m_database.transact([&](soci::session& sql) {
+        std::vector<std::shared_ptr<amf::ByteArray>> list;
+        std::string operation;
+        forRows((sql.prepare << "select operation from operations where log = :log order by number",
+                 soci::into(operation), soci::use(id)),
+                [&] { list.push_back(std::make_shared<amf::ByteArray>(fromText(operation))); });
+        return list;
+    });
+}
+
+}  // namespace qor::server

@@ -1,0 +1,114 @@
+#include "online/battle_log.h"
+
+#include <gtest/gtest.h>
+
+#include "base/amf/zip.h"
+#include "lockstep/orders.h"
+#include "server/temporary_folder.h"
+#include "tools/drive/driver.h"
+#include "tools/server_load/player.h"
+
+namespace qor {
+namespace {
+
+struct BattleLogTest : testing::Test {
+    BattleLogTest() { open(); }
+    void open() {
+        driver.play({("store " + store.path).c_str(), ("server " + server.address()).c_str(),
+                     "until \"Practice\" 30", "wait 30"});
+    }
+    std::string result() {
+        testing::internal::CaptureStdout();
+        driver.run("result 20000");
+        return testing::internal::GetCapturedStdout();
+    }
+
+    TemporaryFolder data, store;
+    tools::RunningServer server{data.path};
+    Driver driver;
+};
+
+TEST_F(BattleLogTest, ABattleAgainstTheComputerIsSeenAgain) {
+    driver.play({"click \"Multiplayer\"", "click \"Registration\"", "click _text1", "type Alice",
+                 "click _text2", "type alice@example.org", "click _text3", "type secret", "click _text4",
+                 "type secret", "click \"Register\"", "until \"Refresh\" 9000", "wait 20"});
+    driver.run("battle camp1lev5 normal");
+    EXPECT_FALSE(driver.shown("battle_id")) << "nobody has asked for a log";
+
+    driver.play({"log", "battle camp1lev5 normal", "click battle_id",
+                 "order build TowerFactoryNoMetalLevel1Continual 13 7", "wait 300",
+                 "order build TowerFactoryParez 9 1"});
+    const std::string fought = result();
+    driver.run("until \"Practice missions:\" 600");
+    const auto results = [this] {
+        return driver.game().menu()->profile._singleplayerProgress._getAllResults().size();
+    };
+    EXPECT_EQ(results(), 1u);
+
+    // The next day, by somebody who isn't logged in and can't keep his fingers off it.
+    open();
+    driver.play({"again", "order produce UnitFactoryLightLevel1"});
+    EXPECT_EQ(result(), fought);
+    driver.run("until \"Practice\" 600");
+    EXPECT_EQ(results(), 1u);
+}
+
+TEST_F(BattleLogTest, WhatCannotBeShownIsTold) {
+    Network network(server.address());
+    tools::Player stranger(network, "Stranger");
+    ASSERT_TRUE(stranger.registerUser());
+    driver.game()._showAgain("unknown");
+    driver.play({"until \"Ok\" 9000", "click \"Ok\"", "wait 1"});
+
+    const auto packed = [](const amf::Record& record) { return amf::pack(amf::toBytes(record)); };
+    const auto level = [](const char* id) {
+        return BattleOrigin(std::make_shared<PlayedLevelInfo>(id, "easy"));
+    };
+    const auto order = [](int tick) {
+        OperationProducePause pause(0);
+        pause.tick = tick;
+        return amf::toBytes(pause);
+    };
+    const struct {
+        amf::Bytes origin;
+        std::vector<amf::Bytes> orders;
+        bool isShown;
+    } cases[] = {
+        {{1, 2, 3}, {}, false},
+        {packed(OperationProducePause(0)), {}, false},
+        {packed(BattleOrigin()), {}, false},
+        {packed(level("camp1lev9")), {}, false},
+        {packed(level("camp1lev1")), {{1, 2, 3}}, false},
+        {packed(level("camp1lev1")), {packed(level("camp1lev1"))}, false},
+        {packed(level("camp1lev1")), {order(2)}, false},
+        {packed(level("camp1lev1")), {order(50), order(49)}, false},
+        {packed(level("camp1lev1")), {order(50), order(50)}, true},
+    };
+    int last = 0;
+    for (const auto& [origin, orders, isShown] : cases) {
+        const std::string id = "battle" + std::to_string(++last);
+        SCOPED_TRACE(id);
+        SendGameModelRequest battle;
+        battle.GameSessionID = id;
+        battle.GameModel = std::make_shared<amf::ByteArray>(origin);
+        ASSERT_TRUE(stranger.call<SendGameModelResponse>("LoggingService", "SendGameModel", battle));
+        SendOperationRequest operation;
+        operation.GameSessionID = id;
+        for (const amf::Bytes& each : orders) {
+            operation.OperationData = std::make_shared<amf::ByteArray>(each);
+            ASSERT_TRUE(stranger.call<SendOperationResponse>("LoggingService", "SendOperation", operation));
+            ++operation.Number;
+        }
+        if (isShown) {
+            driver.play({("again " + id).c_str(), "wait 100"});
+            EXPECT_GT(driver.battle().world._getCurrentTick(), 50);
+        } else {
+            driver.game()._showAgain(id);
+            driver.play({"until \"Ok\" 9000", "click \"Ok\"", "wait 1"});
+            EXPECT_TRUE(driver.shown("\"Practice\""));
+        }
+    }
+}
+
+}  // namespace
+}  // namespace qor

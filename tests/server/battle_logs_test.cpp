@@ -1,0 +1,81 @@
+#include "temporary_folder.h"
+#include "tools/server_load/player.h"
+
+namespace qor::tools {
+namespace {
+
+struct BattleLogsTest : testing::Test {
+    BattleLogsTest() {
+        registerMessages();
+        EXPECT_TRUE(alice.registerUser() && robert.registerUser());
+    }
+    ~BattleLogsTest() override { amf::aliases().reset(); }
+
+    static std::shared_ptr<amf::ByteArray> bytes(uint8_t content) {
+        return std::make_shared<amf::ByteArray>(amf::Bytes{content});
+    }
+    int begin(Player& player, const std::string& id, uint8_t content = 1) {
+        SendGameModelRequest request;
+        request.GameSessionID = id;
+        request.GameModel = bytes(content);
+        return player.call<SendGameModelResponse>("LoggingService", "SendGameModel", request)->StatusCode;
+    }
+    int add(Player& player, int number, uint8_t content) {
+        SendOperationRequest request;
+        request.GameSessionID = "battle";
+        request.Number = number;
+        request.OperationData = bytes(content);
+        return player.call<SendOperationResponse>("LoggingService", "SendOperation", request)->StatusCode;
+    }
+    int model(const std::string& id) {
+        GetGameModelRequest request;
+        request.GameSessionID = id;
+        const auto answer = anybody.call<GetGameModelResponse>("LoggingService", "GetGameModel", request);
+        return answer->StatusCode == 200 ? answer->GameModelData->bytes.at(0) : answer->StatusCode;
+    }
+    amf::Bytes orders() {
+        GetGameOperationsRequest request;
+        request.GameSessionID = "battle";
+        const auto answer =
+            anybody.call<GetGameOperationsResponse>("LoggingService", "GetGameOperations", request);
+        amf::Bytes all;
+        for (const auto& order : answer->OperationsList)
+            all.insert(all.end(), order->bytes.begin(), order->bytes.end());
+        return all;
+    }
+
+    TemporaryFolder folder;
+    RunningServer server{folder.path};
+    Network network{server.address()};
+    Player alice{network, "Alice"}, robert{network, "Robert"}, anybody{network};
+};
+
+TEST_F(BattleLogsTest, BelongToThoseWhoBeginThemAndHoldEachOrderOnce) {
+    EXPECT_EQ(begin(anybody, "battle"), 401);
+    EXPECT_EQ(add(alice, 0, 7), 400);
+    EXPECT_EQ(begin(alice, "battle"), 200);
+    EXPECT_EQ(begin(alice, "battle"), 200);  // its answer got lost, say
+    EXPECT_EQ(begin(robert, "battle", 2), 400);
+    EXPECT_EQ(model("battle"), 1);
+
+    EXPECT_EQ(add(alice, 0, 7), 200);
+    EXPECT_EQ(add(alice, 0, 7), 200);
+    EXPECT_EQ(add(alice, 2, 9), 400);
+    EXPECT_EQ(add(alice, 1, 8), 200);
+    EXPECT_EQ(add(robert, 2, 9), 400);
+    EXPECT_EQ(orders(), (amf::Bytes{7, 8}));
+}
+
+TEST_F(BattleLogsTest, OldOnesAreForgotten) {
+    begin(robert, "roberts");
+    begin(alice, "battle");
+    add(alice, 0, 7);
+    for (int i = 0; i < 20; ++i) EXPECT_EQ(begin(alice, "later" + std::to_string(i)), 200);
+    EXPECT_EQ(model("battle"), 404);
+    EXPECT_EQ(orders(), amf::Bytes());
+    EXPECT_EQ(model("later0"), 1);
+    EXPECT_EQ(model("roberts"), 1);
+}
+
+}  // namespace
+}  // namespace qor::tools
