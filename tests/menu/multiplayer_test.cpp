@@ -26,9 +26,27 @@ struct MultiplayerMenuTest : testing::Test {
     void until(Driver& driver, const std::string& at) {
         for (int frame = 0; !driver.shown(at); ++frame) {
             ASSERT_LT(frame, 1000) << at;
-            host.frame();
-            guest.frame();
+            goOn();
         }
+    }
+
+    void fight() {
+        host.play({"click \"Host\"", "wait 20", "click \"Create Game\""});
+        until(host, "\"Start Game\"");
+        guest.run("click \"Refresh\"");
+        until(guest, "\"Alice's game\"");
+        guest.play({"click \"Alice's game\"", "click \"Join\""});
+        until(guest, "\"ready\"");
+        guest.run("click \"ready\"");
+        until(host, "ready_green");
+        host.run("click \"Start Game\"");
+        until(guest, "InGameProfile");
+        until(host, "InGameProfile");
+        for (int frame = 0; frame < 1000 && host.shown("battle_progress"); ++frame) goOn();
+    }
+    void goOn() {
+        host.frame();
+        guest.frame();
     }
 
     TemporaryFolder data, hostsStore, guestsStore;
@@ -70,22 +88,24 @@ TEST_F(MultiplayerMenuTest, AGameIsOpenedFoundTalkedAboutAndLeft) {
 TEST_F(MultiplayerMenuTest, WhoFightSeeEachOthersPictures) {
     constexpr uint32_t RED = 0xFFFF0000;
     host.game().menu()->online.avatars._uploadAvatar("Alice", std::make_shared<BitmapData>(200, 200, RED));
-    host.play({"click \"Host\"", "wait 20", "click \"Create Game\""});
-    until(host, "\"Start Game\"");
-    guest.run("click \"Refresh\"");
-    until(guest, "\"Alice's game\"");
-    guest.play({"click \"Alice's game\"", "click \"Join\""});
-    until(guest, "\"ready\"");
-    guest.run("click \"ready\"");
-    until(host, "ready_green");
-    host.run("click \"Start Game\"");
-    until(guest, "InGameProfile");
-    until(host, "InGameProfile");
+    fight();
     for (Driver* const each : {&host, &guest}) {
         each->run("move Alice");
         const Point at = each->stage().pointer();
         EXPECT_GE(each->picture().pixel(int(at.x), int(at.y)), 0xFFFE0000);
     }
+}
+
+// The options halt only battles against the computer.
+TEST_F(MultiplayerMenuTest, NobodyWaitsWhileTheOtherComplains) {
+    fight();
+    host.run("click GUI_Menu_In_Game_Settings");
+    const int before = host.battle().world._getCurrentTick();
+    for (int frame = 0; frame < 100; ++frame) goOn();
+    EXPECT_GT(host.battle().world._getCurrentTick(), before + 50);
+    host.play({"click \"Report\"", "click \"Accept\"", "wait 1"});
+    EXPECT_FALSE(host.shown("\"Report\""));
+    EXPECT_TRUE(host.shown("\"Exit Game\""));
 }
 
 TEST_F(MultiplayerMenuTest, TheLobbyKeepsItsGamesWhenTheServerIsAway) {

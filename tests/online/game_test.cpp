@@ -205,6 +205,32 @@ TEST_F(GameTest, WhoIsNotInTheGameIsNotHeard) {
     EXPECT_FALSE(robert.game._isStarting());
 }
 
+// A host's program may be a changed one.
+TEST(GameModelTest, TakesOnlyAGameThatCanBePlayed) {
+    const Messages messages;
+    registerGameAliases();
+    GameModel game;
+    game._map = multiplayerMaps().front();
+    EXPECT_TRUE(game._addPlayer("Alice", 30) && game._addPlayer("Robert", 24));
+    EXPECT_FALSE(game._addPlayer("Third", 30));
+    EXPECT_EQ(amf::copy(game)->_getGameFrameRate(), 24);
+    game._players[1]->_gameFps = -1;
+    EXPECT_EQ(amf::copy(game)->_getGameFrameRate(), 30);
+
+    const std::function<void(GameModel&, PlayerItemVO&)> changes[] = {
+        [](GameModel& made, PlayerItemVO&) { made._map = std::make_shared<MapVO>(); },
+        [](GameModel& made, PlayerItemVO& player) { player._color = made._players[0]->_color; },
+        [](GameModel& made, PlayerItemVO& player) { player._position = made._players[0]->_position; },
+        [](GameModel&, PlayerItemVO& player) { player._gameProfileName = "Alice"; },
+        [](GameModel&, PlayerItemVO& player) { player._color = "6"; },
+        [](GameModel&, PlayerItemVO& player) { player._position = "above"; }};
+    for (const auto& change : changes) {
+        const auto made = amf::copy(game);
+        change(*made, *made->_players[1]);
+        EXPECT_THROW(amf::copy(*made), DataError);
+    }
+}
+
 // A host whose maps are older, or newer.
 struct OtherHost : Listener {
     explicit OtherHost(const std::string& server) : network(server) {
