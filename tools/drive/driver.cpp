@@ -179,6 +179,7 @@ BattleGui& Driver::battle() {
 }
 
 void Driver::giveOrders() {
+    if (!game().battle()) return m_orders.clear();  // it is over
     BattleGui& gui = battle();
     const int tick = gui.world._getCurrentTick() - m_ordersFrom;
     while (!m_orders.empty() && m_orders.begin()->first <= tick) {
@@ -254,7 +255,6 @@ void Driver::decided(bool won) {
     const LogicalWorld& world = battle().world;
     m_result =
         fmt::format("tick {} of world {:x}: {}", world._getCurrentTick(), world.hash(), won ? "won" : "lost");
-    m_orders.clear();
 }
 
 bool Driver::shown(const std::string& at) {
