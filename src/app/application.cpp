@@ -33,6 +33,7 @@ struct BattleId : TextField {
     explicit BattleId(const std::string& id) : TextField(PLAIN_FONT, 16, 0xFFFFFF) {
         name = "battle_id";
         x = 140;  // beside the options' button
+        setBackground(0xFF000000);
         setText(id);
         takesPointer = true;
         click.add(*this, &BattleId::onClick);
