@@ -9,7 +9,8 @@ namespace {
 
 constexpr Logger logger("online.GameMember");
 
-constexpr int LONGEST_PREPARATION = 300000;  // milliseconds
+constexpr int LONGEST_PREPARATION = 300000;                         // milliseconds
+constexpr size_t LONGEST_LINE = 4 * Multiplayer::LONGEST_LINE + 8;  // bytes, with their frame
 
 }  // namespace
 
@@ -68,6 +69,8 @@ void GameMember::onMessage(const std::string& sender, const std::string& method,
     try {
         if (method != GameMessage::CHAT_MESSAGE)
             hear(sender, method, payload);
+        else if (payload.size() > LONGEST_LINE)
+            throw DataError("a line of " + std::to_string(payload.size()) + " bytes");
         else if (m_game->player(sender))
             m_all._chatMessageRecieved(sender, contentOf(payload).toText());
     } catch (const DataError& error) {

@@ -46,6 +46,7 @@ public:
     bool _isStarting() const { return m_member && m_member->isStarting(); }  // too late to leave or start
 
     // To the others: whoever writes shows his own line himself.
+    static constexpr int LONGEST_LINE = 300;  // characters
     void _sendChatMessage(const std::string& text);
     Signal<const std::string& /*sender*/, const std::string&> _chatMessageRecieved;
 

@@ -12,26 +12,17 @@ static constexpr Logger logger("world.Owner");
 
 void Owner::_addEntity(Entity& entity) {
     (entity.isTower() ? m_towers : m_units).push_back(&entity);
-    if (entity.isTower()) m_numOfTowersChanged = true;
 }
 
 void Owner::_removeEntity(Entity& entity) {
-    if (!std::erase(entity.isTower() ? m_towers : m_units, &entity)) {
+    if (!std::erase(entity.isTower() ? m_towers : m_units, &entity))
         logger.fatal("{0} is not in {1} list", entity._getParentFactory()._getFactoryName(),
                      entity.isTower() ? "m_towers" : "m_units");
-    } else if (entity.isTower()) {
-        m_numOfTowersChanged = true;
-    }
 }
 
-void Owner::_addBuildingTower(Entity& tower) {
-    m_buildingTowers.push_back(&tower);
-    m_numOfTowersChanged = true;
-}
+void Owner::_addBuildingTower(Entity& tower) { m_buildingTowers.push_back(&tower); }
 
-void Owner::_removeTowerFromBuildingTowers(Entity& tower) {
-    if (std::erase(m_buildingTowers, &tower)) m_numOfTowersChanged = true;
-}
+void Owner::_removeTowerFromBuildingTowers(Entity& tower) { std::erase(m_buildingTowers, &tower); }
 
 void Owner::_removeUnitFromPrereleaseUnits(Entity& unit) { std::erase(m_prereleaseUnits, &unit); }
 
