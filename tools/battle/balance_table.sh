@@ -13,7 +13,7 @@ fight() { # LEVEL DIFFICULTY PLAYER SEED
 if [ "$1" = --fight ]; then shift; program=$1; shift; fight "$@"; exit; fi
 
 for level in 1 2 3 4 5; do for difficulty in easy normal; do
-    for player in newcomer attentive steady thrifty; do
+    for player in newcomer attentive steady thrifty byhand; do
         seq "$battles" | sed "s/^/camp1lev$level $difficulty $player /"
     done
 done; done |
@@ -21,11 +21,11 @@ xargs -P "$(nproc)" -L 1 "$0" --fight "$program" | sort | awk '
     { key = $1 " " $2; all[key, $3]++; won[key, $3] += $4 == "won"; lives[key, $3] += $5; ticks[key, $3] += $6
       if (!(key in seen)) { seen[key]; order[++rows] = key } }
     END {
-        print "| level | newcomer | attentive | steady | steady without upgrades |\n|---|---|---|---|---|"
-        split("newcomer attentive steady thrifty", players)
+        print "| level | newcomer | attentive | steady | steady without upgrades | steady by hand |\n|---|---|---|---|---|---|"
+        split("newcomer attentive steady thrifty byhand", players)
         for (row = 1; row <= rows; row++) {
             line = "| " order[row] " |"
-            for (i = 1; i <= 4; i++) {
+            for (i = 1; i <= 5; i++) {
                 n = all[order[row], players[i]]
                 if (n) line = line sprintf(" %.0f %%, %.1f lives, %.0f ticks |", 100 * won[order[row], players[i]] / n,
                                            lives[order[row], players[i]] / n, ticks[order[row], players[i]] / n)

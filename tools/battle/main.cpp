@@ -15,7 +15,7 @@ using namespace qor;
 namespace {
 
 constexpr const char* USAGE =
-    "usage: battle LEVEL DIFFICULTY [--orders FILE | --player newcomer|attentive|steady|thrifty]\n"
+    "usage: battle LEVEL DIFFICULTY [--orders FILE | --player newcomer|attentive|steady|thrifty|byhand]\n"
     "              [--towers FACTORY,FACTORY] [--seed N] [--record FILE] [--until TICK] [--hash-every N] "
     "[--fps 24|30] [--quiet]\n"
     "       battle MAP_ID duel ...   between two people, with the same player on both sides\n";

@@ -23,18 +23,21 @@ constexpr int WATCH_PERIOD = 4;
 constexpr double EXPECTED_TIME = 20;  // of one unit on a cell
 constexpr int ORDER_TIME = 12;        // until an order shows
 constexpr int UPGRADE_PERIOD = 400;
+constexpr int HALF_SCREEN = 18;  // cells
 
 constexpr Skill SKILLS[] = {
     {"newcomer", 400, 8, 12, 1, 3000, 5, 3, 8, 0.1, false, true},
     {"attentive", 200, 8, 12, 1, 3000, 5, 3, 8, 0.1, false, true},
     {"steady", 50, 40, 15, 2, 1200, 12, 4, 12, 0.3, true, true},
     {"thrifty", 50, 40, 15, 2, 1200, 12, 4, 12, 0.3, true, false},
+    {"byhand", 50, 40, 15, 2, 1200, 12, 4, 12, 0.3, true, true, 30},
 };
 
 const Skill& skillOf(const std::string& name) {
     for (const Skill& skill : SKILLS)
         if (skill.name == name) return skill;
-    throw ArgumentError("there is no player '" + name + "'; there are newcomer attentive steady thrifty");
+    throw ArgumentError("there is no player '" + name +
+                        "'; there are newcomer attentive steady thrifty byhand");
 }
 
 double distance(GridPoint a, GridPoint b) { return std::hypot(a._x - b._x, a._y - b._y); }
@@ -95,8 +98,12 @@ std::vector<std::string> ScriptedPlayer::think() {
     }
     if (!m_building && tick >= m_nextBuilding) nextBuilding();
     if (m_skill.buysUpgrades && tick % UPGRADE_PERIOD == 0) buyUpgrade();
-    if (tick > attacksFrom)
-        for (const std::string& words : m_army.think()) order(words);
+    if (tick > attacksFrom && tick >= m_handFree) {
+        // One press sends from all portals.
+        for (const std::string& words : m_army.think())
+            if (giveOrder(words, m_player, m_dispatcher).empty()) m_orders.push_back(words);
+        if (!m_orders.empty()) m_handFree = tick + m_skill.hand;
+    }
     return m_orders;
 }
 
@@ -110,9 +117,12 @@ void ScriptedPlayer::watch() {
     }
 }
 
-bool ScriptedPlayer::order(const std::string& words) {
-    if (!giveOrder(words, m_player, m_dispatcher).empty()) return false;
+bool ScriptedPlayer::order(const std::string& words, std::optional<GridPoint> at) {
+    const int tick = m_world._getCurrentTick();
+    if (tick < m_handFree || !giveOrder(words, m_player, m_dispatcher).empty()) return false;
     m_orders.push_back(words);
+    m_handFree = tick + m_skill.hand;
+    if (at) m_handFree += m_skill.hand * std::abs(at->_x - std::exchange(m_seenColumn, at->_x)) / HALF_SCREEN;
     return true;
 }
 
@@ -192,7 +202,7 @@ bool ScriptedPlayer::buildTower(const std::string& name) {
 bool ScriptedPlayer::buildOnBest(const std::string& name, std::vector<Place> places) {
     std::sort(places.begin(), places.end(), [](const Place& a, const Place& b) { return a.worth > b.worth; });
     return std::any_of(places.begin(), places.end(), [&](const Place& place) {
-        return order(fmt::format("build {} {} {}", name, place.cell._x, place.cell._y));
+        return order(fmt::format("build {} {} {}", name, place.cell._x, place.cell._y), place.cell);
     });
 }
 
@@ -224,7 +234,7 @@ bool ScriptedPlayer::raiseTower() {
     }
     if (!best) return false;
     const GridPoint cell = best->_getGridTile()->position;
-    return order(fmt::format("upgrade {} {}", cell._x, cell._y));
+    return order(fmt::format("upgrade {} {}", cell._x, cell._y), cell);
 }
 
 void ScriptedPlayer::sellLeastUseful() {
@@ -237,7 +247,7 @@ void ScriptedPlayer::sellLeastUseful() {
     }
     if (!worst) return;
     const GridPoint cell = worst->_getGridTile()->position;
-    order(fmt::format("sell {} {}", cell._x, cell._y));
+    order(fmt::format("sell {} {}", cell._x, cell._y), cell);
 }
 
 // How much the player relies on it: towers that stand, units that were ever made.

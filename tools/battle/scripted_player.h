@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -23,14 +24,15 @@ struct Skill {
     double levelsUp;  // how often a tower is raised in place of a new one
     bool choosesUpgrades;
     bool buysUpgrades;
+    int hand = 0;  // for an order; and as much again to look half a screen further
 };
 
 // Plays the human side as people do: by what the screen shows, and through orders alone. It stands in for
 // them where the balance is measured.
 class ScriptedPlayer : public Listener {
 public:
-    // "newcomer", "attentive", "steady", and "thrifty", who is steady but buys no upgrades. Throws
-    // ArgumentError for any other.
+    // "newcomer", "attentive" and "steady"; "thrifty" is steady but buys no upgrades, "byhand" is steady but
+    // moves a mouse. Throws ArgumentError for any other.
     ScriptedPlayer(const std::string& name, int seed, Player& player, Player& enemy, Dispatcher& dispatcher);
 
     // Which towers it builds in turn, beside mines and anti-air towers.
@@ -60,7 +62,7 @@ private:
     bool buildOnBest(const std::string& factory, std::vector<Place> places);  // where it isn't refused
     void sellLeastUseful();
     void buyUpgrade();
-    bool order(const std::string& words);
+    bool order(const std::string& words, std::optional<GridPoint> at = {});
 
     int count(const std::string& type) const;  // of towers, those being built too
     int reliesOn(const std::string& factory) const;
@@ -84,6 +86,7 @@ private:
 
     int m_nextBuilding;
     bool m_building = false;
+    int m_handFree = 0, m_seenColumn = 0;
     int m_airWarning = -1;
     int m_towersBuilt = 0;
 };
