@@ -130,8 +130,12 @@ TEST_F(GameTest, TwoMeetInTheLobbyAndBeginTogether) {
     ASSERT_TRUE(hears(robert, "prepare") && hears(alice, "prepare"));
     EXPECT_NE(game._map->_id, RandomMap::ID);
     EXPECT_EQ(game._map, alice.game._game()._map);
-    robert.game._refreshLobby();
-    EXPECT_TRUE(until([&] { return games.empty(); }));
+    // Its host takes it off the list in his own time.
+    for (int tries = 0; tries < 10 && !games.empty(); ++tries) {
+        robert.game._refreshLobby();
+        until([&] { return games.empty(); }, 1);
+    }
+    EXPECT_TRUE(games.empty());
 
     alice.game._battleReady();
     EXPECT_FALSE(until([&] { return alice.hasHeard("start") || robert.hasHeard("start"); }, 1));
