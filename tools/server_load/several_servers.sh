@@ -32,7 +32,6 @@ for kind in accounts rooms; do
 done
 
 cat "$data/certificate.pem" "$data/key.pem" >"$data/proxy.pem"
-port=$((20000 + RANDOM % 20000))
 cat >"$data/haproxy.cfg" <<END
 defaults
     mode http
@@ -48,7 +47,7 @@ defaults
     default-server check inter 200ms fall 1 rise 1 ssl verify none
 
 frontend players
-    bind 127.0.0.1:$port ssl crt $data/proxy.pem
+    bind "127.0.0.1:\${PORT}" ssl crt $data/proxy.pem
     # The servers can't tell who connects to the proxy: it must keep one address from taking all.
     stick-table type ipv6 size 100k expire 1m store conn_cur
     tcp-request connection track-sc0 src
@@ -67,10 +66,22 @@ backend rooms
     server rooms1 127.0.0.1:$rooms1
     server rooms2 127.0.0.1:$rooms2
 END
-PATH=$PATH:/usr/sbin setpriv --pdeathsig KILL haproxy -db -f "$data/haproxy.cfg" >&2 &
-until (exec 3<>"/dev/tcp/127.0.0.1/$port") 2>/dev/null; do sleep 0.05; done
 
-echo "Players connect to https://localhost:$port/${line##*/}"
+# It can't choose a free port itself. Those from 32768 on go to whoever connects to something.
+answers() { (exec 3<>"/dev/tcp/127.0.0.1/$PORT") 2>/dev/null; }
+proxy=
+until [ "$proxy" ] && answers; do
+    if [ -z "$proxy" ] || ! kill -0 "$proxy" 2>/dev/null; then
+        proxy=
+        export PORT=$((20000 + RANDOM % 12000))
+        answers && continue
+        PATH=$PATH:/usr/sbin setpriv --pdeathsig KILL haproxy -db -f "$data/haproxy.cfg" >&2 &
+        proxy=$!
+    fi
+    sleep 0.05
+done
+
+echo "Players connect to https://localhost:$PORT/${line##*/}"
 exec >&2
 trap 'kill $(jobs -p); exit' TERM
 [ "$QOR_KILL" ] && sleep 0.1 && kill -KILL $victims
