@@ -55,6 +55,7 @@ public:
     void frame();
     bool shown(const std::string& at);  // as AT above
     const BitmapData& picture();
+    bool isOnline() const { return !m_server.empty(); }
 
     // The battle that is being played.
     BattleGui& battle();

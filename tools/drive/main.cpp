@@ -1,6 +1,9 @@
 #include <fmt/format.h>
+#include <poll.h>
+#include <unistd.h>
 
 #include <fstream>
+#include <iostream>
 
 #include "base/log.h"
 #include "tools/drive/driver.h"
@@ -13,14 +16,39 @@ namespace {
 constexpr const char* USAGE =
     "usage: drive [--window] SCRIPT\n"
     "Plays the game by the lines of a file, unseen and as fast as it can, or in a window: see\n"
-    "tools/drive/driver.h. Where a line fails, the screen is kept in drive_failure.png.\n";
+    "tools/drive/driver.h. Where a line fails, the screen is kept in drive_failure.png.\n"
+    "With - for SCRIPT it takes lines as they come, answers each, and goes on after one that fails.\n";
+
+constexpr int FRAME = 33;  // milliseconds
+
+bool lineWaits() {
+    pollfd input{STDIN_FILENO, POLLIN, 0};
+    return std::cin.rdbuf()->in_avail() > 0 || poll(&input, 1, FRAME) != 0;
+}
+
+// Alone, the game stands still until the next line. With others it goes on, as theirs does.
+void playByHand(Driver& driver) {
+    std::ios::sync_with_stdio(false);
+    for (std::string line;;) {
+        while (driver.isOnline() && !lineWaits()) driver.frame();
+        if (!std::getline(std::cin, line)) return;
+        try {
+            driver.run(line);
+            fmt::print("done: {}\n", line);
+        } catch (const std::exception& error) {
+            fmt::print("failed: {}: {}\n", line, error.what());
+        }
+        std::fflush(stdout);
+    }
+}
 
 int play(const std::vector<std::string>& words) {
     const bool inWindow = !words.empty() && words[0] == "--window";
     if (words.size() != (inWindow ? 2 : 1)) throw ArgumentError(USAGE);
+    Driver driver(inWindow);
+    if (words.back() == "-") return playByHand(driver), 0;
     std::ifstream script(words.back());
     if (!script) throw Error(words.back() + " can't be read");
-    Driver driver(inWindow);
     try {
         driver.runScript(script);
     } catch (const Error&) {
