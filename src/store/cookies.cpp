@@ -84,11 +84,13 @@ void CookieModel::setCookie(const std::string& key, const amf::Value& value) {
     }
 }
 
-// The state before stays beside it, for disks that damage the file.
+// The state before stays beside it, for disks that damage the file. The file itself is never missing: another
+// program may be about to read it.
 void CookieModel::write(const Cookies& cookies) {
     writeToDisk(m_file + ".new", encode(cookies));
     std::error_code none;
-    std::filesystem::rename(m_file, m_file + ".old", none);
+    std::filesystem::remove(m_file + ".old", none);
+    std::filesystem::create_hard_link(m_file, m_file + ".old", none);
     std::filesystem::rename(m_file + ".new", m_file);
 }
 

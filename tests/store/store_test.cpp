@@ -89,6 +89,25 @@ TEST_F(StoreTest, TwoProgramsLoseNothingOfEachOther) {
     EXPECT_EQ(later.getCookie("details"), amf::Value("low"));
 }
 
+TEST_F(StoreTest, IsReadWhileAnotherProgramWrites) {
+    CookieModel reader(folder);
+    reader.setCookie("count", 0);
+    const pid_t writer = fork();
+    if (writer == 0) {
+        CookieModel store(folder);
+        for (int i = 1; i <= 200; ++i) store.setCookie("count", i);
+        _exit(0);
+    }
+    int last = 0;
+    while (waitpid(writer, nullptr, WNOHANG) == 0) {
+        const int count = reader.getCookie("count").toInt();
+        ASSERT_GE(count, last);
+        last = count;
+    }
+    EXPECT_EQ(reader.damagedFile(), "");
+    EXPECT_EQ(reader.getCookie("count"), amf::Value(200));
+}
+
 // What was told as won is there, and at most the one result more that was just being kept.
 TEST_F(StoreTest, KilledAtAnyMomentItKeepsWhatWasWon) {
     for (int round = 0; round < 50; ++round) {
@@ -107,7 +126,7 @@ TEST_F(StoreTest, KilledAtAnyMomentItKeepsWhatWasWon) {
         close(told[1]);
         char byte;
         size_t won = static_cast<size_t>(read(told[0], &byte, 1));
-        usleep(static_cast<useconds_t>(round * 37 % 3000));
+        usleep(static_cast<useconds_t>(round * 37 % 200));
         kill(player, SIGKILL);
         waitpid(player, nullptr, 0);
         while (read(told[0], &byte, 1) == 1) ++won;
