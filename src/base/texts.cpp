@@ -59,4 +59,10 @@ bool _isNullOrEmpty(std::string_view text) {
     return text.find_first_not_of(" \t\r\n\f") == std::string_view::npos;
 }
 
+std::string shortened(std::string text, size_t longest) {
+    if (text.size() <= longest) return text;
+    while (longest > 0 && (text[longest] & 0xC0) == 0x80) --longest;
+    return text.substr(0, longest);
+}
+
 }  // namespace qor

@@ -17,6 +17,9 @@ std::string _formatTimeInterval(double seconds);
 // Nothing but white space.
 bool _isNullOrEmpty(std::string_view text);
 
+// Its first so many bytes, but no part of a letter.
+std::string shortened(std::string text, size_t longest);
+
 // Which part of a long list is asked for.
 struct LimitOffsetPayload {
     int _limit = 0;

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "base/texts.h"
+
 namespace qor {
 namespace {
 
@@ -32,7 +34,7 @@ void RequestsQueueModel::_offer(const CrashReportRequest& request) {
     CrashReportRequest report = request;
     report.UncaughtException = std::make_shared<ExceptionVO>(*request.UncaughtException);
     std::string& text = report.UncaughtException->Message;
-    text.resize(std::min(text.size(), LONGEST_TEXT));
+    text = shortened(std::move(text), LONGEST_TEXT);
     add(std::move(report));
 }
 

@@ -1,5 +1,6 @@
 #include "server/lobby.h"
 
+#include "base/texts.h"
 #include "server/accounts.h"
 
 namespace qor::server {
@@ -8,13 +9,6 @@ namespace {
 constexpr Time SILENCE = 135 * 1000;              // hosts speak up every 45 s
 constexpr Time MEMORY = 60LL * 24 * 3600 * 1000;  // reports of a battle may come late
 constexpr size_t LONGEST_TITLE = 100;
-
-// Not in the middle of a letter.
-std::string shortened(std::string text, size_t size) {
-    if (text.size() <= size) return text;
-    while (size > 0 && (text[size] & 0xC0) == 0x80) --size;
-    return text.substr(0, size);
-}
 
 }  // namespace
 

@@ -154,5 +154,20 @@ TEST(RequestsQueueTest, NothingGetsLost) {
     EXPECT_EQ(RequestsQueueModel(caller.services, store, timers)._size(), 0u);
 }
 
+// A text that is cut in the middle of a letter can't be read again, nor anything that is kept beside it.
+TEST(RequestsQueueTest, LongErrorsSpoilNothing) {
+    const Messages messages;
+    Clock clock(Clock::byHand);
+    Timers timers(clock);
+    CookieModel store;
+    Caller away("https://localhost:1/#00");
+    CrashReportRequest report;
+    report.UncaughtException = std::make_shared<ExceptionVO>();
+    report.UncaughtException->Message = " ";
+    while (report.UncaughtException->Message.size() < 10000) report.UncaughtException->Message += "ü";
+    RequestsQueueModel(away.services, store, timers)._offer(report);
+    EXPECT_EQ(RequestsQueueModel(away.services, store, timers)._size(), 1u);
+}
+
 }  // namespace
 }  // namespace qor
