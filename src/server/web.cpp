@@ -45,11 +45,12 @@ bool isNonsense(error_code error) {
 }
 
 // Whoever has one address of IPv6 has billions: those of one network count as one.
-std::string origin(const asio::ip::address& address) {
-    if (address.is_v4()) return address.to_string();
-    asio::ip::address_v6::bytes_type bytes = address.to_v6().to_bytes();
-    if (address.to_v6().is_v4_mapped())
-        return asio::ip::make_address_v4(asio::ip::v4_mapped, address.to_v6()).to_string();
+std::string origin(const std::string& address) {
+    error_code error;
+    const asio::ip::address_v6 given = asio::ip::make_address_v6(address, error);
+    if (error) return address;
+    if (given.is_v4_mapped()) return asio::ip::make_address_v4(asio::ip::v4_mapped, given).to_string();
+    asio::ip::address_v6::bytes_type bytes = given.to_bytes();
     std::fill(bytes.begin() + 8, bytes.end(), 0);
     return asio::ip::address_v6(bytes).to_string();
 }
@@ -169,7 +170,7 @@ asio::awaitable<void> Web::Server::acceptAll() {
         }
         const auto peer = socket.remote_endpoint(error);
         if (error) continue;
-        const std::string address = origin(peer.address());
+        const std::string address = peer.address().to_string();
         const std::lock_guard alone(m_counting);
         int& connections = m_connections[address];
         if (connections >= CONNECTIONS_OF_ONE && !m_proxies.contains(address)) continue;
@@ -227,7 +228,7 @@ asio::awaitable<Response> Web::Server::answer(const Request& request, std::strin
         // The proxy speaks last: whatever stands before it may be invented.
         for (auto [field, end] = request.equal_range("X-Forwarded-For"); field != end; ++field)
             address = std::string(field->value());
-        address.erase(0, address.find_last_of(", ") + 1);
+        address = origin(address.substr(address.find_last_of(", ") + 1));
     }
     Caller caller{address};
     Response response = co_await aside([&] { return look(request, caller); });

@@ -120,7 +120,8 @@ TEST_F(AttacksTest, NonsenseIsRefusedAndHurtsNobody) {
     EXPECT_TRUE(alice.login("secret of Alice"));
 }
 
-// Only what a trusted proxy itself says of an address counts: who tries passwords may write what he likes.
+// Only what a trusted proxy itself says of an address counts: who tries passwords may write what he likes,
+// and take a new address of his own network each time.
 TEST_F(AttacksTest, NobodyHidesBehindAProxy) {
     RunningServer hidden(folder.path, {"--proxy", "127.0.0.1"});
     int tries = 0;
@@ -139,8 +140,8 @@ TEST_F(AttacksTest, NobodyHidesBehindAProxy) {
     std::chrono::steady_clock::duration longest{0};
     for (int i = 0; i < 33; ++i)
         longest = std::max(longest, tryFrom(fmt::format("X-Forwarded-For: 10.0.0.{}\r\n"
-                                                        "X-Forwarded-For: 10.0.1.{}, 10.1.1.1\r\n",
-                                                        i, i)));
+                                                        "X-Forwarded-For: 10.0.1.{}, 2001:db8::{}\r\n",
+                                                        i, i, i)));
     EXPECT_GT(longest, std::chrono::milliseconds(500));
     EXPECT_LT(tryFrom("X-Forwarded-For: 10.1.1.2\r\n"), std::chrono::milliseconds(900));
 }
