@@ -44,23 +44,14 @@ struct BattleId : TextField {
 }  // namespace
 
 Application::Application(Loop& loop, Stage& stage, Mixer* output, CookieModel& store)
-    : m_sounds(_getSoundDictonary(assetsFolder() + "/sounds")),
+    : m_loop(loop),
+      m_sounds(_getSoundDictonary(assetsFolder() + "/sounds")),
       m_effects(output, m_sounds, Rectangle{0, 0, 1024, 560}),
       m_music(output, m_sounds),
       m_keptOptions(store),
       m_profile(store),
       m_online(store, m_profile, m_alerts, loop.eventTimers),
       m_root([this](Qor_BetaSprite& root) { begin(root); }) {
-    m_injector.value(loop);
-    m_injector.value<ISoundEngine>(m_effects);
-    m_injector.value(m_options);
-    m_injector.value<IOptionsKeeper>(m_keptOptions);
-    m_injector.value(m_profile);
-    m_injector.value(m_place);
-    m_injector.value<IAlerts>(m_alerts);
-    m_injector.value(m_online);
-    m_injector.value<IAvatarCacheModel>(m_online.avatars);
-
     m_online.multiplayer._prepareBattleRequested.add(*this, &Application::fight);
     m_online.multiplayer._startBattleRequested.add(*this, &Application::startBattle);
     m_online.multiplayer._battleDisposeRequested.add(*this, &Application::endBattle);
@@ -119,7 +110,8 @@ void Application::report(const std::string& error) {
 }
 
 void Application::openMenu() {
-    m_menu = make<QORMainMenu>(m_injector);
+    m_menu =
+        make<QORMainMenu>(ProgramForMenus{m_place, m_effects, m_options, m_keptOptions, m_profile, m_online});
     m_menu->_singleplayerLevelRequested.add(*this, &Application::play);
     m_modules.add(*m_menu);
     m_music._playMusic(ExternalSoundDataNames::SOUNDTRACK_MAINMENU);
@@ -127,8 +119,7 @@ void Application::openMenu() {
 
 void Application::play(const ChosenLevel& level) {
     m_level.emplace(level);
-    openBattle(planOf(level, m_profile._profileName, m_injector.get<Loop>().eventTimers),
-               QORMenuScreens::SINGLEPLAYER);
+    openBattle(planOf(level, m_profile._profileName, m_loop.eventTimers), QORMenuScreens::SINGLEPLAYER);
     m_battle->_battleModuleEngineReady.add(*this, &Application::startBattle);
     m_battle->_battleEnded.add(*this, &Application::keepResult);
     logBattle(std::make_shared<PlayedLevelInfo>(level.level.id, level.difficulty.id));
@@ -169,7 +160,9 @@ void Application::openBattle(BattlePlan plan, QORMenuScreens::Id wayBack) {
     m_place.currentScreen = wayBack;
     m_menu = nullptr;
     m_online._setInBattle(true);
-    m_battle = make<BattleModule>(m_injector, std::move(plan));
+    m_battle = make<BattleModule>(ProgramForBattles{m_loop.frameTimers, m_effects, m_options, m_keptOptions,
+                                                    m_online.avatars, m_alerts},
+                                  std::move(plan));
     m_battle->_battleFailed.add(*this, &Application::report);
     m_battle->_battleDisposeRequested.add(*this, &Application::endBattle);
     m_music._playMusic(ExternalSoundDataNames::SOUNDTRACK_FIGHT);
@@ -193,7 +186,7 @@ void Application::endBattle() {
 }
 
 void Application::_logBattles() {
-    m_log = std::make_unique<BattleLog>(m_online.services, m_injector.get<Loop>().eventTimers);
+    m_log = std::make_unique<BattleLog>(m_online.services, m_loop.eventTimers);
 }
 
 void Application::logBattle(const BattleOrigin& origin) {
@@ -224,7 +217,7 @@ void Application::watch(const BattleOrigin& origin, const Operations& orders) {
     BattlePlan plan;
     if (origin.level) {
         plan = planOf(findLevel(origin.level->levelId, origin.level->difficulty), m_profile._profileName,
-                      m_injector.get<Loop>().eventTimers);
+                      m_loop.eventTimers);
     } else {
         plan = planOf(*origin.game, origin.game->_hostName, nullptr);
         setFrameRate(origin.game->_getGameFrameRate());

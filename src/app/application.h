@@ -62,6 +62,7 @@ private:
     void changeMusicVolume(double volume) { m_music._setVolume(volume); }
     void mute(bool muted);
 
+    Loop& m_loop;
     SoundDictionary m_sounds;
     SoundEngine m_effects;
     MusicEngine m_music;
@@ -71,7 +72,6 @@ private:
     GameScreensModel m_place;
     std::optional<ChosenLevel> m_level;  // the latest
     bool m_damagedStore = false;
-    Injector m_injector;  // of all these
 
     // From bottom to top
     Own<QORMainMenu> m_menu;

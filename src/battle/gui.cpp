@@ -7,20 +7,8 @@
 
 namespace qor {
 
-BattleGui::BattleGui(const Parts& parts, int localPlayer)
-    : engine(parts.engine),
-      world(engine._getWorld()),
-      player(*engine._getPlayers()[localPlayer]),
-      reports(parts.reports),
-      picture(parts.picture),
-      stage(parts.stage),
-      timers(parts.timers),
-      sounds(parts.sounds),
-      options(parts.options),
-      optionsKeeper(parts.optionsKeeper),
-      avatars(parts.avatars),
-      level(parts.level),
-      betweenPeople(parts.betweenPeople) {}
+BattleGui::BattleGui(const BattleParts& parts, int localPlayer)
+    : BattleParts(parts), world(engine._getWorld()), player(*engine._getPlayers()[localPlayer]) {}
 
 IntPoint BattleGui::viewSize() {
     return {static_cast<int>(SettingsMaster::_screenWidth), PerLayout<int>{560, 427, 444, 560}.here()};

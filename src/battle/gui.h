@@ -9,6 +9,7 @@
 #include "battle/engine.h"
 #include "battle/gui_notifier.h"
 #include "display/global_stage.h"
+#include "gui/alerts.h"
 #include "gui/avatar_sprite.h"
 #include "sound/sound_engine.h"
 #include "stage/battle_picture.h"
@@ -16,38 +17,34 @@
 
 namespace qor {
 
-// What all panels of a battle's screen are given. They look at the battle, change nothing in it and give
-// orders; they learn of each other only through what stands here.
-class BattleGui {
-public:
-    struct Parts {
-        BattleEngine& engine;
-        GuiNotifier& reports;
-        BattlePicture& picture;
-        GlobalStage& stage;
-        Timers& timers;
-        ISoundEngine& sounds;
-        OptionsModel& options;
-        IOptionsKeeper& optionsKeeper;
-        IAvatarCacheModel& avatars;
-        HumanPlayerSettings level = {};
-        bool betweenPeople = false;
-    };
-    BattleGui(const Parts& parts, int localPlayer);
-
-    BattleEngine& engine;
-    LogicalWorld& world;
-    Player& player;        // whose screen this is
-    GuiNotifier& reports;  // what happens in the battle, told within its tick
-    BattlePicture& picture;
-    GlobalStage& stage;
+// What the program shares with its battles.
+struct ProgramForBattles {
     Timers& timers;  // looked at once a frame, also while the battle stands still
     ISoundEngine& sounds;
     OptionsModel& options;
-    IOptionsKeeper& optionsKeeper;
+    OptionsPersistenceModel& optionsKeeper;
     IAvatarCacheModel& avatars;
-    const HumanPlayerSettings level;  // what it offers
-    const bool betweenPeople;
+    IAlerts& alerts;
+};
+
+// What a battle's screen is made for.
+struct BattleParts : ProgramForBattles {
+    BattleEngine& engine;
+    GuiNotifier& reports;  // what happens in the battle, told within its tick
+    BattlePicture& picture;
+    GlobalStage& stage;
+    const HumanPlayerSettings level = {};  // what it offers
+    const bool betweenPeople = false;
+};
+
+// What all panels of a battle's screen are given. They look at the battle, change nothing in it and give
+// orders; they learn of each other only through what stands here.
+class BattleGui : public BattleParts {
+public:
+    BattleGui(const BattleParts& parts, int localPlayer);
+
+    LogicalWorld& world;
+    Player& player;  // whose screen this is
     GuiCoordinator panels;
 
     // What is seen of the battlefield at once, in pixels.

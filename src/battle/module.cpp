@@ -1,8 +1,6 @@
 #include "battle/module.h"
 
 #include "base/log.h"
-#include "display/loop.h"
-#include "gui/alerts.h"
 #include "messages/messages.h"
 #include "stage/looks/headquarters.h"
 
@@ -18,7 +16,8 @@ const BattleModule::Step BattleModule::STEPS[] = {
     {10, &BattleModule::readBases}, {5, &BattleModule::createBattlefield}, {10, &BattleModule::createScreen},
 };
 
-BattleModule::BattleModule(Injector& program, BattlePlan plan) : m_program(program), m_plan(std::move(plan)) {
+BattleModule::BattleModule(const ProgramForBattles& program, BattlePlan plan)
+    : m_program(program), m_plan(std::move(plan)) {
     if (m_plan.betweenPeople)
         m_connection =
             make<ConnectionNotice>([this] { _stopEngine(); }, [this](bool won) { onLineGone(won); });
@@ -58,7 +57,7 @@ void BattleModule::load() {
 
 double BattleModule::loadEngine() {
     const std::string player = m_plan.setup.players[m_plan.ownSide].start.name;
-    m_picture = std::make_unique<BattlePicture>(m_program.get<ISoundEngine>());
+    m_picture = std::make_unique<BattlePicture>(m_program.sounds);
     m_notifier = std::make_unique<GuiNotifier>(player);
     m_engine = std::make_unique<BattleEngine>(std::move(m_plan.setup), std::move(m_plan.synchronization),
                                               m_plan.pace, *m_picture, *m_notifier);
@@ -83,18 +82,15 @@ double BattleModule::readBases() {
 }
 
 double BattleModule::createBattlefield() {
-    m_picture->_begin(m_engine->_getWorld(), m_pictures, m_program.get<OptionsModel>()._getGraphicDetails());
+    m_picture->_begin(m_engine->_getWorld(), m_pictures, m_program.options._getGraphicDetails());
     m_stage->_onEnterFrame.add(*m_picture, &BattlePicture::_frame);
     return 1;
 }
 
 double BattleModule::createScreen() {
-    m_gui = std::make_unique<BattleGui>(
-        BattleGui::Parts{*m_engine, *m_notifier, *m_picture, *m_stage, m_program.get<Loop>().frameTimers,
-                         m_program.get<ISoundEngine>(), m_program.get<OptionsModel>(),
-                         m_program.get<IOptionsKeeper>(), m_program.get<IAvatarCacheModel>(), m_plan.offered,
-                         m_plan.betweenPeople},
-        m_plan.ownSide);
+    m_gui = std::make_unique<BattleGui>(BattleParts{m_program, *m_engine, *m_notifier, *m_picture, *m_stage,
+                                                    m_plan.offered, m_plan.betweenPeople},
+                                        m_plan.ownSide);
     m_screen = std::make_unique<BattleScreen>(*m_gui, m_plan.showTutorial);
     add(*m_screen, m_loading->index());
     if (m_connection) {
@@ -109,7 +105,7 @@ double BattleModule::createScreen() {
 // The battle can't begin, or go on.
 void BattleModule::fail(const std::string& reason) {
     if (m_isDecided) return;
-    m_program.get<IAlerts>()._showPopUpMessage("Error", reason);
+    m_program.alerts._showPopUpMessage("Error", reason);
     _battleFailed(reason);
     _battleDisposeRequested();
 }

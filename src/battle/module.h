@@ -4,7 +4,6 @@
 #include "battle/notices/connection_notice.h"
 #include "battle/plan.h"
 #include "battle/screen.h"
-#include "framework/injector.h"
 
 namespace qor {
 
@@ -12,8 +11,7 @@ namespace qor {
 // still behind the loading screen until it is started. It can be let go at any moment.
 class BattleModule : public Container {
 public:
-    // What the program shares with it, it finds in the program's injector.
-    BattleModule(Injector& program, BattlePlan plan);
+    BattleModule(const ProgramForBattles& program, BattlePlan plan);
     void silence() override;
 
     Signal<> _battleModuleEngineReady;
@@ -54,7 +52,7 @@ private:
     void end(bool won, int howForMe, int howForOther);
     void tick() { m_engine->_getWorld()._tickWorld(); }
 
-    Injector& m_program;
+    const ProgramForBattles m_program;
     BattlePlan m_plan;
     size_t m_step = 0;
     int m_loaded = 0;  // percent, by the steps before

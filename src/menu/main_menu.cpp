@@ -28,14 +28,7 @@ const ScreenKind& kindOf(QORMenuScreens::Id id) {
 
 }  // namespace
 
-QORMainMenu::QORMainMenu(Injector& program)
-    : place(program.get<GameScreensModel>()),
-      sounds(program.get<ISoundEngine>()),
-      options(program.get<OptionsModel>()),
-      optionsKeeper(program.get<IOptionsKeeper>()),
-      profile(program.get<ProfileModel>()),
-      online(program.get<Online>()),
-      m_toolbar(*this) {
+QORMainMenu::QORMainMenu(const ProgramForMenus& program) : ProgramForMenus(program), m_toolbar(*this) {
     add(m_background);
     add(m_screenHolder);
     add(m_toolbar);

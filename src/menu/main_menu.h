@@ -1,7 +1,6 @@
 #pragma once
 
 #include "campaign/levels.h"
-#include "framework/injector.h"
 #include "menu/background.h"
 #include "menu/loading_popup.h"
 #include "menu/screen.h"
@@ -36,11 +35,21 @@ struct GameScreensModel {
     QORMenuScreens::Id afterLogin = QORMenuScreens::MAIN_MENU;
 };
 
+// What the program shares with its menus.
+struct ProgramForMenus {
+    GameScreensModel& place;
+    ISoundEngine& sounds;
+    OptionsModel& options;
+    OptionsPersistenceModel& optionsKeeper;
+    const ProfileModel& profile;
+    Online& online;
+};
+
 // The menus: a background, one screen, and the bar above it. Nobody else changes the screen.
-class QORMainMenu : public Container {
+class QORMainMenu : public Container, public ProgramForMenus {
 public:
     // It opens where the player was.
-    explicit QORMainMenu(Injector& program);
+    explicit QORMainMenu(const ProgramForMenus& program);
 
     // The screen that shows leaves first. Who asks again meanwhile comes to the later one. The lobby needs an
     // account: who has none logs in first.
@@ -52,13 +61,6 @@ public:
     void _showLoading(bool on);
 
     Signal<const ChosenLevel&> _singleplayerLevelRequested;
-
-    GameScreensModel& place;
-    ISoundEngine& sounds;
-    OptionsModel& options;
-    IOptionsKeeper& optionsKeeper;
-    const ProfileModel& profile;
-    Online& online;
 
 private:
     void showRequested();

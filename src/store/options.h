@@ -47,18 +47,12 @@ private:
 };
 
 // Keeps them for the next start.
-class IOptionsKeeper {
-public:
-    virtual ~IOptionsKeeper() = default;
-    virtual void _keep(const OptionsModel& options) = 0;
-};
-
-class OptionsPersistenceModel : public IOptionsKeeper {
+class OptionsPersistenceModel {
 public:
     explicit OptionsPersistenceModel(CookieModel& store) : m_store(store) {}
 
     OptionsModel::Values _kept() const;  // or those that everybody begins with
-    void _keep(const OptionsModel& options) override;
+    void _keep(const OptionsModel& options);
 
 private:
     CookieModel& m_store;

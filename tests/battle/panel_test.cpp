@@ -24,8 +24,12 @@ struct PanelTest : testing::Test, Listener {
         driver.run("battle " + level);
         BattleGui& of = driver.battle();
         gui = std::make_unique<BattleGui>(
-            BattleGui::Parts{of.engine, of.reports, of.picture, of.stage, of.timers, sounds, of.options,
-                             of.optionsKeeper, of.avatars, of.level},
+            BattleParts{{of.timers, sounds, of.options, of.optionsKeeper, of.avatars, of.alerts},
+                        of.engine,
+                        of.reports,
+                        of.picture,
+                        of.stage,
+                        of.level},
             0);
         screen = std::make_unique<BattleScreen>(*gui, false);
         driver.stage().add(*screen);

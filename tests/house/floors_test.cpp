@@ -14,13 +14,12 @@ static const std::map<std::string, std::set<std::string>> MAY_USE = [] {
         {"lockstep", {"base", "world"}},
         {"campaign", {"base"}},
         {"store", {"base", "campaign"}},
-        {"framework", {"base"}},
         {"messages", {"base"}},
         {"server", {"base", "messages"}},
         {"display", {"base"}},
         {"sound", {"base"}},
         {"stage", {"base", "display", "sound", "world"}},
-        {"gui", {"base", "display", "framework"}},
+        {"gui", {"base", "display"}},
     };
     std::set<std::string> all{"battle", "menu", "online", "app"};
     for (const auto& [folder, used] : uses)
