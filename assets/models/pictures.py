@@ -41,6 +41,8 @@ GHOSTS = {
     "Gui_BuilIcon_tower_nometal_level1": ("laser", "Laser", (36, 48, 20, 30)),
     "Gui_tower_antiAir_level1": ("antiair", "AntiAir", (44, 52, 24, 35)),
     "Gui_BuildIcon_tower_parez": ("parez", "Parez", (36, 36, 20, 20)),
+    "Gui_BuildIcon_tower_parez_critical": ("healer", "Healer", (34, 44, 18, 29)),
+    "Gui_BuildIcon_tower_parez_slow": ("slow", "Slow", (36, 44, 19, 28)),
 }
 # Names that the game lists but nothing draws.
 NEVER_SHOWN = ["Icon_" + name for name in """Default_50x50 ItemProduction_Unit_Selected
