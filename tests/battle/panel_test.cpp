@@ -83,11 +83,12 @@ TEST_F(PanelTest, TowersStandWhereTheyMay) {
     const struct {
         const char *item, *cell, *told;
         size_t built;
+        std::string why = {};  // at the place itself
     } cases[] = {
         {LASER, "14 5", "", 1},
         {LASER, "14 5", " (refused)", 0},  // taken
-        {MINE, "14 6", " (refused)", 0},   // no place for mines
-        {LASER, "20 8", "Blocking!!! (refused)", 0},
+        {MINE, "14 6", " (refused)", 0, "Mines need a harvest plant"},
+        {LASER, "20 8", "Blocking!!! (refused)", 0, "The enemy needs a way through"},
         {"GUI_Lock_Icon_64x64", "14 7", "", 0},
     };
     for (const auto& each : cases) {
@@ -97,6 +98,7 @@ TEST_F(PanelTest, TowersStandWhereTheyMay) {
         EXPECT_EQ(newly(), each.told);
         driver.run("wait 10");
         EXPECT_EQ(sites(), each.built);
+        EXPECT_TRUE(each.why.empty() || driver.shown('"' + each.why + '"'));
         driver.run("wait 200");
         EXPECT_EQ(towers() - before, each.built);
     }

@@ -3,7 +3,9 @@
 #include <cmath>
 
 #include "display/settings.h"
+#include "display/tween.h"
 #include "world/config/entity_factory.h"
+#include "world/entities/auras.h"
 #include "world/map/map_logic.h"
 
 namespace qor {
@@ -12,6 +14,8 @@ namespace {
 constexpr int TILE = MapConfig::TILE_WIDTH;
 constexpr int GRID_SIZE = 9;  // tiles
 constexpr int MARK_SHIFT = 1;
+constexpr int REASON_ABOVE = -56, REASON_BELOW = TILE + 4;
+constexpr int REASON_STAYS = 45, REASON_FADES = 15;  // frames
 
 // The marks around the cursor grow fainter with their distance, in tiles.
 double opacityAt(double distance) {
@@ -19,13 +23,14 @@ double opacityAt(double distance) {
     return STRONGEST * std::clamp((GONE_AT - distance) / (GONE_AT - FADES_FROM), 0.0, 1.0);
 }
 
-// What the tile gives to towers on it.
-int bonusOf(const GridTileDefinition& tile, std::string_view placement, int basic) {
-    double sum = 0;
-    for (const auto& given : tile.buildBonuses)
-        if (given->placement == placement)
-            sum += given->bonus->percentual ? basic * given->bonus->amount / 100.0 : given->bonus->amount;
-    return toInt32(sum);
+// Why a tower can't stand there, as far as one doesn't see it.
+const char* reasonOf(BuildPlace answer, const GridTileDefinition& tile, int player) {
+    if (answer == BuildPlace::BLOCKING) return "The enemy needs a way through";
+    if (answer != BuildPlace::FORBIDDEN) return "";
+    if (!tile.build[player]) return tile._isWalkable() ? "Outside your building ground" : "";
+    const auto& gifts = tile.buildBonuses;
+    return !gifts.empty() && gifts.front()->placement == PLAYER_INCOME ? "Only for mines"
+                                                                       : "Mines need a harvest plant";
 }
 
 }  // namespace
@@ -58,6 +63,8 @@ CursorAnimator::CursorAnimator(BattleGui& gui)
     }
     m_range.x = m_range.y = (TILE + 1) / 2;
     m_tiles.add(m_range);
+    m_reason.setBackground(0xC0000000);
+    m_reason.takesPointer = false;
 
     enter.add(*this, &CursorAnimator::onEnter);
     leave.add(*this, &CursorAnimator::onLeave);
@@ -70,6 +77,7 @@ CursorAnimator::CursorAnimator(BattleGui& gui)
 }
 
 void CursorAnimator::onActivated(const BaseEntityFactory& tower) {
+    say("");
     m_tower = &tower;
     m_held = true;
     m_upToDate = false;
@@ -84,6 +92,8 @@ void CursorAnimator::onActivated(const BaseEntityFactory& tower) {
 void CursorAnimator::onDeactivated() {
     m_gui.stage._onEnterFrame.remove(*this, &CursorAnimator::onFrame);
     removeFromParent();
+    tween(m_reason, REASON_FADES, {{&DisplayObject::alpha, 0}},
+          {.delay = REASON_STAYS, .done = [this] { m_reason.removeFromParent(); }});
 }
 
 IntPoint CursorAnimator::pixel() const {
@@ -104,24 +114,40 @@ void CursorAnimator::onFrame() {
     mark();
 }
 
+void CursorAnimator::show(bool seen) {
+    m_tiles.visible = m_icon->visible = seen;
+    if (parent()) m_reason.visible = seen;
+}
+
 void CursorAnimator::mark() {
     m_tiles.x = m_cell._x * TILE;
     m_tiles.y = m_cell._y * TILE;
     for (int i = 0; i < DETECT_SIZE * DETECT_SIZE; ++i)
-        m_refused[i]->visible =
-            m_refused[i]->alpha > 0 && !isFree({m_cell._x + i % DETECT_SIZE - DETECT_SIZE / 2,
-                                                m_cell._y + i / DETECT_SIZE - DETECT_SIZE / 2});
+        m_refused[i]->visible = m_refused[i]->alpha > 0 &&
+                                check({m_cell._x + i % DETECT_SIZE - DETECT_SIZE / 2,
+                                       m_cell._y + i / DETECT_SIZE - DETECT_SIZE / 2}) != BuildPlace::FREE;
     m_allowed->visible = !m_refused[DETECT_SIZE * DETECT_SIZE / 2]->visible;
     m_icon->alpha = m_allowed->visible ? 1 : 0.5;  // the mark must be seen through it
 
     const GridTileDefinition& tile = m_gui.world._getMapLogic()._getMapObjectByPosition(m_cell);
-    const Range range = _getRangeForSettings(m_tower->_getSettings());
-    m_range.show({range.min + bonusOf(tile, "min_range", range.min),
-                  range.max + bonusOf(tile, "max_range", range.max)});
+    m_range.show(_getRangeOnTile(_getRangeForSettings(m_tower->_getSettings()), tile));
+    say(reasonOf(check(m_cell), tile, m_gui.player._getMapPosition()));
 }
 
-bool CursorAnimator::isFree(GridPoint cell) const {
-    return m_gui.world._checkBuildPlace(*m_tower, _gridToScreenCenter(cell, TILE)) == BuildPlace::FREE;
+// It outlives the cursor a little: who is refused looks there.
+void CursorAnimator::say(const char* reason) {
+    stopTweens(m_reason);
+    m_reason.removeFromParent();
+    m_reason.setText(reason);
+    if (m_reason.text().empty()) return;
+    m_reason.alpha = 1;
+    m_reason.x = m_cell._x * TILE + (TILE - m_reason.width()) / 2;
+    m_reason.y = m_cell._y * TILE + (m_cell._y > 1 ? REASON_ABOVE : REASON_BELOW);
+    m_gui.picture._getStage()._addGraphicsContainerToStage(m_reason, CURSOR);
+}
+
+BuildPlace CursorAnimator::check(GridPoint cell) const {
+    return m_gui.world._checkBuildPlace(*m_tower, _gridToScreenCenter(cell, TILE));
 }
 
 void CursorAnimator::onPress(PointerEvent& event) {

@@ -4,6 +4,7 @@
 
 #include "battle/cursor/ranges.h"
 #include "display/symbol.h"
+#include "display/text_field.h"
 
 namespace qor {
 
@@ -27,9 +28,10 @@ private:
     void onAnyRelease(PointerEvent&) { m_held = false; }
 
     IntPoint pixel() const;  // of the battlefield, that the cursor points at
-    void show(bool seen) { m_tiles.visible = m_icon->visible = seen; }
+    void show(bool seen);
     void mark();
-    bool isFree(GridPoint cell) const;
+    void say(const char* reason);
+    BuildPlace check(GridPoint cell) const;
 
     BattleGui& m_gui;
     const BaseEntityFactory* m_tower = nullptr;
@@ -43,6 +45,7 @@ private:
     std::array<Own<Clip>, DETECT_SIZE * DETECT_SIZE> m_refused;
     RangeRing m_range{0.5};
     Own<Clip> m_icon;
+    TextField m_reason{PLAIN_FONT, 12, 0xFFFFFF};  // that the tower can't stand there
 };
 
 }  // namespace qor

@@ -16,6 +16,14 @@ Range rangeOf(const RangeBasic& range) {
     return {area._getMinRangeKeeper()._getActualValue(), area._getMaxRangeKeeper()._getActualValue()};
 }
 
+int bonusOf(const GridTileDefinition& tile, std::string_view placement, int basic) {
+    double sum = 0;
+    for (const auto& given : tile.buildBonuses)
+        if (given->placement == placement)
+            sum += given->bonus->percentual ? basic * given->bonus->amount / 100.0 : given->bonus->amount;
+    return toInt32(sum);
+}
+
 void circle(cairo_t* pen, Point center, double radius) {
     cairo_new_sub_path(pen);
     cairo_arc(pen, center.x, center.y, radius, 0, 2 * std::numbers::pi);
@@ -37,6 +45,11 @@ Range _getRangeForSettings(const TowerFactorySettings& type) {
     for (const auto& weapon : type.fire)
         if (weapon->parts.fireMode == 0) return rangeOf(*weapon->parts.range);
     return type.extraModules.empty() ? Range{} : rangeOf(*type.extraModules.front()->settings->range);
+}
+
+Range _getRangeOnTile(Range range, const GridTileDefinition& tile) {
+    return {range.min + bonusOf(tile, "min_range", range.min),
+            range.max + bonusOf(tile, "max_range", range.max)};
 }
 
 void RangeRing::show(Range range) {
@@ -81,7 +94,8 @@ RangeControler::RangeControler(BattleGui& gui) : m_gui(gui) {
 }
 
 void RangeControler::show(RangeRing& ring, const Entity& tower) {
-    ring.show(_getRangeForTower(tower));
+    const Range range = _getRangeForTower(tower);
+    ring.show(tower._getFirstTick() > 0 ? range : _getRangeOnTile(range, *tower._getGridTile()));
     ring.x = tower._getLogicalPositionAsIntPoint()._x;
     ring.y = tower._getLogicalPositionAsIntPoint()._y;
     m_gui.picture._getStage()._addGraphicsContainerToStage(ring, GRAPHICS_GUI);

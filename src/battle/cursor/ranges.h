@@ -5,6 +5,7 @@
 
 namespace qor {
 
+class GridTileDefinition;
 struct TowerFactorySettings;
 
 // Between which distances a tower reaches, in pixels.
@@ -13,7 +14,8 @@ struct Range {
     bool operator==(const Range&) const = default;
 };
 Range _getRangeForTower(const Entity& tower);
-Range _getRangeForSettings(const TowerFactorySettings& type);  // in its first fire mode
+Range _getRangeForSettings(const TowerFactorySettings& type);        // in its first fire mode
+Range _getRangeOnTile(Range range, const GridTileDefinition& tile);  // some let towers see farther
 
 // A ring around its own origin.
 class RangeRing : public Shape {

@@ -18,11 +18,13 @@ constexpr int ALARM = 45;  // frames
 ResourcesPanel::ResourcesPanel(BattleGui& gui)
     : Component(CSSDatabase::_resourceCSS),
       m_sounds(gui.sounds),
+      m_resources(gui.player._getResources()),
       m_lives(DISPLAY_FONT, SIZE, GREEN),
       m_gold(DISPLAY_FONT, SIZE, ORANGE),
       m_income(DISPLAY_FONT, SIZE, ORANGE) {
     addAt(m_alarm, {0, 0});
-    m_alarm.alpha = 0;
+    addAt(m_shortage, {64, 0});
+    m_alarm.alpha = m_shortage.alpha = 0;
     addAt(m_lives, {27, 3});
     addAt(m_gold, {91, 3});
     addAt(m_income, {140, 3});
@@ -44,8 +46,12 @@ void ResourcesPanel::onLives(int lives) {
     m_livesShown = lives;
     m_lives.setText(fmt::to_string(lives));
     if (!lost) return;
-    m_alarm.alpha = 1;
-    tween(m_alarm, ALARM, {{&DisplayObject::alpha, 0}});
+    warn(m_alarm);
+}
+
+void ResourcesPanel::warn(Box& alarm) {
+    alarm.alpha = 1;
+    tween(alarm, ALARM, {{&DisplayObject::alpha, 0}});
 }
 
 void ResourcesPanel::onIncome(double perTick) {
@@ -61,6 +67,7 @@ void ResourcesPanel::onGold(double amount) {
 
 // A fifth of the way in each frame, and the last bit at once.
 void ResourcesPanel::count() {
+    if (m_resources._outcome() > 0 && m_resources._gold() < 1) warn(m_shortage);  // productions wait for it
     if (m_goldShown == m_goldNow) return;
     const int step = (m_goldNow - m_goldShown) / 5;
     m_goldShown = step == 0 ? m_goldNow : m_goldShown + step;

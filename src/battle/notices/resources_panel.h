@@ -15,12 +15,14 @@ public:
 
 private:
     void onLives(int lives);
+    void warn(Box& alarm);
     void onGold(double amount);
     void onIncome(double perTick);
     void count();
 
     ISoundEngine& m_sounds;
-    Box m_alarm{58, 21, 0xC0E02010};  // behind the lives
+    const ResourcesContainer& m_resources;
+    Box m_alarm{58, 21, 0xC0E02010}, m_shortage{114, 21, 0x58E02010};  // behind lives and gold
     TextField m_lives, m_gold, m_income;
     int m_livesShown = 0, m_goldShown = 0, m_goldNow = 0;
 };
