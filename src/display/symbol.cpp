@@ -192,12 +192,6 @@ Own<Clip> symbol(std::string_view name) {
 
 bool hasSymbol(std::string_view name) { return Symbols::all().files().contains(name); }
 
-std::vector<std::string> symbolNames() {
-    std::vector<std::string> names;
-    for (const auto& [name, file] : Symbols::all().files()) names.push_back(name);
-    return names;
-}
-
 void setSymbolFolder(const std::string& folder) { Symbols::all().open(folder); }
 
 Clip::~Clip() = default;

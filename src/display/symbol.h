@@ -57,7 +57,6 @@ private:
 // built.
 Own<Clip> symbol(std::string_view name);
 bool hasSymbol(std::string_view name);
-std::vector<std::string> symbolNames();
 
 // Where "sheets" and "symbols" lie; forgets everything that was read.
 void setSymbolFolder(const std::string& folder);

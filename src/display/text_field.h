@@ -53,8 +53,7 @@ public:
     double largestScroll() const;
     void setScroll(double pixels);
 
-    // For the player to select and copy, and to write in. Both make it take the pointer.
-    void setSelectable(bool selectable);
+    // For the player to write in; it takes the pointer then.
     void setInput(std::optional<InputRules> rules);
     bool isInput() const { return m_rules.has_value(); }
     void select(int from, int to);  // characters; the caret comes to `to`
@@ -67,7 +66,7 @@ public:
     void paint(Painter& painter, const Brush& brush) const override;
 
 protected:
-    bool takesFocus() const override { return m_rules || m_selectable; }
+    bool takesFocus() const override { return isInput(); }
     bool takesText() const override { return isInput(); }
     void pointed(Point at, bool dragging) override;
     void keyed(const KeyEvent& event) override;
@@ -102,7 +101,7 @@ private:
     double m_width = 0, m_height = 0;
     Grow m_grow = Grow::fromLeft;
     Align m_align = Align::left;
-    bool m_wrap = false, m_shortened = false, m_selectable = false;
+    bool m_wrap = false, m_shortened = false;
     double m_scroll = 0, m_sideways = 0;
 
     std::optional<InputRules> m_rules;

@@ -37,14 +37,9 @@ void setClipboardText(const std::string& text) {
         ownClipboard() = text;
 }
 
-void TextField::setSelectable(bool selectable) {
-    m_selectable = selectable;
-    takesPointer = selectable || m_rules;
-}
-
 void TextField::setInput(std::optional<InputRules> rules) {
     m_rules = std::move(rules);
-    takesPointer = m_selectable || m_rules;
+    takesPointer = isInput();
     update();
 }
 
@@ -156,7 +151,7 @@ void TextField::composed(std::string_view text, int caret) {
 }
 
 void TextField::pointed(Point at, bool dragging) {
-    if (!takesFocus()) return;
+    if (!isInput()) return;
     const Point own = fromStage(at), text = offset();
     int index = 0, trailing = 0;
     pango_layout_xy_to_index(layout(), static_cast<int>((own.x - text.x) * PANGO_SCALE),
