@@ -126,9 +126,12 @@ TEST_F(BoxesTest, ALevelThatCantBePaidNamesItsPrice) {
     build(LASER, "14 6");
     player()._getResources()._setGold(0);
     driver.play({"click cell 14 6", "click Button_LevelUP_Enabled_Up"});
-    EXPECT_TRUE(shown("Level 2 costs 200 coondies."));
+    EXPECT_TRUE(shown("Level 2 costs 200 coondies: 200 are missing."));
     player()._getResources()._setGold(200);
+    driver.run("wait 1");
+    EXPECT_TRUE(shown("Raise it to level 2, for 200 coondies: damage 16 - 20, health 700."));
     driver.play({"click Button_LevelUP_Enabled_Up", "until \"LEVEL 2\" 200"});
+    EXPECT_TRUE(shown("16 - 20") && shown("Health: 700/700"));
 }
 
 TEST_F(BoxesTest, TwoPeopleFaceEachOther) {

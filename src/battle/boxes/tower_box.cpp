@@ -19,16 +19,35 @@ std::string at(const std::vector<std::string>& texts, int index) {
 
 const ProductionInfo& infoOf(const Entity& tower) { return tower._getParentFactory()._getProductionInfo(); }
 
-// Of all weapons that fire in the present mode.
-std::string damageOf(const Entity& tower) {
-    int least = INT_MAX, most = INT_MIN;
-    for (const auto& weapon : tower._getFireModules()) {
-        if (weapon->_getFireModeIndex() != tower._getCurrentFireModeIndex()) continue;
-        least = std::min(least, weapon->_getAttackFactory()._getMinDamage());
-        most = std::max(most, weapon->_getAttackFactory()._getMaxDamage());
+// Of all weapons that fire in one mode.
+struct Damage {
+    void add(const AttackFactoryAbstract& weapon) {
+        least = std::min(least, weapon._getMinDamage());
+        most = std::max(most, weapon._getMaxDamage());
     }
-    if (least > most) return {};
-    return least == most ? std::to_string(least) : fmt::format("{} - {}", least, most);
+    std::string text() const {
+        if (least > most) return {};
+        return least == most ? std::to_string(least) : fmt::format("{} - {}", least, most);
+    }
+
+    int least = INT_MAX, most = INT_MIN;
+};
+
+std::string damageOf(const Entity& tower) {
+    Damage damage;
+    for (const auto& weapon : tower._getFireModules())
+        if (weapon->_getFireModeIndex() == tower._getCurrentFireModeIndex())
+            damage.add(weapon->_getAttackFactory());
+    return damage.text();
+}
+
+// What the tower gets by rising.
+std::string strengthOf(const TowerFactorySettings& next, int mode) {
+    Damage damage;
+    for (const auto& weapon : next.fire)
+        if (weapon->parts.fireMode == mode) damage.add(*weapon->parts.attackFactory);
+    const std::string health = fmt::format("health {}", next.hurt->health->_getMaxHitPoints());
+    return damage.text().empty() ? health : fmt::format("damage {}, {}", damage.text(), health);
 }
 
 // The lowest of those in which it doesn't fire now; the present one, if there is no other.
@@ -121,9 +140,7 @@ void InfoBoxTower::refresh() {
 std::string InfoBoxTower::about() const {
     const ProductionInfo& info = infoOf(*m_tower);
     const bool canRise = m_tower->_getGuiModel()._getLevelUpButtonEnabled();
-    if (m_pointed == &m_levelUp && canRise)
-        return fmt::format("Raise it to level {}, for {} coondies.", info.entityLevel + 2,
-                           info.upgrades.front()->gold);
+    if (m_pointed == &m_levelUp && canRise) return aboutRise();
     if (m_pointed == &m_levelUp) return "It can't be raised now.";
     if (m_pointed == &m_sell)
         return fmt::format("Sell it, for {} coondies.", toInt32(ActionSell::_getPrice(*m_tower)));
@@ -132,6 +149,17 @@ std::string InfoBoxTower::about() const {
         return "Let it fire the other way: " + at(info.fireModesDescriptions, other);
     return m_tower->_getFireModules().empty() ? at(info.descriptions, ABOUT_UNARMED)
                                               : at(info.fireModesDescriptions, mode);
+}
+
+std::string InfoBoxTower::aboutRise() const {
+    const Upgrade& rise = *infoOf(*m_tower).upgrades.front();
+    const int level = infoOf(*m_tower).entityLevel + 2;
+    const int missing = rise.gold - toInt32(m_gui.player._getResources()._gold());
+    if (missing > 0)
+        return fmt::format("Level {} costs {} coondies: {} are missing.", level, rise.gold, missing);
+    const BaseEntityFactory& next = *m_gui.player._getEntityFactoryByFactoryName(rise.upgradeFactoryId);
+    return fmt::format("Raise it to level {}, for {} coondies: {}.", level, rise.gold,
+                       strengthOf(next._getSettings(), m_tower->_getCurrentFireModeIndex()));
 }
 
 // An order that can't be paid would cost the tower its rises by experience.

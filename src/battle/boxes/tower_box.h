@@ -21,6 +21,7 @@ private:
     void follow();  // in each frame
     void refresh();
     std::string about() const;
+    std::string aboutRise() const;
 
     void onLeave(PointerEvent&) { m_pointed = nullptr; }
     void levelUp();

@@ -9,6 +9,7 @@ namespace qor {
 namespace {
 
 constexpr int TICKS_A_SECOND = 30;
+constexpr uint32_t SLOTS = 0xFFDC73, TOO_MANY = 0xFC6355;  // for the places that are left
 
 // "2 s", or "1.5 s".
 std::string secondsOf(int ticks) {
@@ -49,6 +50,7 @@ void ProductionInfoPanel::_open(const BaseEntityFactory& kind) {
     m_gold.setText(fmt::to_string(info.requiredGold));
     m_time.setText(secondsOf(info.duration));
     m_population.setText(fmt::to_string(info.slotsPerEntity));
+    m_population.setColor(kind._getPlayer()._getLimiter()._canBuild(kind) ? SLOTS : TOO_MANY);
     m_lock.visible = !kind._canBeOrdered();
     visible = true;
 }
