@@ -23,6 +23,10 @@ def outlined(c, points, x, y, size, colour, cover, rim=(0.05, 0.05, 0.06)):
 
 
 CHEVRON = ((-9, 3), (0, -5), (9, 3), (9, 7.5), (0, -0.5), (-9, 7.5))
+TIMES = ((-2.4, -1.1), (-1.1, -2.4), (0, -1.3), (1.1, -2.4), (2.4, -1.1), (1.3, 0), (2.4, 1.1), (1.1, 2.4), (0, 1.3),
+         (-1.1, 2.4), (-2.4, 1.1), (-1.3, 0))
+TWO = ((-3, -5), (3, -5), (3, 1.1), (-0.8, 1.1), (-0.8, 2.9), (3, 2.9), (3, 5), (-3, 5), (-3, -1.1), (0.8, -1.1), (0.8, -2.9),
+       (-3, -2.9))
 CROSS = ((-1, -3), (1, -3), (1, -1), (3, -1), (3, 1), (1, 1), (1, 3), (-1, 3), (-1, 1), (-3, 1), (-3, -1), (-1, -1))
 
 
@@ -62,7 +66,7 @@ def raised_aura(c, t, frame):
 
 @once("Effect_Critical_Alert", 41, 43, 24, anchor=(20.9, 42.1))
 def critical(c, t, frame):
-    """A burning star over the shooter, with a mark of attention."""
+    """A burning star over the shooter, for twice the damage."""
     shown = float(smooth(-0.06, 0.05, t) * (1 - smooth(0.65, 1, t)))
     size = (1.45 - 0.45 * ease(t * 5)) * (1 + 0.05 * math.sin(t * 40))
     middle = -24 - 3 * t
@@ -70,8 +74,8 @@ def critical(c, t, frame):
     star = [((12.5 if i % 2 else 7) * math.sin(i * math.pi / 8), -(12.5 if i % 2 else 7) * math.cos(i * math.pi / 8)) for i in range(16)]
     outlined(c, star, 0, middle, size, (0.93, 0.13, 0.06), shown)
     c.polygon(lift(star, 0, middle, size * 0.72), (1, 0.55, 0.1), cover=shown)
-    outlined(c, ((-1.9, -7), (1.9, -7), (1.1, 1.8), (-1.1, 1.8)), 0, middle, size, (1, 1, 0.92), shown)
-    outlined(c, ((-1.5, 3.4), (1.5, 3.4), (1.5, 6.2), (-1.5, 6.2)), 0, middle, size, (1, 1, 0.92), shown)
+    outlined(c, TIMES, -4.6 * size, middle + 1.5, size, (1, 1, 0.92), shown)
+    outlined(c, TWO, 2.6 * size, middle, size, (1, 1, 0.92), shown)
 
 
 @once("Effect_Critical_Aura", 44, 44, 24, anchor=(20.7, 20.7))
