@@ -30,36 +30,17 @@ std::shared_ptr<ErrorMessage> faultMessage(const std::string& text) {
 
 Gateway::Gateway(Database& database, const std::string& dataFolder)
     : m_database(database), m_dataFolder(dataFolder), m_news(dataFolder + "/news") {
-    add("LoginService", "Login", version, &Gateway::login);
-    add("RegistrationService", "RegisterUser", version, &Gateway::registerUser);
-    add("UserService2", "GetCurrentPlayer", ticket, &Gateway::getCurrentPlayer);
-    add("UserService2", "SaveAvatar", ticket, &Gateway::saveAvatar);
-    add("UserService2", "ReportUser", ticket, &Gateway::reportUser);
-    add("LobbyService2", "CreateGame", ticket, &Gateway::createGame);
-    add("LobbyService2", "PublishLobbyGame", ticket, &Gateway::publishGame);
-    add("LobbyService2", "StillAlive", ticket, &Gateway::stillAlive);
-    add("LobbyService2", "GetLobbyGames", ticket, &Gateway::getLobbyGames);
-    add("LobbyService2", "UpdateLobbyGame", ticket, &Gateway::updateGame);
-    add("LobbyService2", "GetProfileStatistics", ticket, &Gateway::getStatistics);
-    add("LoggingService", "SendGameModel", ticket, &Gateway::sendGameModel);
-    add("LoggingService", "SendOperation", ticket, &Gateway::sendOperation);
-    add("LoggingService", "GetGameModel", version, &Gateway::getGameModel);
-    add("LoggingService", "GetGameOperations", version, &Gateway::getGameOperations);
-
-    // A game that gets anything but a success here doesn't start its battle, or never sends its other
-    // reports.
-    add("LobbyService2", "UnpublishLobbyGame", nothing, &Gateway::unpublishGame);
-    add("LobbyService2", "SendBattleStart", nothing, &Gateway::battleStart);
-    add("LobbyService2", "SendBattleEnd", nothing, &Gateway::battleEnd);
-    add("LoggingService", "CrashReport", nothing, &Gateway::crashReport);
-    add("NewsService", "GetNews", nothing, &Gateway::getNews);
+    addAccounts();
+    addLobby();
+    addBattles();
+    addNotes();
 }
 
-template <class Request, class Response>
-void Gateway::add(const char* destination, const char* operation, Needs needs,
-                  void (Gateway::*handle)(const Request&, Caller&, Response&)) {
-    m_operations[std::string(destination) + "." + operation] = [=, this](const amf::Value& value,
-                                                                         Caller& caller) -> amf::Value {
+template <class Request, class Response, class Handle>
+void Gateway::add(const Service<Request, Response>& service, Needs needs, Handle handle) {
+    const std::string operation = service.operation;
+    m_operations[std::string(service.destination) + "." + operation] =
+        [=, this](const amf::Value& value, Caller& caller) -> amf::Value {
         const auto request = value.object<Request>();
         if (!request) throw DataError(value.describe() + " is no request for " + operation);
         if (needs != nothing && request->V < OLDEST_VERSION) throw Fault("ClientVersionObsolete");
@@ -70,7 +51,7 @@ void Gateway::add(const char* destination, const char* operation, Needs needs,
             if (needs == ticket && caller.player.empty())
                 response->StatusCode = 401;
             else
-                (this->*handle)(*request, caller, *response);
+                handle(*request, caller, *response);
         } catch (const Fault&) {
             throw;
         } catch (const std::exception& error) {
@@ -80,6 +61,105 @@ void Gateway::add(const char* destination, const char* operation, Needs needs,
         }
         return response;
     };
+}
+
+void Gateway::addAccounts() {
+    add(LOGIN, version, [this](const auto& request, Caller& caller, auto& response) {
+        if (!mayTry(request.Username, caller)) throw Fault("invalid username/password");
+        auto [newTicket, refusals] = m_accounts.login(request.Username, request.Password);
+        if (newTicket.empty() && refusals.empty()) throw Fault("invalid username/password");
+        if (newTicket.empty()) response.StatusCode = 403;
+        response.Ticket = newTicket;
+        response.ErrorList = refusals;
+    });
+    add(REGISTER_USER, version, [this](const auto& request, Caller& caller, auto& response) {
+        if (!mayTry("", caller)) {
+            response.StatusCode = 500;
+            return;
+        }
+        auto [newTicket, refusals] =
+            m_accounts.registerUser(request.UserName, request.Password, request.Email);
+        if (newTicket.empty()) response.StatusCode = 400;
+        response.Ticket = newTicket;
+        response.ErrorList = refusals;
+    });
+    add(GET_CURRENT_PLAYER, ticket, [](const auto&, Caller& caller, auto& response) {
+        response.UserName = response.ProfileName = caller.player;
+    });
+    add(SAVE_AVATAR, ticket, [this](const auto& request, Caller& caller, auto& response) {
+        const amf::Bytes jpeg = request.Avatar ? request.Avatar->bytes : amf::Bytes();
+        const bool isJpeg = jpeg.size() > 3 && jpeg[0] == 0xFF && jpeg[1] == 0xD8 && jpeg[2] == 0xFF;
+        if (isJpeg && jpeg.size() <= LARGEST_AVATAR)
+            saveAvatar(caller.player, jpeg);
+        else
+            response.StatusCode = 400;
+    });
+}
+
+void Gateway::addLobby() {
+    add(CREATE_GAME, ticket, [this](const auto& request, Caller& caller, auto& response) {
+        response.LobbyGameId = m_lobby.createGame(caller.player, request.MatchName, request.MapId);
+    });
+    add(PUBLISH_GAME, ticket, [this](const auto& request, Caller& caller, auto&) {
+        m_lobby.publish(caller.player, request.LobbyGameID);
+    });
+    add(STILL_ALIVE, ticket, [this](const auto& request, Caller& caller, auto&) {
+        m_lobby.stillAlive(caller.player, request.LobbyGameID);
+    });
+    add(UPDATE_GAME, ticket, [this](const auto& request, Caller& caller, auto&) {
+        if (request.GameInfo) m_lobby.update(caller.player, *request.GameInfo);
+    });
+    // A game that gets anything but a success here doesn't start its battle.
+    add(UNPUBLISH_GAME, nothing, [this](const auto& request, Caller& caller, auto&) {
+        m_lobby.unpublish(caller.player, request.LobbyGameID);
+    });
+    add(GET_LOBBY_GAMES, ticket,
+        [this](const auto&, Caller&, auto& response) { response.Items = m_lobby.games(); });
+    add(GET_NEWS, nothing, [this](const auto& request, Caller&, auto& response) {
+        m_news.answer(request.Limit, request.Offset, response);
+    });
+}
+
+void Gateway::addBattles() {
+    // A game that gets anything but a success here never sends its other reports.
+    add(SEND_BATTLE_START, nothing,
+        [this](const auto& request, Caller& caller, auto&) { m_battles.start(caller.player, request); });
+    add(SEND_BATTLE_END, nothing,
+        [this](const auto& request, Caller& caller, auto&) { m_battles.end(caller.player, request); });
+
+    add(GET_STATISTICS, ticket, [this](const auto& request, Caller&, auto& response) {
+        response.ProfileStatistics = m_battles.statistics(request.ProfileName);
+        if (response.ProfileStatistics) return;
+        response.ProfileStatistics = std::make_shared<ProfileStatisticsVO>();
+        response.StatusCode = 404;
+        response.Message = "User not exist";
+    });
+
+    add(SEND_GAME_MODEL, ticket, [this](const auto& request, Caller& caller, auto& response) {
+        if (!m_logs.begin(caller.player, request)) response.StatusCode = 400;
+    });
+    add(SEND_OPERATION, ticket, [this](const auto& request, Caller& caller, auto& response) {
+        if (!m_logs.add(caller.player, request)) response.StatusCode = 400;
+    });
+    add(GET_GAME_MODEL, version, [this](const auto& request, Caller&, auto& response) {
+        response.GameModelData = m_logs.model(request.GameSessionID);
+        if (!response.GameModelData) response.StatusCode = 404;
+    });
+    add(GET_GAME_OPERATIONS, version, [this](const auto& request, Caller&, auto& response) {
+        response.OperationsList = m_logs.operations(request.GameSessionID);
+    });
+}
+
+void Gateway::addNotes() {
+    add(REPORT_USER, ticket, [this](const auto& request, Caller& caller, auto&) {
+        note("reported players",
+             caller.player + " reports " + request.ReportedUserName + ": " + request.Reason);
+    });
+    add(CRASH_REPORT, nothing, [this](const auto& request, Caller& caller, auto&) {
+        if (const auto& error = request.UncaughtException)
+            note("crashes", fmt::format("{} {} {} {}: {} {}", request.V2, caller.player, error->ErrorID,
+                                        error->Name, error->Message, error->CallStack));
+    });
 }
 
 amf::Bytes Gateway::answer(std::span<const uint8_t> call, Caller& caller) {
@@ -118,44 +198,11 @@ bool Gateway::mayTry(const std::string& name, Caller& caller) {
     return wait <= Accounts::longestWait;
 }
 
-void Gateway::login(const LoginRequest& request, Caller& caller, LoginResponse& response) {
-    if (!mayTry(request.Username, caller)) throw Fault("invalid username/password");
-    auto [newTicket, refusals] = m_accounts.login(request.Username, request.Password);
-    if (newTicket.empty() && refusals.empty()) throw Fault("invalid username/password");
-    if (newTicket.empty()) response.StatusCode = 403;
-    response.Ticket = newTicket;
-    response.ErrorList = refusals;
-}
-
-void Gateway::registerUser(const RegisterUserRequest& request, Caller& caller,
-                           RegisterUserResponse& response) {
-    if (!mayTry("", caller)) {
-        response.StatusCode = 500;
-        return;
-    }
-    auto [newTicket, refusals] = m_accounts.registerUser(request.UserName, request.Password, request.Email);
-    if (newTicket.empty()) response.StatusCode = 400;
-    response.Ticket = newTicket;
-    response.ErrorList = refusals;
-}
-
-void Gateway::getCurrentPlayer(const GetCurrentPlayerRequest&, Caller& caller,
-                               GetCurrentPlayerResponse& response) {
-    response.UserName = response.ProfileName = caller.player;
-}
-
-void Gateway::saveAvatar(const SaveAvatarRequest& request, Caller& caller, SaveAvatarResponse& response) {
-    const amf::Bytes picture = request.Avatar ? request.Avatar->bytes : amf::Bytes();
-    const bool isJpeg = picture.size() > 3 && picture[0] == 0xFF && picture[1] == 0xD8 && picture[2] == 0xFF;
-    if (!isJpeg || picture.size() > LARGEST_AVATAR) {
-        response.StatusCode = 400;
-        return;
-    }
-    const std::string player = lowerCase(caller.player), text = toText(picture);
+void Gateway::saveAvatar(const std::string& player, const amf::Bytes& jpeg) {
+    const std::string name = lowerCase(player), text = toText(jpeg);
     m_database.transact([&](soci::session& sql) {
-        sql << "delete from avatars where player = :player", soci::use(player);
-        sql << "insert into avatars (player, jpeg) values (:player, :jpeg)", soci::use(player),
-            soci::use(text);
+        sql << "delete from avatars where player = :player", soci::use(name);
+        sql << "insert into avatars (player, jpeg) values (:player, :jpeg)", soci::use(name), soci::use(text);
         return true;
     });
 }
@@ -170,16 +217,6 @@ amf::Bytes Gateway::avatar(const std::string& player) {
     return fromText(text);
 }
 
-void Gateway::reportUser(const ReportUserRequest& request, Caller& caller, ReportUserResponse&) {
-    note("reported players", caller.player + " reports " + request.ReportedUserName + ": " + request.Reason);
-}
-
-void Gateway::crashReport(const CrashReportRequest& request, Caller& caller, CrashReportResponse&) {
-    if (const auto& error = request.UncaughtException)
-        note("crashes", fmt::format("{} {} {} {}: {} {}", request.V2, caller.player, error->ErrorID,
-                                    error->Name, error->Message, error->CallStack));
-}
-
 // One line each. Anybody may send these, so only the newest are kept.
 void Gateway::note(const std::string& file, const std::string& text) {
     const std::lock_guard alone(m_notes);
@@ -191,72 +228,6 @@ void Gateway::note(const std::string& file, const std::string& text) {
     for (char& c : line)
         if (static_cast<unsigned char>(c) < ' ' || c == 127) c = ' ';
     std::ofstream(path, std::ios::app) << now() / 1000 << ' ' << line << '\n';
-}
-
-void Gateway::createGame(const CreateGameRequest& request, Caller& caller, CreateGameResponse& response) {
-    response.LobbyGameId = m_lobby.createGame(caller.player, request.MatchName, request.MapId);
-}
-
-void Gateway::publishGame(const PublishLobbyGameRequest& request, Caller& caller, PublishLobbyGameResponse&) {
-    m_lobby.publish(caller.player, request.LobbyGameID);
-}
-
-void Gateway::unpublishGame(const UnpublishLobbyGameRequest& request, Caller& caller,
-                            UnpublishLobbyGameResponse&) {
-    m_lobby.unpublish(caller.player, request.LobbyGameID);
-}
-
-void Gateway::stillAlive(const StillAliveRequest& request, Caller& caller, StillAliveResponse&) {
-    m_lobby.stillAlive(caller.player, request.LobbyGameID);
-}
-
-void Gateway::getLobbyGames(const GetLobbyGamesRequest&, Caller&, GetLobbyGamesResponse& response) {
-    response.Items = m_lobby.games();
-}
-
-void Gateway::updateGame(const UpdateLobbyGameRequest& request, Caller& caller, UpdateLobbyGameResponse&) {
-    if (request.GameInfo) m_lobby.update(caller.player, *request.GameInfo);
-}
-
-void Gateway::getStatistics(const GetProfileStatisticsRequest& request, Caller&,
-                            GetProfileStatisticsResponse& response) {
-    response.ProfileStatistics = m_battles.statistics(request.ProfileName);
-    if (response.ProfileStatistics) return;
-    response.ProfileStatistics = std::make_shared<ProfileStatisticsVO>();
-    response.StatusCode = 404;
-    response.Message = "User not exist";
-}
-
-void Gateway::battleStart(const SendBattleStartRequest& request, Caller& caller, SendBattleStartResponse&) {
-    m_battles.start(caller.player, request);
-}
-
-void Gateway::battleEnd(const SendBattleEndRequest& request, Caller& caller, SendBattleEndResponse&) {
-    m_battles.end(caller.player, request);
-}
-
-void Gateway::sendGameModel(const SendGameModelRequest& request, Caller& caller,
-                            SendGameModelResponse& response) {
-    if (!m_logs.begin(caller.player, request)) response.StatusCode = 400;
-}
-
-void Gateway::sendOperation(const SendOperationRequest& request, Caller& caller,
-                            SendOperationResponse& response) {
-    if (!m_logs.add(caller.player, request)) response.StatusCode = 400;
-}
-
-void Gateway::getGameModel(const GetGameModelRequest& request, Caller&, GetGameModelResponse& response) {
-    response.GameModelData = m_logs.model(request.GameSessionID);
-    if (!response.GameModelData) response.StatusCode = 404;
-}
-
-void Gateway::getGameOperations(const GetGameOperationsRequest& request, Caller&,
-                                GetGameOperationsResponse& response) {
-    response.OperationsList = m_logs.operations(request.GameSessionID);
-}
-
-void Gateway::getNews(const GetNewsRequest& request, Caller&, GetNewsResponse& response) {
-    m_news.answer(request.Limit, request.Offset, response);
 }
 
 }  // namespace qor::server

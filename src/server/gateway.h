@@ -3,8 +3,8 @@
 #include <chrono>
 #include <functional>
 
-#include "messages/messages.h"
 #include "messages/remoting.h"
+#include "messages/services.h"
 #include "server/accounts.h"
 #include "server/battle_logs.h"
 #include "server/battles.h"
@@ -38,32 +38,16 @@ private:
     enum Needs { nothing, version, ticket };
     using Operation = std::function<amf::Value(const amf::Value& request, Caller& caller)>;
 
-    template <class Request, class Response>
-    void add(const char* destination, const char* operation, Needs needs,
-             void (Gateway::*handle)(const Request&, Caller&, Response&));
+    // `handle` is called with the request, the caller and the response, which it fills in.
+    template <class Request, class Response, class Handle>
+    void add(const Service<Request, Response>& service, Needs needs, Handle handle);
+    void addAccounts();
+    void addLobby();
+    void addBattles();
+    void addNotes();
 
     bool mayTry(const std::string& name, Caller& caller);
-    void login(const LoginRequest&, Caller&, LoginResponse&);
-    void registerUser(const RegisterUserRequest&, Caller&, RegisterUserResponse&);
-    void getCurrentPlayer(const GetCurrentPlayerRequest&, Caller&, GetCurrentPlayerResponse&);
-    void saveAvatar(const SaveAvatarRequest&, Caller&, SaveAvatarResponse&);
-    void reportUser(const ReportUserRequest&, Caller&, ReportUserResponse&);
-    void createGame(const CreateGameRequest&, Caller&, CreateGameResponse&);
-    void publishGame(const PublishLobbyGameRequest&, Caller&, PublishLobbyGameResponse&);
-    void unpublishGame(const UnpublishLobbyGameRequest&, Caller&, UnpublishLobbyGameResponse&);
-    void stillAlive(const StillAliveRequest&, Caller&, StillAliveResponse&);
-    void getLobbyGames(const GetLobbyGamesRequest&, Caller&, GetLobbyGamesResponse&);
-    void updateGame(const UpdateLobbyGameRequest&, Caller&, UpdateLobbyGameResponse&);
-    void getStatistics(const GetProfileStatisticsRequest&, Caller&, GetProfileStatisticsResponse&);
-    void battleStart(const SendBattleStartRequest&, Caller&, SendBattleStartResponse&);
-    void battleEnd(const SendBattleEndRequest&, Caller&, SendBattleEndResponse&);
-    void sendGameModel(const SendGameModelRequest&, Caller&, SendGameModelResponse&);
-    void sendOperation(const SendOperationRequest&, Caller&, SendOperationResponse&);
-    void getGameModel(const GetGameModelRequest&, Caller&, GetGameModelResponse&);
-    void getGameOperations(const GetGameOperationsRequest&, Caller&, GetGameOperationsResponse&);
-    void crashReport(const CrashReportRequest&, Caller&, CrashReportResponse&);
-    void getNews(const GetNewsRequest&, Caller&, GetNewsResponse&);
-
+    void saveAvatar(const std::string& player, const amf::Bytes& jpeg);
     void note(const std::string& file, const std::string& text);
 
     Database& m_database;

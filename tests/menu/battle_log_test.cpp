@@ -91,12 +91,12 @@ TEST_F(BattleLogTest, WhatCannotBeShownIsTold) {
         SendGameModelRequest battle;
         battle.GameSessionID = id;
         battle.GameModel = std::make_shared<amf::ByteArray>(origin);
-        ASSERT_TRUE(stranger.call<SendGameModelResponse>("LoggingService", "SendGameModel", battle));
+        ASSERT_TRUE(stranger.call(SEND_GAME_MODEL, battle));
         SendOperationRequest operation;
         operation.GameSessionID = id;
         for (const amf::Bytes& each : orders) {
             operation.OperationData = std::make_shared<amf::ByteArray>(each);
-            ASSERT_TRUE(stranger.call<SendOperationResponse>("LoggingService", "SendOperation", operation));
+            ASSERT_TRUE(stranger.call(SEND_OPERATION, operation));
             ++operation.Number;
         }
         if (isShown) {

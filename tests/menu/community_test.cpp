@@ -53,8 +53,8 @@ struct CommunityTest : testing::Test {
             end.BattleRecordList.push_back(record);
         }
         for (tools::Player* player : {&alice, &robert}) {
-            player->call<SendBattleStartResponse>("LobbyService2", "SendBattleStart", begin);
-            player->call<SendBattleEndResponse>("LobbyService2", "SendBattleEnd", end);
+            player->call(SEND_BATTLE_START, begin);
+            player->call(SEND_BATTLE_END, end);
         }
     }
 
@@ -113,8 +113,7 @@ TEST_F(CommunityTest, BothPlayersSeeTheSameBattles) {
         EXPECT_EQ(alices[i]._player.TowersCreatedCount, roberts[i]._oponent.TowersCreatedCount);
     }
 
-    driver.play({"type nobody", "click \"OK\"",
-                 "until \"Player could not be found.\" 300"});
+    driver.play({"type nobody", "click \"OK\"", "until \"Player could not be found.\" 300"});
     server.stop();
     driver.play({"click \"OK\"", "until \"Connect to Internet\" 300", "click \"Ok\"", "wait 5"});
     EXPECT_FALSE(driver.shown("\"Match History\""));

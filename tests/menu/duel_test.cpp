@@ -121,9 +121,7 @@ TEST(DuelTest, TwoProgramsFightTheSameBattlesToTheirEnds) {
     ASSERT_TRUE(reader.login("secret"));
     GetProfileStatisticsRequest request;
     request.ProfileName = "Alice";
-    const auto statistics =
-        reader.call<GetProfileStatisticsResponse>("LobbyService2", "GetProfileStatistics", request)
-            ->ProfileStatistics;
+    const auto statistics = reader.call(GET_STATISTICS, request)->ProfileStatistics;
     EXPECT_EQ(statistics->WonBattlesCount, 1);
     EXPECT_EQ(statistics->LostBattlesCount, 2);
     ASSERT_EQ(statistics->MatchArchiveList.size(), 3u);

@@ -38,8 +38,7 @@ TEST_F(AccountsTest, NamesAndAddressesAreTakenOnce) {
         request.UserName = each.name;
         request.Password = each.password;
         request.Email = each.email;
-        const auto response =
-            player.call<RegisterUserResponse>("RegistrationService", "RegisterUser", request);
+        const auto response = player.call(REGISTER_USER, request);
         ASSERT_TRUE(response) << player.fault;
         EXPECT_EQ(response->ErrorList, each.refusals) << each.name;
         EXPECT_EQ(response->StatusCode, each.refusals.empty() ? 200 : 400) << each.name;
@@ -62,8 +61,7 @@ TEST_F(AccountsTest, TicketsOutliveTheServer) {
     Network network(server.address());
     Player again(network, "aliCE");
     again.ticket = ticket;
-    auto player =
-        again.call<GetCurrentPlayerResponse>("UserService2", "GetCurrentPlayer", GetCurrentPlayerRequest());
+    auto player = again.call(GET_CURRENT_PLAYER);
     ASSERT_TRUE(player);
     EXPECT_EQ(player->ProfileName, "Alice");
 
@@ -71,8 +69,7 @@ TEST_F(AccountsTest, TicketsOutliveTheServer) {
     EXPECT_EQ(again.fault, "invalid username/password");
     EXPECT_TRUE(again.login("secret of Alice"));
     again.ticket = std::string(64, '0');
-    player =
-        again.call<GetCurrentPlayerResponse>("UserService2", "GetCurrentPlayer", GetCurrentPlayerRequest());
+    player = again.call(GET_CURRENT_PLAYER);
     ASSERT_TRUE(player);
     EXPECT_EQ(player->StatusCode, 401);
 

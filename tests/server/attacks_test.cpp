@@ -155,7 +155,7 @@ TEST_F(AttacksTest, SiegesEndAndKeepNobodyOut) {
         Player visitor(elsewhere);
         while (!isOver) {
             const auto start = std::chrono::steady_clock::now();
-            ASSERT_TRUE(visitor.call<GetNewsResponse>("NewsService", "GetNews", GetNewsRequest()));
+            ASSERT_TRUE(visitor.call(GET_NEWS));
             longest = std::max(longest, std::chrono::steady_clock::now() - start);
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
         }
@@ -231,8 +231,7 @@ TEST_F(AttacksTest, KilledServersForgetNothing) {
         for (const std::string& ticket : registered) {
             Player player(back);
             player.ticket = ticket;
-            const auto answer = player.call<GetCurrentPlayerResponse>("UserService2", "GetCurrentPlayer",
-                                                                      GetCurrentPlayerRequest());
+            const auto answer = player.call(GET_CURRENT_PLAYER);
             ASSERT_TRUE(answer) << player.fault;
             EXPECT_EQ(answer->StatusCode, 200);
         }
@@ -240,8 +239,7 @@ TEST_F(AttacksTest, KilledServersForgetNothing) {
         reader.ticket = alice.ticket;
         GetProfileStatisticsRequest request;
         request.ProfileName = "Alice";
-        const auto answer =
-            reader.call<GetProfileStatisticsResponse>("LobbyService2", "GetProfileStatistics", request);
+        const auto answer = reader.call(GET_STATISTICS, request);
         ASSERT_TRUE(answer) << reader.fault;
         std::set<std::string> known;
         for (const auto& match : answer->ProfileStatistics->MatchArchiveList) known.insert(match->GameID);

@@ -18,26 +18,25 @@ struct BattleLogsTest : testing::Test {
         SendGameModelRequest request;
         request.GameSessionID = id;
         request.GameModel = bytes(content);
-        return player.call<SendGameModelResponse>("LoggingService", "SendGameModel", request)->StatusCode;
+        return player.call(SEND_GAME_MODEL, request)->StatusCode;
     }
     int add(Player& player, int number, uint8_t content) {
         SendOperationRequest request;
         request.GameSessionID = "battle";
         request.Number = number;
         request.OperationData = bytes(content);
-        return player.call<SendOperationResponse>("LoggingService", "SendOperation", request)->StatusCode;
+        return player.call(SEND_OPERATION, request)->StatusCode;
     }
     int model(const std::string& id) {
         GetGameModelRequest request;
         request.GameSessionID = id;
-        const auto answer = anybody.call<GetGameModelResponse>("LoggingService", "GetGameModel", request);
+        const auto answer = anybody.call(GET_GAME_MODEL, request);
         return answer->StatusCode == 200 ? answer->GameModelData->bytes.at(0) : answer->StatusCode;
     }
     amf::Bytes orders() {
         GetGameOperationsRequest request;
         request.GameSessionID = "battle";
-        const auto answer =
-            anybody.call<GetGameOperationsResponse>("LoggingService", "GetGameOperations", request);
+        const auto answer = anybody.call(GET_GAME_OPERATIONS, request);
         amf::Bytes all;
         for (const auto& order : answer->OperationsList)
             all.insert(all.end(), order->bytes.begin(), order->bytes.end());

@@ -15,8 +15,7 @@ struct LobbyTest : testing::Test {
 
     // The open games as "title host map players".
     std::vector<std::string> games() {
-        const auto list =
-            robert.call<GetLobbyGamesResponse>("LobbyService2", "GetLobbyGames", GetLobbyGamesRequest());
+        const auto list = robert.call(GET_LOBBY_GAMES);
         std::vector<std::string> lines;
         for (const auto& game : list->Items)
             lines.push_back(
@@ -24,18 +23,14 @@ struct LobbyTest : testing::Test {
         return lines;
     }
 
-    template <class Response, class Request>
-    int say(Player& player, const char* operation, const std::string& game) {
+    template <class Request, class Response>
+    int say(Player& player, const Service<Request, Response>& service, const std::string& game) {
         Request request;
         request.LobbyGameID = game;
-        return player.call<Response>("LobbyService2", operation, request)->StatusCode;
+        return player.call(service, request)->StatusCode;
     }
-    int publish(Player& player, const std::string& game) {
-        return say<PublishLobbyGameResponse, PublishLobbyGameRequest>(player, "PublishLobbyGame", game);
-    }
-    int unpublish(Player& player, const std::string& game) {
-        return say<UnpublishLobbyGameResponse, UnpublishLobbyGameRequest>(player, "UnpublishLobbyGame", game);
-    }
+    int publish(Player& player, const std::string& game) { return say(player, PUBLISH_GAME, game); }
+    int unpublish(Player& player, const std::string& game) { return say(player, UNPUBLISH_GAME, game); }
     void update(Player& player, const std::string& game, int map, int players) {
         UpdateLobbyGameRequest request;
         request.GameInfo = std::make_shared<LobbyGameItemVO>();
@@ -44,13 +39,13 @@ struct LobbyTest : testing::Test {
         request.GameInfo->MapId = map;
         request.GameInfo->PlayersCount = players;
         request.GameInfo->IsPublished = true;
-        player.call<UpdateLobbyGameResponse>("LobbyService2", "UpdateLobbyGame", request);
+        player.call(UPDATE_GAME, request);
     }
 
     std::shared_ptr<GetProfileStatisticsResponse> statistics(const std::string& name) {
         GetProfileStatisticsRequest request;
         request.ProfileName = name;
-        return robert.call<GetProfileStatisticsResponse>("LobbyService2", "GetProfileStatistics", request);
+        return robert.call(GET_STATISTICS, request);
     }
 
     TemporaryFolder folder;
@@ -145,7 +140,7 @@ TEST_F(LobbyTest, NewsAreFiles) {
 
     GetNewsRequest request;
     request.Limit = 15;
-    auto news = alice.call<GetNewsResponse>("NewsService", "GetNews", request);
+    auto news = alice.call(GET_NEWS, request);
     ASSERT_EQ(news->NewsList.size(), 2u);
     EXPECT_EQ(news->NewsList[0]->Title, "Newer");
     EXPECT_EQ(news->NewsList[0]->Text, "<b>Text</b>\n");
@@ -156,7 +151,7 @@ TEST_F(LobbyTest, NewsAreFiles) {
 
     request.Offset = 1;
     request.Limit = 1;
-    news = alice.call<GetNewsResponse>("NewsService", "GetNews", request);
+    news = alice.call(GET_NEWS, request);
     ASSERT_EQ(news->NewsList.size(), 1u);
     EXPECT_EQ(news->NewsList[0]->Title, "Older");
 }
@@ -166,7 +161,7 @@ TEST_F(LobbyTest, AvatarsAreShownToAll) {
     const auto save = [&](const std::string& picture) {
         SaveAvatarRequest request;
         request.Avatar = std::make_shared<amf::ByteArray>(amf::Bytes(picture.begin(), picture.end()));
-        return alice.call<SaveAvatarResponse>("UserService2", "SaveAvatar", request)->StatusCode;
+        return alice.call(SAVE_AVATAR, request)->StatusCode;
     };
     const auto load = [&](const std::string& path) {
         std::string found = "none";

@@ -19,10 +19,11 @@ OnlinePeer::OnlinePeer(const std::string& server, const std::string& name, const
         throw Error(name + " can't log in: " + m_player.fault);
 }
 
-template <class Response, class Request>
-std::shared_ptr<Response> OnlinePeer::ask(const char* operation, const Request& request) {
-    const auto response = m_player.call<Response>("LobbyService2", operation, request);
-    if (!response || response->StatusCode != 200) throw Error(std::string(operation) + " fails");
+template <class Request, class Response>
+std::shared_ptr<Response> OnlinePeer::ask(const Service<Request, Response>& service,
+                                          const std::type_identity_t<Request>& request) {
+    const auto response = m_player.call(service, request);
+    if (!response || response->StatusCode != 200) throw Error(std::string(service.operation) + " fails");
     return response;
 }
 
@@ -48,21 +49,21 @@ void OnlinePeer::enter(const std::string& game) {
 OnlinePeer::Outcome OnlinePeer::host(const Rules& rules) {
     CreateGameRequest create;
     create.MatchName = m_player.name + "'s battle";
-    const std::string game = ask<CreateGameResponse>("CreateGame", create)->LobbyGameId;
+    const std::string game = ask(CREATE_GAME, create)->LobbyGameId;
     enter(game);
     waitFor([&] { return m_room->_isConnected(); }, "the room");
     PublishLobbyGameRequest publish;
     publish.LobbyGameID = game;
-    ask<PublishLobbyGameResponse>("PublishLobbyGame", publish);
+    ask(PUBLISH_GAME, publish);
     waitFor([&] { return !m_opponent.empty(); }, "an opponent");
     UnpublishLobbyGameRequest unpublish;
     unpublish.LobbyGameID = game;
-    ask<UnpublishLobbyGameResponse>("UnpublishLobbyGame", unpublish);
+    ask(UNPUBLISH_GAME, unpublish);
     return fight(0, rules);
 }
 
 std::string OnlinePeer::findGame(const std::string& host) {
-    const auto games = ask<GetLobbyGamesResponse>("GetLobbyGames", GetLobbyGamesRequest());
+    const auto games = ask(GET_LOBBY_GAMES);
     for (const auto& game : games->Items)
         if (game->Host == host) return game->GameId;
     return "";

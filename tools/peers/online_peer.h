@@ -30,8 +30,9 @@ public:
     RoomProxyV4* room() { return m_room.get(); }
 
 private:
-    template <class Response, class Request>
-    std::shared_ptr<Response> ask(const char* operation, const Request& request);
+    template <class Request, class Response>
+    std::shared_ptr<Response> ask(const Service<Request, Response>& service,
+                                  const std::type_identity_t<Request>& request = {});
     std::string findGame(const std::string& host);
     void enter(const std::string& game);
     void waitFor(const std::function<bool()>& isDone, const char* what);
