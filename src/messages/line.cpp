@@ -2,9 +2,19 @@
 
 #include <netinet/in.h>
 #include <netinet/tcp.h>
+#include <openssl/x509.h>
 #include <sys/socket.h>
 
+#include <algorithm>
+
+#include "messages/encoding.h"
+
 namespace qor {
+namespace {
+
+constexpr std::string_view BASIC = "Basic ";
+
+}  // namespace
 
 void keepTrying(int socket) {
     // The first is known since Linux 6.15; the second helps where little is under way.
@@ -12,6 +22,25 @@ void keepTrying(int socket) {
     const int milliseconds = 1000, yes = 1;
     setsockopt(socket, IPPROTO_TCP, LONGEST_PAUSE, &milliseconds, sizeof milliseconds);
     setsockopt(socket, IPPROTO_TCP, EVEN_PAUSES, &yes, sizeof yes);
+}
+
+std::string fingerprintOf(const X509* certificate) {
+    uint8_t digest[32];
+    X509_digest(certificate, EVP_sha256(), digest, nullptr);
+    return toHex(digest);
+}
+
+std::string writeCredentials(const std::string& name, const std::string& ticket) {
+    const std::string text = name + ":" + ticket;
+    return std::string(BASIC) + toBase64(amf::Bytes(text.begin(), text.end()));
+}
+
+std::pair<std::string, std::string> readCredentials(std::string_view header) {
+    if (!header.starts_with(BASIC)) return {};
+    const amf::Bytes text = fromBase64(header.substr(BASIC.size()));
+    const auto colon = std::ranges::find(text, ':');
+    if (colon == text.end()) return {};
+    return {{text.begin(), colon}, {colon + 1, text.end()}};
 }
 
 }  // namespace qor

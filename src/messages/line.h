@@ -1,9 +1,21 @@
 #pragma once
 
+#include <openssl/types.h>
+
+#include <string>
+#include <utility>
+
+// What both ends of a player's connection have in common.
 namespace qor {
 
-// For both ends of a player's connection: what got lost is sent again every second, so that a line that was
-// cut goes on soon after.
+// What got lost is sent again every second, so that a line that was cut goes on soon after.
 void keepTrying(int socket);
+
+// By which players know a server that has made its certificate itself: SHA-256 in hexadecimal digits.
+std::string fingerprintOf(const X509* certificate);
+
+// Name and ticket, as the header "Authorization" carries them. Both are empty where it holds something else.
+std::string writeCredentials(const std::string& name, const std::string& ticket);
+std::pair<std::string, std::string> readCredentials(std::string_view header);
 
 }  // namespace qor

@@ -1,12 +1,9 @@
 #include "online/battle_log.h"
 
-#include <fmt/format.h>
-
-#include <random>
-
 #include "base/amf/zip.h"
 #include "base/log.h"
 #include "campaign/levels.h"
+#include "messages/encoding.h"
 #include "online/game/game_data.h"
 
 namespace qor {
@@ -21,11 +18,6 @@ void registerAliases() {
     registerGameAliases();
     registerOperationAliases();
     amf::aliases().add<BattleOrigin>("com.zarvin.qor.app.main.model.vo.BattleOrigin", "BattleOrigin");
-}
-
-std::string newId() {
-    std::random_device random;
-    return fmt::format("{:08x}{:08x}", random(), random());
 }
 
 Operations readOrders(const std::vector<std::shared_ptr<amf::ByteArray>>& list) {
@@ -63,7 +55,7 @@ BattleLog::BattleLog(WebServices& services, Timers& timers) : m_services(service
 }
 
 void BattleLog::_begin(const BattleOrigin& origin) {
-    m_id = newId();
+    m_id = randomId(8);
     m_orders = 0;
     SendGameModelRequest request;
     request.GameSessionID = m_id;

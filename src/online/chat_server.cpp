@@ -10,7 +10,6 @@
 #include <atomic>
 #include <csignal>
 #include <ctime>
-#include <random>
 #include <regex>
 #include <thread>
 #include <utility>
@@ -18,6 +17,7 @@
 #include "base/errors.h"
 #include "base/texts.h"
 #include "display/html_text.h"
+#include "messages/encoding.h"
 
 namespace qor {
 namespace {
@@ -76,8 +76,7 @@ std::string plain(std::string text) {
 struct JabberServerProxy::Line {
     Line(JabberServerProxy& proxy, std::string name, const std::string& password)
         : owner(proxy), address(parse(proxy.m_server)), nickname(std::move(name)) {
-        const std::string player =
-            fmt::format("{}@{}/qor-{:08x}", nickname, address.host, std::random_device{}());
+        const std::string player = fmt::format("{}@{}/qor-{}", nickname, address.host, randomId(4));
         xmpp_conn_set_jid(connection, player.c_str());
         xmpp_conn_set_pass(connection, password.c_str());
         xmpp_conn_set_flags(connection, XMPP_CONN_FLAG_MANDATORY_TLS);

@@ -4,6 +4,7 @@
 
 #include "base/amf/input.h"
 #include "base/amf/output.h"
+#include "messages/encoding.h"
 
 namespace qor {
 namespace {
@@ -28,12 +29,7 @@ DirectCipher::DirectCipher() {
     crypto_kx_keypair(m_public.data(), m_secret.data());
 }
 
-std::string DirectCipher::publicKey() const {
-    std::string text(2 * m_public.size() + 1, '\0');
-    sodium_bin2hex(text.data(), text.size(), m_public.data(), m_public.size());
-    text.pop_back();
-    return text;
-}
+std::string DirectCipher::publicKey() const { return toHex(m_public); }
 
 void DirectCipher::meet(const std::string& publicKey) {
     Key other;

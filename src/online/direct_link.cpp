@@ -7,8 +7,8 @@
 
 #include "base/amf/output.h"
 #include "base/log.h"
+#include "messages/outer_address.h"
 #include "online/direct_cipher.h"
-#include "online/outer_address.h"
 
 namespace qor {
 namespace {

@@ -8,7 +8,6 @@
 #include <boost/asio/steady_timer.hpp>
 #include <boost/asio/use_awaitable.hpp>
 #include <boost/beast/core.hpp>
-#include <boost/beast/core/detail/base64.hpp>
 #include <boost/beast/http.hpp>
 #include <boost/beast/ssl.hpp>
 #include <boost/beast/websocket.hpp>
@@ -59,22 +58,6 @@ Address parse(std::string text) {
     return address;
 }
 
-std::string fingerprintOf(X509* certificate) {
-    unsigned char digest[32];
-    std::string text;
-    if (!certificate || !X509_digest(certificate, EVP_sha256(), digest, nullptr)) return text;
-    for (const unsigned char byte : digest)
-        for (const int half : {byte >> 4, byte & 15}) text += "0123456789abcdef"[half];
-    return text;
-}
-
-std::string basic(const std::string& name, const std::string& ticket) {
-    const std::string text = name + ":" + ticket;
-    std::string code(beast::detail::base64::encoded_size(text.size()), '\0');
-    code.resize(beast::detail::base64::encode(code.data(), text.data(), text.size()));
-    return "Basic " + code;
-}
-
 }  // namespace
 
 struct Network::State {
@@ -111,7 +94,7 @@ struct Network::State {
         if (!address.fingerprint.empty()) {
             const std::unique_ptr<X509, decltype(&X509_free)> certificate(
                 SSL_get1_peer_certificate(stream.native_handle()), X509_free);
-            if (fingerprintOf(certificate.get()) != address.fingerprint)
+            if (!certificate || fingerprintOf(certificate.get()) != address.fingerprint)
                 throw system_error(asio::error::access_denied);
         }
         co_return stream;
@@ -287,8 +270,8 @@ NetConnection2::~NetConnection2() {
 void NetConnection2::_connect(const std::string& path, const std::string& name, const std::string& ticket) {
     if (m_socket) throw IllegalOperationError("a connection connects once");
     m_socket = std::make_shared<Socket>(*this);
-    asio::co_spawn(m_network.m_state->io, m_socket->run(*m_network.m_state, path, basic(name, ticket)),
-                   asio::detached);
+    asio::co_spawn(m_network.m_state->io,
+                   m_socket->run(*m_network.m_state, path, writeCredentials(name, ticket)), asio::detached);
 }
 
 void NetConnection2::_close() {

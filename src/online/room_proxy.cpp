@@ -1,25 +1,17 @@
 #include "online/room_proxy.h"
 
-#include <fmt/format.h>
-
-#include <random>
-
 #include "base/log.h"
+#include "messages/encoding.h"
 
 namespace qor {
 namespace {
 
 constexpr Logger logger("online.RoomProxyV4");
 
-std::string newSession() {
-    std::random_device random;
-    return fmt::format("{:08x}{:08x}", random(), random());
-}
-
 }  // namespace
 
 RoomProxyV4::RoomProxyV4(Network& network, Way way)
-    : m_network(network), m_way(way), m_session(newSession()) {}
+    : m_network(network), m_way(way), m_session(randomId(8)) {}
 
 void RoomProxyV4::silence() {
     Releasable::silence();

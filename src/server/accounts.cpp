@@ -3,7 +3,8 @@
 #include <sodium.h>
 
 #include <algorithm>
-#include <span>
+
+#include "messages/encoding.h"
 
 namespace qor::server {
 namespace {
@@ -28,19 +29,12 @@ std::string hashPassword(const std::string& password) {
     return hash;
 }
 
-std::string hex(std::span<const unsigned char> bytes) {
-    std::string text(bytes.size() * 2 + 1, '\0');
-    sodium_bin2hex(text.data(), text.size(), bytes.data(), bytes.size());
-    text.pop_back();
-    return text;
-}
-
 // Stored instead of the ticket: who reads the table can't log in with it.
 std::string hashTicket(const std::string& ticket) {
     unsigned char hash[32];
     crypto_generichash(hash, sizeof hash, reinterpret_cast<const unsigned char*>(ticket.data()),
                        ticket.size(), nullptr, 0);
-    return hex(hash);
+    return toHex(hash);
 }
 
 bool isName(std::string_view name) {
@@ -66,12 +60,6 @@ bool isFree(soci::session& sql, const char* column, const std::string& value) {
 }
 
 }  // namespace
-
-std::string randomId(size_t bytes) {
-    std::vector<unsigned char> id(bytes);
-    randombytes_buf(id.data(), id.size());
-    return hex(id);
-}
 
 std::string lowerCase(std::string text) {
     for (char& letter : text)

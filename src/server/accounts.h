@@ -8,7 +8,6 @@
 namespace qor::server {
 
 std::string lowerCase(std::string text);  // of ASCII letters; names are compared so
-std::string randomId(size_t bytes);       // in hexadecimal digits; nobody guesses it
 
 // Who may do what under which name.
 class Accounts {

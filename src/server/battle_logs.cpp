@@ -1,5 +1,6 @@
 #include "server/battle_logs.h"
 
+#include "messages/encoding.h"
 #include "server/accounts.h"
 
 namespace qor::server {
@@ -29,7 +30,7 @@ std::string ownerOf(soci::session& sql, const std::string& log) {
 bool BattleLogs::begin(const std::string& player, const SendGameModelRequest& battle) {
     const std::string &id = battle.GameSessionID, name = lowerCase(player);
     if (id.empty() || id.size() > LONGEST_ID || !isFit(battle.GameModel)) return false;
-    const std::string model = toText(battle.GameModel->bytes);
+    const std::string model = toBase64(battle.GameModel->bytes);
     const Time present = now();
     return m_database.transact([&](soci::session& sql) {
         const std::string owner = ownerOf(sql, id);
@@ -45,7 +46,7 @@ bool BattleLogs::begin(const std::string& player, const SendGameModelRequest& ba
 bool BattleLogs::add(const std::string& player, const SendOperationRequest& order) {
     const std::string &id = order.GameSessionID, name = lowerCase(player);
     if (!isFit(order.OperationData) || order.Number >= MOST_ORDERS) return false;
-    const std::string operation = toText(order.OperationData->bytes);
+    const std::string operation = toBase64(order.OperationData->bytes);
     return m_database.transact([&](soci::session& sql) {
         if (ownerOf(sql, id) != name) return false;
         int next = 0;
@@ -64,7 +65,7 @@ std::shared_ptr<amf::ByteArray> BattleLogs::model(const std::string& id) {
         sql << "select model from logs where id = :id", soci::into(model), soci::use(id);
         return true;
     });
-    return model.empty() ? nullptr : std::make_shared<amf::ByteArray>(fromText(model));
+    return model.empty() ? nullptr : std::make_shared<amf::ByteArray>(fromBase64(model));
 }
 
 std::vector<std::shared_ptr<amf::ByteArray>> BattleLogs::operations(const std::string& id) {
@@ -73,7 +74,7 @@ std::vector<std::shared_ptr<amf::ByteArray>> BattleLogs::operations(const std::s
         std::string operation;
         forRows((sql.prepare << "select operation from operations where log = :log order by number",
                  soci::into(operation), soci::use(id)),
-                [&] { list.push_back(std::make_shared<amf::ByteArray>(fromText(operation))); });
+                [&] { list.push_back(std::make_shared<amf::ByteArray>(fromBase64(operation))); });
         return list;
     });
 }

@@ -4,6 +4,7 @@
 #include <climits>
 #include <numeric>
 
+#include "messages/encoding.h"
 #include "server/accounts.h"
 
 namespace qor::server {
@@ -86,7 +87,7 @@ Reports readReports(soci::session& sql, const std::string& game) {
          soci::into(player), soci::into(ending), soci::into(version), soci::into(body), soci::into(arrived),
          soci::use(game)),
         [&] {
-            const auto bytes = fromText(body);
+            const auto bytes = fromBase64(body);
             if (ending)
                 reports.ends[player] = {amf::fromBytes<SendBattleEndRequest>(bytes), version, arrived};
             else
@@ -140,7 +141,7 @@ std::shared_ptr<MatchArchiveVO> judge(Reports reports, const std::string& game) 
 void archive(soci::session& sql, const MatchArchiveVO& match) {
     sql << "delete from results where game = :game", soci::use(match.GameID);
     sql << "delete from matches where game = :game", soci::use(match.GameID);
-    const std::string text = toText(amf::toBytes(match));
+    const std::string text = toBase64(amf::toBytes(match));
     sql << "insert into matches (game, archive) values (:game, :archive)", soci::use(match.GameID),
         soci::use(text);
 
@@ -180,7 +181,7 @@ void Battles::end(const std::string& player, SendBattleEndRequest report) {
 void Battles::store(const std::string& player, const std::string& game, bool ending,
                     const std::string& version, const amf::Bytes& body) {
     if (body.size() > LONGEST_REPORT) return;
-    const std::string name = lowerCase(player), text = toText(body);
+    const std::string name = lowerCase(player), text = toBase64(body);
     const int kind = ending;
     const Time present = now();
     m_database.transact([&](soci::session& sql) {
@@ -225,13 +226,14 @@ std::shared_ptr<ProfileStatisticsVO> Battles::statistics(const std::string& name
             soci::into(statistics->TimeSpent), soci::use(key);
 
         std::string archive;
-        forRows((sql.prepare << "select archive from results join matches on results.game = matches.game"
-                                " where player = :name order by ended desc limit "
-                             << MATCHES_SHOWN,
-                 soci::into(archive), soci::use(key)),
-                [&] {
-                    statistics->MatchArchiveList.push_back(amf::fromBytes<MatchArchiveVO>(fromText(archive)));
-                });
+        forRows(
+            (sql.prepare << "select archive from results join matches on results.game = matches.game"
+                            " where player = :name order by ended desc limit "
+                         << MATCHES_SHOWN,
+             soci::into(archive), soci::use(key)),
+            [&] {
+                statistics->MatchArchiveList.push_back(amf::fromBytes<MatchArchiveVO>(fromBase64(archive)));
+            });
         return statistics;
     });
 }

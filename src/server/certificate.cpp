@@ -1,7 +1,6 @@
 #include "server/certificate.h"
 
 #include <fcntl.h>
-#include <fmt/format.h>
 #include <openssl/evp.h>
 #include <openssl/pem.h>
 #include <openssl/x509.h>
@@ -11,6 +10,7 @@
 #include <memory>
 
 #include "base/errors.h"
+#include "messages/line.h"
 
 namespace qor::server {
 namespace {
@@ -66,9 +66,7 @@ std::string fingerprint(const Certificate& files) {
     const File file(std::fopen(files.chain.c_str(), "r"));
     const X509Pointer certificate(file ? PEM_read_X509(file.get(), nullptr, nullptr, nullptr) : nullptr);
     if (!certificate) throw DataError(files.chain + " holds no certificate");
-    unsigned char digest[32];
-    check(X509_digest(certificate.get(), EVP_sha256(), digest, nullptr));
-    return fmt::format("{:02x}", fmt::join(digest, ""));
+    return fingerprintOf(certificate.get());
 }
 
 }  // namespace qor::server

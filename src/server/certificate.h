@@ -13,7 +13,6 @@ struct Certificate {
 // The server's own, made at its first start: players know it by its fingerprint, so it must stay the same.
 Certificate ownCertificate(const std::string& folder);
 
-// SHA-256 in hexadecimal digits.
 std::string fingerprint(const Certificate& certificate);
 
 }  // namespace qor::server

@@ -1,9 +1,5 @@
 #include "server/database.h"
 
-#include <sodium.h>
-
-#include "base/errors.h"
-
 namespace qor::server {
 namespace {
 
@@ -53,24 +49,6 @@ constexpr const char* TABLES[] = {
 };
 
 }  // namespace
-
-std::string toText(std::span<const uint8_t> bytes) {
-    std::string text(sodium_base64_ENCODED_LEN(bytes.size(), sodium_base64_VARIANT_ORIGINAL), '\0');
-    sodium_bin2base64(text.data(), text.size(), bytes.data(), bytes.size(), sodium_base64_VARIANT_ORIGINAL);
-    text.pop_back();
-    return text;
-}
-
-std::vector<uint8_t> fromText(const std::string& text) {
-    if (text.empty()) return {};
-    std::vector<uint8_t> bytes(text.size());
-    size_t size = 0;
-    if (sodium_base642bin(bytes.data(), bytes.size(), text.data(), text.size(), nullptr, &size, nullptr,
-                          sodium_base64_VARIANT_ORIGINAL) != 0)
-        throw DataError("the database holds something else than was written");
-    bytes.resize(size);
-    return bytes;
-}
 
 Database::Database(const std::string& address)
     : m_session(address), m_isShared(m_session.get_backend_name() != "sqlite3") {

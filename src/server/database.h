@@ -4,7 +4,6 @@
 
 #include <chrono>
 #include <mutex>
-#include <span>
 #include <string>
 #include <vector>
 
@@ -17,7 +16,8 @@ inline Time now() {
     return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
 }
 
-// All that outlives a request, so that several servers can share one and any of them may be killed.
+// All that outlives a request, so that several servers can share one and any of them may be killed. Bytes are
+// stored in base 64: the databases agree on texts only.
 class Database {
 public:
     // "sqlite3://db=FILE" or "postgresql://dbname=qor user=..."
@@ -48,10 +48,6 @@ private:
     soci::session m_session;
     bool m_isShared;  // with other servers
 };
-
-// Bytes are stored as text: the databases agree on that.
-std::string toText(std::span<const uint8_t> bytes);
-std::vector<uint8_t> fromText(const std::string& text);
 
 // Calls `row` for each row, after its columns have been stored in the variables that the statement names.
 template <class Row>

@@ -5,6 +5,7 @@
 
 #include "base/amf/remoting.h"
 #include "base/log.h"
+#include "messages/encoding.h"
 
 namespace qor::server {
 namespace {
@@ -199,7 +200,7 @@ bool Gateway::mayTry(const std::string& name, Caller& caller) {
 }
 
 void Gateway::saveAvatar(const std::string& player, const amf::Bytes& jpeg) {
-    const std::string name = lowerCase(player), text = toText(jpeg);
+    const std::string name = lowerCase(player), text = toBase64(jpeg);
     m_database.transact([&](soci::session& sql) {
         sql << "delete from avatars where player = :player", soci::use(name);
         sql << "insert into avatars (player, jpeg) values (:player, :jpeg)", soci::use(name), soci::use(text);
@@ -214,7 +215,7 @@ amf::Bytes Gateway::avatar(const std::string& player) {
         sql << "select jpeg from avatars where player = :player", soci::into(text), soci::use(name);
         return true;
     });
-    return fromText(text);
+    return fromBase64(text);
 }
 
 // One line each. Anybody may send these, so only the newest are kept.

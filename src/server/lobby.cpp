@@ -1,6 +1,7 @@
 #include "server/lobby.h"
 
 #include "base/texts.h"
+#include "messages/encoding.h"
 #include "server/accounts.h"
 
 namespace qor::server {

@@ -8,14 +8,13 @@
 #include <boost/asio/signal_set.hpp>
 #include <boost/asio/steady_timer.hpp>
 #include <boost/asio/thread_pool.hpp>
-#include <boost/beast/core/detail/base64.hpp>
 #include <mutex>
 #include <set>
 #include <utility>
 
 #include "base/log.h"
 #include "messages/line.h"
-#include "server/outer_address.h"
+#include "messages/outer_address.h"
 #include "server/socket.h"
 
 namespace qor::server {
@@ -53,19 +52,6 @@ std::string origin(const std::string& address) {
     asio::ip::address_v6::bytes_type bytes = given.to_bytes();
     std::fill(bytes.begin() + 8, bytes.end(), 0);
     return asio::ip::address_v6(bytes).to_string();
-}
-
-// Name and ticket, as "Authorization: Basic" carries them.
-std::pair<std::string, std::string> credentials(const Request& request) {
-    constexpr std::string_view BASIC = "Basic ";
-    const auto field = request[http::field::authorization];
-    const std::string_view header(field.data(), field.size());
-    if (!header.starts_with(BASIC)) return {};
-    const std::string_view code = header.substr(BASIC.size());
-    std::string text(beast::detail::base64::decoded_size(code.size()) + 3, '\0');
-    text.resize(beast::detail::base64::decode(text.data(), code.data(), code.size()).first);
-    const size_t colon = std::min(text.find(':'), text.size());
-    return {text.substr(0, colon), text.substr(std::min(colon + 1, text.size()))};
 }
 
 }  // namespace
@@ -238,7 +224,8 @@ asio::awaitable<Response> Web::Server::answer(const Request& request, std::strin
 
 // Who asks, when his name and ticket fit; else nobody.
 std::string Web::Server::ownerOf(const Request& request) {
-    const auto [name, ticket] = credentials(request);
+    const auto header = request[http::field::authorization];
+    const auto [name, ticket] = readCredentials({header.data(), header.size()});
     const std::string player = m_gateway.accounts().playerOf(ticket);
     return lowerCase(player) == lowerCase(name) ? player : "";
 }
@@ -321,7 +308,7 @@ asio::awaitable<void> Web::Server::tellAddresses() {
                                                               asio::redirect_error(use_awaitable, error));
         if (error) continue;
         const auto address = peer.address().to_v4().to_bytes();
-        if (const auto reply = answerBinding({request, size}, address, peer.port()))
+        if (const auto reply = answerOuterAddress({request, size}, address, peer.port()))
             m_udp.send_to(asio::buffer(*reply), peer, 0, error);
     }
 }

@@ -4,8 +4,8 @@
 
 #include <cstdlib>
 
+#include "messages/outer_address.h"
 #include "server/gateway.h"
-#include "server/outer_address.h"
 #include "server/rooms.h"
 
 using namespace qor;
@@ -42,7 +42,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     try {
         if (data[0] % 3 == 0) readAnswer(server.gateway.answer(bytes, caller));
         if (data[0] % 3 == 1) server.rooms.receive("room", server.alice, bytes);
-        if (data[0] % 3 == 2) answerBinding(bytes, std::span(data, 1), 1);
+        if (data[0] % 3 == 2) answerOuterAddress(bytes, {10, 0, 0, 1}, 1);
     } catch (const DataError&) {
     }
     if (!caller.player.empty()) std::abort();

@@ -7,8 +7,6 @@
 #include "base/maths.h"
 #include "online/client_connector.h"
 #include "online/direct_cipher.h"
-#include "online/outer_address.h"
-#include "server/outer_address.h"
 
 namespace qor {
 namespace {
@@ -38,16 +36,6 @@ TEST(DirectCipherTest, OpensWhatTheOtherSealedAndNothingElse) {
         EXPECT_FALSE(robert.open(std::span(fourth).first(i)));
     }
     EXPECT_EQ(robert.open(fourth), text) << "what was made up changes nothing";
-}
-
-TEST(OuterAddressTest, ReadsWhatTheServerAnswers) {
-    const amf::Bytes question = askOuterAddress();
-    const uint8_t address[] = {203, 0, 113, 7};
-    const auto answer = server::answerBinding(question, address, 40123);
-    ASSERT_TRUE(answer);
-    EXPECT_EQ(readOuterAddress(question, *answer), "203.0.113.7 40123");
-    EXPECT_EQ(readOuterAddress(askOuterAddress(), *answer), "");
-    EXPECT_EQ(readOuterAddress(question, std::span(*answer).first(30)), "");
 }
 
 // One of two members. His datagrams get lost, and now and then the direct link takes itself for dead.
