@@ -12,14 +12,26 @@ constexpr int PAUSE = 5000;            // ms
 constexpr int MOST_CRASHES = 200;      // an error in every frame makes thousands
 constexpr size_t LONGEST_TEXT = 8192;  // of an error
 
+// Kept as mere bytes: the store is read before the messages are known, and by other versions of the game.
+amf::Value toKeep(const std::shared_ptr<OrderedRequest>& request) {
+    return std::make_shared<amf::ByteArray>(amf::toBytes(request));
+}
+std::shared_ptr<OrderedRequest> fromKept(const amf::Value& kept) {
+    const auto bytes = kept.object<amf::ByteArray>();
+    try {
+        return bytes ? amf::Input(bytes->bytes).readOptional<OrderedRequest>() : nullptr;
+    } catch (const DataError&) {
+        return nullptr;
+    }
+}
+
 }  // namespace
 
 RequestsQueueModel::RequestsQueueModel(WebServices& services, CookieModel& store, Timers& timers)
     : m_services(services), m_store(store), m_timers(timers) {
-    const amf::Value kept = store.getCookie(KEY);
-    if (const auto list = kept.object<amf::Array>())
+    if (const auto list = store.getCookie(KEY).object<amf::Array>())
         for (const amf::Value& item : list->items)
-            if (auto request = item.object<OrderedRequest>()) m_queue.push_back(std::move(request));
+            if (auto request = fromKept(item)) m_queue.push_back(std::move(request));
     m_timer = m_timers.interval(*this, PAUSE, [this] { sendFirst(); });
 }
 
@@ -73,8 +85,9 @@ void RequestsQueueModel::answered(End end) {
 }
 
 void RequestsQueueModel::save() {
-    m_store.setCookie(KEY,
-                      std::make_shared<amf::Array>(std::vector<amf::Value>(m_queue.begin(), m_queue.end())));
+    const auto list = std::make_shared<amf::Array>();
+    for (const auto& request : m_queue) list->items.push_back(toKeep(request));
+    m_store.setCookie(KEY, list);
 }
 
 }  // namespace qor

@@ -144,8 +144,12 @@ TEST(RequestsQueueTest, NothingGetsLost) {
         EXPECT_EQ(queue._size(), 2u);
         EXPECT_EQ(away.screen.shown, "");
     }
-    tools::RunningServer server(folder.path);
+    amf::aliases().reset();  // a game that starts reads its store before all else
     CookieModel store(players.path);
+    store.getCookie("window");
+    EXPECT_EQ(store.damagedFile(), "");
+    registerMessages();
+    tools::RunningServer server(folder.path);
     Caller caller(server.address());
     RequestsQueueModel queue(caller.services, store, timers);
     EXPECT_EQ(queue._size(), 2u);
