@@ -38,8 +38,10 @@ TEST_F(Ticks, WaitForThePeers) {
     EXPECT_EQ(run(3), 2);  // 0, 1 and 2 need nobody's word
     EXPECT_EQ(run(49), 2);
     EXPECT_THAT(console.lines, ElementsAre());
+    EXPECT_FALSE(waiting._isWaiting());
     EXPECT_EQ(run(100), 2);
     EXPECT_THAT(console.lines, ElementsAre("Verifying network..."));
+    EXPECT_TRUE(waiting._isWaiting());
     waiting._setStopTick(1);
     EXPECT_EQ(run(1), 2);
     waiting._setStopTick(4);

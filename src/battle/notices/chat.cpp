@@ -109,9 +109,11 @@ void InstantMassanger::onNotification(const std::string& owner, const UserNotifi
     if (!message.soundId.empty()) m_gui.sounds._addSound(message.soundId);
 }
 
-// What came since the frame before is shown once, however much it is.
+// What came since the frame before is shown once, however much it is. While the others are waited for, the
+// line that says so stays.
 void InstantMassanger::onFrame() {
-    std::erase_if(m_lines, [](const Own<Line>& line) { return --line->framesLeft < 0; });
+    if (!m_gui.world._isWaiting())
+        std::erase_if(m_lines, [](const Own<Line>& line) { return --line->framesLeft < 0; });
     if (m_read < m_history.size()) {
         m_historyChanged = true;
         showNewLines();

@@ -18,8 +18,7 @@ namespace {
 
 constexpr Logger logger("world.LogicalWorld");
 
-constexpr int FRAMES_BEFORE_NOTICE = 50;  // of waiting for the network
-constexpr size_t BUSY_TICK = 512;         // as many weapons and actions as a tick can bring
+constexpr size_t BUSY_TICK = 512;  // as many weapons and actions as a tick can bring
 
 }  // namespace
 

@@ -60,7 +60,8 @@ public:
 
     int _getCurrentTick() const { return m_currentTick; }
     int _getStopTick() const { return m_stopTick; }
-    void _setStopTick(int tick);  // only ever raises it
+    void _setStopTick(int tick);                                                // only ever raises it
+    bool _isWaiting() const { return m_framesWaited >= FRAMES_BEFORE_NOTICE; }  // for the other players
     void _setDispatcher(IDispatcher* dispatcher) { m_dispatcher = dispatcher; }
 
     // A weapon aims and fires at the ticks for which it has put itself down, 1 to 200 ticks ahead.
@@ -139,6 +140,7 @@ private:
     int m_stopTick = 2;
     bool m_running = false;
     bool m_aborted = false;
+    static constexpr int FRAMES_BEFORE_NOTICE = 50;
     int m_framesWaited = 0;
 
     std::vector<ActionStack> m_stacks;
