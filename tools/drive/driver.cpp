@@ -164,6 +164,8 @@ void Driver::frame() {
     m_game->loop.step();
     if (m_game->screen->closed()) throw Error("the window was closed");
     if (!m_orders.empty()) giveOrders();
+    if (m_helper && !game().battle()) m_helper = nullptr;
+    if (m_helper) help();
 }
 
 const BitmapData& Driver::picture() {
@@ -188,6 +190,21 @@ void Driver::giveOrders() {
         const std::string refused = giveOrder(words, gui.player, gui.engine._getDispatcher());
         if (!refused.empty()) LOG.warn("{}: {}", words, refused);
     }
+}
+
+void Driver::seatHelper(const std::string& name, int seed, int attacksFrom) {
+    BattleGui& gui = battle();
+    const auto& players = gui.engine._getPlayers();
+    Player& enemy = *players[players[0].get() == &gui.player];
+    m_helper = std::make_unique<ScriptedPlayer>(name, seed, gui.player, enemy, gui.engine._getDispatcher());
+    m_helper->attacksFrom = attacksFrom;
+    m_helper->buysAnything = false;
+}
+
+void Driver::help() {
+    const int tick = battle().world._getCurrentTick();
+    if (tick != m_helpedTick) m_helper->think();
+    m_helpedTick = tick;
 }
 
 std::optional<Driver::Spot> Driver::find(Words& words) {
@@ -244,6 +261,7 @@ void Driver::pressed(bool down, Point at) {
 
 void Driver::awaitBattle() {
     m_orders.clear();  // of the battle before
+    m_helper = nullptr;
     for (int left = LONGEST_LOADING; game().battle() && !game().battle()->gui(); --left) {
         if (left == 0) throw Error("the battle doesn't begin");
         frame();
@@ -379,6 +397,20 @@ void Driver::run(const std::string& line) {
     } else if (verb == "orders") {
         m_orders = readOrders(words.next());
         m_ordersFrom = battle().world._getCurrentTick();
+    } else if (verb == "player") {
+        const std::string name = words.next();
+        const int seed = words.empty() ? 0 : words.number();
+        seatHelper(name, seed, words.empty() ? 0 : words.number());
+    } else if (verb == "tell") {
+        const BattleGui& gui = battle();
+        fmt::print("tick {} of world {:x}", gui.world._getCurrentTick(), gui.world.hash());
+        for (const auto& player : gui.engine._getPlayers()) {
+            const Owner& side = player->_getOwner();
+            const ResourcesContainer& own = player->_getResources();
+            fmt::print(" | {}: {} lives, {:.0f} gold, {} towers, {} units", side._getName(), own._lifes(),
+                       own._gold(), side._getTowers().size(), side._getUnits().size());
+        }
+        fmt::print("\n");
     } else if (verb == "result") {
         m_result.clear();
         battle()._battleDecided.add(*this, &Driver::decided);

@@ -7,6 +7,7 @@
 
 #include "app/application.h"
 #include "display/memory_screen.h"
+#include "tools/battle/scripted_player.h"
 
 namespace qor {
 
@@ -34,6 +35,9 @@ namespace qor {
 //     again [ID]                shows such a battle, from the menus on; else the one whose id was copied
 //     order WORDS               given to the running battle, as tools/battle/orders.h says
 //     orders FILE               likewise, each at its tick
+//     player NAME [SEED [TICK]] a scripted player helps in the running battle, and attacks from that tick on:
+//                               see tools/battle/scripted_player.h
+//     tell                      prints how the running battle stands
 //     result FRAMES             goes on when the battle is decided, and prints how
 //     close                     the window
 //
@@ -72,6 +76,8 @@ private:
     Spot reach(Words& words, bool toPress = true);
     void pressed(bool down, Point at);
     void giveOrders();
+    void seatHelper(const std::string& name, int seed, int attacksFrom);
+    void help();
     void awaitBattle();
     void decided(bool won);
 
@@ -83,6 +89,8 @@ private:
     std::unique_ptr<Game> m_game;
     std::multimap<int, std::string> m_orders;
     int m_ordersFrom = 0;
+    std::unique_ptr<ScriptedPlayer> m_helper;
+    int m_helpedTick = 0;
     std::string m_result;                              // of the latest battle
     std::chrono::steady_clock::time_point m_earliest;  // for the next frame
 };
