@@ -1,5 +1,4 @@
 #include "display/tween.h"
-#include "gui/menu_parts.h"
 #include "menu/main_menu.h"
 
 namespace qor {
@@ -50,12 +49,11 @@ private:
 // The levels of each campaign, with what the player has reached.
 class ScreenSinglePlayer : public MenuScreen {
 public:
-    explicit ScreenSinglePlayer(QORMainMenu& menu) : MenuScreen(menu), m_title(symbol("title_practice")) {
+    explicit ScreenSinglePlayer(QORMainMenu& menu) : MenuScreen(menu) {
         addButton(SMALL_BUTTON, "Back", BACK, [&menu] { menu._gotoScreen(QORMenuScreens::MAIN_MENU); });
         Point at = CAMPAIGN.here();
         for (const CampaignVO& campaign : campaigns()) at.y += showCampaign(campaign, at);
-        add(m_title);
-        m_title._fadeIn();
+        addTitle("title_practice");
     }
 
 private:
@@ -99,8 +97,6 @@ private:
         tile.resize(TILE, TILE);
         return tile;
     }
-
-    TitleSlider m_title;
 };
 
 Own<MenuScreen> newCampaignScreen(QORMainMenu& menu) { return make<ScreenSinglePlayer>(menu); }

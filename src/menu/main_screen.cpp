@@ -1,5 +1,4 @@
 #include "display/tween.h"
-#include "gui/menu_parts.h"
 #include "menu/main_menu.h"
 
 namespace qor {
@@ -24,7 +23,6 @@ class ScreenMainMenu : public MenuScreen {
 public:
     explicit ScreenMainMenu(QORMainMenu& menu)
         : MenuScreen(menu),
-          m_title(symbol("logo"), LOGO.here()),
           m_buttons{
               &addLoudButton(MAIN_MENU_BUTTON, "Multiplayer", MULTIPLAYER,
                              [&menu] { menu._gotoScreen(QORMenuScreens::MULTIPLAYER_LOBBY); }),
@@ -33,9 +31,8 @@ public:
               &addLoudButton(MAIN_MENU_BUTTON, "Options", OPTIONS,
                              [&menu] { menu._gotoScreen(QORMenuScreens::OPTIONS); }),
           } {
-        m_title.takesPointer = m_title.childrenTakePointer = false;
-        add(m_title);
-        m_title._fadeIn();
+        m_title = &addTitle("logo", LOGO.here());
+        m_title->takesPointer = m_title->childrenTakePointer = false;
         for (int i = 0; i < 3; ++i) {
             m_buttons[i]->alpha = 0;
             tween(*m_buttons[i], FADE, {{&DisplayObject::alpha, 1}}, {.delay = i * ONE_AFTER_ANOTHER});
@@ -44,7 +41,7 @@ public:
     }
 
     void _fadeOut(std::function<void()> gone) override {
-        m_title._fadeOut();
+        m_title->_fadeOut();
         for (int i = 0; i < 3; ++i)
             tween(*m_buttons[i], FADE, {{&DisplayObject::x, -200}, {&DisplayObject::alpha, 0}},
                   {.delay = i * ONE_AFTER_ANOTHER, .done = i == 2 ? std::move(gone) : nullptr});
@@ -59,7 +56,7 @@ private:
         picture.x = picture.y = 1;
     }
 
-    TitleSlider m_title;
+    TitleSlider* m_title;
     std::array<MenuButton*, 3> m_buttons;
 };
 

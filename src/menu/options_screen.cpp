@@ -1,6 +1,5 @@
 #include <random>
 
-#include "gui/menu_parts.h"
 #include "menu/main_menu.h"
 #include "sound/sound_names.h"
 
@@ -23,8 +22,7 @@ constexpr const char* TEST_SOUNDS[] = {ExternalSoundDataNames::DESTROY_BUGGY,
 // Both volumes. They are heard while they change; "Apply" keeps them, "Back" brings the old ones back.
 class ScreenOptionsMenu : public MenuScreen {
 public:
-    explicit ScreenOptionsMenu(QORMainMenu& menu)
-        : MenuScreen(menu), m_before(menu.options._getAll()), m_title(symbol("title_options")) {
+    explicit ScreenOptionsMenu(QORMainMenu& menu) : MenuScreen(menu), m_before(menu.options._getAll()) {
         stand(m_music, MUSIC);
         stand(m_sound, SOUND);
         add(m_music);
@@ -52,11 +50,10 @@ public:
         });
         byDefault.x = apply.x - GAP - byDefault.width();
 
-        add(m_title);
-        m_title._fadeIn();
+        m_title = &addTitle("title_options");
     }
 
-    void _fadeOut(std::function<void()> gone) override { m_title._fadeOut(std::move(gone)); }
+    void _fadeOut(std::function<void()> gone) override { m_title->_fadeOut(std::move(gone)); }
 
 private:
     void show() {
@@ -65,7 +62,7 @@ private:
     }
 
     const OptionsModel::Values m_before;
-    TitleSlider m_title;
+    TitleSlider* m_title;
     DragSliderGraphics m_music{"music volume", 0, REPORT_MUSIC_EVERY};
     DragSliderGraphics m_sound{"sound volume", 0, REPORT_SOUND_EVERY};
     std::minstd_rand m_dice{std::random_device{}()};

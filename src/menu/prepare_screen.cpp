@@ -1,4 +1,3 @@
-#include "gui/menu_parts.h"
 #include "menu/main_menu.h"
 
 namespace qor {
@@ -18,10 +17,7 @@ constexpr int DESCRIPTION_WIDTH = 624, DESCRIPTION_HEIGHT = 137;
 class ScreenSinglePlayerPrepareToBattle : public MenuScreen {
 public:
     explicit ScreenSinglePlayerPrepareToBattle(QORMainMenu& menu)
-        : MenuScreen(menu),
-          m_level(*menu.place.levelForDetail),
-          m_title(symbol("title_practice")),
-          m_panel(symbol("prepare_panel")) {
+        : MenuScreen(menu), m_level(*menu.place.levelForDetail), m_panel(symbol("prepare_panel")) {
         stand(m_levelTitle, LEVEL_TITLE);
         add(m_levelTitle);
 
@@ -46,8 +42,7 @@ public:
         play.x -= play.width();
         addButton(SMALL_BUTTON, "Back", BACK, [&menu] { menu._gotoScreen(QORMenuScreens::SINGLEPLAYER); });
 
-        add(m_title);
-        m_title._fadeIn();
+        addTitle("title_practice");
         select(menu.place.difficulty < m_level.difficulties.size() ? menu.place.difficulty : 0);
     }
 
@@ -67,7 +62,6 @@ private:
     }
 
     const LevelVO& m_level;
-    TitleSlider m_title;
     TextField m_levelTitle{DISPLAY_FONT, 22, 0xFFFFFF};
     Own<Clip> m_panel;
     std::vector<Clip*> m_toggles;  // easy, hard

@@ -28,4 +28,10 @@ MenuButton& MenuScreen::addLoudButton(const MenuButtonStyle& style, const char* 
     return button;
 }
 
+TitleSlider& MenuScreen::addTitle(const char* drawing, std::optional<Point> place) {
+    TitleSlider& title = keep(make<TitleSlider>(symbol(drawing), place));
+    title._fadeIn();
+    return title;
+}
+
 }  // namespace qor

@@ -4,6 +4,7 @@
 
 #include "display/settings.h"
 #include "gui/menu_button.h"
+#include "gui/menu_parts.h"
 
 namespace qor {
 
@@ -25,6 +26,9 @@ protected:
                           std::function<void()> onClick);
     MenuButton& addLoudButton(const MenuButtonStyle& style, const char* caption, const MenuPlace& place,
                               std::function<void()> onClick);
+
+    // Comes in above all that stands there by now.
+    TitleSlider& addTitle(const char* drawing, std::optional<Point> place = {});
 
     QORMainMenu& m_menu;
 };

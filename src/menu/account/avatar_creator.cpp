@@ -1,6 +1,5 @@
 #include "display/stage.h"
 #include "display/symbol.h"
-#include "gui/menu_parts.h"
 #include "menu/account/camera.h"
 #include "menu/main_menu.h"
 
@@ -22,7 +21,6 @@ class ScreenAvatarCreator : public MenuScreen {
 public:
     explicit ScreenAvatarCreator(QORMainMenu& menu)
         : MenuScreen(menu),
-          m_title(symbol("title_create_avatar")),
           m_panel(symbol("avatar_panel")),
           m_film(part("_videoContainer")),
           m_video(m_camera.picture) {
@@ -43,10 +41,7 @@ public:
             goBack();
         });
 
-        if (SettingsMaster::_screenType != ScreenType::_1024x912) {
-            add(m_title);
-            m_title._fadeIn();
-        }
+        if (SettingsMaster::_screenType != ScreenType::_1024x912) addTitle("title_create_avatar");
         show(menu.online.avatars._getAvatar(menu.profile._profileName)._getBitmapData());
         arrived.add(*this, &ScreenAvatarCreator::begin);
     }
@@ -69,7 +64,6 @@ private:
         m_small.pixels = picture ? BitmapDataHelper::_scale(*picture, SMALL, SMALL) : nullptr;
     }
 
-    TitleSlider m_title;
     Own<Clip> m_panel;
     Clip& m_film;
     Camera m_camera;

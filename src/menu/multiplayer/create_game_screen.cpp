@@ -1,6 +1,5 @@
 #include "base/texts.h"
 #include "display/stage.h"
-#include "gui/menu_parts.h"
 #include "menu/main_menu.h"
 
 namespace qor {
@@ -16,9 +15,7 @@ constexpr MenuPlace NAME{{100, 272}, {100, 182}, {100, 272}, {228, 272}},
 class ScreenMultiplayerCreateGame : public MenuScreen {
 public:
     explicit ScreenMultiplayerCreateGame(QORMainMenu& menu)
-        : MenuScreen(menu),
-          m_title(symbol("title_create_game")),
-          m_proposal(menu.profile._profileName + "'s game") {
+        : MenuScreen(menu), m_proposal(menu.profile._profileName + "'s game") {
         stand(m_name, NAME);
         add(m_name);
         m_name.input.focusIn.add(*this, &ScreenMultiplayerCreateGame::onFocus);
@@ -31,8 +28,7 @@ public:
         m_create = &addLoudButton(LARGE_BUTTON, "Create Game", CREATE, [this] { create(); });
         m_create->x -= m_create->width();
 
-        add(m_title);
-        m_title._fadeIn();
+        addTitle("title_create_game");
     }
 
 private:
@@ -57,7 +53,6 @@ private:
         m_menu.online.multiplayer._createGame(wanted);
     }
 
-    TitleSlider m_title;
     const std::string m_proposal;
     FormTextField m_name{"Game name", ""};
     MenuButton* m_create;

@@ -6,7 +6,6 @@
 #include "gui/lists/data_grid.h"
 #include "gui/lists/drop_down_list.h"
 #include "gui/lists/text_lines.h"
-#include "gui/menu_parts.h"
 #include "menu/main_menu.h"
 #include "sound/sound_names.h"
 
@@ -47,7 +46,6 @@ public:
         : MenuScreen(menu),
           m_setup(menu.online.multiplayer),
           m_isHost(m_setup._isHost()),
-          m_title(symbol("title_game_settings")),
           m_panel(symbol("game_setup_panel")),
           m_texts(symbol("_MainMenu_Multiplayer_GameSetup_TextLayout")),
           m_players({COLUMNS, HEADER, 14}, WIDTH, HEIGHT, ROW,
@@ -76,8 +74,7 @@ public:
         m_input.keyDown.add(*this, &ScreenMultiplayerGameSetup::onKey);
         click.add(*this, &ScreenMultiplayerGameSetup::onClick);
 
-        add(m_title);
-        m_title._fadeIn();
+        addTitle("title_game_settings");
 
         m_setup._gameChanged.add(*this, &ScreenMultiplayerGameSetup::onChange);
         m_setup._chatMessageRecieved.add(*this, &ScreenMultiplayerGameSetup::write);
@@ -139,7 +136,6 @@ private:
     Multiplayer& m_setup;
     const bool m_isHost;
     size_t m_count = 0;  // of players
-    TitleSlider m_title;
     Own<Clip> m_panel, m_texts, m_picture;
     GDataGrid m_players;
     GDropDownList m_maps{"map"};

@@ -1,7 +1,6 @@
 #include <fmt/format.h>
 
 #include "gui/lists/data_grid.h"
-#include "gui/menu_parts.h"
 #include "menu/main_menu.h"
 
 namespace qor {
@@ -46,8 +45,7 @@ public:
           m_table(symbol("table_background")),
           m_games({COLUMNS, HEADER, 18}, WIDTH, HEIGHT, ROW,
                   [this](int item) { return make<GameRow>(*m_lobby._lobbyGames()[item]); }),
-          m_waiting(symbol("loading")),
-          m_title(symbol("title_multiplayer")) {
+          m_waiting(symbol("loading")) {
         stand(*m_table, TABLE);
         add(*m_table);
         m_table->addAt(m_games, {1, 1});
@@ -73,8 +71,7 @@ public:
         next("Host", [&menu] { menu._gotoScreen(QORMenuScreens::MULTIPLAYER_CREATE_NEW_GAME); });
         next("Refresh", [this] { refresh(); });
 
-        add(m_title);
-        m_title._fadeIn();
+        addTitle("title_multiplayer");
 
         m_lobby._lobbyGamesChanged.add(*this, &ScreenMultiplayerGamesList::show);
         m_lobby._lobbyGamesFault.add(*this, &ScreenMultiplayerGamesList::endRefresh);
@@ -115,7 +112,6 @@ private:
     Own<Clip> m_table;
     GDataGrid m_games;
     Own<Clip> m_waiting;
-    TitleSlider m_title;
     MenuButton* m_join;
     std::optional<LobbyGameItemVO> m_chosen;
 };
