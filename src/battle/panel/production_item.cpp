@@ -17,10 +17,6 @@ struct {
                    {false, "GUI_Pause_Icon"},
                    {true, "GUI_Lock_Icon_64x64"}};
 
-// The luminance with a little less contrast.
-constexpr float R = 0.8F * 0.212671F, G = 0.8F * 0.71516F, B = 0.8F * 0.072169F, LIFT = 25.6F;
-constexpr ColorMatrix WITHOUT_COLOR{R, G, B, 0, LIFT, R, G, B, 0, LIFT, R, G, B, 0, LIFT, 0, 0, 0, 1, 0};
-
 constexpr int BORDER = 2;  // of the slot, around its icon
 constexpr Point PLATE{4, 18};
 constexpr int NUMBER_CENTER = 36, NUMBER_Y = 16;
@@ -62,7 +58,7 @@ ItemProduction::ItemProduction(GlobalStage& stage, const std::string& icon, bool
 void ItemProduction::setLook(Look look) {
     if (look == m_look) return;
     m_look = look;
-    m_icon->filter = LOOKS[look].grey ? std::optional(WITHOUT_COLOR) : std::nullopt;
+    m_icon->filter = LOOKS[look].grey ? std::optional(GREYED) : std::nullopt;
     m_mark = LOOKS[look].mark ? symbol(LOOKS[look].mark) : nullptr;
     if (!m_mark) return;
     m_mark->x = m_mark->y = BORDER;
