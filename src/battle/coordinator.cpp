@@ -25,14 +25,10 @@ void GuiCoordinator::set(Panel panel, bool opened) {
     if (m_opened[panel] == opened) return;
     m_opened[panel] = opened;
     if (panel == PORTAL_CONTAINER) m_opened[CHECKPOINTS] = opened;  // the routes are shown with it
-    if (opened) {
-        if (panel != INSTANT_MESSENGER)
-            for (int other = UPGRADE_CENTER; other < INSTANT_MESSENGER; ++other)
-                if (!stayTogether(panel, Panel(other))) ask(Panel(other));
-        _panelOpened(panel);
-    } else {
-        _panelClosed(panel);
-    }
+    if (opened && panel != INSTANT_MESSENGER)
+        for (int other = UPGRADE_CENTER; other < INSTANT_MESSENGER; ++other)
+            if (!stayTogether(panel, Panel(other))) ask(Panel(other));
+    _panelChanged(panel, opened);
 }
 
 }  // namespace qor

@@ -21,7 +21,7 @@ public:
     void _closeAll();  // but for the chat
 
     Signal<Panel> _askedClose;  // all hear it; the one that is meant closes
-    Signal<Panel> _panelOpened, _panelClosed;
+    Signal<Panel, bool /*open*/> _panelChanged;
 
 private:
     void set(Panel panel, bool opened);

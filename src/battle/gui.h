@@ -66,7 +66,6 @@ public:
     Signal<> _towerHideRangeAsked;
 
     // --- Panels
-    Signal<bool /*open*/> _portalsMenuAsked;
     // A place is sought for such a tower, until it is no more. Any place can be chosen; it is a cell's
     // centre.
     Signal<const BaseEntityFactory&> _cursorActivationRequired;

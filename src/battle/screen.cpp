@@ -12,10 +12,6 @@ BattleScreen::BattleScreen(BattleGui& gui, bool showTutorial) : m_gui(gui) {
     m_gameStageHolder.y = SettingsMaster::_gameStageShift._y;
     m_gameStageHolder.add(m_battlefield);
 
-    if (gui.level.portalsInGui) {
-        m_portals = std::make_unique<PortalsContainer>(gui);
-        m_controlPanel.portalsMenu().add(*m_portals);
-    }
     m_guiHolder.add(m_controlPanel);
     m_guiHolder.add(m_upgrades);
     m_guiHolder.add(m_productionInfo);

@@ -10,7 +10,6 @@
 #include "battle/notices/options_menu.h"
 #include "battle/notices/resources_panel.h"
 #include "battle/panel/control_panel.h"
-#include "battle/portals/portals_container.h"
 #include "battle/tutorial/tutorial.h"
 #include "battle/upgrades/upgrade_center.h"
 
@@ -37,7 +36,6 @@ private:
     CursorAnimator m_cursor{m_gui};
     ProductionInfoPanel m_productionInfo;
     ControlPanel m_controlPanel{m_gui, m_productionInfo};
-    std::unique_ptr<PortalsContainer> m_portals;  // in the panel, but not in all levels
     UpgradeCenterV2 m_upgrades{m_gui};
     ResourcesPanel m_resources{m_gui};
     Minimap m_minimap{m_gui};

@@ -50,8 +50,7 @@ InfoBoxInGameProfile::InfoBoxInGameProfile(BattleGui& gui)
         player._getResources()._lifesChanged.add(*this, &InfoBoxInGameProfile::refreshLives);
     }
     refreshLives();
-    gui.panels._panelOpened.add(*this, &InfoBoxInGameProfile::onPanel);
-    gui.panels._panelClosed.add(*this, &InfoBoxInGameProfile::onPanel);
+    gui.panels._panelChanged.add(*this, &InfoBoxInGameProfile::onPanel);
 }
 
 void InfoBoxInGameProfile::refreshLives(int) {
@@ -60,7 +59,7 @@ void InfoBoxInGameProfile::refreshLives(int) {
 }
 
 // The chat lies elsewhere.
-void InfoBoxInGameProfile::onPanel(GuiCoordinator::Panel) {
+void InfoBoxInGameProfile::onPanel(GuiCoordinator::Panel, bool) {
     visible = true;
     for (int panel = 0; panel < GuiCoordinator::INSTANT_MESSENGER; ++panel)
         visible &= !m_panels._isOpened(GuiCoordinator::Panel(panel));

@@ -26,7 +26,7 @@ private:
     static const Layout LEFT, RIGHT;
 
     void refreshLives(int = 0);
-    void onPanel(GuiCoordinator::Panel);
+    void onPanel(GuiCoordinator::Panel, bool);
 
     const GuiCoordinator& m_panels;
     Own<Clip> m_background;

@@ -54,6 +54,10 @@ ControlPanel::ControlPanel(BattleGui& gui, ProductionInfoPanel& info)
         fill<TowerFactoryGroup>(m_towers, gui.player._getTowerFactories(), "Tower_Slot_With_Space", info);
     if (level.unitsInGui)
         fill<UnitFactoryGroup>(m_units, gui.player._getUnitFactories(), "Unit_Slot_With_Space", info);
+    if (level.portalsInGui) {
+        m_portalsMenu = std::make_unique<PortalsContainer>(gui, [this](bool open) { view(m_portals, open); });
+        m_portals.content.add(*m_portalsMenu);
+    }
 
     m_limits->visible = false;
     addAt(*m_limits, {681, -141});
@@ -67,7 +71,6 @@ ControlPanel::ControlPanel(BattleGui& gui, ProductionInfoPanel& info)
     gui.player._getLimiter()._signalUnitsTotalChanged.add(*this, &ControlPanel::showLimits);
 
     gui.panels._askedClose.add(*this, &ControlPanel::onAskedClose);
-    gui._portalsMenuAsked.add(*this, &ControlPanel::onPortalsAsked);
 }
 
 void ControlPanel::layOut(Menu& menu, const std::string& pictures, const std::string& glow, bool offered,

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/panel/production_group.h"
+#include "battle/portals/portals_container.h"
 
 namespace qor {
 
@@ -9,9 +10,6 @@ namespace qor {
 class ControlPanel : public Component {
 public:
     ControlPanel(BattleGui& gui, ProductionInfoPanel& info);
-
-    // What is added here is shown while the portals' menu is open.
-    Container& portalsMenu() { return m_portals.content; }
 
 private:
     // A key that opens and closes what is beside it.
@@ -29,13 +27,13 @@ private:
     void view(Menu& menu, bool open);
     void showLimits();
     void onAskedClose(GuiCoordinator::Panel panel);
-    void onPortalsAsked(bool open) { view(m_portals, open); }
 
     BattleGui& m_gui;
     Own<Clip> m_background;
     Menu m_towers{GuiCoordinator::TOWERS, {}, {}}, m_units{GuiCoordinator::UNITS, {}, {}},
         m_portals{GuiCoordinator::PORTAL_CONTAINER, {}, {}};
-    Own<Clip> m_limits;  // beside the towers' and the units' menu
+    std::unique_ptr<PortalsContainer> m_portalsMenu;  // not in all levels
+    Own<Clip> m_limits;                               // beside the towers' and the units' menu
     TextField m_towersLimit, m_unitsLimit;
 };
 

@@ -50,8 +50,9 @@ void PortalSwipeView::_progress(double upward, int count) {
     if (upward != 0) m_slider._slideProgress(upward * (1 - AT_REST) + AT_REST);
 }
 
-PortalsContainer::PortalsContainer(BattleGui& gui)
+PortalsContainer::PortalsContainer(BattleGui& gui, std::function<void(bool open)> openMenu)
     : m_gui(gui),
+      m_openMenu(std::move(openMenu)),
       m_routes(gui),
       m_sends(gui),
       m_attack({{"Attack_Button_Normal", {}, "Attack_Button_Down"}, {"Attack_Button_Gray"}}),
@@ -68,8 +69,7 @@ PortalsContainer::PortalsContainer(BattleGui& gui)
     makeRows();
 
     m_routes.startTapped = [this](int portal) { startTapped(portal); };
-    m_gui.panels._panelOpened.add(*this, &PortalsContainer::onPanel);
-    m_gui.panels._panelClosed.add(*this, &PortalsContainer::onClosed);
+    m_gui.panels._panelChanged.add(*this, &PortalsContainer::onPanel);
     m_sends.changed.add(*this, &PortalsContainer::refreshTabs);
     m_gui.stage._release.add(*this, &PortalsContainer::onRelease);
     refresh();
@@ -161,20 +161,16 @@ void PortalsContainer::select(int portal) {
 void PortalsContainer::startTapped(int portal) {
     if (!m_routes._getWaysAreShown()) {
         select(portal);
-        m_gui._portalsMenuAsked(true);
+        m_openMenu(true);
     } else if (portal != m_selected) {
         select(portal);
     } else {
-        m_gui._portalsMenuAsked(false);
+        m_openMenu(false);
     }
 }
 
-void PortalsContainer::onPanel(GuiCoordinator::Panel panel) {
-    if (panel == GuiCoordinator::PORTAL_CONTAINER) m_routes._setWaysAreShown(true);
-}
-
-void PortalsContainer::onClosed(GuiCoordinator::Panel panel) {
-    if (panel == GuiCoordinator::PORTAL_CONTAINER) m_routes._setWaysAreShown(false);
+void PortalsContainer::onPanel(GuiCoordinator::Panel panel, bool open) {
+    if (panel == GuiCoordinator::PORTAL_CONTAINER) m_routes._setWaysAreShown(open);
 }
 
 void PortalsContainer::allocate(int kind, int count) {

@@ -29,7 +29,7 @@ private:
 // units of one portal, or of all, go with a press. It also leads the routes on the battlefield.
 class PortalsContainer : public Container {
 public:
-    explicit PortalsContainer(BattleGui& gui);
+    PortalsContainer(BattleGui& gui, std::function<void(bool open)> openMenu);
 
 private:
     struct Kind {  // of units
@@ -46,8 +46,7 @@ private:
 
     void select(int portal);
     void startTapped(int portal);
-    void onPanel(GuiCoordinator::Panel panel);
-    void onClosed(GuiCoordinator::Panel panel);
+    void onPanel(GuiCoordinator::Panel panel, bool open);
 
     void allocate(int kind, int count);
     void release(int kind, int count);
@@ -60,6 +59,7 @@ private:
     void refreshTabs();
 
     BattleGui& m_gui;
+    const std::function<void(bool)> m_openMenu;
     CheckpointControlerV2 m_routes;
     std::vector<Kind> m_kinds;
     PortalSends m_sends;
