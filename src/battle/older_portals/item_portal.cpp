@@ -11,7 +11,6 @@ ItemPortal::ItemPortal(const std::string& icon)
     : m_portal(icon, UnitCell::SHOWS_GREY),
       m_home(icon, UnitCell::SHOWS_GREY),
       m_loading(symbol("Gui_progressBarCncV2")) {
-    for (UnitCell* cell : {&m_portal, &m_home}) cell->pressed = cell->tapped = [] {};  // see the clicks below
     add(m_portal);
     addAt(m_home, HOME);
     m_home.addAt(*m_loading, ICON);

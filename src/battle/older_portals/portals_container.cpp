@@ -83,7 +83,7 @@ PortalsContainer::PortalsContainer(BattleGui& gui)
       m_attackAll({{"Attack_All_Button_Normal", {}, "Attack_All_Button_Down"}, {"Attack_All_Button_Gray"}},
                   [this] {
                       m_gui.sounds._addSound(Sounds::GUI_ATTACK_2);
-                      for (int portal = 0; portal < static_cast<int>(m_portals.size()); ++portal)
+                      for (int portal = 0; portal < std::ssize(m_portals); ++portal)
                           m_sends.send(portal, m_ways.cells(portal));
                   }),
       m_goHome({{"Go_Home_Button_Normal"}},
@@ -104,13 +104,13 @@ PortalsContainer::PortalsContainer(BattleGui& gui)
     m_menu.addAt(m_attackAll, ATTACK_ALL);
     m_menu.addAt(m_goHome, GO_HOME);
     m_menu.addAt(m_goPortal, GO_PORTAL);
-    for (int id = 0; id < static_cast<int>(gui.player._getPortals().size()); ++id) {
-        const auto chosen = [this, id] {
+    for (int id = 0; id < std::ssize(gui.player._getPortals()); ++id) {
+        Portal& portal = *m_portals.emplace_back(
+            new Portal{PortalTab(id), PortalItemsContainer(gui, id, m_sends, m_groups)});
+        portal.tab.clicked = [this, id] {
             m_gui.sounds._addSound(Sounds::GUI_PORTAL_2);
             _openPortal(id);
         };
-        Portal& portal = *m_portals.emplace_back(
-            new Portal{PortalTab(id, chosen), PortalItemsContainer(gui, id, m_sends, m_groups)});
         m_menu.add(portal.tab);
         m_menu.addAt(portal.items, ITEMS);
     }
@@ -152,7 +152,7 @@ void PortalsContainer::refresh() {
     if (!m_menu.visible) return;
     double top = 0;
     bool any = false;
-    for (int id = 0; id < static_cast<int>(m_portals.size()); ++id) {
+    for (int id = 0; id < std::ssize(m_portals); ++id) {
         auto& [tab, items] = *m_portals[id];
         const bool ready = m_sends.isReady(id);
         any |= ready;

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "base/maths.h"
+#include "battle/portals/portal_tab.h"
 #include "battle/portals/route.h"
 
 namespace qor::older {
@@ -52,7 +53,7 @@ Way::Way(BattleGui& gui, const Portal& portal)
     m_startMark.name = "checkpointControler";
     m_startMark.handCursor = true;
     m_startMark.childrenTakePointer = false;
-    m_letter.setText(std::string(1, static_cast<char>('A' + portal._getId())));
+    m_letter.setText(portalLetter(portal._getId()));
     addAt(m_startMark, {double(m_start._x), double(m_start._y)});
     m_startMark.click.add(*this, &Way::onClick);
     m_startMark.enter.add(*this, &Way::_viewWay);

@@ -12,9 +12,8 @@ constexpr Point LETTER{12, 3}, CHOSEN_LETTER{12, 9};
 
 }  // namespace
 
-PortalTab::PortalTab(int portal, std::function<void()> onClick)
-    : Button(LOOKS, std::move(onClick)), m_letter(DISPLAY_FONT, 14, 0xCCCCCC) {
-    m_letter.setText(std::string(1, static_cast<char>('A' + portal)));
+PortalTab::PortalTab(int portal) : Button(LOOKS), m_letter(DISPLAY_FONT, 14, 0xCCCCCC) {
+    m_letter.setText(portalLetter(portal));
     add(m_letter);
 }
 

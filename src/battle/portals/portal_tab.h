@@ -5,10 +5,12 @@
 
 namespace qor {
 
+inline std::string portalLetter(int portal) { return std::string(1, static_cast<char>('A' + portal)); }
+
 // Chooses a portal, whose letter it bears.
 class PortalTab : public Button {
 public:
-    PortalTab(int portal, std::function<void()> onClick);
+    explicit PortalTab(int portal);
     void show(bool chosen, bool ready);  // ready: units wait there
 
 private:

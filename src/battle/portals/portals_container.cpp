@@ -9,7 +9,7 @@ namespace qor {
 namespace {
 
 // From the first column of units.
-constexpr int PITCH = 70;
+constexpr double PITCH = 70;
 constexpr Point ATTACK{-178, 0}, ATTACK_ALL{-178, 87}, GO_HOME{-32, 0}, GO_PORTAL{-32, 70};
 constexpr int TABS_X = -102, TAB_GAP = 2;
 constexpr Point ATTACK_LETTER{18, 15};
@@ -19,6 +19,8 @@ constexpr double AT_REST = 0.35;                  // of the strip, while it is h
 constexpr int SLIDE = 5, TURN = 10, FLIGHT = 30;  // frames
 
 enum Attack { READY, GREY };
+
+int amountOf(double swipe) { return static_cast<int>(std::abs(swipe) * FULL_SWIPE); }
 
 }  // namespace
 
@@ -66,7 +68,12 @@ PortalsContainer::PortalsContainer(BattleGui& gui, std::function<void(bool open)
             m_kinds.push_back({kind->_getFactoryName(), kind->_getSettings().gui->controlPanelIconId});
     addAt(m_ground, {ATTACK.x, 0});
     makeButtons();
-    makeRows();
+    m_window.window = Rectangle{0, 0, PITCH * m_kinds.size(), PITCH};
+    m_window.add(m_shelf);
+    add(m_window);
+    makeHome();
+    for (const auto& portal : gui.player._getPortals()) makeRow(portal->_getId());
+    add(m_swipe);
 
     m_routes.startTapped = [this](int portal) { startTapped(portal); };
     m_gui.panels._panelChanged.add(*this, &PortalsContainer::onPanel);
@@ -85,68 +92,55 @@ void PortalsContainer::makeButtons() {
     });
     place(m_attackAll, ATTACK_ALL, [this] {
         bool any = false;
-        for (size_t portal = 0; portal < m_rows.size(); ++portal) any |= send(static_cast<int>(portal));
+        for (int portal = 0; portal < std::ssize(m_rows); ++portal) any |= send(portal);
         if (any) m_gui.sounds._addSound("Gui_attack_2");
     });
     place(m_goHome, GO_HOME, [this] {
-        for (size_t kind = 0; kind < m_kinds.size(); ++kind) release(static_cast<int>(kind), INT_MAX);
+        for (int kind = 0; kind < std::ssize(m_kinds); ++kind) release(kind, INT_MAX);
     });
     place(m_goPortal, GO_PORTAL, [this] {
-        for (size_t kind = 0; kind < m_kinds.size(); ++kind) allocate(static_cast<int>(kind), INT_MAX);
+        for (int kind = 0; kind < std::ssize(m_kinds); ++kind) allocate(kind, INT_MAX);
     });
     m_attack.addAt(m_attackLetter, ATTACK_LETTER);
 }
 
-void PortalsContainer::makeRows() {
-    const double width = PITCH * static_cast<double>(m_kinds.size());
-    m_window.window = Rectangle{0, 0, width, PITCH};
-    m_window.add(m_shelf);
-    add(m_window);
-    const auto cell = [&](Container& row, size_t kind, double top, UnitCell::WhenEmpty whenEmpty) {
-        Own<UnitCell> made = make<UnitCell>(m_kinds[kind].icon, whenEmpty);
-        row.addAt(*made, {PITCH * static_cast<double>(kind), top});
-        return made;
-    };
-    for (size_t kind = 0; kind < m_kinds.size(); ++kind) {
-        const int number = static_cast<int>(kind);
-        m_home.push_back(cell(*this, kind, PITCH, UnitCell::SHOWS_GREY));
-        m_home.back()->pressed = [this, number] { hold(number); };
-        m_home.back()->tapped = [this, number] { allocate(number, 1); };
+Own<UnitCell> PortalsContainer::newCell(Container& row, int kind, double top, UnitCell::WhenEmpty whenEmpty) {
+    Own<UnitCell> cell = make<UnitCell>(m_kinds[kind].icon, whenEmpty);
+    row.addAt(*cell, {PITCH * kind, top});
+    return cell;
+}
+
+void PortalsContainer::makeHome() {
+    for (int kind = 0; kind < std::ssize(m_kinds); ++kind) {
+        m_home.push_back(newCell(*this, kind, PITCH, UnitCell::SHOWS_GREY));
+        m_home.back()->pressed = [this, kind] { hold(kind); };
+        m_home.back()->tapped = [this, kind] { allocate(kind, 1); };
         m_cards.push_back(symbol(m_kinds[kind].icon));
         m_cards.back()->name.clear();  // it isn't what one presses
         m_cards.back()->visible = m_cards.back()->takesPointer = m_cards.back()->childrenTakePointer = false;
         add(*m_cards.back());
     }
-    for (const auto& portal : m_gui.player._getPortals()) {
-        const int id = portal->_getId();
-        Row& row = *m_rows.emplace_back(new Row{PortalTab(id,
-                                                          [this, id] {
-                                                              m_gui.sounds._addSound("Gui_portal_2");
-                                                              select(id);
-                                                          }),
-                                                {}});
-        row.tab.x = TABS_X;
-        add(row.tab);
-        for (size_t kind = 0; kind < m_kinds.size(); ++kind) {
-            row.cells.push_back(cell(m_shelf, kind, PITCH * id, UnitCell::SHOWS_SLOT));
-            row.cells.back()->pressed = [] {};
-            row.cells.back()->tapped = [this, kind] { release(static_cast<int>(kind), 1); };
-            unitsOf(id, kind)._changed.add(*this, &PortalsContainer::refresh);
-        }
-    }
-
-    add(m_swipe);
-
     m_hold.started = [this] { m_swipe._rollOver(); };
-    m_hold.progressed = [this](double, double down) {
-        m_swipe._progress(-down, static_cast<int>(std::abs(down) * FULL_SWIPE));
-    };
-    m_hold.ended = [this](double, double down) {
-        allocate(m_held, static_cast<int>(std::abs(down) * FULL_SWIPE));
-    };
+    m_hold.progressed = [this](double, double down) { m_swipe._progress(-down, amountOf(down)); };
+    m_hold.ended = [this](double, double down) { allocate(m_held, amountOf(down)); };
 }
 
-PortalUnitsContainer& PortalsContainer::unitsOf(int portal, size_t kind) const {
+void PortalsContainer::makeRow(int portal) {
+    Row& row = *m_rows.emplace_back(new Row{PortalTab(portal), {}});
+    row.tab.clicked = [this, portal] {
+        m_gui.sounds._addSound("Gui_portal_2");
+        select(portal);
+    };
+    row.tab.x = TABS_X;
+    add(row.tab);
+    for (int kind = 0; kind < std::ssize(m_kinds); ++kind) {
+        row.cells.push_back(newCell(m_shelf, kind, PITCH * portal, UnitCell::SHOWS_SLOT));
+        row.cells.back()->tapped = [this, kind] { release(kind, 1); };
+        unitsOf(portal, kind)._changed.add(*this, &PortalsContainer::refresh);
+    }
+}
+
+PortalUnitsContainer& PortalsContainer::unitsOf(int portal, int kind) const {
     return *m_gui.player._getPortals()[portal]->_getPortalUnitsContainer(m_kinds[kind].factory);
 }
 
@@ -214,9 +208,9 @@ void PortalsContainer::onRelease(PointerEvent&) {
 }
 
 void PortalsContainer::refresh() {
-    for (size_t kind = 0; kind < m_kinds.size(); ++kind) {
-        for (size_t portal = 0; portal < m_rows.size(); ++portal)
-            m_rows[portal]->cells[kind]->setCount(unitsOf(static_cast<int>(portal), kind)._allocated());
+    for (int kind = 0; kind < std::ssize(m_kinds); ++kind) {
+        for (int portal = 0; portal < std::ssize(m_rows); ++portal)
+            m_rows[portal]->cells[kind]->setCount(unitsOf(portal, kind)._allocated());
         m_home[kind]->setCount(unitsOf(0, kind)._available());
     }
     refreshTabs();
@@ -225,16 +219,15 @@ void PortalsContainer::refresh() {
 void PortalsContainer::refreshTabs() {
     double top = 0;
     bool any = false;
-    for (size_t portal = 0; portal < m_rows.size(); ++portal) {
+    for (int portal = 0; portal < std::ssize(m_rows); ++portal) {
         Row& row = *m_rows[portal];
-        const bool chosen = static_cast<int>(portal) == m_selected,
-                   ready = m_sends.isReady(static_cast<int>(portal));
+        const bool ready = m_sends.isReady(portal);
         any |= ready;
-        row.tab.show(chosen, ready);
+        row.tab.show(portal == m_selected, ready);
         row.tab.y = top;
         top += row.tab.height() + TAB_GAP;
     }
-    m_attackLetter.setText(std::string(1, static_cast<char>('A' + m_selected)));
+    m_attackLetter.setText(portalLetter(m_selected));
     m_attack._setState(m_sends.isReady(m_selected) ? READY : GREY);
     m_attackAll._setState(any ? READY : GREY);
 }

@@ -41,8 +41,10 @@ private:
     };
 
     void makeButtons();
-    void makeRows();
-    PortalUnitsContainer& unitsOf(int portal, size_t kind) const;
+    Own<UnitCell> newCell(Container& row, int kind, double top, UnitCell::WhenEmpty whenEmpty);
+    void makeHome();
+    void makeRow(int portal);
+    PortalUnitsContainer& unitsOf(int portal, int kind) const;
 
     void select(int portal);
     void startTapped(int portal);

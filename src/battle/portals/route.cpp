@@ -4,6 +4,7 @@
 
 #include "base/geometry.h"
 #include "base/maths.h"
+#include "battle/portals/portal_tab.h"
 #include "display/settings.h"
 #include "world/map/map_logic.h"
 
@@ -142,7 +143,7 @@ Route::Route(BattleGui& gui, const Portal& portal)
     m_startMark.childrenTakePointer = false;
     m_startMark.x = m_start._x;
     m_startMark.y = m_start._y;
-    m_letter.setText(std::string(1, static_cast<char>('A' + portal._getId())));
+    m_letter.setText(portalLetter(portal._getId()));
     add(m_startMark);
     m_open = true;
     _open(false);

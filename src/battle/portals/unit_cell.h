@@ -10,7 +10,6 @@ namespace qor {
 // One kind of unit in its slot, with their number.
 class UnitCell : public Container {
 public:
-    static constexpr int SIZE = 68;
     enum WhenEmpty { SHOWS_SLOT, SHOWS_GREY };
 
     UnitCell(const std::string& icon, WhenEmpty whenEmpty);
@@ -19,8 +18,12 @@ public:
     std::function<void()> pressed, tapped;
 
 private:
-    void onPress(PointerEvent&) { pressed(); }
-    void onClick(PointerEvent&) { tapped(); }
+    void onPress(PointerEvent&) {
+        if (pressed) pressed();
+    }
+    void onClick(PointerEvent&) {
+        if (tapped) tapped();
+    }
 
     const WhenEmpty m_whenEmpty;
     Own<Clip> m_slot, m_icon, m_plate;
