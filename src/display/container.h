@@ -32,6 +32,12 @@ public:
         add(kept, index);
         return kept;
     }
+    template <class T>
+    T& keepAt(Own<T> child, Point at) {
+        child->x = at.x;
+        child->y = at.y;
+        return keep(std::move(child));
+    }
 
     std::span<DisplayObject* const> children() const { return m_children; }
     DisplayObject* child(std::string_view name) const;  // null when there is none

@@ -117,9 +117,8 @@ void Way::draw(const std::optional<Ghost>& ghost) {
 
 void Way::line(IntPoint from, IntPoint to, int thickness, uint32_t color) {
     const double dx = to._x - from._x, dy = to._y - from._y;
-    Box& drawn = m_lines.keep(make<Box>(std::hypot(dx, dy), thickness, color));
-    drawn.x = from._x;
-    drawn.y = from._y;
+    Box& drawn =
+        m_lines.keepAt(make<Box>(std::hypot(dx, dy), thickness, color), {double(from._x), double(from._y)});
     drawn.rotation = std::atan2(dy, dx) * 180 / PI;
 }
 

@@ -89,11 +89,8 @@ template <class Group>
 void ControlPanel::fill(Menu& menu, const std::vector<std::unique_ptr<BaseEntityFactory>>& kinds,
                         const char* slot, ProductionInfoPanel& info) {
     constexpr int COLUMNS = 5, LINES = 2;
-    for (int i = 0; i < COLUMNS * LINES; ++i) {
-        Clip& empty = menu.content.keep(symbol(slot));
-        empty.x = i % COLUMNS * ItemProduction::PITCH;
-        empty.y = i / COLUMNS * ItemProduction::PITCH;
-    }
+    for (int i = 0; i < COLUMNS * LINES; ++i)
+        menu.content.keepAt(symbol(slot), ItemProduction::placeOf(i, COLUMNS));
     std::multimap<int, BaseEntityFactory*> sorted;
     for (const auto& kind : kinds)
         if (kind->_getSettings().gui->showInGui)

@@ -11,14 +11,11 @@ ProductionGroup::ProductionGroup(BattleGui& gui, ProductionInfoPanel& info, cons
     for (BaseEntityFactory* const kind : kinds) {
         const std::string& icon = kind->_getSettings().gui->controlPanelIconId;
         Item& item = *m_items.emplace_back(new Item{*kind, ItemProduction(gui.stage, icon, takesAmounts)});
-        const int place = static_cast<int>(m_items.size()) - 1;
-        item.cell.x = place % columns * ItemProduction::PITCH;
-        item.cell.y = place / columns * ItemProduction::PITCH;
         item.cell.entered = [&info, kind] { info._open(*kind); };
         item.cell.exited = [&info] { info._close(); };
         item.cell.swipe.pauseClicked = [this] { m_current && m_current->canPause ? pause() : resume(); };
         item.cell.swipe.cancelClicked = [this] { cancel(); };
-        add(item.cell);
+        addAt(item.cell, ItemProduction::placeOf(std::ssize(m_items) - 1, columns));
     }
     gui.stage._onEnterFrame.add(*this, &ProductionGroup::onFrame);
     gui.reports._guiNotifActionFirstRound.add(*this, &ProductionGroup::onFirstRound);

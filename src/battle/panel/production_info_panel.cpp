@@ -20,20 +20,17 @@ std::string secondsOf(int ticks) {
 }  // namespace
 
 ProductionInfoPanel::ProductionInfoPanel() : Component(CSSDatabase::_infoPanelProductionCSS) {
-    const auto picture = [](Container& in, const char* drawing, Point at) {
-        in.addAt(in.keep(symbol(drawing)), at);
-    };
-    picture(*this, "ProductionInfoPanel_background", {0, 0});
+    keep(symbol("ProductionInfoPanel_background"));
     addAt(m_shade, {0, 29});
-    picture(*this, "ProductionInfoPanel_coondies", {6, 37});
-    picture(*this, "ProductionInfoPanel_time", {0, 63});
-    picture(*this, "ProductionInfoPanel_icon_population_small", {13, 100});
+    keepAt(symbol("ProductionInfoPanel_coondies"), {6, 37});
+    keepAt(symbol("ProductionInfoPanel_time"), {0, 63});
+    keepAt(symbol("ProductionInfoPanel_icon_population_small"), {13, 100});
     addAt(m_title, {3, 3});
     addAt(m_description, {87, 38});
     addAt(m_gold, {32, 38});
     addAt(m_time, {32, 71});
     addAt(m_population, {32, 102});
-    picture(m_lock, "ProductionInfoPanel_lock", {169, -1});
+    m_lock.keepAt(symbol("ProductionInfoPanel_lock"), {169, -1});
     m_lock.addAt(m_locked, {192, 5});
     add(m_lock);
 

@@ -12,6 +12,10 @@ class ItemProduction : public Container {
 public:
     enum Look { COLOR, GREY, SELECTED, PAUSED, LOCKED };
     static constexpr int PITCH = 70;  // from one to the next
+    // Line by line.
+    static Point placeOf(int number, int columns) {
+        return {double(number % columns * PITCH), double(number / columns * PITCH)};
+    }
 
     ItemProduction(GlobalStage& stage, const std::string& icon, bool takesAmounts);
 

@@ -35,13 +35,11 @@ void GItemLineRenderer::refresh() { _setState(m_selected ? SELECTED : m_over ? O
 
 TextField& GItemLineRenderer::write(std::string_view text, double size, Point at, double width,
                                     uint32_t color) {
-    TextField& field = keep(make<TextField>(DISPLAY_FONT, size, color));
+    TextField& field = keepAt(make<TextField>(DISPLAY_FONT, size, color), at);
     field.setText(text);
     const double height = field.height();
     field.setBox(width, height);
     field.setShortened(true);
-    field.x = at.x;
-    field.y = at.y;
     return field;
 }
 

@@ -64,27 +64,18 @@ public:
 
 private:
     Box& addBox(double top, double width, double height, uint32_t color) {
-        Box& box = keep(make<Box>(width, height, color));
-        box.x = BORDER;
-        box.y = top;
-        return box;
+        return keepAt(make<Box>(width, height, color), {BORDER, top});
     }
     TextField& write(const char* font, double size, Point at) {
-        TextField& field = keep(make<TextField>(font, size, 0xFFFFFF));
-        field.x = at.x;
-        field.y = at.y;
-        return field;
+        return keepAt(make<TextField>(font, size, 0xFFFFFF), at);
     }
     // The answer is its height.
     double showPicture(const std::shared_ptr<const BitmapData>& pixels, Point at) {
-        Container& picture = keep(make<Container>());
-        picture.x = at.x;
-        picture.y = at.y;
+        Container& picture = keepAt(make<Container>(), at);
         constexpr GStyle THIN{._backgroundColor = 0, ._cornerWidth = 0, ._cornerHeight = 0};
         picture.keep(
             make<GContainer>(pixels->width() + 2 * IMAGE_BORDER, pixels->height() + 2 * IMAGE_BORDER, THIN));
-        Bitmap& bitmap = picture.keep(make<Bitmap>(pixels));
-        bitmap.x = bitmap.y = IMAGE_BORDER;
+        picture.keepAt(make<Bitmap>(pixels), {IMAGE_BORDER, IMAGE_BORDER});
         return picture.height();
     }
 
