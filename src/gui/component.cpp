@@ -15,10 +15,8 @@ const ScreenPlace _controlPanelCSS{{0, LEFT, 0, BOTTOM}, {0, LEFT, 653, TOP}, {0
 const ScreenPlace _infoBoxCSS{{331, LEFT, 173, BOTTOM}, {331, LEFT, 431, BOTTOM}, {331, LEFT, 192, BOTTOM}};
 const ScreenPlace _infoBoxAboutPlayersCSS{
     {331, LEFT, 140, BOTTOM}, {331, LEFT, 398, BOTTOM}, {331, LEFT, 159, BOTTOM}};
-const ScreenPlace _basicTutorial({0, LEFT, 0, TOP});
 const ScreenPlace _infoPanelProductionCSS{
     {681, LEFT, 141, BOTTOM}, {681, LEFT, 510, TOP}, {681, LEFT, 591, TOP}};
-const ScreenPlace _popUpConnectionQuestionCSS({0, LEFT, 0, TOP});
 const ScreenPlace _minimapCSS{{3, LEFT, 140, BOTTOM}, {3, LEFT, 398, BOTTOM}, {3, LEFT, 159, BOTTOM}};
 const ScreenPlace _resourceCSS{{0, LEFT, 170, BOTTOM}, {0, LEFT, 428, BOTTOM}, {0, LEFT, 189, BOTTOM}};
 const ScreenPlace _upgradeCenterButton{

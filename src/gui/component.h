@@ -23,9 +23,9 @@ struct ScreenPlace : PerLayout<AlignObject> {
 
 // Where the parts of the battle's screen stand.
 namespace CSSDatabase {
-extern const ScreenPlace _controlPanelCSS, _infoBoxCSS, _infoBoxAboutPlayersCSS, _basicTutorial,
-    _infoPanelProductionCSS, _popUpConnectionQuestionCSS, _minimapCSS, _resourceCSS, _upgradeCenterButton,
-    _upgradeCenterPanel, _instantMassanger, _instantMassangerChatButton, _bigMassanger;
+extern const ScreenPlace _controlPanelCSS, _infoBoxCSS, _infoBoxAboutPlayersCSS, _infoPanelProductionCSS,
+    _minimapCSS, _resourceCSS, _upgradeCenterButton, _upgradeCenterPanel, _instantMassanger,
+    _instantMassangerChatButton, _bigMassanger;
 }  // namespace CSSDatabase
 
 // A part of the screen that keeps its distance to the edges, whatever size the stage takes.

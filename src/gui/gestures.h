@@ -50,7 +50,6 @@ public:
 
     void _mouseDown();
     void _mouseUp();  // after a _mouseDown
-    bool swipes() const { return m_swipes; }
 
     std::function<void()> started;
     std::function<void(double x, double y)> progressed, ended;

@@ -51,10 +51,8 @@ FormTextField::FormTextField(std::string_view title, std::string_view alert, boo
     m_alert.x = FIELD + m_red.width() - ALERT_WIDTH;
     m_alert.y = std::trunc((m_red.height() - m_alert.height()) / 2);
     add(m_alert);
-    setAlert(false);
+    m_red.visible = m_alert.visible = false;
 }
-
-void FormTextField::setAlert(bool on) { m_red.visible = m_alert.visible = on; }
 
 DragSliderGraphics::DragSliderGraphics(std::string_view caption, double position, int reportEvery)
     : slider(m_drager, m_line, 0, reportEvery) {

@@ -27,17 +27,13 @@ class FormTextField : public Container {
 public:
     FormTextField(std::string_view title, std::string_view alert, bool password = false);
 
-    void setTitle(std::string_view text) { m_title.setText(text); }
     void _setInputTextColorNormal() { input.setColor(0xFFFFFF); }
     void _setInputTextColorDefault() { input.setColor(0xCCCCCC); }  // for a proposal
-    void _styleAlert() { setAlert(true); }
-    void _styleNormal() { setAlert(false); }
+    void _styleAlert() { m_red.visible = m_alert.visible = true; }
 
     TextField input{DISPLAY_FONT, 20, 0xFFFFFF};
 
 private:
-    void setAlert(bool on);
-
     ShadowText m_title{20};
     Box m_red;
     TextField m_alert{DISPLAY_FONT, 12, 0xFF9900};

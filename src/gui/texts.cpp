@@ -6,16 +6,6 @@
 
 namespace qor {
 
-std::string TextHelper::_getColoredHtmlText(uint32_t color, std::string_view html) {
-    return fmt::format("<font color='#{:X}'>{}</font>", color, html);
-}
-
-std::string TextHelper::_size(std::string_view html, int size) {
-    return fmt::format("<font size='{}'>{}</font>", size, html);
-}
-
-std::string TextHelper::_getNewLine(std::string_view html) { return std::string(html) + "<br></br>"; }
-
 TextField& textIn(const Container& drawing, std::string_view name) {
     if (auto* const field = dynamic_cast<TextField*>(drawing.child(name))) return *field;
     throw Error(fmt::format("{} has no text '{}'", drawing.name, name));

@@ -7,13 +7,6 @@
 
 namespace qor {
 
-// Pieces of marked-up text for TextField::setHtml. What comes from players goes through escapeHtml first.
-namespace TextHelper {
-std::string _getColoredHtmlText(uint32_t color, std::string_view html);
-std::string _size(std::string_view html, int size);
-std::string _getNewLine(std::string_view html);
-}  // namespace TextHelper
-
 // The text of that name in a drawing. Throws Error where there is none.
 TextField& textIn(const Container& drawing, std::string_view name);
 

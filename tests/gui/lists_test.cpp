@@ -147,7 +147,7 @@ TEST_P(Lists, FramesHaveACutCornerAndLinesTakeTurns) {
     stage.add(table);
     table._addTitle("Match detail");
     table._addLine({"Winner:"});
-    table._setInfoOnLine(table._addLine({"Map:", ""}), "Desert", 1);
+    table._addLine({"Map:", "Desert"});
     MemoryScreen screen(stage);
     screen.draw();
     const struct {

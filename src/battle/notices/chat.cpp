@@ -138,7 +138,7 @@ void InstantMassanger::showNewLines() {
 void InstantMassanger::showHistory() {
     std::string html;
     const auto lines = newest(LONGEST_HISTORY);
-    for (auto line = lines.rbegin(); line != lines.rend(); ++line) html += TextHelper::_getNewLine(*line);
+    for (auto line = lines.rbegin(); line != lines.rend(); ++line) html += *line + "<br></br>";
     m_shownHistory.setHtml(html);
     m_historyChanged = false;
 }

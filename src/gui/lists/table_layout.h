@@ -27,16 +27,14 @@ public:
     TableLayout(Rows lines, Rows titles) : m_lineRows(std::move(lines)), m_titleRows(std::move(titles)) {}
 
     void _addTitle(const std::string& text);
-    int _addLine(const std::vector<std::string>& texts);  // the answer is its row, titles included
-    void _setInfoOnLine(int row, const std::string& text, int cell);
+    void _addLine(const std::vector<std::string>& texts);
 
 private:
-    int addRow(const Rows& rows, const std::vector<std::string>& texts);
+    void addRow(const Rows& rows, const std::vector<std::string>& texts);
 
     const Rows m_lineRows, m_titleRows;
     double m_height = 0;
     size_t m_stripe = 0;
-    std::vector<std::vector<TextField*>> m_cells;
 };
 
 }  // namespace qor
