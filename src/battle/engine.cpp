@@ -41,19 +41,4 @@ BattleEngine::BattleEngine(Setup setup, std::unique_ptr<ISynchronizationModule> 
     m_dispatcher = std::make_unique<Dispatcher>(*m_world, *m_module, pace);
 }
 
-BattleEngine::Setup setupOf(const ChosenLevel& chosen, const std::string& humanName) {
-    using Setup = BattleEngine::Setup;
-    const auto& [level, difficulty] = chosen;
-    const PlacementDefinition& place = *level.placement;
-    const HumanPlayerSettings& human = *difficulty.humanSettings;
-    const bool ownConfig = human.configPlayersName != HumanPlayerSettings::EMPTY_CONFIG;
-    return {_getMapVOById(level.mapVoId)->_urlMapDef,
-            {{{humanName, place.humanColor, place.humanPosition, human.initialMoney, human.lives},
-              ownConfig ? human.configPlayersName : humanName},
-             {{level.aiPlayer->name, place.aiColor, place.aiPosition, Setup::INITIAL_RESOURCES,
-               Setup::LIVES_OF_CONFIGURATION},
-              level.aiPlayer->name}},
-            createMission(difficulty.missionId)};
-}
-
 }  // namespace qor

@@ -3,8 +3,6 @@
 #include <memory>
 #include <vector>
 
-#include "campaign/levels.h"
-#include "campaign/maps.h"
 #include "lockstep/dispatcher.h"
 #include "world/core/battle_view.h"
 #include "world/core/gui_notifier.h"
@@ -46,8 +44,5 @@ private:
     std::unique_ptr<ISynchronizationModule> m_module;
     std::unique_ptr<Dispatcher> m_dispatcher;
 };
-
-// The human player comes first.
-BattleEngine::Setup setupOf(const ChosenLevel& chosen, const std::string& humanName);
 
 }  // namespace qor

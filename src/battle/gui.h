@@ -8,6 +8,7 @@
 #include "battle/coordinator.h"
 #include "battle/engine.h"
 #include "battle/gui_notifier.h"
+#include "campaign/levels.h"
 #include "display/global_stage.h"
 #include "gui/alerts.h"
 #include "gui/avatar_sprite.h"

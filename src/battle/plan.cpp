@@ -1,6 +1,23 @@
 #include "battle/plan.h"
 
+#include "campaign/maps.h"
+
 namespace qor {
+
+BattleEngine::Setup setupOf(const ChosenLevel& chosen, const std::string& humanName) {
+    using Setup = BattleEngine::Setup;
+    const auto& [level, difficulty] = chosen;
+    const PlacementDefinition& place = *level.placement;
+    const HumanPlayerSettings& human = *difficulty.humanSettings;
+    const bool ownConfig = human.configPlayersName != HumanPlayerSettings::EMPTY_CONFIG;
+    return {_getMapVOById(level.mapVoId)->_urlMapDef,
+            {{{humanName, place.humanColor, place.humanPosition, human.initialMoney, human.lives},
+              ownConfig ? human.configPlayersName : humanName},
+             {{level.aiPlayer->name, place.aiColor, place.aiPosition, Setup::INITIAL_RESOURCES,
+               Setup::LIVES_OF_CONFIGURATION},
+              level.aiPlayer->name}},
+            createMission(difficulty.missionId)};
+}
 
 BattlePlan planOf(const ChosenLevel& chosen, const std::string& humanName, Timers& timers) {
     return {.setup = setupOf(chosen, humanName),

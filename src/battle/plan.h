@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/engine.h"
+#include "campaign/levels.h"
 
 namespace qor {
 
@@ -15,6 +16,8 @@ struct BattlePlan {
     bool betweenPeople = false;
 };
 
+// The human player comes first.
+BattleEngine::Setup setupOf(const ChosenLevel& chosen, const std::string& humanName);
 BattlePlan planOf(const ChosenLevel& chosen, const std::string& humanName, Timers& timers);
 
 }  // namespace qor

@@ -4,7 +4,7 @@
 
 namespace qor {
 
-// The levels of the campaigns. A game's record carries its level along, so all of this can be sent.
+// The levels of the campaigns. All of this could be stored or sent; so far only the ids of levels are.
 
 struct LevelDescription : amf::Record {
     void write(amf::Output& out) const override;

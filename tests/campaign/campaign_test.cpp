@@ -50,7 +50,7 @@ TEST_F(CampaignTest, RulesCanDemandTheOpposite) {
     EXPECT_FALSE(PredecessingDisjunction()._isFulfilled(results));
 }
 
-// Progress is stored, and a game's record carries its level to other players.
+// Progress is stored; levels and maps can be.
 TEST_F(CampaignTest, RecordsSurviveTheJourney) {
     registerLevelAliases();
     finish("Tutorial", "easy", true);
