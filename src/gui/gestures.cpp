@@ -95,8 +95,8 @@ int _recountProgress(double swipe, int largest) {
     return toInt32(std::copysign(share * largest + ROUNDING, swipe));
 }
 
-MouseTouchOnPlace::MouseTouchOnPlace(Interactive& object, std::function<void()> tapped, int tolerance)
-    : m_tapped(std::move(tapped)), m_tolerance(tolerance) {
+MouseTouchOnPlace::MouseTouchOnPlace(Interactive& object, std::function<void()> tapped)
+    : m_tapped(std::move(tapped)) {
     object.press.add(*this, &MouseTouchOnPlace::onPress);
     object.release.add(*this, &MouseTouchOnPlace::onRelease);
 }
@@ -109,8 +109,9 @@ void MouseTouchOnPlace::onPress(PointerEvent& event) {
 
 void MouseTouchOnPlace::onRelease(PointerEvent& event) {
     if (!std::exchange(m_pressed, false)) return;
+    constexpr int TOLERANCE = 35;
     const int dx = std::abs(toInt32(event.at.x) - m_at._x), dy = std::abs(toInt32(event.at.y) - m_at._y);
-    if (dx < m_tolerance && dy < m_tolerance) m_tapped();
+    if (dx < TOLERANCE && dy < TOLERANCE) m_tapped();
 }
 
 }  // namespace qor

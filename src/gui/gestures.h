@@ -70,7 +70,7 @@ int _recountProgress(double swipe, int largest);
 // A tap: press and release on one object, close to each other.
 class MouseTouchOnPlace : public Listener {
 public:
-    MouseTouchOnPlace(Interactive& object, std::function<void()> tapped, int tolerance = 35);
+    MouseTouchOnPlace(Interactive& object, std::function<void()> tapped);
 
 private:
     void onPress(PointerEvent& event);
@@ -78,7 +78,6 @@ private:
     void onAnyRelease(PointerEvent&) { m_pressed = false; }
 
     const std::function<void()> m_tapped;
-    const int m_tolerance;
     bool m_pressed = false;
     IntPoint m_at;
 };

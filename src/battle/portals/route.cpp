@@ -11,6 +11,7 @@
 namespace qor {
 namespace {
 
+constexpr int TILE = MapConfig::TILE_WIDTH;
 constexpr int MOUSE = 0;
 constexpr int FRAMES_BEFORE_DRAG = 3;  // a shorter press is a tap
 constexpr double SHADE = 0.7;          // of a new point
@@ -55,9 +56,9 @@ Own<Render> routeMark(Gstage& field, std::string_view name) {
 
 RoutePoint::RoutePoint(Route& route, IntPoint place, int intoSegment)
     : segment(intoSegment),
-      cell(_screenToGrid(place, route.m_tile)),
+      cell(_screenToGrid(place, TILE)),
       m_route(route),
-      m_tile(33, 33, 0),
+      m_tile(TILE - 2, TILE - 2, 0),
       m_canAdd(symbol("CheckPointStatus_CanAdd")),
       m_canNotAdd(symbol("CheckPointStatus_CanNotAdd")),
       m_overBuildings(symbol("CheckPointStatus_AIR")) {
@@ -76,16 +77,16 @@ RoutePoint::RoutePoint(Route& route, IntPoint place, int intoSegment)
 void RoutePoint::moveTo(IntPoint to) {
     x = to._x;
     y = to._y;
-    const IntPoint corner = _screenTopLeftScreen(to, m_route.m_tile);
+    const IntPoint corner = _screenTopLeftScreen(to, TILE);
     m_tile.x = corner._x - x;
     m_tile.y = corner._y - y;
-    if (const GridPoint over = _screenToGrid(to, m_route.m_tile); over != m_seen) refresh();
+    if (const GridPoint over = _screenToGrid(to, TILE); over != m_seen) refresh();
 }
 
-void RoutePoint::settle() { moveTo(_gridToScreenCenter(cell, m_route.m_tile)); }
+void RoutePoint::settle() { moveTo(_gridToScreenCenter(cell, TILE)); }
 
 void RoutePoint::refresh() {
-    m_seen = _screenToGrid(at(), m_route.m_tile);
+    m_seen = _screenToGrid(at(), TILE);
     const GridTileDefinition& tile = m_route.m_gui.world._getMapLogic()._getMapObjectByPosition(m_seen);
     const int side = m_route.m_gui.player._getMapPosition();
     const bool forAir = tile._canBeAirWaypointPlaced(side);
@@ -126,11 +127,8 @@ Route::Route(BattleGui& gui, const Portal& portal)
     : m_gui(gui),
       m_portal(portal),
       m_start(portal._getPortalDefinition().buttonPosition),
-      m_finish(_screenCenterScreen(portal._getFinishPlace().finishAnimPoint, m_tile)),
-      m_startTap(m_startMark,
-                 [this] {
-                     if (startTapped) startTapped();
-                 }),
+      m_finish(_screenCenterScreen(portal._getFinishPlace().finishAnimPoint, TILE)),
+      m_startTap(m_startMark, [this] { startTapped(); }),
       m_finishSkin(routeMark(gui.picture._getStage(), "GUI_CHECKPOINT_FINAL")),
       m_letter(DISPLAY_FONT, 30, 0xFFFFFF) {
     takesPointer = m_lines.takesPointer = m_lines.childrenTakePointer = false;
@@ -216,15 +214,14 @@ IntPoint Route::seenAt(int index) const {
 }
 
 GridPoint Route::cellOf(int index) const {
-    return index > 0 && index < count() - 1 ? m_points[index - 1]->cell
-                                            : _screenToGrid(seenAt(index), m_tile);
+    return index > 0 && index < count() - 1 ? m_points[index - 1]->cell : _screenToGrid(seenAt(index), TILE);
 }
 
 IntPoint Route::goesTo(int index) const {
     const GridPoint cell = index == 0             ? m_portal._getPortalDefinition().firstGridTile
                            : index == count() - 1 ? m_portal._getFinishPlace().gridCoordinate
                                                   : cellOf(index);
-    return _gridToScreenCenter(cell, m_tile);
+    return _gridToScreenCenter(cell, TILE);
 }
 
 bool Route::isFree(GridPoint cell, const RoutePoint* but) const {
@@ -238,7 +235,7 @@ bool Route::isFree(GridPoint cell, const RoutePoint* but) const {
 // Into which segment a point would go that is begun there.
 std::optional<int> Route::segmentAt(IntPoint place) const {
     for (int i = 0; i < count(); ++i) {
-        if (_screenToGrid(seenAt(i), m_tile) == _screenToGrid(place, m_tile)) return {};
+        if (_screenToGrid(seenAt(i), TILE) == _screenToGrid(place, TILE)) return {};
         if (_getLenght(goesTo(i), place) <= (i == 0 ? aim().startRadius : aim().radius)) return {};
     }
     if (m_toLast) return count() - 2;
@@ -318,7 +315,7 @@ void Route::released(RoutePoint& point, bool wasLifted) {
         }
         std::erase_if(m_new, [&](const auto& each) { return each.get() == &point; });
     } else if (wasLifted) {
-        if (point.fits()) point.cell = _screenToGrid(point.at(), m_tile);
+        if (point.fits()) point.cell = _screenToGrid(point.at(), TILE);
         point.settle();
         point.refresh();
     } else if (!m_closing) {

@@ -90,7 +90,6 @@ private:
 
     BattleGui& m_gui;
     const Portal& m_portal;
-    const int m_tile = MapConfig::TILE_WIDTH;
     const IntPoint m_start, m_finish;  // where both ends are drawn
     bool m_open = false, m_toLast = false, m_closing = false, m_editing = false;
 

@@ -8,9 +8,7 @@ CheckpointControlerV2::CheckpointControlerV2(BattleGui& gui) : m_gui(gui) {
     for (const auto& portal : gui.player._getPortals()) {
         const int id = portal->_getId();
         m_routes.push_back(make<Route>(gui, *portal));
-        m_routes.back()->startTapped = [this, id] {
-            if (startTapped) startTapped(id);
-        };
+        m_routes.back()->startTapped = [this, id] { startTapped(id); };
         add(*m_routes.back());
     }
     gui.picture._getStage()._addGraphicsContainerToStage(*this, CHECKPOINT);
