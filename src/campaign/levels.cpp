@@ -1,94 +1,37 @@
 #include "campaign/levels.h"
 
-#include "base/amf/fields.h"
 #include "base/errors.h"
 #include "campaign/maps.h"
 
 namespace qor {
 
-void LevelDescription::write(amf::Output& out) const {
-    out.writeInt(0);
-    out.writeText(description);
-    out.writeText(goal);
-    out.writeText(name);
-    out.writeText(pictureId);
+void LevelDescription::own(Fields& fields) {
+    fields.version(0);
+    fields(description, goal, name, pictureId);
 }
 
-void LevelDescription::read(amf::Input& in) {
-    in.readInt();
-    description = in.readText();
-    goal = in.readText();
-    name = in.readText();
-    pictureId = in.readText();
+void HumanPlayerSettings::own(Fields& fields) {
+    const int version = fields.version(1);
+    fields(configPlayersName, lives, initialMoney, portalsInGui, towersInGui, unitsInGui);
+    if (version > 0) fields(bannedFactories);
 }
 
-void HumanPlayerSettings::write(amf::Output& out) const {
-    out.writeInt(1);
-    out.writeText(configPlayersName);
-    out.writeInt(lives);
-    out.writeInt(initialMoney);
-    out.writeBool(portalsInGui);
-    out.writeBool(towersInGui);
-    out.writeBool(unitsInGui);
-    _serializeVectorOfStrings(bannedFactories, out);
+void LevelDificultyVO::own(Fields& fields) {
+    fields.version(0);
+    fields(id, missionId);
+    fields.required(description);
+    fields.required(humanSettings);
+    fields.required(predecessors);
 }
 
-void HumanPlayerSettings::read(amf::Input& in) {
-    const int version = in.readInt();
-    configPlayersName = in.readText();
-    lives = in.readInt();
-    initialMoney = in.readInt();
-    portalsInGui = in.readBool();
-    towersInGui = in.readBool();
-    unitsInGui = in.readBool();
-    bannedFactories.clear();
-    if (version > 0) bannedFactories = _deserializeVectorOfStrings(in);
+void PlacementDefinition::own(Fields& fields) {
+    fields.version(0);
+    fields(aiColor, aiPosition, humanColor, humanPosition);
 }
 
-void LevelDificultyVO::write(amf::Output& out) const {
-    out.writeInt(0);
-    out.writeText(id);
-    out.writeText(missionId);
-    out.writeObject(description);
-    out.writeObject(humanSettings);
-    out.writeObject(predecessors);
-}
-
-void LevelDificultyVO::read(amf::Input& in) {
-    in.readInt();
-    id = in.readText();
-    missionId = in.readText();
-    description = in.readObject<LevelDescription>();
-    humanSettings = in.readObject<HumanPlayerSettings>();
-    predecessors = in.readObject<IPredecessor>();
-}
-
-void PlacementDefinition::write(amf::Output& out) const {
-    out.writeInt(0);
-    out.writeText(aiColor);
-    out.writeInt(aiPosition);
-    out.writeText(humanColor);
-    out.writeInt(humanPosition);
-}
-
-void PlacementDefinition::read(amf::Input& in) {
-    in.readInt();
-    aiColor = in.readText();
-    aiPosition = in.readInt();
-    humanColor = in.readText();
-    humanPosition = in.readInt();
-}
-
-void AiPlayerDefinition::write(amf::Output& out) const {
-    out.writeInt(0);
-    out.writeText(avatarId);
-    out.writeText(name);
-}
-
-void AiPlayerDefinition::read(amf::Input& in) {
-    in.readInt();
-    avatarId = in.readText();
-    name = in.readText();
+void AiPlayerDefinition::own(Fields& fields) {
+    fields.version(0);
+    fields(avatarId, name);
 }
 
 void LevelVO::write(amf::Output& out) const {

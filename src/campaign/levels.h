@@ -6,9 +6,8 @@ namespace qor {
 
 // The levels of the campaigns. All of this could be stored or sent; so far only the ids of levels are.
 
-struct LevelDescription : amf::Record {
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+struct LevelDescription : OrderedRecord {
+    void own(Fields& fields) override;
 
     std::string name;
     std::string goal;
@@ -17,11 +16,10 @@ struct LevelDescription : amf::Record {
 };
 
 // What the human player begins with, and what his screen offers.
-struct HumanPlayerSettings : amf::Record {
+struct HumanPlayerSettings : OrderedRecord {
     static constexpr const char* EMPTY_CONFIG = "@empty@";  // the ordinary one
 
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
 
     int lives = 15;
     int initialMoney = 1500;
@@ -30,9 +28,8 @@ struct HumanPlayerSettings : amf::Record {
     std::vector<std::string> bannedFactories;
 };
 
-struct LevelDificultyVO : amf::Record {
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+struct LevelDificultyVO : OrderedRecord {
+    void own(Fields& fields) override;
 
     std::string id;
     std::string missionId;
@@ -42,23 +39,21 @@ struct LevelDificultyVO : amf::Record {
 };
 
 // Positions are indexes into the map's.
-struct PlacementDefinition : amf::Record {
+struct PlacementDefinition : OrderedRecord {
     PlacementDefinition(int human = 0, int computer = 1, std::string ofHuman = {},
                         std::string ofComputer = {})
         : humanPosition(human),
           aiPosition(computer),
           humanColor(std::move(ofHuman)),
           aiColor(std::move(ofComputer)) {}
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
 
     int humanPosition, aiPosition;
     std::string humanColor, aiColor;
 };
 
-struct AiPlayerDefinition : amf::Record {
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+struct AiPlayerDefinition : OrderedRecord {
+    void own(Fields& fields) override;
 
     std::string name;
     std::string avatarId;

@@ -1,33 +1,10 @@
 #include "campaign/maps.h"
 
-#include "base/amf/fields.h"
-
 namespace qor {
 
-void MapVO::write(amf::Output& out) const {
-    out.writeInt(_id);
-    out.writeText(_urlMapDef);
-    out.writeText(_title);
-    out.writeText(_description);
-    out.writeBool(_randomEnabled);
-    out.writeText(_mapRenderName);
-    out.writeText(_urlGraphics);
-    out.writeText(_graphicsDataAlias);
-    out.writeText(_mapRenderIconId);
-    _serializeVectorOfStrings(_positions, out);
-}
-
-void MapVO::read(amf::Input& in) {
-    _id = in.readInt();
-    _urlMapDef = in.readText();
-    _title = in.readText();
-    _description = in.readText();
-    _randomEnabled = in.readBool();
-    _mapRenderName = in.readText();
-    _urlGraphics = in.readText();
-    _graphicsDataAlias = in.readText();
-    _mapRenderIconId = in.readText();
-    _positions = _deserializeVectorOfStrings(in);
+void MapVO::own(Fields& fields) {
+    fields(_id, _urlMapDef, _title, _description, _randomEnabled, _mapRenderName, _urlGraphics,
+           _graphicsDataAlias, _mapRenderIconId, _positions);
 }
 
 RandomMap::RandomMap() {

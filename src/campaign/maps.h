@@ -5,19 +5,18 @@
 #include <string>
 #include <vector>
 
-#include "base/amf/record.h"
+#include "base/amf/fields.h"
 
 namespace qor {
 
 // A battlefield as the menus and a game's set-up know it.
-struct MapVO : amf::Record {
+struct MapVO : OrderedRecord {
     // Backgrounds that are no stored picture.
     static constexpr const char* GENERATE_MAP_CONST = "generateMap";
     static constexpr const char* GENERATE_MAP_FROM_MAP_OBJECTS = "_GENERATE_MAP_FROM_MAP_OBJECTS";
     static constexpr const char* NO_ICON = "defaultIconRendered";
 
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
 
     int _id = 0;
     std::string _urlMapDef;

@@ -18,38 +18,20 @@ void PlayedLevelInfo::read(amf::Input& in) {
     in.readValue();
 }
 
-void LevelResult::write(amf::Output& out) const {
-    out.writeInt(1);
-    out.writeBool(successful);
-    out.writeObject(played);
+void LevelResult::own(Fields& fields) {
+    fields.version(1);
+    fields(successful);
+    fields.required(played);
 }
 
-void LevelResult::read(amf::Input& in) {
-    in.readInt();
-    successful = in.readBool();
-    played = in.readObject<PlayedLevelInfo>();
+void CampaignResult::own(Fields& fields) {
+    fields.version(1);
+    fields(campaignId, results);
 }
 
-void CampaignResult::write(amf::Output& out) const {
-    out.writeInt(1);
-    out.writeText(campaignId);
-    out.writeObjects(results);
-}
-
-void CampaignResult::read(amf::Input& in) {
-    in.readInt();
-    campaignId = in.readText();
-    results = in.readObjects<LevelResult>();
-}
-
-void SingleplayerProgress::write(amf::Output& out) const {
-    out.writeInt(1);
-    out.writeObjects(m_campaigns);
-}
-
-void SingleplayerProgress::read(amf::Input& in) {
-    in.readInt();
-    m_campaigns = in.readObjects<CampaignResult>();
+void SingleplayerProgress::own(Fields& fields) {
+    fields.version(1);
+    fields(m_campaigns);
 }
 
 void SingleplayerProgress::_addResult(std::shared_ptr<LevelResult> result, const std::string& campaignId) {

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "base/amf/record.h"
+#include "base/amf/fields.h"
 #include "base/signal.h"
 
 namespace qor {
@@ -22,30 +22,25 @@ struct PlayedLevelInfo : amf::Record {
     std::string difficulty;  // older results have none
 };
 
-struct LevelResult : amf::Record {
+struct LevelResult : OrderedRecord {
     explicit LevelResult(std::shared_ptr<PlayedLevelInfo> level = nullptr, bool won = false)
         : played(std::move(level)), successful(won) {}
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
 
     std::shared_ptr<PlayedLevelInfo> played;
     bool successful;
 };
 
-struct CampaignResult : amf::Record {
+struct CampaignResult : OrderedRecord {
     explicit CampaignResult(std::string campaign = {}) : campaignId(std::move(campaign)) {}
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
 
     std::string campaignId;
     std::vector<std::shared_ptr<LevelResult>> results;
 };
 
-class SingleplayerProgress : public amf::Record {
+class SingleplayerProgress : public OrderedRecord {
 public:
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
-
     void _addResult(std::shared_ptr<LevelResult> result, const std::string& campaignId);
     bool _isLevelCompleted(const std::string& levelId) const { return _isDificultyCompleted(levelId, {}); }
     // Any difficulty will do where none is named.
@@ -56,6 +51,8 @@ public:
     Signal<> _progressChanged;
 
 private:
+    void own(Fields& fields) override;
+
     std::vector<std::shared_ptr<CampaignResult>> m_campaigns;
 };
 

@@ -4,28 +4,20 @@
 
 namespace qor {
 
-void PrescendingObject::write(amf::Output& out) const {
-    out.writeInt(1);
-    out.writeText(levelId);
-    out.writeText(difficultyId);
+void PrescendingObject::own(Fields& fields) {
+    fields.version(1);
+    fields(levelId, difficultyId);
 }
 
-void PrescendingObject::read(amf::Input& in) {
-    in.readInt();
-    levelId = in.readText();
-    difficultyId = in.readText();
+void Predecessor::own(Fields& fields) {
+    fields.version(0);
+    fields.required(level);
+    fields(shouldBePassed);
 }
 
-void Predecessor::write(amf::Output& out) const {
-    out.writeInt(0);
-    out.writeObject(level);
-    out.writeBool(shouldBePassed);
-}
-
-void Predecessor::read(amf::Input& in) {
-    in.readInt();
-    level = in.readObject<PrescendingObject>();
-    shouldBePassed = in.readBool();
+void CombinedPredecessor::own(Fields& fields) {
+    fields.version(0);
+    fields(shouldBePassed, rules);
 }
 
 bool Predecessor::_isFulfilled(const std::vector<std::shared_ptr<LevelResult>>& results) const {
@@ -33,18 +25,6 @@ bool Predecessor::_isFulfilled(const std::vector<std::shared_ptr<LevelResult>>& 
         return result->successful && level->_isAboutThis(*result->played);
     });
     return won == shouldBePassed;
-}
-
-void CombinedPredecessor::write(amf::Output& out) const {
-    out.writeInt(0);
-    out.writeBool(shouldBePassed);
-    out.writeObjects(rules);
-}
-
-void CombinedPredecessor::read(amf::Input& in) {
-    in.readInt();
-    shouldBePassed = in.readBool();
-    rules = in.readObjects<IPredecessor>();
 }
 
 bool PredecessingConjunction::_isFulfilled(const std::vector<std::shared_ptr<LevelResult>>& results) const {

@@ -5,19 +5,18 @@
 namespace qor {
 
 // When a level may be played: a formula over the results so far. Each rule can demand its opposite.
-struct IPredecessor : amf::Record {
+struct IPredecessor : OrderedRecord {
     virtual bool _isFulfilled(const std::vector<std::shared_ptr<LevelResult>>& results) const = 0;
 };
 
 // A difficulty of a level.
-struct PrescendingObject : amf::Record {
+struct PrescendingObject : OrderedRecord {
     PrescendingObject(std::string level = {}, std::string difficulty = {})
         : levelId(std::move(level)), difficultyId(std::move(difficulty)) {}
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
     bool _isAboutThis(const PlayedLevelInfo& played) const {
         return played.levelId == levelId && played.difficulty == difficultyId;
     }
+    void own(Fields& fields) override;
 
     std::string levelId, difficultyId;
 };
@@ -26,9 +25,8 @@ struct PrescendingObject : amf::Record {
 struct Predecessor : IPredecessor {
     explicit Predecessor(std::shared_ptr<PrescendingObject> which = nullptr, bool passed = true)
         : level(std::move(which)), shouldBePassed(passed) {}
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
     bool _isFulfilled(const std::vector<std::shared_ptr<LevelResult>>& results) const override;
+    void own(Fields& fields) override;
 
     std::shared_ptr<PrescendingObject> level;
     bool shouldBePassed;
@@ -37,8 +35,7 @@ struct Predecessor : IPredecessor {
 struct CombinedPredecessor : IPredecessor {
     CombinedPredecessor(std::vector<std::shared_ptr<IPredecessor>> parts, bool passed)
         : rules(std::move(parts)), shouldBePassed(passed) {}
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
 
     std::vector<std::shared_ptr<IPredecessor>> rules;
     bool shouldBePassed;
@@ -59,9 +56,8 @@ struct PredecessingDisjunction : CombinedPredecessor {
 };
 
 struct PredecessorEmpty : IPredecessor {
-    void write(amf::Output& out) const override { out.writeInt(0); }
-    void read(amf::Input& in) override { in.readInt(); }
     bool _isFulfilled(const std::vector<std::shared_ptr<LevelResult>>&) const override { return true; }
+    void own(Fields& fields) override { fields.version(0); }
 };
 
 }  // namespace qor

@@ -1,8 +1,6 @@
 #pragma once
 
-#include <map>
-
-#include "base/amf/record.h"
+#include "base/amf/fields.h"
 
 namespace qor {
 
@@ -16,55 +14,6 @@ struct BaseResponse {
     std::string Message;
     int StatusCode = 200;  // 401 ends the player's session
     std::string Ticket;    // the player keeps his own where this is empty
-};
-
-// Reads or writes the fields of a record one after another, so that each record names them once.
-class Fields {
-public:
-    explicit Fields(amf::Output& out) : m_out(&out) {}
-    explicit Fields(amf::Input& in) : m_in(&in) {}
-
-    void operator()(std::string& text);
-    void operator()(int& number);
-    void operator()(bool& flag);
-    void operator()(double& real);
-    void operator()(std::vector<int>& numbers);
-    void operator()(std::map<std::string, int>& counts);
-
-    template <class T>
-    void operator()(std::shared_ptr<T>& object) {
-        if (m_out)
-            m_out->writeObject(object);
-        else
-            object = m_in->readOptional<T>();
-    }
-    template <class T>
-    void operator()(std::vector<std::shared_ptr<T>>& objects) {
-        if (m_out)
-            m_out->writeObjects(objects);
-        else
-            objects = m_in->readObjects<T>();
-    }
-
-private:
-    amf::Output* m_out = nullptr;
-    amf::Input* m_in = nullptr;
-};
-
-// Records whose fields travel in their order, without names.
-struct OrderedRecord : amf::Record {
-    void write(amf::Output& out) const final {
-        Fields to(out);
-        const_cast<OrderedRecord*>(this)->all(to);  // writing changes nothing
-    }
-    void read(amf::Input& in) final {
-        Fields from(in);
-        all(from);
-    }
-
-protected:
-    virtual void all(Fields& fields) { own(fields); }
-    virtual void own(Fields&) {}
 };
 
 struct OrderedRequest : OrderedRecord, BaseRequest {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+
 #include "base/amf/record.h"
 #include "base/point.h"
 
@@ -40,4 +42,75 @@ struct GridPointRecord : Record {
 };
 
 }  // namespace amf
+
+// Reads or writes the fields of a record one after another, so that each record names them once.
+class Fields {
+public:
+    explicit Fields(amf::Output& out) : m_out(&out) {}
+    explicit Fields(amf::Input& in) : m_in(&in) {}
+
+    // Where the stream begins with one. The answer is the stream's own, which may be older.
+    int version(int present) {
+        (*this)(present);
+        return present;
+    }
+
+    void operator()(std::string& text);
+    void operator()(int& number);
+    void operator()(bool& flag);
+    void operator()(double& real);
+    void operator()(std::vector<int>& numbers);
+    void operator()(std::vector<std::string>& texts);
+    void operator()(std::map<std::string, int>& counts);
+
+    template <class T>
+    void operator()(std::shared_ptr<T>& object) {
+        if (m_out)
+            m_out->writeObject(object);
+        else
+            object = m_in->readOptional<T>();
+    }
+    // Null is an error.
+    template <class T>
+    void required(std::shared_ptr<T>& object) {
+        if (m_out)
+            m_out->writeObject(object);
+        else
+            object = m_in->readObject<T>();
+    }
+    template <class T>
+    void operator()(std::vector<std::shared_ptr<T>>& objects) {
+        if (m_out)
+            m_out->writeObjects(objects);
+        else
+            objects = m_in->readObjects<T>();
+    }
+
+    template <class First, class Second, class... More>
+    void operator()(First& first, Second& second, More&... more) {
+        (*this)(first);
+        (*this)(second, more...);
+    }
+
+private:
+    amf::Output* m_out = nullptr;
+    amf::Input* m_in = nullptr;
+};
+
+// Records whose fields travel in their order, without names. Each lists them once, in own().
+struct OrderedRecord : amf::Record {
+    void write(amf::Output& out) const final {
+        Fields to(out);
+        const_cast<OrderedRecord*>(this)->all(to);  // writing changes nothing
+    }
+    void read(amf::Input& in) final {
+        Fields from(in);
+        all(from);
+    }
+
+protected:
+    virtual void all(Fields& fields) { own(fields); }
+    virtual void own(Fields&) {}
+};
+
 }  // namespace qor

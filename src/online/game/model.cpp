@@ -13,21 +13,7 @@ constexpr int FASTEST = 60;  // frames a second
 
 }  // namespace
 
-void PlayerItemVO::write(amf::Output& out) const {
-    out.writeText(_gameProfileName);
-    out.writeText(_color);
-    out.writeText(_position);
-    out.writeBool(_ready);
-    out.writeInt(_gameFps);
-}
-
-void PlayerItemVO::read(amf::Input& in) {
-    _gameProfileName = in.readText();
-    _color = in.readText();
-    _position = in.readText();
-    _ready = in.readBool();
-    _gameFps = in.readInt();
-}
+void PlayerItemVO::own(Fields& fields) { fields(_gameProfileName, _color, _position, _ready, _gameFps); }
 
 void GameModel::write(amf::Output& out) const {
     out.writeInt(_map->_id);

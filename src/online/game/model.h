@@ -6,9 +6,8 @@
 namespace qor {
 
 // A player, as all in the game see him.
-struct PlayerItemVO : amf::Record {
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+struct PlayerItemVO : OrderedRecord {
+    void own(Fields& fields) override;
 
     std::string _gameProfileName;  // by which the game's room knows him too
     std::string _color, _position;
