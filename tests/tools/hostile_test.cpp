@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "campaign/levels.h"
 #include "lockstep/orders.h"
 #include "tools/peers/peer.h"
 #include "world/config/entity_factory.h"
