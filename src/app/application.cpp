@@ -63,6 +63,7 @@ Application::Application(Loop& loop, Stage& stage, Mixer* output, CookieModel& s
     store._failed.addOnce(*this, &Application::tellOfStore);
     m_damagedStore = !store.damagedFile().empty();
     stage.frame.add(*this, &Application::frame);
+    stage.keyDown.add(*this, &Application::onKey);
     stage.add(m_root);
 }
 
@@ -71,6 +72,13 @@ Application::~Application() {
     m_menu = nullptr;
     m_battle = nullptr;
     releaseNow();
+}
+
+// Who writes below a message, hasn't read it yet.
+void Application::onKey(KeyEvent& event) {
+    const bool isOk = event.code == Key::ENTER && !m_modules.stage()->input.writing();
+    if ((isOk || event.code == Key::ESCAPE) && m_alerts._closeLatest()) return;
+    if (event.code == Key::ESCAPE && m_menu) m_menu->_closePopup();
 }
 
 void Application::mute(bool muted) {
@@ -153,6 +161,7 @@ void Application::meetOpponent() {
     Multiplayer& others = m_online.multiplayer;
     m_battle->gui()->_sendChatMessageRequested.add(others, &Multiplayer::_sendChatMessage);
     m_battle->gui()->_reportUserRequested.add(others, &Multiplayer::_reportUser);
+    m_battle->gui()->_gaveUp.add(others, &Multiplayer::_leaveRoom);
     others._battleReady();
 }
 

@@ -54,6 +54,7 @@ private:
     void startWatching();
     void tellWhyNotShown(const std::string& reason);
     void frame() { m_online.poll(); }
+    void onKey(KeyEvent& event);
     void showError(UncaughtError& error);
     void report(const std::string& error);
     void tellOfStore(const std::string& reason);

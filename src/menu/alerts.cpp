@@ -48,4 +48,10 @@ void AlertPopupView::_showPopUpMessage(const std::string& title, const std::stri
     keep(make<AlertPopUpInformation>(title, text)).name = words;
 }
 
+bool AlertPopupView::_closeLatest() {
+    if (children().empty()) return false;
+    children().back()->removeFromParent();
+    return true;
+}
+
 }  // namespace qor

@@ -15,6 +15,7 @@ public:
 class AlertPopupView : public Container, public IAlerts {
 public:
     void _showPopUpMessage(const std::string& title, const std::string& text) override;
+    bool _closeLatest();  // false: there is none
 };
 
 }  // namespace qor

@@ -67,6 +67,11 @@ void QORMainMenu::_showPopup(Own<MenuScreen> popup) {
     if (m_popup) add(*m_popup);
 }
 
+void QORMainMenu::_closePopup() {
+    if (m_loading) return;
+    m_popup ? _showPopup(nullptr) : m_toolbar._close();
+}
+
 void QORMainMenu::onLogin() {
     _showPopup(nullptr);
     _gotoScreen(place.afterLogin);

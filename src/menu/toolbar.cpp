@@ -45,7 +45,7 @@ ToolbarView::ToolbarView(QORMainMenu& menu)
 void ToolbarView::toggle(BarButton& button, MakePopUp make) {
     if (button._getState() == BarButton::STYLE_DISABLED) return;
     const bool wasOpen = m_chosen == &button;
-    close();
+    _close();
     if (wasOpen) return;
     m_chosen = &button;
     button._setState(BarButton::STYLE_SELECTED);
@@ -54,7 +54,7 @@ void ToolbarView::toggle(BarButton& button, MakePopUp make) {
     addAt(*m_popUp, {0, BarButton::HEIGHT});
 }
 
-void ToolbarView::close() {
+void ToolbarView::_close() {
     if (m_chosen) m_chosen->_setState(BarButton::STYLE_NORMAL);
     m_chosen = nullptr;
     m_popUp = nullptr;
@@ -62,13 +62,13 @@ void ToolbarView::close() {
 
 // The chat has a server of its own, and says by itself when that is gone.
 void ToolbarView::onServerAway() {
-    if (m_chosen != &m_chat) close();
+    if (m_chosen != &m_chat) _close();
 }
 
 void ToolbarView::showWhoPlays() {
     const bool isAnonymous = m_menu.online.account._isAnonymous();
     m_login.setText(isAnonymous ? "Log In" : "Log Out");
-    if (isAnonymous) close();
+    if (isAnonymous) _close();
     for (BarButton* const button : {&m_statistics, &m_chat})
         if (button != m_chosen)
             button->_setState(isAnonymous ? BarButton::STYLE_DISABLED : BarButton::STYLE_NORMAL);

@@ -12,10 +12,11 @@ class ToolbarView : public Container {
 public:
     explicit ToolbarView(QORMainMenu& menu);
 
+    void _close();
+
 private:
     using MakePopUp = Own<PopUpScreen> (*)(QORMainMenu&);
     void toggle(BarButton& button, MakePopUp make);
-    void close();
     void onServerAway();
 
     void showWhoPlays();

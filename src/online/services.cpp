@@ -34,7 +34,7 @@ End endOf(int status) {
 void WebServices::call(const std::string& destination, const std::string& operation, Tells tells,
                        const amf::Value& request, Answered answered, Envelope envelope) {
     m_network.post(GATEWAY_PATH, writeCall(destination, operation, request),
-                   [=, this](int status, const amf::Bytes& bytes) {
+                   [=, this, session = m_ticket](int status, const amf::Bytes& bytes) {
                        amf::Value body;
                        std::string fault;
                        const End end = understand(status, bytes, envelope, body, fault);
@@ -42,7 +42,8 @@ void WebServices::call(const std::string& destination, const std::string& operat
                        if (!fault.empty() && !isExpected)
                            logger.error("{0} response failure: {1}", operation, fault);
                        guarded([&] { answered(end, body, fault); });
-                       tell(end, tells);
+                       const bool isOver = end == End::notAuthenticated && session != m_ticket;
+                       if (!isOver) tell(end, tells);  // he knows, or has another
                    });
 }
 

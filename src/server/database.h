@@ -41,12 +41,14 @@ public:
         }
     }
 
+    bool isShared() const { return m_isShared; }  // with other servers
+
 private:
     void reconnect();
 
     std::mutex m_mutex;
     soci::session m_session;
-    bool m_isShared;  // with other servers
+    bool m_isShared;
 };
 
 // Calls `row` for each row, after its columns have been stored in the variables that the statement names.

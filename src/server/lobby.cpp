@@ -11,7 +11,20 @@ constexpr Time SILENCE = 135 * 1000;              // hosts speak up every 45 s
 constexpr Time MEMORY = 60LL * 24 * 3600 * 1000;  // reports of a battle may come late
 constexpr size_t LONGEST_TITLE = 100;
 
+// A game is `published` 0 while its host prepares it, 1 in the lobby and 2 afterwards: then only those who
+// were in its room come back to it.
+constexpr const char *PUBLISH = ", published = 1", *CLOSE = ", published = 2";
+
 }  // namespace
+
+// The rooms of a server end with it. Those of others that share the database go on.
+Lobby::Lobby(Database& database) : m_database(database) {
+    if (database.isShared()) return;
+    database.transact([](soci::session& sql) {
+        sql << "update games set published = 2 where published = 1";
+        return true;
+    });
+}
 
 std::string Lobby::createGame(const std::string& host, const std::string& title, int map) {
     const std::string id = randomId(16), owner = lowerCase(host), name = shortened(title, LONGEST_TITLE);
@@ -20,7 +33,7 @@ std::string Lobby::createGame(const std::string& host, const std::string& title,
         sql << "delete from guests where game in (select id from games where heard < :forgotten)",
             soci::use(forgotten);
         sql << "delete from games where heard < :forgotten", soci::use(forgotten);
-        sql << "update games set published = 0 where host = :host", soci::use(owner);
+        sql << "update games set published = 2 where host = :host", soci::use(owner);
         sql << "insert into games (id, host, title, map, players, published, since, heard)"
                " values (:id, :host, :title, :map, 1, 0, :now, :now2)",
             soci::use(id), soci::use(owner), soci::use(name), soci::use(map), soci::use(present),
@@ -39,10 +52,8 @@ void Lobby::set(const std::string& host, const std::string& game, const char* ch
     });
 }
 
-void Lobby::publish(const std::string& host, const std::string& game) { set(host, game, ", published = 1"); }
-void Lobby::unpublish(const std::string& host, const std::string& game) {
-    set(host, game, ", published = 0");
-}
+void Lobby::publish(const std::string& host, const std::string& game) { set(host, game, PUBLISH); }
+void Lobby::unpublish(const std::string& host, const std::string& game) { set(host, game, CLOSE); }
 void Lobby::stillAlive(const std::string& host, const std::string& game) { set(host, game, ""); }
 
 // Never publishes: an update may come after the host has taken his game from the lobby.
@@ -77,12 +88,14 @@ std::vector<std::shared_ptr<LobbyGameItemVO>> Lobby::games() {
 bool Lobby::enterRoom(const std::string& player, const std::string& game) {
     const std::string guest = lowerCase(player);
     return m_database.transact([&](soci::session& sql) {
-        int known = 0;
-        sql << "select count(*) from games where id = :id", soci::into(known), soci::use(game);
-        if (known)
+        int open = 0;
+        sql << "select count(*) from games where id = :id and (published < 2 or host = :host"
+               " or exists (select 1 from guests where game = id and player = :player))",
+            soci::into(open), soci::use(game), soci::use(guest), soci::use(guest);
+        if (open)
             sql << "insert into guests (game, player) values (:game, :player) on conflict do nothing",
                 soci::use(game), soci::use(guest);
-        return known > 0;
+        return open > 0;
     });
 }
 

@@ -9,7 +9,7 @@ namespace qor::server {
 // they spell their names.
 class Lobby {
 public:
-    explicit Lobby(Database& database) : m_database(database) {}
+    explicit Lobby(Database& database);
 
     std::string createGame(const std::string& host, const std::string& title, int map);  // its id
     void publish(const std::string& host, const std::string& game);
@@ -18,7 +18,7 @@ public:
     void update(const std::string& host, const LobbyGameItemVO& game);
     std::vector<std::shared_ptr<LobbyGameItemVO>> games();
 
-    // False when there is no such game.
+    // False when there is no such game, or none any more.
     bool enterRoom(const std::string& player, const std::string& game);
 
 private:

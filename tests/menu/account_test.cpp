@@ -18,9 +18,6 @@ struct AccountTest : testing::Test {
         driver.play({("store " + store.path).c_str(), ("server " + server).c_str(), "until \"Practice\" 30",
                      "wait 20"});
     }
-    void write(const char* field, const std::string& text) {
-        driver.play({(std::string("click ") + field).c_str(), ("type " + text).c_str()});
-    }
     void registerAs(const std::string& name) {
         fillRegistration(name, name + "@example.org", "secret", "secret");
         driver.run("until \"Log Out\" 9000");
@@ -28,11 +25,8 @@ struct AccountTest : testing::Test {
     void fillRegistration(const std::string& name, const std::string& email, const std::string& password,
                           const std::string& again) {
         driver.play({"click \"Log In\"", "click \"Registration\""});
-        write("_text1", name);
-        write("_text2", email);
-        write("_text3", password);
-        write("_text4", again);
-        driver.run("click \"Register\"");
+        for (const std::string& text : {name, email, password, again})
+            driver.play({("type " + text).c_str(), "key ENTER"});
     }
 
     TemporaryFolder store;

@@ -115,13 +115,19 @@ TEST_F(MultiplayerMenuTest, TheLobbyKeepsItsGamesWhenTheServerIsAway) {
     until(guest, "\"Alice's game\"");
     server.stop();
     guest.play({"click \"Alice's game\"", "click \"Refresh\"", "until loading 1", "until \"Ok\" 900",
-                "click \"Ok\"", "wait 1"});
+                "key ENTER", "wait 1"});
     EXPECT_TRUE(guest.shown("\"Alice's game\""));
     EXPECT_FALSE(guest.shown("loading"));
 
-    // The host hears of it too, and finds himself in the lobby.
-    until(host, "\"Game closed.\"");
-    host.play({"click \"Ok\"", "until \"Refresh\" 30"});
+    // He may try again and again.
+    guest.play({"click \"Host\"", "wait 20"});
+    for (int i = 0; i < 2; ++i)
+        guest.play({"click \"Create Game\"", "until \"Ok\" 900", "key ESCAPE", "wait 1"});
+
+    // The host hears of it too, once, and finds himself in the lobby.
+    until(host, "\"Network error\"");
+    host.play({"until \"Refresh\" 30", "wait 900", "click \"Ok\"", "wait 900"});
+    EXPECT_FALSE(host.shown("\"Ok\""));
 }
 
 }  // namespace

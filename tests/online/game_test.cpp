@@ -141,6 +141,9 @@ TEST_F(GameTest, TwoMeetInTheLobbyAndBeginTogether) {
     EXPECT_FALSE(until([&] { return alice.hasHeard("start") || robert.hasHeard("start"); }, 1));
     robert.game._battleReady();
     EXPECT_TRUE(hears(robert, "start") && hears(alice, "start"));
+
+    alice.game._leaveRoom();
+    EXPECT_TRUE(hears(robert, "opponent left"));
 }
 
 TEST_F(GameTest, AThirdIsTurnedAway) {

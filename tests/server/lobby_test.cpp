@@ -14,8 +14,9 @@ struct LobbyTest : testing::Test {
     ~LobbyTest() override { amf::aliases().reset(); }
 
     // The open games as "title host map players".
-    std::vector<std::string> games() {
-        const auto list = robert.call(GET_LOBBY_GAMES);
+    std::vector<std::string> games() { return games(robert); }
+    static std::vector<std::string> games(Player& player) {
+        const auto list = player.call(GET_LOBBY_GAMES);
         std::vector<std::string> lines;
         for (const auto& game : list->Items)
             lines.push_back(
@@ -74,6 +75,25 @@ TEST_F(LobbyTest, GamesBelongToTheirHosts) {
     EXPECT_EQ(games(), std::vector<std::string>());
     robert.ticket = "";
     EXPECT_EQ(unpublish(robert, ""), 200);
+}
+
+TEST_F(LobbyTest, AGameEndsWithItsRoom) {
+    ASSERT_TRUE(alice.registerUser() && robert.registerUser());
+    const std::string game = alice.createGame();
+    publish(alice, game);
+    ASSERT_TRUE(alice.enter(game));
+    alice.room.reset();
+    ASSERT_TRUE(robert.waitFor([&] { return games().empty(); }));
+    EXPECT_FALSE(robert.enter(game));
+
+    publish(alice, alice.createGame());
+    EXPECT_EQ(games().size(), 1u);
+    server.stop();
+    server.start();
+    Network again(server.address());
+    Player carol(again, "Carol");
+    ASSERT_TRUE(carol.registerUser());
+    EXPECT_EQ(games(carol), std::vector<std::string>());
 }
 
 TEST_F(LobbyTest, BattlesCountAsTheirPlayersReportThem) {

@@ -89,6 +89,7 @@ void MiniOptions::askToLeave() {
         "Are you sure you want to exit?", "You will lose this battle.",
         [this] {
             m_gui.player._getResourceLogic()._removeLifes(std::numeric_limits<int>::max());
+            m_gui._gaveUp();
             close();
         },
         [this] { m_question = nullptr; });

@@ -1,3 +1,5 @@
+#include <climits>
+
 #include "base/texts.h"
 #include "display/stage.h"
 #include "menu/main_menu.h"
@@ -66,6 +68,8 @@ private:
         if (refusal.fault == WRONG) {
             m_aboutName.setText(WRONG);
             m_aboutPassword.setText(WRONG);
+            write(m_password);
+            m_password.select(0, INT_MAX);  // the next try takes its place
         }
         for (const std::string& reason : refusal.reasons)
             if (reason == "NotActivated")

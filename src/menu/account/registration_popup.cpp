@@ -1,6 +1,8 @@
+#include <ranges>
 #include <regex>
 
 #include "base/texts.h"
+#include "display/stage.h"
 #include "menu/main_menu.h"
 
 namespace qor {
@@ -11,6 +13,7 @@ constexpr MenuPlace FORM{{230, 90}, {230, 90}, {230, 90}, {358, 90}},
     REGISTER{{604, 490}, {604, 490}, {604, 490}, {732, 490}};
 
 enum Field { NAME, EMAIL, PASSWORD, PASSWORD_AGAIN };
+constexpr Field FIELDS[] = {NAME, EMAIL, PASSWORD, PASSWORD_AGAIN};
 
 constexpr int LONGEST_EMAIL = 254;
 
@@ -52,19 +55,33 @@ public:
         addButton(SMALL_BUTTON, "Back", BACK, [&menu] { menu._showPopup(newLoginPopup(menu)); });
         addButton(MEDIUM_BUTTON, "Register", REGISTER, [this] { confirm(); });
         menu.online.account._refused.add(*this, &RegistrationPopup::explain);
+        for (const Field field : FIELDS) input(field).keyDown.add(*this, &RegistrationPopup::onKey);
+        arrived.add(*this, &RegistrationPopup::begin);
     }
 
 private:
-    const std::string& typed(Field field) const { return textIn(*m_form, "_text" + number(field)).text(); }
+    TextField& input(Field field) const { return textIn(*m_form, "_text" + number(field)); }
+    const std::string& typed(Field field) const { return input(field).text(); }
 
-    // Nothing to say: the field is in order.
+    void begin() { write(NAME); }
+    void write(Field field) { stage()->input.focus(&input(field)); }
+    void onKey(KeyEvent& event) {
+        if (event.code != Key::ENTER) return;
+        for (const Field field : {NAME, EMAIL, PASSWORD})
+            if (event.current == &input(field)) return write(static_cast<Field>(field + 1));
+        confirm();
+    }
+
+    // Nothing to say: the field is in order. Else it can be mended at once.
     void mark(Field field, const char* text) {
         textIn(*m_form, "_alertText" + number(field)).setText(text);
         dynamic_cast<Clip&>(*m_form->child("_alert" + number(field))).show(*text ? 2 : 1);
+        if (*text) write(field);
     }
     static std::string number(Field field) { return std::to_string(field + 1); }
 
     void confirm() {
+        stage()->input.focus(nullptr);
         const std::string &password = typed(PASSWORD), &again = typed(PASSWORD_AGAIN);
         const char* const wrong[] = {
             isName(typed(NAME)) ? "" : "min 5 letters and numbers",
@@ -75,7 +92,7 @@ private:
                                   : "",
         };
         bool isRight = true;
-        for (const Field field : {NAME, EMAIL, PASSWORD, PASSWORD_AGAIN}) {
+        for (const Field field : FIELDS | std::views::reverse) {  // the first one is written in then
             mark(field, wrong[field]);
             isRight &= !*wrong[field];
         }

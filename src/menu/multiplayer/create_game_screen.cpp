@@ -49,14 +49,13 @@ private:
     void create() {
         stage()->input.focus(nullptr);
         const std::string wanted = m_name.input.text();
-        if (_isNullOrEmpty(wanted) || std::exchange(m_created, true)) return;
-        m_menu.online.multiplayer._createGame(wanted);
+        Multiplayer& games = m_menu.online.multiplayer;
+        if (!_isNullOrEmpty(wanted) && !games._isInGame()) games._createGame(wanted);
     }
 
     const std::string m_proposal;
     FormTextField m_name{"Game name", ""};
     MenuButton* m_create;
-    bool m_created = false;
 };
 
 Own<MenuScreen> newCreateGameScreen(QORMainMenu& menu) { return make<ScreenMultiplayerCreateGame>(menu); }

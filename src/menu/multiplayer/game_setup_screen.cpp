@@ -71,6 +71,7 @@ public:
         m_input.setInput(InputRules{.longest = Multiplayer::LONGEST_LINE, .refused = "<"});
         m_input.keyDown.add(*this, &ScreenMultiplayerGameSetup::onKey);
         click.add(*this, &ScreenMultiplayerGameSetup::onClick);
+        arrived.add(*this, &ScreenMultiplayerGameSetup::begin);
 
         addTitle("title_game_settings");
 
@@ -125,6 +126,8 @@ private:
         m_start->_disabled();
         m_setup._makeReady();
     }
+
+    void begin() { stage()->input.focus(&m_input); }
 
     // A tablet's keyboard closes that way.
     void onClick(PointerEvent& event) {

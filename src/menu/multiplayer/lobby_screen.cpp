@@ -76,7 +76,7 @@ public:
         m_lobby._lobbyGamesChanged.add(*this, &ScreenMultiplayerGamesList::show);
         m_lobby._lobbyGamesFault.add(*this, &ScreenMultiplayerGamesList::endRefresh);
         m_lobby.program.timers.interval(
-            *this, REFRESH_PERIOD, [this] { m_lobby._refreshLobby(); }, REFRESHES);
+            *this, REFRESH_PERIOD, [this] { m_lobby._refreshLobby(Multiplayer::byTimer); }, REFRESHES);
         show();
         m_lobby._refreshLobby();
     }

@@ -51,7 +51,7 @@ void GameHost::created(const Answer<CreateGameResponse>& answer) {
     m_game->_map = multiplayerMaps().front();
     m_game->_addPlayer(name(), static_cast<int>(SettingsMaster::_frameRate));
     m_game->player(name())->_ready = true;
-    await(LONGEST_WAY_IN, "Network error", "Connect to Internet");
+    await(LONGEST_WAY_IN, OFFLINE, OFFLINE_TEXT);
     enterRoom();
 }
 
@@ -65,8 +65,6 @@ void GameHost::entered() {
 void GameHost::published(const Answer<PublishLobbyGameResponse>& answer) {
     answer.end == End::done ? enterSetUp() : m_all._leaveGame();
 }
-
-void GameHost::disconnected() { leave("Game closed.", "The host canceled game setup or lost connection."); }
 
 void GameHost::added(const std::string& client) { send(client, GameMessage::GAME_DATA, hashOfGameData()); }
 

@@ -34,9 +34,8 @@ void GameJoiner::removed(const std::string& client) {
         leave("Game closed.", "The host canceled game setup or lost connection.");
 }
 
-// Later, the host is gone with the line.
 void GameJoiner::disconnected() {
-    if (stage() == ENTERING) leave(GONE, GONE_TEXT);
+    stage() == ENTERING ? leave(GONE, GONE_TEXT) : leave(OFFLINE, OFFLINE_TEXT);
 }
 
 void GameJoiner::hear(const std::string& sender, const std::string& method, const amf::Bytes& payload) {

@@ -40,6 +40,7 @@ public:
     void _sendChatMessage(const std::string& text) { sendToOthers(GameMessage::CHAT_MESSAGE, text); }
 
     virtual void _battleReady() = 0;
+    void leaveRoom() { m_room->_disconnect(); }
     virtual std::unique_ptr<ISynchronizationModule> _synchronizationModule() = 0;
 
 protected:
@@ -66,6 +67,8 @@ protected:
     void await(int milliseconds, const std::string& title, const std::string& text);
     void awaitNothing();
     void leave(const std::string& title, const std::string& text);
+    // As every call says it that doesn't reach the server: he reads it once.
+    static constexpr const char *OFFLINE = "Network error", *OFFLINE_TEXT = "Connect to Internet";
 
     Multiplayer& m_all;
     const std::shared_ptr<GameModel> m_game;

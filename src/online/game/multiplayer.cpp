@@ -14,12 +14,16 @@ Multiplayer::~Multiplayer() {
     releaseNow();
 }
 
-void Multiplayer::_refreshLobby() {
-    program.services._invoke(GET_LOBBY_GAMES, {}, *this, &Multiplayer::listed);
+// Who doesn't ask himself hears only once that the server is away.
+void Multiplayer::_refreshLobby(Asked asked) {
+    auto service = GET_LOBBY_GAMES;
+    if (asked == byTimer && m_isLobbyAway) service.tells = Tells::nothing;
+    program.services._invoke(service, {}, *this, &Multiplayer::listed);
 }
 
 void Multiplayer::listed(const Answer<GetLobbyGamesResponse>& answer) {
-    if (answer.end != End::done) return _lobbyGamesFault();
+    m_isLobbyAway = answer.end != End::done;
+    if (m_isLobbyAway) return _lobbyGamesFault();
     m_lobbyGames = answer.response->Items;
     std::erase_if(m_lobbyGames, [](const auto& game) { return !_getMapVOById(game->MapId); });
     _lobbyGamesChanged();
@@ -59,6 +63,9 @@ void Multiplayer::_makeReady() {
 }
 void Multiplayer::_sendChatMessage(const std::string& text) {
     if (m_member) m_member->_sendChatMessage(text);
+}
+void Multiplayer::_leaveRoom() {
+    if (m_member) m_member->leaveRoom();
 }
 void Multiplayer::_battleReady() {
     if (m_member) m_member->_battleReady();

@@ -22,7 +22,8 @@ public:
     ~Multiplayer();
 
     // --- The lobby
-    void _refreshLobby();  // ends with one of them:
+    enum Asked { byPlayer, byTimer };
+    void _refreshLobby(Asked asked = byPlayer);  // ends with one of them:
     Signal<> _lobbyGamesChanged, _lobbyGamesFault;
     const std::vector<std::shared_ptr<LobbyGameItemVO>>& _lobbyGames() const { return m_lobbyGames; }
 
@@ -55,6 +56,7 @@ public:
     void _battleReady();
     std::unique_ptr<ISynchronizationModule> _synchronizationModule();
     Signal<> _opponentLeft, _connectionLost;
+    void _leaveRoom();                 // his own battle goes on
     Signal<> _battleDisposeRequested;  // it won't begin
     void _sendStats(const std::vector<BattleRecordFromCounter>& records);
     void _reportUser(const std::string& name);  // for his picture
@@ -75,6 +77,7 @@ private:
     void ignore(const Answer<Response>&) {}
 
     std::vector<std::shared_ptr<LobbyGameItemVO>> m_lobbyGames;
+    bool m_isLobbyAway = false;
     std::shared_ptr<GameModel> m_game = std::make_shared<GameModel>();
     Own<GameMember> m_member;
 };
