@@ -173,6 +173,12 @@ bool Input::handCursor() const {
                        [](const Ref<Interactive>& each) { return each && each->handCursor; });
 }
 
+const Interactive* Input::tipped() const {
+    const auto found = std::find_if(m_over.begin(), m_over.end(),
+                                    [](const Ref<Interactive>& each) { return each && !each->tip.empty(); });
+    return found == m_over.end() ? nullptr : &**found;
+}
+
 void Input::drag(DisplayObject& object, const Rectangle& within) {
     m_dragged = object;
     m_dragArea = within;

@@ -34,7 +34,8 @@ public:
 
     Point pointer() const { return m_pointer; }
     bool pressed() const { return m_down; }
-    bool handCursor() const;  // the object under the pointer, or one around it, asks for it
+    bool handCursor() const;            // the object under the pointer, or one around it, asks for it
+    const Interactive* tipped() const;  // the innermost of them that has a tip
 
     // Null: the stage. An object loses the focus when it leaves the stage.
     void focus(Interactive* object);

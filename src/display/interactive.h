@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <string_view>
 
 #include "display/display_object.h"
@@ -34,6 +35,7 @@ public:
     bool takesPointer = true;
     bool handCursor = false;
     bool doubleClicks = false;
+    std::string tip;  // what it is, in a few words
 
     Signal<PointerEvent&> press, move, release, click, doubleClick, enter, leave, wheel;
     Signal<PointerEvent&> touchBegin, touchMove, touchEnd;

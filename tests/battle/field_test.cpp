@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 
 #include "tools/drive/driver.h"
+#include "world/entities/entity.h"
+#include "world/entities/hurt.h"
 
 namespace qor {
 namespace {
@@ -90,6 +92,22 @@ TEST_F(FieldTest, TheSelectedTowersHealthStaysVisible) {
     EXPECT_NE(bar(), selected);
     driver.run("click cell 12 6");
     EXPECT_EQ(bar(), selected);
+}
+
+TEST_F(FieldTest, TheMinimapTellsWhereSomethingIsLost) {
+    driver.play({"order build TowerFactoryNoMetalLevel1Continual 12 6", "wait 230"});
+    const BattleGui& gui = driver.battle();
+    const auto fall = [&](int side) {
+        gui.engine._getPlayers()[side]->_getOwner()._getTowers().at(0)->_getHurtModule()._destroyUnit();
+        driver.run("wait 5");
+        return driver.shown("GUI_MINIMAP_ALERT");
+    };
+    EXPECT_FALSE(fall(1));
+    EXPECT_TRUE(fall(0));
+    driver.run("gone GUI_MINIMAP_ALERT 120");
+    gui.player._getResources()._setLifes(3);
+    driver.run("wait 5");
+    EXPECT_TRUE(driver.shown("GUI_MINIMAP_ALERT"));
 }
 
 TEST_F(FieldTest, OrderedTowersShowAsShades) {

@@ -58,6 +58,7 @@ TEST_F(PortalsMenu, SpreadsUnitsOverPortalsAndSendsWhatItShows) {
     begin(6);
     const std::string tap = std::string("click ") + BUGGY_ICON;
     game.run(tap);
+    EXPECT_TRUE(game.shown("\"Buggy\"")) << "what is pointed at has a name";
     game.run(tap);
     game.run("click \"B\"");
     game.run("wait 12");

@@ -38,6 +38,8 @@ struct UpgradesTest : testing::Test {
 TEST_F(UpgradesTest, TellWhatTheyNeedAndCost) {
     const std::string first = std::string(LASER) + "_level0";
     driver.play({"click Button_Normal", "wait 16"});
+    driver.run("move " + first);
+    EXPECT_TRUE(shown("Level 2"));
     tap(first);
     driver.run("wait 6");
     EXPECT_TRUE(shown("Level 2"));

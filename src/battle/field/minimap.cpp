@@ -1,10 +1,18 @@
 #include "battle/field/minimap.h"
 
+#include "display/tween.h"
+#include "world/entities/entity.h"
+
 namespace qor {
 namespace {
 
 constexpr int WIDTH = MinimapRadar::WIDTH, HEIGHT = MinimapRadar::HEIGHT;
 constexpr int KEY_SPEED = 55;  // pixels of the battlefield in a frame
+
+// A ring that closes in on a place, stays and fades.
+constexpr int ALERT_RADIUS = 9, ALERT_SCALE = 4;
+constexpr int ALERT_CLOSES = 20, ALERT_STAYS = 60, ALERT_FADES = 20;  // frames
+constexpr uint32_t ALERT_COLOR = 0xFFFFDC73;
 
 }  // namespace
 
@@ -16,17 +24,26 @@ Minimap::Minimap(BattleGui& gui)
       m_scale{double(WIDTH) / m_map._x, double(HEIGHT) / m_map._y},
       m_travel{toInt32(WIDTH - m_scale.x * m_view._x), toInt32(HEIGHT - m_scale.y * m_view._y)},
       m_radar(gui.world),
+      m_lives(gui.player._getResources()._lifes()),
       m_drag(gui.stage, [this](IntPoint way) {
           if (!m_locked) moveBy(way);
       }) {
     add(m_radar);
     add(m_shade);
+    add(m_alert);
     add(m_frame);
     m_radar.takesPointer = m_radar.childrenTakePointer = false;
     setColor(m_frame.pen(), 0xFF666666);
     cairo_set_line_width(m_frame.pen(), 1);
     cairo_rectangle(m_frame.pen(), 0.5, 0.5, m_scale.x * m_view._x - 1, m_scale.y * m_view._y - 1);
     cairo_stroke(m_frame.pen());
+    setColor(m_alert.pen(), ALERT_COLOR);
+    cairo_set_line_width(m_alert.pen(), 2);
+    cairo_arc(m_alert.pen(), 0, 0, ALERT_RADIUS, 0, 2 * PI);
+    cairo_stroke(m_alert.pen());
+    m_alert.name = "GUI_MINIMAP_ALERT";
+    m_alert.alpha = 0;
+    window = Rectangle{0, 0, WIDTH, HEIGHT};
 
     press.add(*this, &Minimap::onPress);
     gui.stage._press.add(*this, &Minimap::onAnyPress);
@@ -34,6 +51,8 @@ Minimap::Minimap(BattleGui& gui)
     gui.stage._onEnterFrame.add(*this, &Minimap::onFrame);
     gui._minimapMoveCameraRequested.add(*this, &Minimap::centreOn);
     gui._checkpointsStartedDrag.add(*this, &Minimap::onPointDragged);
+    gui.reports._guiNotifTowerDestroyed.add(*this, &Minimap::onTowerLost);
+    gui.player._getResources()._lifesChanged.add(*this, &Minimap::onLives);
 }
 
 void Minimap::onPress(PointerEvent&) {
@@ -82,6 +101,27 @@ void Minimap::moveFrame(Point to) {
     if (m_corner == corner) return;
     m_corner = corner;
     m_gui._minimapPositionChanged(corner);
+}
+
+void Minimap::onTowerLost(Entity& tower) {
+    if (m_gui.isMine(tower)) warn(tower._getLogicalPositionAsIntPoint());
+}
+
+void Minimap::onLives(int lives) {
+    const MapDefinition& map = m_gui.world._getMapLogic()._getMapDefinition();
+    if (lives < m_lives) warn(map.positionOf(m_gui.player._getMapPosition()).basePosition);
+    m_lives = lives;
+}
+
+// One may be looking elsewhere.
+void Minimap::warn(IntPoint at) {
+    stopTweens(m_alert);
+    m_alert.x = at._x * m_scale.x;
+    m_alert.y = at._y * m_scale.y;
+    m_alert.scaleX = m_alert.scaleY = ALERT_SCALE;
+    m_alert.alpha = 1;
+    tween(m_alert, ALERT_CLOSES, {{&DisplayObject::scaleX, 1}, {&DisplayObject::scaleY, 1}});
+    tween(m_alert, ALERT_FADES, {{&DisplayObject::alpha, 0}}, {.delay = ALERT_CLOSES + ALERT_STAYS});
 }
 
 }  // namespace qor

@@ -27,6 +27,9 @@ private:
     void moveBy(IntPoint way);
     void followPointer();
     void moveFrame(Point to);
+    void onTowerLost(Entity& tower);
+    void onLives(int lives);
+    void warn(IntPoint at);
 
     BattleGui& m_gui;
     const IntPoint m_map, m_view;  // the battlefield, and what is seen of it at once
@@ -34,7 +37,8 @@ private:
     const IntPoint m_travel;       // how far the frame can go
     MinimapRadar m_radar;
     Box m_shade{MinimapRadar::WIDTH, MinimapRadar::HEIGHT, 0x33000000};
-    Shape m_frame;
+    Shape m_frame, m_alert;
+    int m_lives;
     std::optional<IntPoint> m_corner;  // as it was told last
     bool m_held = false, m_locked = false;
     MouseGestoControler m_drag;

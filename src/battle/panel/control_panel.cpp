@@ -10,6 +10,8 @@
 namespace qor {
 namespace {
 
+constexpr uint32_t LIMIT = 0xFFDC73, STUCK = 0xFF3300;  // something finds no room any more
+
 class MenuKey : public Button {
 public:
     enum State { CLOSED, OPEN, DISABLED };
@@ -42,14 +44,17 @@ ControlPanel::ControlPanel(BattleGui& gui, ProductionInfoPanel& info)
       m_gui(gui),
       m_background(symbol("Background")),
       m_limits(symbol("Background_Popuplation_Limints")),
-      m_towersLimit(DISPLAY_FONT, 14, 0xFFDC73),
-      m_unitsLimit(DISPLAY_FONT, 14, 0xFFDC73) {
+      m_towersLimit(DISPLAY_FONT, 14, LIMIT),
+      m_unitsLimit(DISPLAY_FONT, 14, LIMIT) {
     m_background->y = -m_background->height();
     add(*m_background);
     const HumanPlayerSettings& level = gui.level;
     layOut(m_towers, "Tower_Button", "Gui_TowerButton", level.towersInGui, {929, -65}, {331, -141});
     layOut(m_units, "Unit_Button", "Gui_UnitButton", level.unitsInGui, {929, -127}, {331, -141});
     layOut(m_portals, "Portal_Button", "Gui_AttackButton", level.portalsInGui, {929, -173}, {509, -141});
+    m_towers.key->tip = "Towers";
+    m_units.key->tip = "Units";
+    m_portals.key->tip = "Portals";
     if (level.towersInGui)
         fill<TowerFactoryGroup>(m_towers, gui.player._getTowerFactories(), "Tower_Slot_With_Space", info);
     if (level.unitsInGui)
@@ -66,6 +71,7 @@ ControlPanel::ControlPanel(BattleGui& gui, ProductionInfoPanel& info)
         text->setAlign(TextField::Align::right);
         m_limits->addAt(*text, {140, double(top)});
     }
+    addAt(m_tip, {0, -192});
     showLimits();
     gui.player._getLimiter()._signalTowersTotalChanged.add(*this, &ControlPanel::showLimits);
     gui.player._getLimiter()._signalUnitsTotalChanged.add(*this, &ControlPanel::showLimits);
@@ -109,6 +115,14 @@ void ControlPanel::showLimits() {
     const EntityLimiter& limiter = m_gui.player._getLimiter();
     m_towersLimit.setText(fmt::format("{}/{}", limiter._getCurrentTowersTotal(), limiter._getmaxTowers()));
     m_unitsLimit.setText(fmt::format("{}/{}", limiter._getCurrentUnitsTotal(), limiter._getMaxUnits()));
+    const auto alert = [&](TextField& text, const auto& kinds) {
+        const bool stuck = std::any_of(kinds.begin(), kinds.end(), [&](const auto& kind) {
+            return kind->_canBeOrdered() && !limiter._canBuild(*kind);
+        });
+        text.setColor(stuck ? STUCK : LIMIT);
+    };
+    alert(m_towersLimit, m_gui.player._getTowerFactories());
+    alert(m_unitsLimit, m_gui.player._getUnitFactories());
 }
 
 void ControlPanel::view(Menu& menu, bool open) {

@@ -2,6 +2,7 @@
 
 #include "battle/panel/production_group.h"
 #include "battle/portals/portals_container.h"
+#include "battle/panel/tip_line.h"
 
 namespace qor {
 
@@ -35,6 +36,7 @@ private:
     std::unique_ptr<PortalsContainer> m_portalsMenu;  // not in all levels
     Own<Clip> m_limits;                               // beside the towers' and the units' menu
     TextField m_towersLimit, m_unitsLimit;
+    GTipHelper m_tip{m_gui};
 };
 
 }  // namespace qor

@@ -65,7 +65,8 @@ PortalsContainer::PortalsContainer(BattleGui& gui, std::function<void(bool open)
       m_hold(gui.stage) {
     for (const auto& kind : gui.player._getUnitFactories())
         if (kind->_getSettings().gui->showInGui)
-            m_kinds.push_back({kind->_getFactoryName(), kind->_getSettings().gui->controlPanelIconId});
+            m_kinds.push_back({kind->_getFactoryName(), kind->_getSettings().gui->controlPanelIconId,
+                               kind->_getProductionInfo().entityName});
     addAt(m_ground, {ATTACK.x, 0});
     makeButtons();
     m_window.window = Rectangle{0, 0, PITCH * m_kinds.size(), PITCH};
@@ -83,22 +84,23 @@ PortalsContainer::PortalsContainer(BattleGui& gui, std::function<void(bool open)
 }
 
 void PortalsContainer::makeButtons() {
-    const auto place = [this](Button& button, Point at, std::function<void()> clicked) {
+    const auto place = [this](Button& button, Point at, const char* meaning, std::function<void()> clicked) {
         button.clicked = std::move(clicked);
+        button.tip = meaning;
         addAt(button, at);
     };
-    place(m_attack, ATTACK, [this] {
+    place(m_attack, ATTACK, "Attack from this portal", [this] {
         if (send(m_selected)) m_gui.sounds._addSound("Gui_attack_2");
     });
-    place(m_attackAll, ATTACK_ALL, [this] {
+    place(m_attackAll, ATTACK_ALL, "Attack from all portals", [this] {
         bool any = false;
         for (int portal = 0; portal < std::ssize(m_rows); ++portal) any |= send(portal);
         if (any) m_gui.sounds._addSound("Gui_attack_2");
     });
-    place(m_goHome, GO_HOME, [this] {
+    place(m_goHome, GO_HOME, "All back home", [this] {
         for (int kind = 0; kind < std::ssize(m_kinds); ++kind) release(kind, INT_MAX);
     });
-    place(m_goPortal, GO_PORTAL, [this] {
+    place(m_goPortal, GO_PORTAL, "All to this portal", [this] {
         for (int kind = 0; kind < std::ssize(m_kinds); ++kind) allocate(kind, INT_MAX);
     });
     m_attack.addAt(m_attackLetter, ATTACK_LETTER);
@@ -106,6 +108,7 @@ void PortalsContainer::makeButtons() {
 
 Own<UnitCell> PortalsContainer::newCell(Container& row, int kind, double top, UnitCell::WhenEmpty whenEmpty) {
     Own<UnitCell> cell = make<UnitCell>(m_kinds[kind].icon, whenEmpty);
+    cell->tip = m_kinds[kind].name;
     row.addAt(*cell, {PITCH * kind, top});
     return cell;
 }

@@ -33,7 +33,7 @@ public:
 
 private:
     struct Kind {  // of units
-        std::string factory, icon;
+        std::string factory, icon, name;
     };
     struct Row {  // of a portal
         PortalTab tab;

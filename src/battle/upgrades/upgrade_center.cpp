@@ -67,6 +67,7 @@ UpgradeCenterV2::UpgradeCenterV2(BattleGui& gui)
     add(m_panel);
     add(m_buttonPlace);
     m_buttonPlace.add(m_button);
+    m_button.tip = "Upgrades";
     m_button.add(*m_fill);
     m_button.addAt(*m_glow, {104, -8});
     m_glow->visible = false;
@@ -129,6 +130,10 @@ void UpgradeCenterV2::addCategory(RpgUpgradeGroup::Category category, const char
         RpgUpgradeGroup& group = *groups[cell];
         UpgradeTile& tile = *m_tiles.emplace_back(make<UpgradeTile>(group));
         tile.tapped = [this, &tile] { tapped(tile); };
+        tile.pointed = [this, &tile](bool in) {
+            m_pointed = in ? &tile : nullptr;
+            refreshInfo();
+        };
         m_screen.addAt(tile, corner);
         group._signalCurrentItemChanged.add(*this, &UpgradeCenterV2::groupChanged);
         for (const auto& upgrade : group.upgrades)
@@ -169,21 +174,28 @@ void UpgradeCenterV2::tapped(UpgradeTile& tile) {
     m_buyStrip.x = tile.x + 2;
     m_buyStrip.y = tile.y + UpgradeTile::PITCH - 2;
     m_buyStrip._slideProgress(0);
-    m_info.visible = true;
     refreshSelected();
 }
 
 void UpgradeCenterV2::deselect() {
     m_selected = nullptr;
     m_buyStrip._slideProgress(0);
-    m_info.visible = false;
+    refreshInfo();
 }
 
 void UpgradeCenterV2::refreshSelected() {
+    refreshInfo();
     if (!m_selected) return;
     const RpgUpgradeBacis* const upgrade = m_selected->group._getCurrentUpgrade();
     m_buyStrip._slideProgress(upgrade && !upgrade->locked, STRIP);
-    m_info.show(m_selected->group, !upgrade || m_rpg._canBuyUpgrade(*upgrade));
+}
+
+void UpgradeCenterV2::refreshInfo() {
+    const UpgradeTile* const told = m_pointed ? m_pointed : m_selected;
+    m_info.visible = told;
+    if (!told) return;
+    const RpgUpgradeBacis* const upgrade = told->group._getCurrentUpgrade();
+    m_info.show(told->group, !upgrade || m_rpg._canBuyUpgrade(*upgrade));
 }
 
 void UpgradeCenterV2::buy(UpgradeTile& tile) {

@@ -41,6 +41,7 @@ private:
     void tapped(UpgradeTile& tile);
     void deselect();
     void refreshSelected();
+    void refreshInfo();
     void buy(UpgradeTile& tile);
     void refuse(const RpgUpgradeBacis& upgrade);
 
@@ -70,7 +71,7 @@ private:
     Own<Clip> m_buy;
     HoldSlider m_buyStrip;
     UpgradeInfoPanelV2 m_info;
-    UpgradeTile* m_selected = nullptr;
+    UpgradeTile *m_selected = nullptr, *m_pointed = nullptr;
 };
 
 }  // namespace qor

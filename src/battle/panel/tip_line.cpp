@@ -1,0 +1,24 @@
+#include "battle/panel/tip_line.h"
+
+#include "display/settings.h"
+#include "display/stage.h"
+
+namespace qor {
+
+GTipHelper::GTipHelper(BattleGui& gui) : TextField(DISPLAY_FONT, 11, 0xFFFFFF) {
+    takesPointer = false;
+    setBackground(0xB0000000);
+    setGrow(Grow::fromLeft);
+    gui.stage._onEnterFrame.add(*this, &GTipHelper::onFrame);
+}
+
+void GTipHelper::onFrame() {
+    const Interactive* const told = stage() && !stage()->input.pressed() ? stage()->input.tipped() : nullptr;
+    visible = told;
+    if (!told) return;
+    setText(told->tip);
+    const Rectangle area = told->toRoot()(told->content());
+    x = std::clamp(area.x + (area.width - width()) / 2, 0.0, SettingsMaster::_screenWidth - width());
+}
+
+}  // namespace qor

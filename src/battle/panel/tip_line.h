@@ -1,0 +1,17 @@
+#pragma once
+
+#include "battle/gui.h"
+#include "display/text_field.h"
+
+namespace qor {
+
+// What lies under the pointer, in a few words above the console.
+class GTipHelper : public TextField {
+public:
+    explicit GTipHelper(BattleGui& gui);
+
+private:
+    void onFrame();
+};
+
+}  // namespace qor
