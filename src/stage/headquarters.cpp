@@ -19,6 +19,7 @@ std::shared_ptr<const RenderPrototype> draw(const HeadquartersLook& look, std::s
     return makePrototype(building, drawFrames(layers, look.size, HeadquartersLook::STATES));
 }
 
+constexpr IntPoint LIVES{44, -9};  // from the middle of the bar
 constexpr Point CENTRE{0.5, 0.5}, CORNER{0, 0};
 
 }  // namespace
@@ -40,6 +41,12 @@ BaseOnMap::BaseOnMap(Gstage& stage, const HeadquartersLook& look, IntPoint at, s
     for (const auto& lamp : look.lamps)
         m_lamps.push_back(glow(lamp.picture, lamp.at, CENTRE, lamp.startFrame));
     _gotoAnimationScene(0);
+    m_lives.setBackground(0x80000000);
+    m_lives.setGrow(TextField::Grow::fromLeft);
+    m_lives.setText(std::to_string(lives));
+    m_lives.x = LIVES._x;
+    m_lives.y = LIVES._y;
+    m_health._add(m_lives);
     m_health._setPostion({at._x + toInt32(100 - 200 * look.registrationPoint.x), at._y});
 }
 
@@ -65,6 +72,7 @@ void BaseOnMap::_updateLifes(int lives) {
     constexpr int WORST = HeadquartersLook::STATES - 1;
     const double left = m_initialLifes == 0 ? 1 : static_cast<double>(lives) / m_initialLifes;
     _gotoAnimationScene(WORST - std::min(WORST, toInt32(std::ceil(left * WORST))));
+    m_lives.setText(std::to_string(lives));
     m_health._setHealth(toInt32(left * 100));
 }
 

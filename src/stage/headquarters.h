@@ -1,5 +1,6 @@
 #pragma once
 
+#include "display/text_field.h"
 #include "stage/health_bar.h"
 #include "stage/looks/headquarters.h"
 
@@ -35,6 +36,7 @@ private:
     std::vector<Ref<Animation>> m_smoke;
     std::vector<Fire> m_fires;  // still to come
     HealthBar m_health;
+    TextField m_lives{DISPLAY_FONT, 12, 0xFFFFFF};  // beside the bar
     bool m_pointed = false;
 };
 

@@ -15,6 +15,7 @@ public:
 
     void _setPostion(IntPoint at);
     void _setWidth(double part) { m_bar.scaleX = part; }  // of the usual one
+    void _add(DisplayObject& mark) { m_bar.add(mark); }   // comes and goes with it
     void _setHealth(int percent);
     void _setHealthBarView(Mode mode);
     void _update();  // one tick

@@ -12,6 +12,7 @@ constexpr double SIZE = 12;
 constexpr uint32_t GREEN = 0x57B64E, ORANGE = 0xFF8000;
 constexpr int TICKS_OF_PAYMENT = 24;
 constexpr int ALARM = 45;  // frames
+constexpr int FEW_LIVES = 5;
 
 }  // namespace
 
@@ -45,13 +46,13 @@ void ResourcesPanel::onLives(int lives) {
     const bool lost = lives < m_livesShown;
     m_livesShown = lives;
     m_lives.setText(fmt::to_string(lives));
-    if (!lost) return;
-    warn(m_alarm);
+    m_lives.setColor(lives <= FEW_LIVES ? 0xFFFFFF : GREEN);
+    if (lost) warn(m_alarm, lives <= FEW_LIVES ? 0.6 : 0);
 }
 
-void ResourcesPanel::warn(Box& alarm) {
+void ResourcesPanel::warn(Box& alarm, double remains) {
     alarm.alpha = 1;
-    tween(alarm, ALARM, {{&DisplayObject::alpha, 0}});
+    tween(alarm, ALARM, {{&DisplayObject::alpha, remains}});
 }
 
 void ResourcesPanel::onIncome(double perTick) {

@@ -15,7 +15,7 @@ public:
 
 private:
     void onLives(int lives);
-    void warn(Box& alarm);
+    void warn(Box& alarm, double remains = 0);
     void onGold(double amount);
     void onIncome(double perTick);
     void count();

@@ -130,10 +130,8 @@ void UpgradeCenterV2::addCategory(RpgUpgradeGroup::Category category, const char
         RpgUpgradeGroup& group = *groups[cell];
         UpgradeTile& tile = *m_tiles.emplace_back(make<UpgradeTile>(group));
         tile.tapped = [this, &tile] { tapped(tile); };
-        tile.pointed = [this, &tile](bool in) {
-            m_pointed = in ? &tile : nullptr;
-            refreshInfo();
-        };
+        tile.enter.add(*this, &UpgradeCenterV2::onEnter);
+        tile.leave.add(*this, &UpgradeCenterV2::onLeave);
         m_screen.addAt(tile, corner);
         group._signalCurrentItemChanged.add(*this, &UpgradeCenterV2::groupChanged);
         for (const auto& upgrade : group.upgrades)
@@ -188,6 +186,16 @@ void UpgradeCenterV2::refreshSelected() {
     if (!m_selected) return;
     const RpgUpgradeBacis* const upgrade = m_selected->group._getCurrentUpgrade();
     m_buyStrip._slideProgress(upgrade && !upgrade->locked, STRIP);
+}
+
+void UpgradeCenterV2::onEnter(PointerEvent& event) {
+    m_pointed = static_cast<UpgradeTile*>(event.current);
+    refreshInfo();
+}
+
+void UpgradeCenterV2::onLeave(PointerEvent&) {
+    m_pointed = nullptr;
+    refreshInfo();
 }
 
 void UpgradeCenterV2::refreshInfo() {

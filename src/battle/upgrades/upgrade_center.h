@@ -41,6 +41,8 @@ private:
     void tapped(UpgradeTile& tile);
     void deselect();
     void refreshSelected();
+    void onEnter(PointerEvent& event);
+    void onLeave(PointerEvent&);
     void refreshInfo();
     void buy(UpgradeTile& tile);
     void refuse(const RpgUpgradeBacis& upgrade);

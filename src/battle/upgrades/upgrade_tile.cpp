@@ -7,8 +7,6 @@ UpgradeTile::UpgradeTile(RpgUpgradeGroup& shown)
     handCursor = true;
     childrenTakePointer = false;
     click.add(*this, &UpgradeTile::onClick);
-    enter.add(*this, &UpgradeTile::onEnter);
-    leave.add(*this, &UpgradeTile::onLeave);
     add(*m_ground);
     refresh();
 }

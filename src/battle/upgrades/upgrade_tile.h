@@ -19,12 +19,9 @@ public:
 
     RpgUpgradeGroup& group;
     std::function<void()> tapped;
-    std::function<void(bool in)> pointed;
 
 private:
     void onClick(PointerEvent&) { tapped(); }
-    void onEnter(PointerEvent&) { pointed(true); }
-    void onLeave(PointerEvent&) { pointed(false); }
     void show(const std::string& icon, bool colored, const char* overlay);
 
     Own<Clip> m_ground, m_icon, m_overlay;
