@@ -72,7 +72,7 @@ def bars():
         put(art, sign(name, 64, *colours), x, 217)
         ImageDraw.Draw(art).text((x + 76, 257), words, colour, face(TITLE, 16), "ls")
     strip = background().crop((0, 0, 182, 30))
-    for x, words, colour in ((29, "30", GREEN), (93, "1000", "#ff8000"), (142, "+12", "#ff8000")):
+    for x, words, colour in ((29, "15", GREEN), (93, "1000", "#ff8000"), (142, "+12", "#ff8000")):
         ImageDraw.Draw(strip).text((x, 19), words, colour, face(TITLE, 12), "ls")
     return put(art, strip, 20, 317)
 

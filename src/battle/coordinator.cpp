@@ -2,9 +2,14 @@
 
 namespace qor {
 
-void GuiCoordinator::_closeAll(Panel but) {
+bool GuiCoordinator::_closeAll(Panel but) {
+    bool any = false;
     for (int panel = 0; panel < INSTANT_MESSENGER; ++panel)
-        if (m_opened[panel] && panel != but) _askedClose(Panel(panel));
+        if (m_opened[panel] && panel != but) {
+            _askedClose(Panel(panel));
+            any = true;
+        }
+    return any;
 }
 
 void GuiCoordinator::set(Panel panel, bool opened) {

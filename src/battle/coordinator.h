@@ -18,7 +18,8 @@ public:
     void _closed(Panel panel) { set(panel, false); }
     bool _isOpened(Panel panel) const { return m_opened[panel]; }
 
-    void _closeAll(Panel but = INSTANT_MESSENGER);  // the chat stays in any case
+    // Whether any was open. The chat stays in any case.
+    bool _closeAll(Panel but = INSTANT_MESSENGER);
 
     Signal<Panel> _askedClose;  // all hear it; the one that is meant closes
     Signal<Panel, bool /*open*/> _panelChanged;

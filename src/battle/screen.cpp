@@ -42,7 +42,7 @@ void BattleScreen::onKeyDown(KeyEvent& event) {
     if (m_gui.panels._isOpened(GuiCoordinator::INSTANT_MESSENGER)) return;
     switch (event.code) {
         case Key::ESCAPE:
-            m_gui.panels._closeAll();
+            onEscape(&event.target != event.current);
             break;
         case Key::LEFT:
         case 'A':
@@ -57,6 +57,16 @@ void BattleScreen::onKeyDown(KeyEvent& event) {
             m_optionsPanelHolder.visible = !m_optionsPanelHolder.visible;
             break;
     }
+}
+
+// Closes what is open, from the top. Where nothing is, it shows the way out.
+void BattleScreen::onEscape(bool inField) {
+    if (m_options._isOpened())
+        m_options._close();
+    else if (m_tutorial && m_tutorial->_isOpened())
+        m_tutorial->_close();
+    else if (!m_gui.panels._closeAll() && !inField)
+        m_options._open();
 }
 
 void BattleScreen::onKeyUp(KeyEvent& event) {

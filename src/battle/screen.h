@@ -22,6 +22,7 @@ public:
 
 private:
     void onKeyDown(KeyEvent& event);
+    void onEscape(bool inField);
     void onKeyUp(KeyEvent& event);
     void onDisabled(bool disabled);
 

@@ -77,3 +77,12 @@ TEST_F(Tutorial, AClosedTaskStillLeadsOn) {
     game.play({"until \"Economy\" 900", "click \"1.\nwelcome\"", "until \"Welcome\" 2", "click \"Next\"",
                "click \"Next\"", "click \"Next\"", "until \"Economy\" 2"});
 }
+
+TEST_F(Tutorial, EscapeClosesWhatLiesOnTop) {
+    game.play({"click GUI_Menu_In_Game_Settings", "until \"Options\" 2", "key ESCAPE", "gone \"Options\" 2"});
+    const int tick = game.battle().world._getCurrentTick();
+    game.play({"wait 30", "until \"Welcome\" 0"});
+    EXPECT_EQ(game.battle().world._getCurrentTick(), tick) << "the battle goes on behind the lesson";
+    game.play({"key ESCAPE", "gone \"Welcome\" 0", "until \"The next lesson: press ?\" 0", "key ESCAPE",
+               "until \"Options\" 2"});
+}

@@ -141,7 +141,8 @@ std::string InfoBoxTower::about() const {
     const ProductionInfo& info = infoOf(*m_tower);
     const bool canRise = m_tower->_getGuiModel()._getLevelUpButtonEnabled();
     if (m_pointed == &m_levelUp && canRise) return aboutRise();
-    if (m_pointed == &m_levelUp) return "It can't be raised now.";
+    if (m_pointed == &m_levelUp)
+        return info.upgrades.empty() ? "It has the highest level." : "It is being raised.";
     if (m_pointed == &m_sell)
         return fmt::format("Sell it, for {} coondies.", toInt32(ActionSell::_getPrice(*m_tower)));
     const int mode = m_tower->_getCurrentFireModeIndex(), other = otherModeOf(*m_tower);

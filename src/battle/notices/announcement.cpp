@@ -1,5 +1,6 @@
 #include "battle/notices/announcement.h"
 
+#include "display/bitmap.h"
 #include "display/symbol.h"
 #include "display/tween.h"
 #include "gui/texts.h"
@@ -27,6 +28,12 @@ void BigMassanger::_addMassage(const std::string& html, int frames) {
         text.setGrow(TextField::Grow::fromLeft);
         text.setHtml(html);
     }
+
+    // Under them, it is read over other panels too.
+    Box& ground = message.keep(make<Box>(message.width() + 16, message.height() + 8, 0xB00C121A));
+    ground.x = -8;
+    ground.y = -4;
+    message.add(ground, 0);
 
     // It comes from a little to the upper left.
     message.x = -message.width() * ZOOM / 4;

@@ -18,12 +18,12 @@ Interactive& partOf(const Clip& drawing, std::string_view name) {
 
 MiniOptions::MiniOptions(BattleGui& gui)
     : m_gui(gui),
-      m_switch("GUI_Menu_In_Game_Settings", "", [this] { m_panel.parent() ? close() : open(); }),
+      m_switch("GUI_Menu_In_Game_Settings", "", [this] { _isOpened() ? _close() : _open(); }),
       m_ground(symbol("GUI_InGameOptions_Backgorund")),
       m_sliders(symbol("GUI_Options_SoundComponet")),
       m_texts(symbol("GUI_InGameOptions_TextLayOut")),
       m_exit("GUI_Minioption_Button", "Exit Game", [this] { askToLeave(); }),
-      m_close("GUI_Minioption_Button", "Close", [this] { close(); }),
+      m_close("GUI_Minioption_Button", "Close", [this] { _close(); }),
       m_effects(partOf(*m_sliders, "_soundControlDrag"), partOf(*m_sliders, "_soundControlLine"),
                 gui.options._getSoundEffectsVolume()),
       m_music(partOf(*m_sliders, "_musicControlDrag"), partOf(*m_sliders, "_musicControlLine"),
@@ -70,18 +70,18 @@ void MiniOptions::askToReport() {
     add(*m_question);
 }
 
-void MiniOptions::open() {
+void MiniOptions::_open() {
     add(m_panel);
     m_gui._disableGui(true);
     m_gui._stopEngineRequested();
 }
 
-void MiniOptions::close() {
+void MiniOptions::_close() {
     m_question = nullptr;
     remove(m_panel);
     m_gui.optionsKeeper._keep(m_gui.options);
-    m_gui._disableGui(false);
     m_gui._startEngineRequested();
+    m_gui._disableGui(false);
 }
 
 void MiniOptions::askToLeave() {
@@ -90,7 +90,7 @@ void MiniOptions::askToLeave() {
         [this] {
             m_gui.player._getResourceLogic()._removeLifes(std::numeric_limits<int>::max());
             m_gui._gaveUp();
-            close();
+            _close();
         },
         [this] { m_question = nullptr; });
     add(*m_question);
@@ -100,7 +100,7 @@ void MiniOptions::askToLeave() {
 void MiniOptions::onKey(KeyEvent& event) {
     if (event.code != Key::BACK) return;
     event.prevented = true;
-    if (!m_panel.parent()) open();
+    if (!_isOpened()) _open();
 }
 
 }  // namespace qor

@@ -12,9 +12,11 @@ class MiniOptions : public Container {
 public:
     explicit MiniOptions(BattleGui& gui);
 
+    void _open();
+    void _close();
+    bool _isOpened() const { return m_panel.parent(); }
+
 private:
-    void open();
-    void close();
     void askToLeave();
     std::string opponent() const;
     void addReport();

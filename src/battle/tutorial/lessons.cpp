@@ -22,29 +22,29 @@ std::span<const TutorialLesson> tutorialLessons() {
          "Towers",
          "Tutorial_1_Towers",
          "Open the Tower menu and choose a tower.<br></br>"
-         "Drag it onto the map, or press where it shall stand:<br></br>"
+         "Drag it to your side of the map, or press where it shall stand:<br></br>"
          "in the enemy's way too, as long as another way stays open.",
-         "Press Next, and build a laser tower.",
+         "build a laser tower",
          {Line{{342, 429}, {947, 731}}, {}, Line{{342, 429}, {947, 619}}, Line{{477, 428}, {948, 703}}}},
         {"4.<br></br>economy", "Economy", "Tutorial_2_Economy",
          "Parez is a mine: it raises your coondie income.<br></br>"
          "You find it in the Tower menu. Build it on a harvest plant,<br></br>"
          "one of the golden ones, and defend it: it can't shoot.",
-         "Press Next, and build a parez."},
+         "build a parez"},
         {"5.<br></br>units",
          "Units",
          "Tutorial_4_Units",
          "Open the Unit menu and tap a unit to build it.<br></br>"
          "Tap it again to order more,<br></br>"
          "or hold it and swipe to the right.",
-         "Press Next, and build 3 units.",
+         "build 3 units",
          {Line{{411, 390}, {947, 677}}, {}, Line{{411, 390}, {947, 556}}, Line{{535, 390}, {947, 638}}}},
         {"6.<br></br>send Units",
          "Portals",
          "Tutorial_5_SendUnits",
          "The Portals menu is for attacks.<br></br>"
          "Choose one of the portals A, B, C and D.<br></br>"
-         "Tap the units that shall leave through it.<br></br>"
+         "Tap the units that shall leave through it, or the arrow for all.<br></br>"
          "The big portal button sends them out,<br></br>"
          "the one below it attacks from all portals at once.",
          "",
@@ -53,14 +53,14 @@ std::span<const TutorialLesson> tutorialLessons() {
          "The open Portals menu shows the way to the enemy base.<br></br>"
          "Tap the line to add a point, tap a point to remove it,<br></br>"
          "and drag a point to bend the way.",
-         "Press Next, and send 3 units to the enemy base."},
+         "send 3 units to the enemy base"},
         {"8.<br></br>upgrades",
          "Upgrades",
          "Tutorial_7_Upgrades",
          "What you destroy, and hits on the enemy base, bring experience.<br></br>"
          "It brings points, and these buy upgrades in the upgrade centre:<br></br>"
          "better towers and stronger units.",
-         "Press Next, and unlock the Raptor (airplane).",
+         "unlock the Raptor (airplane)",
          {Line{{355, 407}, {252, 600}}, {}, {}, Line{{486, 408}, {250, 564}}}},
     };
     return LESSONS;

@@ -14,8 +14,8 @@ struct TutorialLine {
 
 struct TutorialLesson {
     const char *tab, *title, *picture;
-    const char* text;       // marked up
-    const char* objective;  // done before the next lesson comes; may be empty
+    const char* text;  // marked up
+    const char* task;  // done before the next lesson comes; may be empty
     // On 1024 x 600 the window lies over half of what it would point at.
     PerLayout<std::optional<TutorialLine>> line = {};
 };

@@ -1,5 +1,7 @@
 #include "battle/tutorial/tutorial.h"
 
+#include <fmt/format.h>
+
 #include "base/maths.h"
 #include "display/settings.h"
 #include "world/config/entity_factory.h"
@@ -52,18 +54,25 @@ void BasicTutorial::Tab::clicked(PointerEvent&) {
 BasicTutorial::BasicTutorial(BattleGui& gui)
     : m_gui(gui),
       m_help({{"Tutorial_Help_Button"}}, [this] { open(); }),
+      m_reminderText(DISPLAY_FONT, 16, 0xFFCC00),
       m_background(symbol("Background_Avatar")),
       m_title(DISPLAY_FONT, 26, 0xFFFFFF),
       m_text(DISPLAY_FONT, 20, 0xC9CDDE),
       m_objective(DISPLAY_FONT, 26, 0xFFCC00),
-      m_close(make<Tab>("Close", 18, [this] { close(); })),
+      m_close(make<Tab>("Close", 18, [this] { _close(); })),
       m_next(SMALL_BUTTON, "Next", [this] { next(); }) {
     takesPointer = m_all.takesPointer = false;
     m_help.x = 140;
     add(m_help);
+    m_reminder.takesPointer = m_reminder.visible = false;
+    m_reminder.add(m_reminderGround);
+    m_reminder.addAt(m_reminderText, {8, 5});
+    m_reminderText.setGrow(TextField::Grow::fromLeft);
+    addAt(m_reminder, {280, 1});
     makeWindow();
     show(Lesson::WELCOME);
 
+    gui._disableGui.add(*this, &BasicTutorial::onDisabled);
     gui.reports._guiNotifObjectForSignal.add(*this, &BasicTutorial::announced);
     gui.reports._guiNotifActionFinished.add(*this, &BasicTutorial::produced);
     gui.reports._guiNotifActionUnlockItem.add(*this, &BasicTutorial::unlocked);
@@ -102,7 +111,7 @@ void BasicTutorial::show(int lesson) {
     m_lesson.add(*m_picture, 0);
     m_title.setText(told.title);
     m_text.setHtml(told.text);
-    m_objective.setText(told.objective);
+    m_objective.setText(*told.task ? fmt::format("Press Next, and {}.", told.task) : "");
     for (int i = 0; i < LESSONS; ++i)
         m_tabs[i]->_setStyle(i == lesson ? Tab::SELECTED : i <= m_reached ? Tab::NORMAL : Tab::DISABLED);
     m_line.clear();
@@ -126,24 +135,26 @@ void BasicTutorial::goTo(int lesson) {
 }
 
 void BasicTutorial::next() {
-    const bool asks = *tutorialLessons()[m_shown].objective != 0;
+    const bool asks = *tutorialLessons()[m_shown].task != 0;
     if (asks && !m_done[m_shown]) {
-        close();  // done() goes on
+        _close();  // done() goes on
     } else if (m_shown < LESSONS - 1) {
         goTo(m_shown + 1);
     } else {
-        close();
+        _close();
         finish();
     }
 }
 
 void BasicTutorial::open() {
     m_all.visible = true;
+    m_reminder.visible = false;
     m_gui._stopEngineRequested();
 }
 
-void BasicTutorial::close() {
+void BasicTutorial::_close() {
     m_all.visible = false;
+    remind();
     m_gui._startEngineRequested();
 }
 
@@ -158,7 +169,23 @@ void BasicTutorial::done(int lesson) {
     }
 }
 
+void BasicTutorial::remind() {
+    const char* const task = m_finished          ? "destroy the enemy base"
+                             : m_done[m_reached] ? ""
+                                                 : tutorialLessons()[m_reached].task;
+    m_reminderText.setText(*task ? fmt::format("Your task: {}", task) : "The next lesson: press ?");
+    m_reminderGround.area.width = m_reminderText.width() + 16;
+    m_reminder.visible = true;
+}
+
+// The options let the battle go on when they close.
+void BasicTutorial::onDisabled(bool disabled) {
+    if (!disabled && _isOpened()) m_gui._stopEngineRequested();
+}
+
 void BasicTutorial::finish() {
+    m_finished = true;
+    remind();
     const auto say = [this](double after, const char* text) {
         m_gui.timers.timeout(*this, after, [this, text] {
             UserNotificationSettings message;

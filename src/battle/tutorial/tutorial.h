@@ -10,10 +10,14 @@
 namespace qor {
 
 // Eight lessons in a window. While it is open, the battle stands still; some lessons set a task, and the next
-// one comes when it is done. What was done before it was asked counts.
+// one comes when it is done. What was done before it was asked counts. While it is closed, a line says what
+// to do next.
 class BasicTutorial : public Container {
 public:
     explicit BasicTutorial(BattleGui& gui);
+
+    void _close();
+    bool _isOpened() const { return m_all.visible; }
 
 private:
     static constexpr int LESSONS = 8;
@@ -39,9 +43,10 @@ private:
     void goTo(int lesson);
     void next();
     void open();
-    void close();
     void finish();
     void done(int lesson);
+    void remind();
+    void onDisabled(bool disabled);
 
     void announced(const AnonymousAnnouncement& said);
     void produced(const std::shared_ptr<IGuiAction>& order);
@@ -52,8 +57,12 @@ private:
     int m_shown = 0, m_reached = 0;  // lessons
     std::array<bool, LESSONS> m_done{};
     int m_unitsBuilt = 0;
+    bool m_finished = false;
 
     Button m_help;
+    Container m_reminder;  // beside it
+    Box m_reminderGround{0, 32, 0xE60C121A};
+    TextField m_reminderText;
     Container m_all, m_window, m_lesson;  // m_all comes and goes; the lesson lies in the window
     Own<Clip> m_background, m_picture;
     TextField m_title, m_text, m_objective;
