@@ -141,7 +141,9 @@ void CursorAnimator::say(const char* reason) {
     m_reason.setText(reason);
     if (m_reason.text().empty()) return;
     m_reason.alpha = 1;
-    m_reason.x = m_cell._x * TILE + (TILE - m_reason.width()) / 2;
+    const double edge = m_gui.picture._getStage().fromStage({0, 0}).x, width = m_reason.width();
+    m_reason.x =
+        std::clamp(m_cell._x * TILE + (TILE - width) / 2, edge, edge + BattleGui::viewSize()._x - width);
     m_reason.y = m_cell._y * TILE + (m_cell._y > 1 ? REASON_ABOVE : REASON_BELOW);
     m_gui.picture._getStage()._addGraphicsContainerToStage(m_reason, CURSOR);
 }
