@@ -57,6 +57,7 @@ TEST_F(Tutorial, WhoDoesWhatItSaysWins) {
                "click Close_Button_Normal", "wait 20"});
     for (int wave = 0; wave < 20 && !won; ++wave) attack();
     EXPECT_TRUE(won);
+    EXPECT_TRUE(game.shown("\"Well done! Level 01 is open now.\""));
 }
 
 TEST_F(Tutorial, WhoDidItBeforeIsLedOnAtOnce) {

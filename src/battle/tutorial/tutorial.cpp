@@ -73,6 +73,7 @@ BasicTutorial::BasicTutorial(BattleGui& gui)
     show(Lesson::WELCOME);
 
     gui._disableGui.add(*this, &BasicTutorial::onDisabled);
+    gui._battleDecided.add(*this, &BasicTutorial::onDecided);
     gui.reports._guiNotifObjectForSignal.add(*this, &BasicTutorial::announced);
     gui.reports._guiNotifActionFinished.add(*this, &BasicTutorial::produced);
     gui.reports._guiNotifActionUnlockItem.add(*this, &BasicTutorial::unlocked);
@@ -173,9 +174,17 @@ void BasicTutorial::remind() {
     const char* const task = m_finished          ? "destroy the enemy base"
                              : m_done[m_reached] ? ""
                                                  : tutorialLessons()[m_reached].task;
-    m_reminderText.setText(*task ? fmt::format("Your task: {}", task) : "The next lesson: press ?");
+    remind(*task ? fmt::format("Your task: {}", task) : "The next lesson: press ?");
+}
+
+void BasicTutorial::remind(const std::string& text) {
+    m_reminderText.setText(text);
     m_reminderGround.area.width = m_reminderText.width() + 16;
     m_reminder.visible = true;
+}
+
+void BasicTutorial::onDecided(bool won) {
+    if (won) remind("Well done! Level 01 is open now.");
 }
 
 // The options let the battle go on when they close.

@@ -46,6 +46,8 @@ private:
     void finish();
     void done(int lesson);
     void remind();
+    void remind(const std::string& text);
+    void onDecided(bool won);
     void onDisabled(bool disabled);
 
     void announced(const AnonymousAnnouncement& said);
