@@ -40,6 +40,7 @@ void ProductionGroup::onFrame() {
         item->cell.setProgress(
             production && production->action ? std::optional(production->action->_progress()) : std::nullopt);
         refresh(*item);
+        item->cell.tip = item->kind._canBeOrdered() ? tipOf(*item) : "Unlocked by an upgrade";
     }
 }
 

@@ -30,6 +30,7 @@ protected:
 
     // Once a frame.
     virtual void refresh(Item& item) = 0;
+    virtual const char* tipOf(const Item&) const { return ""; }
     virtual void begun() {}
     virtual void ended() {}
 

@@ -30,6 +30,10 @@ void TowerFactoryGroup::refresh(Item& item) {
     item.cell.swipe.showButtons(buttons, buttons, mine && !m_current->canPause);
 }
 
+const char* TowerFactoryGroup::tipOf(const Item& item) const {
+    return productionOf(item) ? "Hold to pause or cancel" : m_current ? "Built one at a time" : "";
+}
+
 void TowerFactoryGroup::choose(Item& item) {
     const bool gaveUp = m_chosen;
     drop();  // also what another group has chosen

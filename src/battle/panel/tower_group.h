@@ -12,6 +12,7 @@ public:
 
 private:
     void refresh(Item& item) override;
+    const char* tipOf(const Item& item) const override;
     void begun() override { m_gui._gStageHideContour(m_current->transactionId); }
 
     void choose(Item& item);
