@@ -215,7 +215,10 @@ TEST_F(PanelTest, SwipesOrderUnitsAndTakeThemBack) {
     EXPECT_TRUE(driver.shown("GUI_Pause_Icon"));
     driver.play({"click Icon_Light_Level1", "wait 10"});
     EXPECT_FALSE(driver.shown("GUI_Pause_Icon"));
+    driver.run("click Tower_Button_Normal");
+    EXPECT_TRUE(driver.shown("progress")) << "with the menu closed";
     driver.run("wait 120");
+    EXPECT_FALSE(driver.shown("progress"));
     EXPECT_EQ(gui->player._getContainer("UnitFactoryLightLevel1")->_count(), 1);
 }
 

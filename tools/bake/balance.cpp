@@ -318,7 +318,7 @@ private:
             auto settings = std::make_shared<UnlockControlPanelSettings>();
             settings->factoryName = type.head.name;
             add(effects, "world.actions.otherActions.UnlockControlPanelAction", settings);
-            return title + ": unlocks it";
+            return "Unlocks " + title;
         }
         if (what == "announce") {
             auto message = std::make_shared<UserNotificationSettings>();

@@ -12,6 +12,8 @@ namespace {
 
 constexpr uint32_t LIMIT = 0xFFDC73, STUCK = 0xFF3300;  // something finds no room any more
 
+constexpr Point PROGRESS{8, 53};
+
 class MenuKey : public Button {
 public:
     enum State { CLOSED, OPEN, DISABLED };
@@ -76,6 +78,7 @@ ControlPanel::ControlPanel(BattleGui& gui, ProductionInfoPanel& info)
     gui.player._getLimiter()._signalTowersTotalChanged.add(*this, &ControlPanel::showLimits);
     gui.player._getLimiter()._signalUnitsTotalChanged.add(*this, &ControlPanel::showLimits);
 
+    gui.stage._onEnterFrame.add(*this, &ControlPanel::showProgress);
     gui.panels._askedClose.add(*this, &ControlPanel::onAskedClose);
 }
 
@@ -108,6 +111,19 @@ void ControlPanel::fill(Menu& menu, const std::vector<std::unique_ptr<BaseEntity
         Group& group = menu.content.keep(make<Group>(m_gui, info, members));
         group.x = right;
         right += group.columns() * ItemProduction::PITCH;
+        menu.groups.push_back(&group);
+    }
+    menu.progress.name = "progress";
+    menu.key->addAt(menu.progress, PROGRESS);
+}
+
+// So one sees from every menu whether the factories stand idle.
+void ControlPanel::showProgress() {
+    for (Menu* const menu : {&m_towers, &m_units}) {
+        std::optional<int> most;
+        for (const ProductionGroup* const group : menu->groups) most = std::max(most, group->progress());
+        menu->progress.visible = most.has_value();
+        menu->progress.scaleX = most.value_or(0) / 100.0;
     }
 }
 

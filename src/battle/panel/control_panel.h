@@ -1,8 +1,8 @@
 #pragma once
 
 #include "battle/panel/production_group.h"
-#include "battle/portals/portals_container.h"
 #include "battle/panel/tip_line.h"
+#include "battle/portals/portals_container.h"
 
 namespace qor {
 
@@ -18,6 +18,8 @@ private:
         GuiCoordinator::Panel panel;
         Own<Button> key;
         Container content;
+        std::vector<const ProductionGroup*> groups = {};
+        Box progress{75, 4, 0xFF33E0FF};  // on the key, of what is the nearest to its end
     };
 
     void layOut(Menu& menu, const std::string& pictures, const std::string& glow, bool offered, Point key,
@@ -27,6 +29,7 @@ private:
               ProductionInfoPanel& info);
     void view(Menu& menu, bool open);
     void showLimits();
+    void showProgress();
     void onAskedClose(GuiCoordinator::Panel panel);
 
     BattleGui& m_gui;

@@ -34,11 +34,13 @@ bool ProductionGroup::isPaused(const Item& item) const {
     return production && production->action && production->action->_status() == IGuiAction::PAUSED;
 }
 
+std::optional<int> ProductionGroup::progress() const {
+    return m_current && m_current->action ? std::optional(m_current->action->_progress()) : std::nullopt;
+}
+
 void ProductionGroup::onFrame() {
     for (const auto& item : m_items) {
-        const Production* const production = productionOf(*item);
-        item->cell.setProgress(
-            production && production->action ? std::optional(production->action->_progress()) : std::nullopt);
+        item->cell.setProgress(productionOf(*item) ? progress() : std::nullopt);
         refresh(*item);
         item->cell.tip = item->kind._canBeOrdered() ? tipOf(*item) : "Unlocked by an upgrade";
     }

@@ -11,6 +11,7 @@ class ProductionGroup : public Container {
 public:
     using Kinds = std::vector<BaseEntityFactory*>;
 
+    std::optional<int> progress() const;  // in percent, of what is being made
     int columns() const { return std::min(m_columns, static_cast<int>(m_items.size())); }
 
 protected:
