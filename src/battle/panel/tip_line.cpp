@@ -7,7 +7,7 @@ namespace qor {
 
 GTipHelper::GTipHelper(BattleGui& gui) : TextField(DISPLAY_FONT, 11, 0xFFFFFF) {
     takesPointer = false;
-    setBackground(0xB0000000);
+    setBackground(0xD8000000);
     setGrow(Grow::fromLeft);
     gui.stage._onEnterFrame.add(*this, &GTipHelper::onFrame);
 }
