@@ -45,6 +45,7 @@ TEST_F(NoticesTest, WritesLinesThatGoByThemselves) {
         void onSent(const std::string& text) { sent.push_back(text); }
         std::vector<std::string> sent;
     } others;
+    driver.game().battle()->_stopEngine();  // the mission says nothing meanwhile
     driver.battle()._sendChatMessageRequested.add(others, &Others::onSent);
 
     driver.play({"key ENTER", "type a < b & c", "key ENTER", "wait 100"});
@@ -53,6 +54,15 @@ TEST_F(NoticesTest, WritesLinesThatGoByThemselves) {
 
     driver.battle()._chatMessageRecieved("", "<b>Blocking!!!</b>");
     driver.run("until \"<b>Blocking!!!</b>\" 1");
+
+    // What the battle repeats stands once, and longer.
+    for (int i = 0; i < 2; ++i) {
+        driver.battle().reports._guiCoordAskedWriteToConsole("Unit limit reached.");
+        driver.run("wait 100");
+    }
+    EXPECT_TRUE(driver.shown("\"Unit limit reached.\""));
+    driver.play({"gone \"Unit limit reached.\" 25", "click Button_Chat_Normal", "click Max_Close_Normal"});
+    EXPECT_TRUE(driver.shown("\"Unit limit reached.\n<b>Blocking!!!</b>\nplayer: a  b & c\n\""));
 }
 
 // The large console stays open for more, and closes at an empty line.

@@ -93,6 +93,16 @@ void InstantMassanger::onMessage(const std::string& sender, const std::string& t
     m_gui.sounds._addSound(ExternalSoundDataNames::GUI_CHAT);
 }
 
+// What is said again while it stands there only stands longer.
+void InstantMassanger::onNotice(const std::string& text) {
+    const auto same = std::find_if(m_lines.begin(), m_lines.end(),
+                                   [&](const Own<Line>& line) { return line->text.text() == text; });
+    if (same == m_lines.end())
+        onMessage({}, text);
+    else
+        (*same)->framesLeft = SHOWN_FRAMES;
+}
+
 void InstantMassanger::onNotification(const std::string& owner, const UserNotificationSettings& message) {
     using U = UserNotificationSettings;
     const bool mine = owner == m_gui.player._getOwner()._getName();

@@ -29,7 +29,7 @@ private:
     };
 
     void onMessage(const std::string& sender, const std::string& text);
-    void onNotice(const std::string& text) { onMessage({}, text); }
+    void onNotice(const std::string& text);
     void onNotification(const std::string& owner, const UserNotificationSettings& message);
     void send();
 
