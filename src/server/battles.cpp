@@ -120,6 +120,7 @@ std::shared_ptr<MatchArchiveVO> judge(Reports reports, const std::string& game) 
     match->TimeStart = std::make_shared<amf::Date>(static_cast<double>(start->arrived));
     match->TimeEnd = std::make_shared<amf::Date>(static_cast<double>(end->arrived));
     match->IsConfirmed = reports.ends.size() == 2;
+    size_t cutOff = 0;
     for (size_t i = 0; i < players.size(); ++i) {
         const BattleRecord* record = recordOf(*end->request, players[i]);
         if (!record) return nullptr;
@@ -131,9 +132,16 @@ std::shared_ptr<MatchArchiveVO> judge(Reports reports, const std::string& game) 
             if (reporter == players[i]) player->ClientVersion = report.version;
             const BattleRecord* other = recordOf(*report.request, players[i]);
             if (!other || other->IsWinner != record->IsWinner) match->IsConfirmed = false;
-            if (other && other->FinishType == connectionLost) player->FinishType = connectionLost;
+            if (!other || other->FinishType != connectionLost) continue;
+            player->FinishType = connectionLost;
+            if (reporter == players[i]) ++cutOff;
         }
         match->MatchArchivePlayerList.push_back(player);
+    }
+    if (cutOff < players.size()) return match;
+    for (const auto& player : match->MatchArchivePlayerList) {  // the server was away, and nobody ran
+        player->IsWinner = false;
+        player->FinishType = undefinedFinish;
     }
     return match;
 }

@@ -98,14 +98,14 @@ TEST_F(LobbyTest, AGameEndsWithItsRoom) {
 
 TEST_F(LobbyTest, BattlesCountAsTheirPlayersReportThem) {
     ASSERT_TRUE(alice.registerUser() && robert.registerUser() && stranger.registerUser());
-    std::string games[3];
+    std::string games[4];
     for (std::string& game : games) {
         game = alice.createGame();
         ASSERT_TRUE(alice.enter(game) && robert.enter(game));
         for (Player* player : {&alice, &robert, &stranger})
             EXPECT_TRUE(player->reportStart(game, "Alice", "Robert"));
     }
-    const auto& [agreed, disputed, left] = games;
+    const auto& [agreed, disputed, left, cut] = games;
 
     stranger.reportEnd(agreed, "Robert", "Alice");
     stranger.reportEnd("unknown", "Robert", "Alice");
@@ -117,18 +117,22 @@ TEST_F(LobbyTest, BattlesCountAsTheirPlayersReportThem) {
     robert.reportEnd(disputed, "Robert", "Alice");
     alice.reportEnd(disputed, "Alice", "Robert");
     alice.reportEnd(left, "Alice", "Robert", connectionLost);
+    alice.reportEnd(cut, "Robert", "Alice", connectionLost);  // both lost the server
+    robert.reportEnd(cut, "Alice", "Robert", connectionLost);
 
     const auto winner = statistics("aLICE")->ProfileStatistics,
                loser = statistics("Robert")->ProfileStatistics;
     EXPECT_EQ(winner->ProfileName, "Alice");
     EXPECT_EQ(winner->WonBattlesCount, 3);
-    EXPECT_EQ(winner->TowersBuilt, 15);
-    EXPECT_EQ(winner->TimeSpent, 90);
+    EXPECT_EQ(winner->TowersBuilt, 20);
+    EXPECT_EQ(winner->TimeSpent, 120);
+    EXPECT_EQ(loser->WonBattlesCount, 0);
     EXPECT_EQ(loser->LostBattlesCount, 2);
     EXPECT_EQ(loser->LeavedBattlesCount, 1);
     std::map<std::string, bool> isConfirmed;
     for (const auto& match : loser->MatchArchiveList) isConfirmed[match->GameID] = match->IsConfirmed;
-    EXPECT_EQ(isConfirmed, (std::map<std::string, bool>{{agreed, true}, {disputed, false}, {left, false}}));
+    EXPECT_EQ(isConfirmed,
+              (std::map<std::string, bool>{{agreed, true}, {disputed, false}, {left, false}, {cut, false}}));
 
     const auto nobody = statistics("nobody");
     EXPECT_EQ(nobody->StatusCode, 404);

@@ -72,6 +72,7 @@ public:
 private:
     void load(const std::string& player) {
         _showLoading();
+        m_alert.setText("");
         m_statistics._changeRequested(player);
     }
 
