@@ -75,6 +75,7 @@ public:
 
         m_lobby._lobbyGamesChanged.add(*this, &ScreenMultiplayerGamesList::show);
         m_lobby._lobbyGamesFault.add(*this, &ScreenMultiplayerGamesList::endRefresh);
+        m_lobby._processing.add(*this, &ScreenMultiplayerGamesList::onJoining);
         m_lobby.program.timers.interval(
             *this, REFRESH_PERIOD, [this] { m_lobby._refreshLobby(Multiplayer::byTimer); }, REFRESHES);
         show();
@@ -87,6 +88,11 @@ private:
         m_join->_enabled();
     }
     void join() { m_lobby._joinGame(*m_chosen); }
+
+    // Who was turned away needs another game.
+    void onJoining(bool waits) {
+        if (!waits && !m_lobby._isInGame()) m_lobby._refreshLobby(Multiplayer::byTimer);
+    }
 
     void refresh() {
         if (m_waiting->visible) return;
