@@ -8,6 +8,7 @@ namespace {
 // The picture is made for 1024 x 768.
 constexpr PerLayout<Point> ART{{0, 0}, {0, -130}, {-22, 0}, {128, 0}};
 constexpr PerLayout<double> SCALE{1, 1, 912.0 / 768, 1};
+constexpr Rectangle BAR{276, 596, 472, 56};
 
 }  // namespace
 
@@ -23,6 +24,14 @@ ScreenLoadingPrepareToGame::ScreenLoadingPrepareToGame()
 void ScreenLoadingPrepareToGame::_setProgressBar(int percent) {
     if (auto* const bar = dynamic_cast<Clip*>(m_art->child("_loadingAnimation")))
         bar->show(std::clamp(percent, 0, 100) + 1);
+}
+
+void ScreenLoadingPrepareToGame::_waitForOthers() {
+    m_waiting.setBackground(0xFF0B1620);
+    m_waiting.setGrow(TextField::Grow::fromCenter);
+    m_waiting.setText("Waiting for your opponent...");
+    m_art->addAt(m_waiting, {BAR.x + (BAR.width - m_waiting.width()) / 2,
+                             BAR.y + (BAR.height - m_waiting.height()) / 2});
 }
 
 }  // namespace qor

@@ -2,6 +2,7 @@
 
 #include "display/bitmap.h"
 #include "display/symbol.h"
+#include "display/text_field.h"
 
 namespace qor {
 
@@ -11,10 +12,12 @@ public:
     ScreenLoadingPrepareToGame();
 
     void _setProgressBar(int percent);
+    void _waitForOthers();  // all is ready here
 
 private:
     Box m_backdrop;
     Own<Clip> m_art;
+    TextField m_waiting{DISPLAY_FONT, 18, 0xFFFFFF};
 };
 
 }  // namespace qor

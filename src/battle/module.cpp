@@ -52,6 +52,7 @@ void BattleModule::load() {
     m_loaded += share;
     if (++m_step < std::size(STEPS)) return;
     m_stage->_onEnterFrame.remove(*this, &BattleModule::load);
+    if (m_connection) m_loading->_waitForOthers();
     _battleModuleEngineReady();
 }
 
