@@ -4,16 +4,12 @@ namespace qor {
 
 void OrderedRequest::all(Fields& fields) {
     own(fields);
-    fields(Ticket);
-    fields(V);
-    fields(V2);
+    fields(Ticket, V, V2);
 }
 
 void OrderedResponse::all(Fields& fields) {
     own(fields);
-    fields(Message);
-    fields(StatusCode);
-    fields(Ticket);
+    fields(Message, StatusCode, Ticket);
 }
 
 void NamedRequest::members(amf::Members& members) {

@@ -46,90 +46,40 @@ void LobbyGameRequest::own(amf::Members& members) { members("LobbyGameID", Lobby
 void GetLobbyGamesResponse::own(amf::Members& members) { listMember(members, "Items", Items); }
 void UpdateLobbyGameRequest::own(amf::Members& members) { members("GameInfo", GameInfo); }
 
-void MatchHistoryPlayer::own(Fields& fields) {
-    fields(PlayerName);
-    fields(Position);
-    fields(Color);
-}
-void SendBattleStartRequest::own(Fields& fields) {
-    fields(GameID);
-    fields(HostID);
-    fields(MapID);
-    fields(GameSpeed);
-    fields(Players);
-}
+void MatchHistoryPlayer::own(Fields& fields) { fields(PlayerName, Position, Color); }
+void SendBattleStartRequest::own(Fields& fields) { fields(GameID, HostID, MapID, GameSpeed, Players); }
 void BattleRecord::own(Fields& fields) {
-    fields(ProfileName);
-    fields(IsWinner);
-    for (int* number :
-         {&ResourcesAcquired, &MaxTowersCount, &MaxUnitsCount, &TicksCount, &LivesLost, &FinishType})
-        fields(*number);
-    for (auto* counts : {&UnitsCreated, &TowersCreated, &EnemyUnitsDestroyed, &EnemyTowersDestroyed,
-                         &MyUnitsDestroyed, &MyTowersDestroyed})
-        fields(*counts);
-    fields(LevelsReachedTicks);
+    fields(ProfileName, IsWinner, ResourcesAcquired, MaxTowersCount, MaxUnitsCount, TicksCount, LivesLost,
+           FinishType, UnitsCreated, TowersCreated, EnemyUnitsDestroyed, EnemyTowersDestroyed,
+           MyUnitsDestroyed, MyTowersDestroyed, LevelsReachedTicks);
 }
-void SendBattleEndRequest::own(Fields& fields) {
-    fields(GameID);
-    fields(BattleRecordList);
-}
+void SendBattleEndRequest::own(Fields& fields) { fields(GameID, BattleRecordList); }
 
 void MatchArchivePlayerVO::own(Fields& fields) {
-    fields(ProfileName);
-    fields(ClientVersion);
-    fields(Color);
-    fields(IsWinner);
-    fields(FinishType);
-    fields(LevelsReachedTicks);
-    fields(LivesLost);
-    fields(MaxTowersCount);
-    fields(MaxUnitsCount);
-    fields(Position);
-    for (int* number : {&ResourcesAquired, &UnitsCreatedCount, &UnitsDestroyedCount, &UnitsLostCount,
-                        &TowersCreatedCount, &TowersDestroyedCount, &TowersLostCount})
-        fields(*number);
+    fields(ProfileName, ClientVersion, Color, IsWinner, FinishType, LevelsReachedTicks, LivesLost,
+           MaxTowersCount, MaxUnitsCount, Position, ResourcesAquired, UnitsCreatedCount, UnitsDestroyedCount,
+           UnitsLostCount, TowersCreatedCount, TowersDestroyedCount, TowersLostCount);
 }
 void MatchArchiveVO::own(Fields& fields) {
-    fields(HostProfileName);
-    fields(MapID);
-    fields(TimeStart);
-    fields(TimeEnd);
-    fields(GameSpeed);
-    fields(TicksCount);
-    fields(IsConfirmed);
-    fields(GameID);
-    fields(MatchArchivePlayerList);
+    fields(HostProfileName, MapID, TimeStart, TimeEnd, GameSpeed, TicksCount, IsConfirmed, GameID,
+           MatchArchivePlayerList);
 }
 void ProfileStatisticsVO::own(Fields& fields) {
-    fields(ProfileName);
-    for (int* number : {&WonBattlesCount, &LostBattlesCount, &LeavedBattlesCount, &TowersBuilt, &UnitsBuilt,
-                        &TowersDestroyed, &UnitsDestroyed, &TowersLost, &UnitsLost, &ResourcesAquired})
-        fields(*number);
-    fields(TimeSpent);
-    fields(MatchArchiveList);
+    fields(ProfileName, WonBattlesCount, LostBattlesCount, LeavedBattlesCount, TowersBuilt, UnitsBuilt,
+           TowersDestroyed, UnitsDestroyed, TowersLost, UnitsLost, ResourcesAquired, TimeSpent,
+           MatchArchiveList);
 }
 void GetProfileStatisticsRequest::own(Fields& fields) { fields(ProfileName); }
 void GetProfileStatisticsResponse::own(Fields& fields) { fields(ProfileStatistics); }
 
 void NewsVO::own(Fields& fields) {
     bool hasNoPicture = !Image;
-    fields(Id);
-    fields(hasNoPicture);
+    fields(Id, hasNoPicture);
     if (!hasNoPicture) fields(Image);
-    fields(Text);
-    fields(Title);
-    fields(DateCreated);
-    fields(Size);
-    fields(Aggresive);
+    fields(Text, Title, DateCreated, Size, Aggresive);
 }
-void GetNewsRequest::own(Fields& fields) {
-    fields(Limit);
-    fields(Offset);
-}
-void GetNewsResponse::own(Fields& fields) {
-    fields(NewsList);
-    fields(PageCount);
-}
+void GetNewsRequest::own(Fields& fields) { fields(Limit, Offset); }
+void GetNewsResponse::own(Fields& fields) { fields(NewsList, PageCount); }
 
 void LoggedBattleRequest::own(amf::Members& members) { members("GameSessionID", GameSessionID); }
 void SendGameModelRequest::own(amf::Members& members) {
@@ -146,12 +96,7 @@ void GetGameOperationsResponse::own(amf::Members& members) {
     listMember(members, "OperationsList", OperationsList);
 }
 
-void ExceptionVO::own(Fields& fields) {
-    fields(ErrorID);
-    fields(Message);
-    fields(Name);
-    fields(CallStack);
-}
+void ExceptionVO::own(Fields& fields) { fields(ErrorID, Message, Name, CallStack); }
 void CrashReportRequest::own(Fields& fields) { fields(UncaughtException); }
 
 template <class... T>
