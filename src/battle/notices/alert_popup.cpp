@@ -11,13 +11,16 @@ constexpr int WIDTH = 382, HEIGHT = 184;
 
 }  // namespace
 
-AlertPopup::AlertPopup(std::string_view title, std::string_view consequence, std::function<void()> accepted,
-                       std::function<void()> cancelled)
+AlertPopup::AlertPopup(std::string_view title, std::string_view consequence, std::function<void()> accepted)
     : m_dimmer(SettingsMaster::_screenWidth, SettingsMaster::_screenHeight, 0xDD000000),
       m_ground(symbol("GUI_Alert_Background")),
       m_texts(symbol("GUI_Alert_Textlayout")),
-      m_accept("GUI_Minioption_Button", "Accept", std::move(accepted)),
-      m_cancel("GUI_Minioption_Button", "Cancel", std::move(cancelled)) {
+      m_accept("GUI_Minioption_Button", "Accept",
+               [this, answered = std::move(accepted)] {
+                   removeFromParent();
+                   answered();
+               }),
+      m_cancel("GUI_Minioption_Button", "Cancel", [this] { removeFromParent(); }) {
     const auto [width, height] = BattleGui::viewSize();
     x = (width - WIDTH) / 2.0;
     y = (height - HEIGHT) / 2.0;

@@ -6,11 +6,10 @@
 
 namespace qor {
 
-// A question over the whole screen, which must be answered first.
+// A question over the whole screen, which must be answered first. Either answer takes it away.
 class AlertPopup : public Container {
 public:
-    AlertPopup(std::string_view title, std::string_view consequence, std::function<void()> accepted,
-               std::function<void()> cancelled);
+    AlertPopup(std::string_view title, std::string_view consequence, std::function<void()> accepted);
 
 private:
     Box m_dimmer;

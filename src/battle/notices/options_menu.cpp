@@ -57,16 +57,12 @@ void MiniOptions::addReport() {
 }
 
 void MiniOptions::askToReport() {
-    m_question = make<AlertPopup>(
-        "Are you sure you want to report this user for photo abuse?", "",
-        [this] {
-            m_gui._reportUserRequested(opponent());
-            m_avatar = nullptr;
-            m_report = nullptr;
-            textIn(*m_texts, "_reportInfo").setText("");
-            m_question = nullptr;
-        },
-        [this] { m_question = nullptr; });
+    m_question = make<AlertPopup>("Are you sure you want to report this user for photo abuse?", "", [this] {
+        m_gui._reportUserRequested(opponent());
+        m_avatar = nullptr;
+        m_report = nullptr;
+        textIn(*m_texts, "_reportInfo").setText("");
+    });
     add(*m_question);
 }
 
@@ -85,14 +81,11 @@ void MiniOptions::_close() {
 }
 
 void MiniOptions::askToLeave() {
-    m_question = make<AlertPopup>(
-        "Are you sure you want to exit?", "You will lose this battle.",
-        [this] {
-            m_gui.player._getResourceLogic()._removeLifes(std::numeric_limits<int>::max());
-            m_gui._gaveUp();
-            _close();
-        },
-        [this] { m_question = nullptr; });
+    m_question = make<AlertPopup>("Are you sure you want to exit?", "You will lose this battle.", [this] {
+        m_gui.player._getResourceLogic()._removeLifes(std::numeric_limits<int>::max());
+        m_gui._gaveUp();
+        _close();
+    });
     add(*m_question);
 }
 
