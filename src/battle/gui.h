@@ -59,7 +59,6 @@ public:
     // --- The battlefield
     Signal<const IUserData&> _gstageSomethingSelected;  // exactly one thing
     Signal<> _gstageNothingSelected;
-    Signal<const IUserData&> _gstageSomethingMouseOver, _gstageSomethingMouseOut;
     // An ordered tower stands there as a shade until it is begun.
     Signal<const std::string& /*transaction*/, const std::string& /*picture*/, IntPoint> _gStageDrawContour;
     Signal<const std::string& /*transaction*/> _gStageHideContour;

@@ -14,8 +14,8 @@ struct FieldTest : testing::Test, Listener {
         BattleGui& gui = driver.battle();
         gui._gstageNothingSelected.add(*this, &FieldTest::onNothing);
         gui._gstageSomethingSelected.add(*this, &FieldTest::onSelected);
-        gui._gstageSomethingMouseOver.add(*this, &FieldTest::onOver);
-        gui._gstageSomethingMouseOut.add(*this, &FieldTest::onOut);
+        gui.picture._getStage()._rollOverIUserData.add(*this, &FieldTest::onOver);
+        gui.picture._getStage()._rollOutIUserData.add(*this, &FieldTest::onOut);
     }
     void onNothing() { told += "nothing "; }
     void onSelected(const IUserData& object) { told += object.building ? "site " : "tower "; }

@@ -86,8 +86,8 @@ RangeControler::RangeControler(BattleGui& gui) : m_gui(gui) {
     gui._towerShowRangeAsked.add(*this, &RangeControler::onSelected);
     gui._towerHideRangeAsked.add(*this, &RangeControler::onNothingSelected);
     gui._gstageNothingSelected.add(*this, &RangeControler::onNothingSelected);
-    gui._gstageSomethingMouseOver.add(*this, &RangeControler::onOver);
-    gui._gstageSomethingMouseOut.add(*this, &RangeControler::onOut);
+    gui.picture._getStage()._rollOverIUserData.add(*this, &RangeControler::onOver);
+    gui.picture._getStage()._rollOutIUserData.add(*this, &RangeControler::onOut);
     gui._cursorActivationRequired.add(*this, &RangeControler::onPlaceSought);
     gui._cursorDeativationRequired.add(*this, &RangeControler::onPlaceFound);
     gui.reports._guiNotifContinualRangeChanged.add(*this, &RangeControler::onRangeChanged);

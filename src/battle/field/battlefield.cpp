@@ -7,8 +7,6 @@ namespace qor {
 Battlefield::Battlefield(BattleGui& gui) : m_gui(gui), m_field(gui.picture._getStage()) {
     add(m_field);
     m_field._selectedIUserData.add(*this, &Battlefield::onSelected);
-    m_field._rollOverIUserData.add(*this, &Battlefield::onPointerOver);
-    m_field._rollOutIUserData.add(*this, &Battlefield::onPointerOut);
     gui._minimapPositionChanged.add(*this, &Battlefield::onCameraMoved);
     gui._gStageDrawContour.add(*this, &Battlefield::onDrawContour);
     gui._gStageHideContour.add(*this, &Battlefield::onHideContour);

@@ -7,7 +7,7 @@
 
 namespace qor {
 
-// The battlefield under the player's hand: tells the panels what he selects and points at, and stands where
+// The battlefield under the player's hand: tells the panels what he selects, and stands where
 // the camera looks. Towers that were ordered show as shades until they are begun.
 class Battlefield : public Container {
 public:
@@ -15,8 +15,6 @@ public:
 
 private:
     void onSelected(const std::vector<IUserData>& selected);
-    void onPointerOver(const IUserData& object) { m_gui._gstageSomethingMouseOver(object); }
-    void onPointerOut(const IUserData& object) { m_gui._gstageSomethingMouseOut(object); }
     void onCameraMoved(IntPoint corner);
     void onDrawContour(const std::string& transaction, const std::string& picture, IntPoint at);
     void onHideContour(const std::string& transaction) { m_contours.erase(transaction); }
