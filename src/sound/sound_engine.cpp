@@ -14,13 +14,8 @@ Rectangle wholePixels(const Rectangle& view) {
 
 }  // namespace
 
-SoundEngine::SoundEngine(Mixer* output, const SoundDictionary& sounds, const Rectangle& view,
-                         int muteVolumeLength, int muteChannelLength)
-    : m_output(output),
-      m_sounds(sounds),
-      m_view(wholePixels(view)),
-      m_muteVolumeLength(muteVolumeLength),
-      m_muteChannelLength(muteChannelLength) {}
+SoundEngine::SoundEngine(Mixer* output, const SoundDictionary& sounds, const Rectangle& view)
+    : m_output(output), m_sounds(sounds), m_view(wholePixels(view)) {}
 
 void SoundEngine::_chageViewSizeAndPlace(const Rectangle& view) { m_view = wholePixels(view); }
 
@@ -95,13 +90,14 @@ double SoundEngine::distanceVolume(Point position) const {
     const double y = std::trunc(position.y - (m_view.y + m_view.height * 0.5));
     const double beyond = std::trunc(std::sqrt(x * x + y * y)) - std::trunc(m_view.width * 0.5);
     if (beyond < 0) return 1;
-    return std::max(1 - beyond / m_muteVolumeLength, SoundConfig::MINIMUM_SOUND_VOLUME);
+    return std::max(1 - beyond / SoundConfig::MUTE_VOLUME_LENGTH, SoundConfig::MINIMUM_SOUND_VOLUME);
 }
 
 double SoundEngine::panning(Point position) const {
     const double fromCentre = std::trunc(position.x) - std::trunc(m_view.x + m_view.width * 0.5);
     const double beside = std::max(std::abs(fromCentre) - std::trunc(m_view.width * 0.5), 0.0);
-    const double pan = std::min(beside / m_muteChannelLength, SoundConfig::MINIMUM_CHANEL_SOUND_VOLUME);
+    const double pan =
+        std::min(beside / SoundConfig::MUTE_CHANNEL_LENGTH, SoundConfig::MINIMUM_CHANEL_SOUND_VOLUME);
     return std::copysign(pan, fromCentre);
 }
 

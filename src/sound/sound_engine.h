@@ -31,15 +31,15 @@ struct SoundConfig {
     static constexpr double CRITICAL_LOW_TIME = 0.8;             // played so far, an effect may be displaced
     static constexpr double MINIMUM_SOUND_VOLUME = 0.1;          // however far away
     static constexpr double MINIMUM_CHANEL_SOUND_VOLUME = 0.93;  // however far to one side
+    // Effects grow softer over so many pixels beyond the circle around the view's centre that is as wide as
+    // the view, and move to one side over so many beside it.
+    static constexpr double MUTE_VOLUME_LENGTH = 100, MUTE_CHANNEL_LENGTH = 10;
 };
 
 class SoundEngine : public ISoundEngine {
 public:
-    // Effects grow softer over `muteVolumeLength` pixels beyond the circle around the view's centre that is
-    // as wide as the view, and move to one side over `muteChannelLength` pixels beside it. Without a mixer
-    // all is silent. So it is until the volume is set.
-    SoundEngine(Mixer* output, const SoundDictionary& sounds, const Rectangle& view,
-                int muteVolumeLength = 100, int muteChannelLength = 10);
+    // Without a mixer all is silent. So it is until the volume is set.
+    SoundEngine(Mixer* output, const SoundDictionary& sounds, const Rectangle& view);
 
     void _mute(bool muted) override;
     bool _mute() const override { return m_muted; }
@@ -63,8 +63,6 @@ private:
     Mixer* m_output;
     const SoundDictionary& m_sounds;
     Rectangle m_view;
-    int m_muteVolumeLength;
-    int m_muteChannelLength;
     double m_volume = 0;
     double m_mutedVolume = 0;  // to which unmuting returns
     bool m_muted = false;
