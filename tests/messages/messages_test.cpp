@@ -4,13 +4,13 @@
 
 #include "messages/remoting.h"
 #include "messages/room.h"
+#include "online/messages.h"
 
 namespace qor {
 namespace {
 
 struct MessagesTest : testing::Test {
-    MessagesTest() { registerMessages(); }
-    ~MessagesTest() override { amf::aliases().reset(); }
+    Messages messages;
 };
 
 // Other builds of the game read these bytes.

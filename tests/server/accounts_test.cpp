@@ -3,6 +3,7 @@
 #include <fstream>
 #include <iterator>
 
+#include "online/messages.h"
 #include "temporary_folder.h"
 #include "tools/server_load/player.h"
 
@@ -10,9 +11,7 @@ namespace qor::tools {
 namespace {
 
 struct AccountsTest : testing::Test {
-    AccountsTest() { registerMessages(); }
-    ~AccountsTest() override { amf::aliases().reset(); }
-
+    Messages messages;
     TemporaryFolder folder;
 };
 

@@ -13,6 +13,7 @@
 #include <thread>
 
 #include "messages/remoting.h"
+#include "online/messages.h"
 #include "temporary_folder.h"
 #include "tools/server_load/player.h"
 
@@ -72,11 +73,10 @@ private:
 struct AttacksTest : testing::Test {
     AttacksTest() {
         signal(SIGPIPE, SIG_IGN);  // the server hangs up in the middle of nonsense
-        registerMessages();
         EXPECT_TRUE(alice.registerUser());
     }
-    ~AttacksTest() override { amf::aliases().reset(); }
 
+    Messages messages;
     TemporaryFolder folder;
     RunningServer server{folder.path};
     Network network{server.address()};

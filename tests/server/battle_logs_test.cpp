@@ -1,3 +1,4 @@
+#include "online/messages.h"
 #include "temporary_folder.h"
 #include "tools/server_load/player.h"
 
@@ -5,11 +6,7 @@ namespace qor::tools {
 namespace {
 
 struct BattleLogsTest : testing::Test {
-    BattleLogsTest() {
-        registerMessages();
-        EXPECT_TRUE(alice.registerUser() && robert.registerUser());
-    }
-    ~BattleLogsTest() override { amf::aliases().reset(); }
+    BattleLogsTest() { EXPECT_TRUE(alice.registerUser() && robert.registerUser()); }
 
     static std::shared_ptr<amf::ByteArray> bytes(uint8_t content) {
         return std::make_shared<amf::ByteArray>(amf::Bytes{content});
@@ -43,6 +40,7 @@ struct BattleLogsTest : testing::Test {
         return all;
     }
 
+    Messages messages;
     TemporaryFolder folder;
     RunningServer server{folder.path};
     Network network{server.address()};

@@ -9,6 +9,7 @@
 #include <fstream>
 #include <thread>
 
+#include "online/messages.h"
 #include "temporary_folder.h"
 #include "tools/server_load/player.h"
 
@@ -102,7 +103,7 @@ private:
 };
 
 TEST(ChatTest, PlayersTalkUnderTheirOwnNames) {
-    registerMessages();
+    const Messages messages;
     TemporaryFolder folder;
     RunningServer server(folder.path, RunningServer::withChat());
     const unsigned short port = server.chatPort();
@@ -124,11 +125,10 @@ TEST(ChatTest, PlayersTalkUnderTheirOwnNames) {
         "<message to='lobby-room@conference.localhost' type='groupchat'><body>hello</body></message>",
         "<body>hello</body>"));
     EXPECT_TRUE(first.hears("<body>hello</body>"));
-    amf::aliases().reset();
 }
 
 TEST(ChatTest, OthersTalkEncryptedAndAgainAfterItDied) {
-    registerMessages();
+    const Messages messages;
     signal(SIGPIPE, SIG_IGN);
     TemporaryFolder folder;
     const std::string host = "127.0.0.1";
@@ -150,7 +150,6 @@ TEST(ChatTest, OthersTalkEncryptedAndAgainAfterItDied) {
         ASSERT_GT(chat, 0);
         while (kill(chat, SIGKILL) == 0) std::this_thread::sleep_for(std::chrono::milliseconds(10));
     }
-    amf::aliases().reset();
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "messages/remoting.h"
+#include "online/messages.h"
 #include "temporary_folder.h"
 #include "tools/server_load/player.h"
 
@@ -10,9 +11,6 @@ namespace qor::tools {
 namespace {
 
 struct LobbyTest : testing::Test {
-    LobbyTest() { registerMessages(); }
-    ~LobbyTest() override { amf::aliases().reset(); }
-
     // The open games as "title host map players".
     std::vector<std::string> games() { return games(robert); }
     static std::vector<std::string> games(Player& player) {
@@ -49,6 +47,7 @@ struct LobbyTest : testing::Test {
         return robert.call(GET_STATISTICS, request);
     }
 
+    Messages messages;
     TemporaryFolder folder;
     RunningServer server{folder.path};
     Network network{server.address()};

@@ -1,3 +1,4 @@
+#include "online/messages.h"
 #include "temporary_folder.h"
 #include "tools/server_load/player.h"
 
@@ -25,49 +26,38 @@ struct Log : Listener {
 
 struct RoomsTest : testing::Test {
     RoomsTest() {
-        registerMessages();
-        server = std::make_unique<RunningServer>(folder.path);
-        network = std::make_unique<Network>(server->address());
-        alice = std::make_unique<Player>(*network, "Alice");
-        robert = std::make_unique<Player>(*network, "Robert");
-        EXPECT_TRUE(alice->registerUser() && robert->registerUser());
-        game = alice->createGame();
-    }
-    ~RoomsTest() override {
-        alice.reset();
-        robert.reset();
-        network.reset();
-        server.reset();
-        amf::aliases().reset();
+        EXPECT_TRUE(alice.registerUser() && robert.registerUser());
+        game = alice.createGame();
     }
 
+    Messages messages;
     TemporaryFolder folder;
-    std::unique_ptr<RunningServer> server;
-    std::unique_ptr<Network> network;
-    std::unique_ptr<Player> alice, robert;
+    RunningServer server{folder.path};
+    Network network{server.address()};
+    Player alice{network, "Alice"}, robert{network, "Robert"};
     std::string game;
 };
 
 TEST_F(RoomsTest, MembersSeeAndHearEachOther) {
-    ASSERT_TRUE(alice->enter(game));
-    Log heard(*alice);
-    ASSERT_TRUE(robert->enter(game));
+    ASSERT_TRUE(alice.enter(game));
+    Log heard(alice);
+    ASSERT_TRUE(robert.enter(game));
 
     std::vector<bool> results;
     const auto result = [&](const amf::Value& value) { results.push_back(value.toBool()); };
     const auto payload = std::make_shared<amf::ByteArray>(amf::Bytes{'h', 'i'});
-    robert->room->_send("REQUEST_RELAY_CALLBACK", {"Alice", "alice", 1, "chat", payload}, result);
-    robert->room->_send("REQUEST_ACK_CALLBACK", {"Robert", "Alice", 7}, result);
-    robert->room->_send("REQUEST_ACK_CALLBACK", {"Robert", "nobody", 7}, result);
+    robert.room->_send("REQUEST_RELAY_CALLBACK", {"Alice", "alice", 1, "chat", payload}, result);
+    robert.room->_send("REQUEST_ACK_CALLBACK", {"Robert", "Alice", 7}, result);
+    robert.room->_send("REQUEST_ACK_CALLBACK", {"Robert", "nobody", 7}, result);
     std::vector<amf::Value> members;
-    robert->room->_send("REQUEST_USERLIST_CALLBACK", {},
-                        [&](const amf::Value& list) { members = amf::listOf(list); });
-    ASSERT_TRUE(robert->waitFor([&] { return !members.empty(); }));
+    robert.room->_send("REQUEST_USERLIST_CALLBACK", {},
+                       [&](const amf::Value& list) { members = amf::listOf(list); });
+    ASSERT_TRUE(robert.waitFor([&] { return !members.empty(); }));
     EXPECT_EQ(members, (std::vector<amf::Value>{"Alice", "Robert"}));
     EXPECT_EQ(results, (std::vector<bool>{true, true, false}));
 
-    robert->room->_close();
-    robert->waitFor([] { return false; }, 50);
+    robert.room->_close();
+    robert.waitFor([] { return false; }, 50);
     ASSERT_TRUE(heard.wait(4));
     EXPECT_EQ(heard.lines, (std::vector<std::string>{
                                "CLIENT_ADDED_CALLBACK Robert", "REQUEST_RELAY_CALLBACK Robert 1 chat hi",
@@ -75,26 +65,26 @@ TEST_F(RoomsTest, MembersSeeAndHearEachOther) {
 }
 
 TEST_F(RoomsTest, OnlyPlayersEnterUnderTheirOwnNames) {
-    ASSERT_TRUE(alice->enter(game));
-    EXPECT_FALSE(robert->enter("00000000000000000000000000000000"));
-    EXPECT_FALSE(robert->enter("../" + game));
+    ASSERT_TRUE(alice.enter(game));
+    EXPECT_FALSE(robert.enter("00000000000000000000000000000000"));
+    EXPECT_FALSE(robert.enter("../" + game));
 
-    Player thief(*network, "alice");
-    thief.ticket = robert->ticket;
+    Player thief(network, "alice");
+    thief.ticket = robert.ticket;
     EXPECT_FALSE(thief.enter(game));
     thief.ticket = "";
     EXPECT_FALSE(thief.enter(game));
 }
 
 TEST_F(RoomsTest, WhoLostHisConnectionComesBack) {
-    ASSERT_TRUE(alice->enter(game));
-    Player second(*network, "Alice");
-    second.ticket = alice->ticket;
+    ASSERT_TRUE(alice.enter(game));
+    Player second(network, "Alice");
+    second.ticket = alice.ticket;
     EXPECT_FALSE(second.enter(game));  // the first still answers
 
-    Network other(server->address());  // while nobody listens on the first
+    Network other(server.address());  // while nobody listens on the first
     Player third(other, "Alice");
-    third.ticket = alice->ticket;
+    third.ticket = alice.ticket;
     EXPECT_TRUE(third.enter(game));
 }
 

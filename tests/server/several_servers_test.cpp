@@ -3,6 +3,7 @@
 #include <fstream>
 #include <thread>
 
+#include "online/messages.h"
 #include "temporary_folder.h"
 #include "tools/server_load/player.h"
 
@@ -13,11 +14,10 @@ namespace {
 struct SeveralServersTest : testing::Test {
     void SetUp() override {
         if (!std::getenv("QOR_SERVER")) GTEST_SKIP() << "there is only one";
-        registerMessages();
         server = std::make_unique<RunningServer>(folder.path);
     }
-    ~SeveralServersTest() override { amf::aliases().reset(); }
 
+    Messages messages;
     TemporaryFolder folder;
     std::unique_ptr<RunningServer> server;
 };
