@@ -6,7 +6,7 @@
 #include "base/log.h"
 #include "display/window.h"
 #include "sound/sound_device.h"
-#include "store/server.h"
+#include "online/server_address.h"
 
 using namespace qor;
 

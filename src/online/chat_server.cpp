@@ -10,7 +10,6 @@
 #include <atomic>
 #include <csignal>
 #include <ctime>
-#include <regex>
 #include <thread>
 #include <utility>
 
@@ -24,19 +23,6 @@ namespace {
 
 constexpr const char* ROOM = "lobby-room";
 constexpr unsigned LOGIN_STEP = 100;  // ms
-
-struct Address {
-    std::string host;
-    int port;                 // 0: there is no chat
-    std::string fingerprint;  // of a certificate that the server has made itself
-};
-
-Address parse(const std::string& server) {
-    static const std::regex PARTS("https://([^:/]+)[^?#]*([?]chat=([0-9]+))?(#(.*))?");
-    std::smatch parts;
-    if (!std::regex_match(server, parts, PARTS)) throw ArgumentError("no server's address: " + server);
-    return {parts[1], parts[3].matched ? std::stoi(parts[3]) : 5222, parts[5]};
-}
 
 // A message that the room repeats says when it was sent.
 double timeOf(xmpp_stanza_t* message) {
@@ -75,7 +61,7 @@ std::string plain(std::string text) {
 // the line is the game's.
 struct JabberServerProxy::Line {
     Line(JabberServerProxy& proxy, std::string name, const std::string& password)
-        : owner(proxy), address(parse(proxy.m_server)), nickname(std::move(name)) {
+        : owner(proxy), address(proxy.m_server), nickname(std::move(name)) {
         const std::string player = fmt::format("{}@{}/qor-{}", nickname, address.host, randomId(4));
         xmpp_conn_set_jid(connection, player.c_str());
         xmpp_conn_set_pass(connection, password.c_str());
@@ -105,8 +91,8 @@ struct JabberServerProxy::Line {
 
     void login() {
         s_line = this;
-        bool isUnderWay = xmpp_connect_client(connection, address.host.c_str(),
-                                              static_cast<unsigned short>(address.port), onState, this) == 0;
+        bool isUnderWay =
+            xmpp_connect_client(connection, address.host.c_str(), address.chatPort, onState, this) == 0;
         while (isUnderWay && !isGivenUp) {
             xmpp_run_once(context, LOGIN_STEP);
             isUnderWay = !isOpen && !isClosed;
@@ -212,7 +198,7 @@ struct JabberServerProxy::Line {
     }
 
     JabberServerProxy& owner;
-    const Address address;
+    const ServerAddress address;
     const std::string nickname;
     xmpp_ctx_t* const context = xmpp_ctx_new(nullptr, nullptr);
     xmpp_conn_t* const connection = xmpp_conn_new(context);
@@ -234,7 +220,7 @@ JabberServerProxy::~JabberServerProxy() = default;
 
 void JabberServerProxy::_connect(const std::string& name, const std::string& password) {
     _disconnect();
-    if (parse(m_server).port) m_line = std::make_unique<Line>(*this, name, password);
+    if (m_server.chatPort) m_line = std::make_unique<Line>(*this, name, password);
 }
 
 void JabberServerProxy::_disconnect() {

@@ -17,6 +17,7 @@
 #include <utility>
 
 #include "messages/line.h"
+#include "online/server_address.h"
 
 namespace qor {
 namespace {
@@ -38,26 +39,6 @@ constexpr size_t LONGEST_ANSWER = 64 << 20;  // news with their pictures
 constexpr auto IDLE_TIME = 20s;              // the server hangs up after 30
 constexpr auto SILENCE = 14s;                // of a room's server, before its line counts as cut
 
-struct Address {
-    std::string host, port, fingerprint;
-};
-
-Address parse(std::string text) {
-    const std::string scheme = "https://";
-    if (!text.starts_with(scheme)) throw ArgumentError("no server's address: " + text);
-    text.erase(0, scheme.size());
-    Address address;
-    if (const size_t mark = text.find('#'); mark != text.npos) {
-        address.fingerprint = text.substr(mark + 1);
-        text.erase(mark);
-    }
-    text.erase(std::min(text.find('/'), text.size()));
-    const size_t colon = text.find(':');
-    address.host = text.substr(0, colon);
-    address.port = colon == text.npos ? "443" : text.substr(colon + 1);
-    return address;
-}
-
 }  // namespace
 
 struct Network::State {
@@ -67,7 +48,7 @@ struct Network::State {
         std::chrono::steady_clock::time_point end;
     };
 
-    State(const std::string& server, std::string source) : address(parse(server)), from(std::move(source)) {
+    State(const std::string& server, std::string source) : address(server), from(std::move(source)) {
         if (!address.fingerprint.empty()) return;
         encryption.set_default_verify_paths();
         encryption.set_verify_mode(asio::ssl::verify_peer);
@@ -146,7 +127,7 @@ struct Network::State {
     }
 
     asio::ssl::context encryption{asio::ssl::context::tls_client};
-    const Address address;
+    const ServerAddress address;
     const std::string from;
     std::chrono::milliseconds answerTime = 60s;
     std::deque<Call> calls;

@@ -18,8 +18,8 @@ namespace qor {
 // inside `poll`, which the game calls once a frame.
 class Network {
 public:
-    // As the server names itself when it starts: "https://host:8400/#fingerprint". Without a fingerprint it
-    // must have a certificate for its host. `from` is an address of this machine, for those who have several.
+    // `server` is a line of ServerAddress. Without a fingerprint it must have a certificate for its host.
+    // `from` is an address of this machine, for those who have several.
     explicit Network(const std::string& server, const std::string& from = "");
     ~Network();
 

@@ -1,6 +1,6 @@
 #include "online/online.h"
 
-#include "store/server.h"
+#include "online/server_address.h"
 
 namespace qor {
 

@@ -1,4 +1,4 @@
-#include "store/server.h"
+#include "online/server_address.h"
 
 #include <regex>
 
@@ -11,15 +11,25 @@ constexpr const char *SERVER = "server", *ON_THIS_MACHINE = "https://localhost:8
 
 }  // namespace
 
+ServerAddress::ServerAddress(const std::string& line) {
+    static const std::regex PARTS(
+        "https://([A-Za-z0-9.-]+)(:([0-9]{1,5}))?/?([?]chat=([0-9]{1,5}))?(#([0-9A-Za-z:]+))?");
+    std::smatch parts;
+    if (!std::regex_match(line, parts, PARTS))
+        throw ArgumentError("'" + line + "' is no server's address, such as " + ON_THIS_MACHINE);
+    host = parts[1];
+    if (parts[3].matched) port = parts[3];
+    if (parts[5].matched) chatPort = static_cast<unsigned short>(std::stoi(parts[5]));
+    fingerprint = parts[7];
+}
+
 std::string serversAddress(CookieModel& store) {
     const amf::Value kept = store.getCookie(SERVER);
     return std::holds_alternative<std::string>(kept.data()) ? kept.toText() : ON_THIS_MACHINE;
 }
 
 void setServersAddress(CookieModel& store, const std::string& line) {
-    static const std::regex ADDRESS("https://[A-Za-z0-9.-]+(:[0-9]{1,5})?/?([?]chat=[0-9]{1,5})?(#[0-9A-Za-z:]+)?");
-    if (!std::regex_match(line, ADDRESS))
-        throw ArgumentError("'" + line + "' is no server's address, such as " + ON_THIS_MACHINE);
+    ServerAddress{line};  // refuses another text
     store.setCookie(SERVER, line);
 }
 

@@ -4,7 +4,7 @@
 
 #include "messages/remoting.h"
 #include "online/crooked_server.h"
-#include "store/server.h"
+#include "online/server_address.h"
 #include "tools/drive/driver.h"
 #include "tools/server_load/player.h"
 

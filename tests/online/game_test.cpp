@@ -6,7 +6,7 @@
 #include "online/messages.h"
 #include "online/online.h"
 #include "server/temporary_folder.h"
-#include "store/server.h"
+#include "online/server_address.h"
 #include "tools/server_load/player.h"
 
 namespace qor {

@@ -11,7 +11,7 @@
 #include "battle/older_portals/older_screen.h"
 #include "display/text_field.h"
 #include "display/window.h"
-#include "store/server.h"
+#include "online/server_address.h"
 #include "tools/battle/orders.h"
 #include "tools/drive/contrast.h"
 

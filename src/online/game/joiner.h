@@ -22,7 +22,6 @@ private:
     void askToJoin(const std::string& hostsData);
     void update(const GameModel& game);
     void follow(int state);
-    void leaveInVain();
 
     bool m_isPrepared = false;  // his battle
 };
