@@ -11,22 +11,16 @@ void registerMessages();
 // Accounts.
 struct LoginRequest : NamedRequest {
     std::string Username, Password;
-
-private:
     void own(amf::Members& members) override;
 };
 struct RegisterUserRequest : NamedRequest {
     std::string UserName, Password, Email;
-
-private:
     void own(amf::Members& members) override;
 };
 // Why a player was refused: "NotActivated", "Banned:who:reason", "DuplicateUserName", "DuplicateEmail",
 // "InvalidUserName", "InvalidPassword", "InvalidEmail".
 struct RefusableResponse : NamedResponse {
     std::vector<std::string> ErrorList;
-
-private:
     void own(amf::Members& members) override;
 };
 struct LoginResponse : RefusableResponse {};
@@ -35,21 +29,15 @@ struct RegisterUserResponse : RefusableResponse {};
 struct GetCurrentPlayerRequest : NamedRequest {};
 struct GetCurrentPlayerResponse : NamedResponse {
     std::string UserName, ProfileName;
-
-private:
     void own(amf::Members& members) override;
 };
 struct SaveAvatarRequest : NamedRequest {
     std::shared_ptr<amf::ByteArray> Avatar;  // a JPEG file
-
-private:
     void own(amf::Members& members) override;
 };
 struct SaveAvatarResponse : NamedResponse {};
 struct ReportUserRequest : NamedRequest {
     std::string ReportedUserName, Reason;
-
-private:
     void own(amf::Members& members) override;
 };
 struct ReportUserResponse : NamedResponse {};
@@ -65,20 +53,14 @@ struct LobbyGameItemVO : amf::PlainRecord {
 struct CreateGameRequest : NamedRequest {
     std::string MatchName;
     int MapId = 1;
-
-private:
     void own(amf::Members& members) override;
 };
 struct CreateGameResponse : NamedResponse {
     std::string LobbyGameId;
-
-private:
     void own(amf::Members& members) override;
 };
 struct LobbyGameRequest : NamedRequest {
     std::string LobbyGameID;
-
-private:
     void own(amf::Members& members) override;
 };
 struct PublishLobbyGameRequest : LobbyGameRequest {};
@@ -90,14 +72,10 @@ struct StillAliveResponse : NamedResponse {};
 struct GetLobbyGamesRequest : NamedRequest {};
 struct GetLobbyGamesResponse : NamedResponse {
     std::vector<std::shared_ptr<LobbyGameItemVO>> Items;
-
-private:
     void own(amf::Members& members) override;
 };
 struct UpdateLobbyGameRequest : NamedRequest {
     std::shared_ptr<LobbyGameItemVO> GameInfo;
-
-private:
     void own(amf::Members& members) override;
 };
 struct UpdateLobbyGameResponse : NamedResponse {};
@@ -106,16 +84,12 @@ struct UpdateLobbyGameResponse : NamedResponse {};
 struct MatchHistoryPlayer : OrderedRecord {
     std::string PlayerName, Position;
     int Color = 0;
-
-private:
     void own(Fields& fields) override;
 };
 struct SendBattleStartRequest : OrderedRequest {
     std::string GameID, HostID;
     int MapID = 0, GameSpeed = 0;  // ticks a second
     std::vector<std::shared_ptr<MatchHistoryPlayer>> Players;
-
-private:
     void own(Fields& fields) override;
 };
 struct SendBattleStartResponse : OrderedResponse {};
@@ -130,15 +104,11 @@ struct BattleRecord : OrderedRecord {
     std::map<std::string, int> UnitsCreated, TowersCreated, EnemyUnitsDestroyed, EnemyTowersDestroyed,
         MyUnitsDestroyed, MyTowersDestroyed;
     std::vector<int> LevelsReachedTicks;
-
-private:
     void own(Fields& fields) override;
 };
 struct SendBattleEndRequest : OrderedRequest {
     std::string GameID;
     std::vector<std::shared_ptr<BattleRecord>> BattleRecordList;
-
-private:
     void own(Fields& fields) override;
 };
 struct SendBattleEndResponse : OrderedResponse {};
@@ -155,8 +125,6 @@ struct MatchArchivePlayerVO : OrderedRecord {
     int ResourcesAquired = 0;
     int UnitsCreatedCount = 0, UnitsDestroyedCount = 0, UnitsLostCount = 0;
     int TowersCreatedCount = 0, TowersDestroyedCount = 0, TowersLostCount = 0;
-
-private:
     void own(Fields& fields) override;
 };
 struct MatchArchiveVO : OrderedRecord {
@@ -167,8 +135,6 @@ struct MatchArchiveVO : OrderedRecord {
     bool IsConfirmed = false;
     std::string GameID;
     std::vector<std::shared_ptr<MatchArchivePlayerVO>> MatchArchivePlayerList;
-
-private:
     void own(Fields& fields) override;
 };
 struct ProfileStatisticsVO : OrderedRecord {
@@ -179,20 +145,14 @@ struct ProfileStatisticsVO : OrderedRecord {
     int ResourcesAquired = 0;
     double TimeSpent = 0;  // seconds
     std::vector<std::shared_ptr<MatchArchiveVO>> MatchArchiveList;
-
-private:
     void own(Fields& fields) override;
 };
 struct GetProfileStatisticsRequest : OrderedRequest {
     std::string ProfileName;
-
-private:
     void own(Fields& fields) override;
 };
 struct GetProfileStatisticsResponse : OrderedResponse {
     std::shared_ptr<ProfileStatisticsVO> ProfileStatistics;
-
-private:
     void own(Fields& fields) override;
 };
 
@@ -204,21 +164,15 @@ struct NewsVO : OrderedRecord {
     std::shared_ptr<amf::Date> DateCreated;
     int Size = 1;  // a page holds news of 10 together
     bool Aggresive = false;
-
-private:
     void own(Fields& fields) override;
 };
 struct GetNewsRequest : OrderedRequest {
     int Limit = 0, Offset = 0;
-
-private:
     void own(Fields& fields) override;
 };
 struct GetNewsResponse : OrderedResponse {
     std::vector<std::shared_ptr<NewsVO>> NewsList;
     int PageCount = 1;
-
-private:
     void own(Fields& fields) override;
 };
 
@@ -226,37 +180,27 @@ private:
 // orders are values that only the game reads.
 struct LoggedBattleRequest : NamedRequest {
     std::string GameSessionID;
-
-protected:
     void own(amf::Members& members) override;
 };
 struct SendGameModelRequest : LoggedBattleRequest {
     std::shared_ptr<amf::ByteArray> GameModel;
-
-private:
     void own(amf::Members& members) override;
 };
 struct SendGameModelResponse : NamedResponse {};
 struct SendOperationRequest : LoggedBattleRequest {
     int Number = 0;  // 0, 1, 2 ...: an order that arrives twice counts once
     std::shared_ptr<amf::ByteArray> OperationData;
-
-private:
     void own(amf::Members& members) override;
 };
 struct SendOperationResponse : NamedResponse {};
 struct GetGameModelRequest : LoggedBattleRequest {};
 struct GetGameModelResponse : NamedResponse {
     std::shared_ptr<amf::ByteArray> GameModelData;
-
-private:
     void own(amf::Members& members) override;
 };
 struct GetGameOperationsRequest : LoggedBattleRequest {};
 struct GetGameOperationsResponse : NamedResponse {
     std::vector<std::shared_ptr<amf::ByteArray>> OperationsList;
-
-private:
     void own(amf::Members& members) override;
 };
 
@@ -264,14 +208,10 @@ private:
 struct ExceptionVO : OrderedRecord {
     int ErrorID = 0;
     std::string Message, Name, CallStack;
-
-private:
     void own(Fields& fields) override;
 };
 struct CrashReportRequest : OrderedRequest {
     std::shared_ptr<ExceptionVO> UncaughtException;
-
-private:
     void own(Fields& fields) override;
 };
 struct CrashReportResponse : OrderedResponse {};
