@@ -1,10 +1,5 @@
-#include <arpa/inet.h>
 #include <fmt/format.h>
-#include <openssl/ssl.h>
-#include <poll.h>
 #include <signal.h>
-#include <sys/socket.h>
-#include <unistd.h>
 
 #include <atomic>
 #include <chrono>
@@ -12,6 +7,7 @@
 #include <set>
 #include <thread>
 
+#include "connection.h"
 #include "messages/remoting.h"
 #include "online/messages.h"
 #include "temporary_folder.h"
@@ -20,54 +16,19 @@
 namespace qor::tools {
 namespace {
 
-// A connection that sends whatever it likes.
-class Raw {
-public:
-    explicit Raw(const RunningServer& server, bool isEncrypted = true) {
+struct Raw : Connection {
+    explicit Raw(const RunningServer& server, bool isEncrypted = true) : Connection(portOf(server)) {
+        if (isEncrypted) encrypt();
+    }
+    static uint16_t portOf(const RunningServer& server) {
         const std::string& address = server.address();
-        sockaddr_in place{};
-        place.sin_family = AF_INET;
-        place.sin_port = htons(static_cast<uint16_t>(std::stoi(address.substr(address.rfind(':') + 1))));
-        place.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-        m_socket = socket(AF_INET, SOCK_STREAM, 0);
-        const timeval patience{5, 0};
-        setsockopt(m_socket, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
-        isOpen = connect(m_socket, reinterpret_cast<sockaddr*>(&place), sizeof place) == 0;
-        if (!isEncrypted) return;
-        m_context = SSL_CTX_new(TLS_client_method());
-        m_encryption = SSL_new(m_context);
-        SSL_set_fd(m_encryption, m_socket);
-        isOpen = SSL_connect(m_encryption) == 1;
-    }
-    ~Raw() {
-        SSL_free(m_encryption);
-        SSL_CTX_free(m_context);
-        close(m_socket);
-    }
-    Raw(const Raw&) = delete;
-
-    bool send(const std::string& text) {
-        return SSL_write(m_encryption, text.data(), static_cast<int>(text.size())) > 0;
+        return static_cast<uint16_t>(std::stoi(address.substr(address.rfind(':') + 1)));
     }
     // The answer's status, such as "200"; empty when the server hung up.
     std::string answer() {
-        char text[4096];
-        const int size = SSL_read(m_encryption, text, sizeof text);
-        const std::string all(text, static_cast<size_t>(std::max(size, 0)));
-        return all.substr(std::min<size_t>(all.size(), std::size("HTTP/1.1")), 3);
+        const std::string all = receive();
+        return all.substr(std::min(all.size(), std::size("HTTP/1.1")), 3);
     }
-    // Whether the server has hung up.
-    bool isGone() {
-        pollfd state{m_socket, POLLRDHUP, 0};
-        return poll(&state, 1, 0) > 0;
-    }
-
-    bool isOpen = false;
-
-private:
-    int m_socket;
-    SSL_CTX* m_context = nullptr;
-    SSL* m_encryption = nullptr;
 };
 
 struct AttacksTest : testing::Test {

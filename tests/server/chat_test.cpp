@@ -1,14 +1,12 @@
-#include <arpa/inet.h>
-#include <openssl/ssl.h>
 #include <signal.h>
-#include <sodium.h>
-#include <sys/socket.h>
-#include <unistd.h>
 
 #include <chrono>
 #include <fstream>
+#include <optional>
 #include <thread>
 
+#include "connection.h"
+#include "messages/encoding.h"
 #include "online/messages.h"
 #include "temporary_folder.h"
 #include "tools/server_load/player.h"
@@ -20,43 +18,23 @@ namespace {
 class Talker {
 public:
     explicit Talker(unsigned short port, std::string host = "localhost") : m_host(std::move(host)) {
-        sockaddr_in place{};
-        place.sin_family = AF_INET;
-        place.sin_port = htons(port);
-        place.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
         for (int tries = 0; tries < 100; ++tries) {  // it may just be starting
-            m_socket = socket(AF_INET, SOCK_STREAM, 0);
-            if (connect(m_socket, reinterpret_cast<const sockaddr*>(&place), sizeof place) == 0) break;
-            close(m_socket);
+            if (m_line.emplace(port).isOpen()) break;
             std::this_thread::sleep_for(std::chrono::milliseconds(100));
         }
-        const timeval patience{5, 0};
-        setsockopt(m_socket, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
     }
-    ~Talker() {
-        SSL_free(m_encryption);
-        SSL_CTX_free(m_context);
-        close(m_socket);
-    }
-    Talker(const Talker&) = delete;
 
     // Whether `wanted` comes after it.
     bool say(const std::string& text, const std::string& wanted) {
         m_heard.clear();
-        if (m_encryption)
-            SSL_write(m_encryption, text.data(), static_cast<int>(text.size()));
-        else
-            send(m_socket, text.data(), text.size(), MSG_NOSIGNAL);
+        m_line->send(text);
         return hears(wanted);
     }
     bool hears(const std::string& wanted) {
-        char bytes[4096];
         while (!heard(wanted)) {
-            if (heard("<failure")) return false;
-            const ssize_t size = m_encryption ? SSL_read(m_encryption, bytes, sizeof bytes)
-                                              : recv(m_socket, bytes, sizeof bytes, 0);
-            if (size <= 0) return false;
-            m_heard.append(bytes, static_cast<size_t>(size));
+            const std::string more = heard("<failure") ? "" : m_line->receive();
+            if (more.empty()) return false;
+            m_heard += more;
         }
         return true;
     }
@@ -64,23 +42,15 @@ public:
     bool heard(const std::string& wanted) const { return m_heard.find(wanted) != m_heard.npos; }
 
     bool encrypt() {
-        if (!say(m_stream, "</stream:features>") ||
-            !say("<starttls xmlns='urn:ietf:params:xml:ns:xmpp-tls'/>", "<proceed"))
-            return false;
-        m_context = SSL_CTX_new(TLS_client_method());
-        m_encryption = SSL_new(m_context);
-        SSL_set_fd(m_encryption, m_socket);
-        return SSL_connect(m_encryption) == 1;
+        return say(m_stream, "</stream:features>") &&
+               say("<starttls xmlns='urn:ietf:params:xml:ns:xmpp-tls'/>", "<proceed") && m_line->encrypt();
     }
 
     bool login(const std::string& name, const std::string& ticket) {
         const std::string plain = '\0' + name + '\0' + ticket;
-        char code[512];
-        sodium_bin2base64(code, sizeof code, reinterpret_cast<const unsigned char*>(plain.data()),
-                          plain.size(), sodium_base64_VARIANT_ORIGINAL);
+        const std::string code = toBase64(amf::Bytes(plain.begin(), plain.end()));
         return say(m_stream, "</stream:features>") && heard("PLAIN") &&
-               say(std::string("<auth xmlns='urn:ietf:params:xml:ns:xmpp-sasl' mechanism='PLAIN'>") + code +
-                       "</auth>",
+               say("<auth xmlns='urn:ietf:params:xml:ns:xmpp-sasl' mechanism='PLAIN'>" + code + "</auth>",
                    "<success") &&
                say(m_stream, "urn:ietf:params:xml:ns:xmpp-bind") &&
                say("<iq type='set' id='b'><bind xmlns='urn:ietf:params:xml:ns:xmpp-bind'/></iq>", "<jid>");
@@ -96,9 +66,7 @@ private:
     const std::string m_stream = "<stream:stream to='" + m_host +
                                  "' version='1.0' xmlns='jabber:client' "
                                  "xmlns:stream='http://etherx.jabber.org/streams'>";
-    int m_socket;
-    SSL_CTX* m_context = nullptr;
-    SSL* m_encryption = nullptr;
+    std::optional<Connection> m_line;
     std::string m_heard;
 };
 
