@@ -105,7 +105,7 @@ TEST_F(AccountTest, RefusalsStandBelowTheirFields) {
         check("\"Login\"", each);
 
     driver.run("click \"Back\"");
-    fillRegistration("Alice", "alice@example.org", "secret", "secret");
+    fillRegistration("Alice", "alice@example.museum", "secret", "secret");
     driver.run("gone loading 9000");
     check("\"Register\"", {refusal(RegisterUserResponse(), {"DuplicateUserName", "InvalidEmail",
                                                             "DuplicateEmail", "InvalidPassword"}),
@@ -124,7 +124,6 @@ TEST_F(AccountTest, OnlyWholeFormsAreSent) {
         {"four", "a@b.org", "secret", "secret", name},
         {"under_score", "a@b.org", "secret", "secret", name},
         {std::string(26, 'a'), "a@b.org", "secret", "secret", name},
-        {"Alice", "a@b.museum", "secret", "secret", email},
         {"Alice", "a b@b.org", "secret", "secret", email},
         {"Alice", std::string(100000, 'a') + "@b.org", "secret", "secret", email},
         {"Alice", "a@b.org", " ", "secret", "required"},

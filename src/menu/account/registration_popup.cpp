@@ -36,7 +36,7 @@ bool isEmail(const std::string& text) {
     static const std::regex ADDRESSES(
         "[A-Za-z0-9_+.-]+@"
         "(\\[([0-9]{1,3}\\.){3}|([A-Za-z0-9-]+\\.)+)"
-        "([A-Za-z]{2,4}|[0-9]{1,3})\\]?");
+        "([A-Za-z]{2,63}|[0-9]{1,3})\\]?");
     return text.size() <= LONGEST_EMAIL && std::regex_match(text, ADDRESSES);
 }
 
