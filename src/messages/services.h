@@ -7,7 +7,6 @@ namespace qor {
 // What a player is told beside the result that he waits for.
 enum class Tells {
     nothing,  // he didn't ask for anything
-    allButSilence,
     troubles,
     endOfSession,  // and troubles
 };
@@ -22,9 +21,9 @@ struct Service {
 
 // clang-format off
 inline constexpr Service<LoginRequest, LoginResponse>
-    LOGIN{"LoginService", "Login", Tells::allButSilence};
+    LOGIN{"LoginService", "Login", Tells::troubles};
 inline constexpr Service<RegisterUserRequest, RegisterUserResponse>
-    REGISTER_USER{"RegistrationService", "RegisterUser", Tells::allButSilence};
+    REGISTER_USER{"RegistrationService", "RegisterUser", Tells::troubles};
 inline constexpr Service<GetCurrentPlayerRequest, GetCurrentPlayerResponse>
     GET_CURRENT_PLAYER{"UserService2", "GetCurrentPlayer", Tells::troubles};
 inline constexpr Service<SaveAvatarRequest, SaveAvatarResponse>

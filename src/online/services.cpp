@@ -81,8 +81,7 @@ void WebServices::tell(End end, Tells tells) {
     if (end == End::lobbyOffline)
         m_alerts._showPopUpMessage("Network error.",
                                    "Lobby is offline, possibly due to maintenance. Try again later.");
-    const bool isOffline =
-        end == End::networkOffline || (end == End::silence && tells != Tells::allButSilence);
+    const bool isOffline = end == End::networkOffline || end == End::silence;
     if (isOffline) m_alerts._showPopUpMessage("Network error", "Connect to Internet");
     const bool isUseless = end == End::versionObsolete || end == End::lobbyOffline;
     if (isUseless || isOffline) _serverIsAway();

@@ -100,18 +100,18 @@ TEST_F(AccountTest, RefusalsStandBelowTheirFields) {
              Case{fault("LobbyIsOffline"), {}, lobbyOffline},
              Case{"HTTP/1.1 200 OK\r\nContent-Length: 7\r\n\r\nWelcome", {}, lobbyOffline},
              Case{"HTTP/1.1 200 OK\r\nContent-Length: 7\r\n\r\nWel", {}, "Connect to Internet"},
-             Case{"", {}, ""},
+             Case{"", {}, "Connect to Internet"},
          })
         check("\"Login\"", each);
 
     driver.run("click \"Back\"");
     fillRegistration("Alice", "alice@example.museum", "secret", "secret");
-    driver.run("gone loading 9000");
+    driver.play({"gone loading 9000", "click \"Ok\""});  // nobody answers
     check("\"Register\"", {refusal(RegisterUserResponse(), {"DuplicateUserName", "InvalidEmail",
                                                             "DuplicateEmail", "InvalidPassword"}),
                            {"duplicate", "duplicate email", "invalid"},
                            ""});
-    check("\"Register\"", {"", {}, ""});
+    check("\"Register\"", {"", {}, "Connect to Internet"});
     EXPECT_FALSE(driver.shown("\"duplicate\""));
 }
 
