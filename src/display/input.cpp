@@ -14,7 +14,9 @@ struct Hit {
 };
 
 bool reachable(const DisplayObject& object, Point inParent) {
-    return object.visible && !object.isMask() && (!object.mask() || contains(object.maskArea(), inParent));
+    const bool isFlat = object.scaleX == 0 || object.scaleY == 0;
+    return object.visible && !isFlat && !object.isMask() &&
+           (!object.mask() || contains(object.maskArea(), inParent));
 }
 
 // What is deaf lets an object beneath it have the pointer, else the nearest container around that isn't.

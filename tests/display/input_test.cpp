@@ -104,6 +104,9 @@ TEST_F(InputTest, DeafObjectsLetTheOnesBeneathHaveThePointer) {
     menu.add(cover);
     const auto target = [&](double x, double y) { return stage.input.at({x, y}).name; };
     EXPECT_EQ(target(20, 20), "c");
+    cover.scaleX = 0;  // a bar that is still empty
+    EXPECT_EQ(target(20, 20), "b");
+    cover.scaleX = 1;
     cover.takesPointer = false;
     EXPECT_EQ(target(20, 20), "b");
     EXPECT_EQ(target(80, 80), "m");
