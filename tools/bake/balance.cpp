@@ -318,6 +318,7 @@ private:
             auto settings = std::make_shared<UnlockControlPanelSettings>();
             settings->factoryName = type.head.name;
             add(effects, "world.actions.otherActions.UnlockControlPanelAction", settings);
+            if (!type.isTower()) warnOpponent(effects, type);
             return "Unlocks " + title;
         }
         if (what == "announce") {
@@ -354,6 +355,18 @@ private:
         const auto [size, percent] = amount(by, place);
         placeOn(effects, type, stat->second.first, std::make_shared<Bonus>(size, percent), nullptr);
         return fmt::format("{}: {} {}", title, stat->second.second, by);
+    }
+
+    // Who is about to meet a new kind of unit hears of it while he can still prepare.
+    static void warnOpponent(Effects& effects, const Type& type) {
+        auto message = std::make_shared<UserNotificationSettings>();
+        message->toOponents = true;
+        message->soundId = "Gui_chat";
+        message->messageSender = UserNotificationSettings::SENDER_EMPTY;
+        message->messageText =
+            fmt::format("{} can send the {} now{}", UserNotificationSettings::OWNER_NAME,
+                        type.head.at("title").text(), type.flies() ? ": have anti-air ready." : ".");
+        add(effects, "world.actions.rpgActions.ActionNotifyAboutChange", message);
     }
 
     static std::pair<int, bool> amount(std::string word, const Place& place) {
