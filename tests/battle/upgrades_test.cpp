@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 
+#include "tools/battle/orders.h"
 #include "tools/drive/driver.h"
 #include "world/config/entity_factory.h"
 #include "world/map/map_logic.h"
@@ -91,6 +92,17 @@ TEST_F(UpgradesTest, WhatTheyUnlockCanBeBuilt) {
     driver.play(
         {"click Tower_Button_Normal", "press Icon_tower_parez_slow", "move cell 14 6", "release", "wait 10"});
     EXPECT_EQ(player()._getOwner()._getBuildingTowers().size(), 1);
+}
+
+// Aircraft find whoever isn't warned without defence.
+TEST_F(UpgradesTest, TheOpponentHearsOfNewUnits) {
+    BattleGui& gui = driver.battle();
+    Player& opponent = *gui.engine._getPlayers().back();
+    opponent._getResourceLogic()._addExperiences(100000);
+    driver.run("wait 25");
+    EXPECT_EQ(giveOrder("buy Air1 1", opponent, gui.engine._getDispatcher()), "");
+    driver.run("until \"" + opponent._getOwner()._getName() +
+               " can send the Kamikadze now: have anti-air ready.\" 20");
 }
 
 TEST_F(UpgradesTest, StandingTowersGainArmour) {
