@@ -4,6 +4,7 @@
 #include <boost/asio/co_spawn.hpp>
 #include <boost/asio/detached.hpp>
 #include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/redirect_error.hpp>
 #include <boost/asio/ssl/host_name_verification.hpp>
 #include <boost/asio/steady_timer.hpp>
 #include <boost/asio/use_awaitable.hpp>
@@ -57,7 +58,12 @@ struct Network::State {
 
     asio::awaitable<Stream> connect() {
         tcp::resolver resolver(io);
-        const auto places = co_await resolver.async_resolve(address.host, address.port, use_awaitable);
+        error_code error;
+        ++searches;
+        const auto places = co_await resolver.async_resolve(address.host, address.port,
+                                                            asio::redirect_error(use_awaitable, error));
+        --searches;
+        if (error) throw system_error(error);
         Stream stream(beast::tcp_stream(io), encryption);
         auto& socket = beast::get_lowest_layer(stream);
         socket.expires_after(10s);
@@ -132,13 +138,19 @@ struct Network::State {
     std::chrono::milliseconds answerTime = 60s;
     std::deque<Call> calls;
     asio::io_context io{1};
+    int searches = 0;  // for the server's address, under way
     std::optional<Stream> gateway;
     std::chrono::steady_clock::time_point lastUse;
 };
 
 Network::Network(const std::string& server, const std::string& from)
     : m_state(std::make_unique<State>(server, from)) {}
-Network::~Network() = default;
+
+Network::~Network() {
+    // Without a server of names a search lasts ten seconds, and nothing can stop it: it ends with the
+    // program.
+    if (m_state->searches > 0) static_cast<void>(m_state.release());
+}
 
 void Network::setAnswerTime(std::chrono::milliseconds time) { m_state->answerTime = time; }
 
