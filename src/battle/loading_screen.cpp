@@ -13,8 +13,7 @@ constexpr Rectangle BAR{276, 596, 472, 56};
 }  // namespace
 
 ScreenLoadingPrepareToGame::ScreenLoadingPrepareToGame()
-    : m_backdrop(SettingsMaster::_screenWidth, SettingsMaster::_screenHeight, 0xFF000000),
-      m_art(symbol("battle_progress")) {
+    : m_backdrop(0xFF000000), m_art(symbol("battle_progress")) {
     add(m_backdrop);
     m_art->scaleX = m_art->scaleY = SCALE.here();
     addAt(*m_art, ART.here());

@@ -27,6 +27,7 @@ public:
 class Box : public DisplayObject {
 public:
     Box(double width, double height, uint32_t fill) : area{0, 0, width, height}, color(fill) {}
+    explicit Box(uint32_t fill);  // over the whole screen
 
     Rectangle area;
     uint32_t color;

@@ -2,6 +2,7 @@
 
 #include "display/bitmap.h"
 #include "display/container.h"
+#include "display/settings.h"
 
 namespace qor {
 
@@ -107,6 +108,8 @@ bool Layer::update(const DisplayObject& object, const Brush& brush, const Matrix
     }
     return true;
 }
+
+Box::Box(uint32_t fill) : Box(SettingsMaster::_screenWidth, SettingsMaster::_screenHeight, fill) {}
 
 void Box::paint(Painter& painter, const Brush& brush) const {
     static const BitmapData white(1, 1, 0xFFFFFFFF);

@@ -52,7 +52,7 @@ Own<Container> Qor_BetaSprite::makeSplash() const {
         shown.y = down;
         shown.part = part;
     };
-    splash->keep(make<Box>(SettingsMaster::_screenWidth, SettingsMaster::_screenHeight, 0xFF000000));
+    splash->keep(make<Box>(0xFF000000));
     if (type == ScreenType::_1280x752) {
         show((1280 - 1024) / 2, 752 - 768);
     } else if (type == ScreenType::_1024x912) {

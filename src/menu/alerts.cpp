@@ -18,7 +18,7 @@ constexpr PerLayout<double> PANEL_Y{220, 220, 120, 220};
 
 AlertPopUpInformation::AlertPopUpInformation(const std::string& title, const std::string& text) {
     // Nothing beneath can be pressed.
-    keep(make<Box>(SettingsMaster::_screenWidth, SettingsMaster::_screenHeight, 0xCC000000));
+    keep(make<Box>(0xCC000000));
 
     Container& panel = keep(make<Container>());
     panel.keep(symbol("alert_panel"));

@@ -15,7 +15,7 @@ MenuBackground::MenuBackground()
     : m_planet(symbol("planet")),
       m_blurredPlanet(symbol("planet_blurred")),
       m_stripe(symbol("top_stripe")),
-      m_veil(SettingsMaster::_screenWidth, SettingsMaster::_screenHeight, 0xDD000000) {
+      m_veil(0xDD000000) {
     takesPointer = childrenTakePointer = false;
     for (Clip* planet : {m_planet.get(), m_blurredPlanet.get()}) {
         planet->scaleX = planet->scaleY = PLANET_WIDTH.here() / planet->width();

@@ -1,7 +1,6 @@
 #include "battle/notices/alert_popup.h"
 
 #include "battle/gui.h"
-#include "display/settings.h"
 #include "gui/texts.h"
 
 namespace qor {
@@ -12,7 +11,7 @@ constexpr int WIDTH = 382, HEIGHT = 184;
 }  // namespace
 
 AlertPopup::AlertPopup(std::string_view title, std::string_view consequence, std::function<void()> accepted)
-    : m_dimmer(SettingsMaster::_screenWidth, SettingsMaster::_screenHeight, 0xDD000000),
+    : m_dimmer(0xDD000000),
       m_ground(symbol("GUI_Alert_Background")),
       m_texts(symbol("GUI_Alert_Textlayout")),
       m_accept("GUI_Minioption_Button", "Accept",

@@ -13,7 +13,7 @@ constexpr PerLayout<int> TOP{200, 100, 100, 200};
 ConnectionNotice::ConnectionNotice(std::function<void()> halt, std::function<void(bool won)> end)
     : m_halt(std::move(halt)),
       m_end(std::move(end)),
-      m_dimmer(SettingsMaster::_screenWidth, SettingsMaster::_screenHeight, 0xDD000000),
+      m_dimmer(0xDD000000),
       m_ground(symbol("GUI_ConnectionPopUp_Background")),
       m_ok(SMALL_BUTTON, "Ok", [this] { onOk(); }) {
     for (TextField* const text : {&m_title, &m_message}) {

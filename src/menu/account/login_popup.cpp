@@ -23,7 +23,7 @@ class LoginPopup : public MenuScreen {
 public:
     explicit LoginPopup(QORMainMenu& menu)
         : MenuScreen(menu),
-          m_veil(SettingsMaster::_screenWidth, SettingsMaster::_screenHeight, 0xCC000000),
+          m_veil(0xCC000000),
           m_form(symbol("login_form")),
           m_name(textIn(*m_form, "_text1")),
           m_password(textIn(*m_form, "_text2")),

@@ -46,9 +46,7 @@ bool isEmail(const std::string& text) {
 class RegistrationPopup : public MenuScreen {
 public:
     explicit RegistrationPopup(QORMainMenu& menu)
-        : MenuScreen(menu),
-          m_veil(SettingsMaster::_screenWidth, SettingsMaster::_screenHeight, 0xCC000000),
-          m_form(symbol("registration_form")) {
+        : MenuScreen(menu), m_veil(0xCC000000), m_form(symbol("registration_form")) {
         add(m_veil);
         stand(*m_form, FORM);
         add(*m_form);

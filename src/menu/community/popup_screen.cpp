@@ -4,9 +4,7 @@
 
 namespace qor {
 
-PopUpScreen::PopUpScreen(QORMainMenu& menu) : m_menu(menu) {
-    keep(make<Box>(SettingsMaster::_screenWidth, SettingsMaster::_screenHeight, 0xE0000000));
-}
+PopUpScreen::PopUpScreen(QORMainMenu& menu) : m_menu(menu) { keep(make<Box>(0xE0000000)); }
 
 void PopUpScreen::_showLoading() {
     _hideLoading();
