@@ -63,7 +63,6 @@ std::shared_ptr<amf::ByteArray> BattleLogs::model(const std::string& id) {
     std::string model;
     m_database.transact([&](soci::session& sql) {
         sql << "select model from logs where id = :id", soci::into(model), soci::use(id);
-        return true;
     });
     return model.empty() ? nullptr : std::make_shared<amf::ByteArray>(fromBase64(model));
 }

@@ -196,13 +196,12 @@ void Battles::store(const std::string& player, const std::string& game, bool end
         int wasThere = 0;
         sql << "select count(*) from guests where game = :game and player = :player", soci::into(wasThere),
             soci::use(game), soci::use(name);
-        if (!wasThere) return false;
+        if (!wasThere) return;
         sql << "insert into reports (game, player, ending, version, body, arrived) values"
                " (:game, :player, :ending, :version, :body, :arrived) on conflict do nothing",
             soci::use(game), soci::use(name), soci::use(kind), soci::use(version), soci::use(text),
             soci::use(present);
         if (const auto match = judge(readReports(sql, game), game)) archive(sql, *match);
-        return true;
     });
 }
 

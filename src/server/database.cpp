@@ -62,7 +62,6 @@ Database::Database(const std::string& address)
     }
     transact([](soci::session& sql) {
         for (const char* table : TABLES) sql << table;
-        return true;
     });
 }
 

@@ -31,9 +31,14 @@ public:
         for (int tries = m_isShared ? 5 : 1;; --tries) {
             try {
                 soci::transaction transaction(m_session);
-                auto result = work(m_session);
-                transaction.commit();
-                return result;
+                if constexpr (std::is_void_v<decltype(work(m_session))>) {
+                    work(m_session);
+                    return transaction.commit();
+                } else {
+                    auto result = work(m_session);
+                    transaction.commit();
+                    return result;
+                }
             } catch (const soci::soci_error&) {
                 if (tries == 1) throw;
                 reconnect();

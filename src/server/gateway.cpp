@@ -204,7 +204,6 @@ void Gateway::saveAvatar(const std::string& player, const amf::Bytes& jpeg) {
     m_database.transact([&](soci::session& sql) {
         sql << "delete from avatars where player = :player", soci::use(name);
         sql << "insert into avatars (player, jpeg) values (:player, :jpeg)", soci::use(name), soci::use(text);
-        return true;
     });
 }
 
@@ -213,7 +212,6 @@ amf::Bytes Gateway::avatar(const std::string& player) {
     std::string text;
     m_database.transact([&](soci::session& sql) {
         sql << "select jpeg from avatars where player = :player", soci::into(text), soci::use(name);
-        return true;
     });
     return fromBase64(text);
 }

@@ -20,10 +20,8 @@ constexpr const char *PUBLISH = ", published = 1", *CLOSE = ", published = 2";
 // The rooms of a server end with it. Those of others that share the database go on.
 Lobby::Lobby(Database& database) : m_database(database) {
     if (database.isShared()) return;
-    database.transact([](soci::session& sql) {
-        sql << "update games set published = 2 where published = 1";
-        return true;
-    });
+    database.transact(
+        [](soci::session& sql) { sql << "update games set published = 2 where published = 1"; });
 }
 
 std::string Lobby::createGame(const std::string& host, const std::string& title, int map) {
@@ -48,7 +46,6 @@ void Lobby::set(const std::string& host, const std::string& game, const char* ch
     m_database.transact([&](soci::session& sql) {
         sql << "update games set heard = :now" << change << " where id = :id and host = :host",
             soci::use(present), soci::use(game), soci::use(owner);
-        return true;
     });
 }
 
@@ -65,7 +62,6 @@ void Lobby::update(const std::string& host, const LobbyGameItemVO& game) {
                " where id = :id and host = :host",
             soci::use(present), soci::use(name), soci::use(game.MapId), soci::use(game.PlayersCount),
             soci::use(game.GameId), soci::use(owner);
-        return true;
     });
 }
 
