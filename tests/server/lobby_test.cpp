@@ -85,6 +85,7 @@ TEST_F(LobbyTest, AGameEndsWithItsRoom) {
     ASSERT_TRUE(robert.waitFor([&] { return games().empty(); }));
     EXPECT_FALSE(robert.enter(game));
 
+    if (std::getenv("QOR_SERVER")) return;  // of several, the others go on
     publish(alice, alice.createGame());
     EXPECT_EQ(games().size(), 1u);
     server.stop();
