@@ -88,6 +88,13 @@ void Fields::operator()(int& number) {
         number = m_in->readInt();
 }
 
+void Fields::operator()(uint32_t& bits) {
+    if (m_out)
+        m_out->writeUint(bits);
+    else
+        bits = m_in->readUint();
+}
+
 void Fields::operator()(bool& flag) {
     if (m_out)
         m_out->writeBool(flag);
@@ -109,6 +116,13 @@ void Fields::operator()(std::vector<int>& numbers) {
     }
     m_out->writeInt(static_cast<int>(numbers.size()));
     for (const int number : numbers) m_out->writeInt(number);
+}
+
+void Fields::operator()(std::vector<bool>& flags) {
+    if (m_out)
+        _serializeVectorOfBools(flags, *m_out);
+    else
+        flags = _deserializeVectorOfBools(*m_in);
 }
 
 void Fields::operator()(std::vector<std::string>& texts) {

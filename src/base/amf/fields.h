@@ -55,11 +55,18 @@ public:
         return present;
     }
 
+    // The stream, for what is done with the fields once they are read. Null when they are written.
+    const amf::Input* reading() const { return m_in; }
+
     void operator()(std::string& text);
     void operator()(int& number);
+    void operator()(uint32_t& bits);
     void operator()(bool& flag);
     void operator()(double& real);
+    void operator()(IntPoint& point) { (*this)(point._x, point._y); }
+    void operator()(GridPoint& cell) { (*this)(cell._x, cell._y); }
     void operator()(std::vector<int>& numbers);
+    void operator()(std::vector<bool>& flags);
     void operator()(std::vector<std::string>& texts);
     void operator()(std::map<std::string, int>& counts);
 
@@ -77,6 +84,11 @@ public:
             m_out->writeObject(object);
         else
             object = m_in->readObject<T>();
+    }
+    template <class First, class Second, class... More>
+    void required(First& first, Second& second, More&... more) {
+        required(first);
+        required(second, more...);
     }
     template <class T>
     void operator()(std::vector<std::shared_ptr<T>>& objects) {

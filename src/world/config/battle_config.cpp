@@ -56,18 +56,9 @@ void add(const char* name) {
 
 }  // namespace
 
-void EconomicConfig::write(amf::Output& out) const {
-    out.writeBool(finishRewardContainsPrize);
-    out.writeDouble(defaultIncome);
-    out.writeDouble(sellCoeficient);
-    for (const int value : {finishReward, finishRewardXP, initialLifes, econBonusCoef}) out.writeInt(value);
-}
-
-void EconomicConfig::read(amf::Input& in) {
-    finishRewardContainsPrize = in.readBool();
-    defaultIncome = in.readDouble();
-    sellCoeficient = in.readDouble();
-    for (int* value : {&finishReward, &finishRewardXP, &initialLifes, &econBonusCoef}) *value = in.readInt();
+void EconomicConfig::own(Fields& fields) {
+    fields(finishRewardContainsPrize, defaultIncome, sellCoeficient, finishReward, finishRewardXP,
+           initialLifes, econBonusCoef);
 }
 
 EmptyBattleConfig::EmptyBattleConfig()

@@ -15,9 +15,8 @@ inline const std::string BATTLE_ALIAS = "Orvantia.Server.Model.BattleConfigurati
 inline const std::string RPG_ALIAS = "Orvantia.Server.Model.RpgConfigurationModel.";
 
 // By which one side earns and spends.
-struct EconomicConfig : amf::Record {
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+struct EconomicConfig : OrderedRecord {
+    void own(Fields& fields) override;
 
     bool finishRewardContainsPrize = false;
     double defaultIncome = 0.5;

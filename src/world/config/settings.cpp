@@ -14,8 +14,7 @@ namespace {
 constexpr int PRODUCTION_VERSION = 2;
 
 // Files count in ticks at the reference speed. What takes time there takes at least a tick.
-int readTicks(amf::Input& in) {
-    const int ticks = in.readInt();
+int toBattle(int ticks, const amf::Input& in) {
     if (!in.convertTicks) return ticks;
     return std::max(std::min(ticks, 1), GameConfig::battleTicks(ticks));
 }
@@ -38,15 +37,9 @@ int placeOf(const std::string& name, const char* const (&names)[size]) {
 
 }  // namespace
 
-void Upgrade::write(amf::Output& out) const {
-    out.writeText(upgradeFactoryId);
-    for (const int value : {time, gold, entityXP, playerXP, upgradeTime}) out.writeInt(value);
-}
-
-void Upgrade::read(amf::Input& in) {
-    upgradeFactoryId = in.readText();
-    for (int* value : {&time, &gold, &entityXP, &playerXP}) *value = in.readInt();
-    upgradeTime = std::max(1, readTicks(in));
+void Upgrade::own(Fields& fields) {
+    fields(upgradeFactoryId, time, gold, entityXP, playerXP, upgradeTime);
+    if (fields.reading()) upgradeTime = std::max(1, toBattle(upgradeTime, *fields.reading()));
 }
 
 bool Upgrade::_isReady(const Entity& tower) const {
@@ -56,98 +49,38 @@ bool Upgrade::_isReady(const Entity& tower) const {
            resources._gold() >= gold;
 }
 
-void ProductionInfo::write(amf::Output& out) const {
-    out.writeInt(PRODUCTION_VERSION);
-    out.writeInt(duration);
-    out.writeInt(requiredGold);
-    out.writeObjects(upgrades);
-    out.writeBool(autoUpgrade != nullptr);
-    if (autoUpgrade) out.writeObject(autoUpgrade);
-    out.writeUint(buildBit);
-    out.writeInt(portalDelay);
-    out.writeInt(entityLevel);
-    out.writeInt(maxAmount);
-    out.writeInt(slotsPerEntity);
-    out.writeText(productionGroup);
-    out.writeText(entityName);
-    out.writeText(infopanelText);
-    out.writeInt(infoboxId);
-    _serializeVectorOfStrings(descriptions, out);
-    _serializeVectorOfStrings(fireModesDescriptions, out);
+void ProductionInfo::own(Fields& fields) {
+    const int version = fields.version(PRODUCTION_VERSION);
+    fields(duration, requiredGold, upgrades);
+    bool upgradesItself = autoUpgrade != nullptr;
+    fields(upgradesItself);
+    if (upgradesItself) fields.required(autoUpgrade);
+    fields(buildBit, portalDelay, entityLevel, maxAmount, slotsPerEntity, productionGroup, entityName,
+           infopanelText, infoboxId, descriptions);
+    if (version == 1)
+        fireModesDescriptions = {"mode 1", "mode 2"};
+    else
+        fields(fireModesDescriptions);
+    if (const amf::Input* in = fields.reading())
+        for (int* ticks : {&duration, &portalDelay}) *ticks = toBattle(*ticks, *in);
 }
 
-void ProductionInfo::read(amf::Input& in) {
-    const int version = in.readInt();
-    duration = readTicks(in);
-    requiredGold = in.readInt();
-    upgrades = in.readObjects<Upgrade>();
-    if (in.readBool()) autoUpgrade = in.readObject<Upgrade>();
-    buildBit = in.readUint();
-    portalDelay = readTicks(in);
-    entityLevel = in.readInt();
-    maxAmount = in.readInt();
-    slotsPerEntity = in.readInt();
-    productionGroup = in.readText();
-    entityName = in.readText();
-    infopanelText = in.readText();
-    infoboxId = in.readInt();
-    descriptions = _deserializeVectorOfStrings(in);
-    fireModesDescriptions =
-        version == 1 ? std::vector<std::string>{"mode 1", "mode 2"} : _deserializeVectorOfStrings(in);
+void GuiSettings::own(Fields& fields) {
+    fields(controlPanelIconId, itemType, buildPlaceIconId, showInGui, lockedInGui);
 }
 
-void GuiSettings::write(amf::Output& out) const {
-    out.writeText(controlPanelIconId);
-    out.writeInt(itemType);
-    out.writeText(buildPlaceIconId);
-    out.writeBool(showInGui);
-    out.writeBool(lockedInGui);
-}
-
-void GuiSettings::read(amf::Input& in) {
-    controlPanelIconId = in.readText();
-    itemType = in.readInt();
-    buildPlaceIconId = in.readText();
-    showInGui = in.readBool();
-    lockedInGui = in.readBool();
-}
-
-void HurtModuleSettings::write(amf::Output& out) const {
-    out.writeObject(armor);
-    out.writeObject(health);
-    _serializeVectorOfStrings(immunities, out);
-}
-
-void HurtModuleSettings::read(amf::Input& in) {
-    armor = in.readObject<ArmorClass>();
-    health = in.readObject<HealthClass>();
-    immunities = _deserializeVectorOfStrings(in);
+void HurtModuleSettings::own(Fields& fields) {
+    fields.required(armor, health);
+    fields(immunities);
 }
 
 std::unique_ptr<HurtMBasic> HurtModuleSettings::create() const {
     return std::make_unique<HurtMBasic>(amf::copy(*armor), amf::copy(*health), immunities);
 }
 
-void FireModuleSettings::write(amf::Output& out) const {
-    out.writeObject(parts.range);
-    out.writeObject(parts.aiming);
-    out.writeObject(parts.fireRate);
-    out.writeObject(parts.attackFactory);
-    out.writeObject(parts.targets);
-    out.writeInt(parts.fireMode);
-    out.writeInt(parts.rotationSpeed);
-    out.writeBool(parts.finishTargetFirst);
-}
-
-void FireModuleSettings::read(amf::Input& in) {
-    parts.range = in.readObject<RangeBasic>();
-    parts.aiming = in.readObject<BasicAim>();
-    parts.fireRate = in.readObject<BasicFireRate>();
-    parts.attackFactory = in.readObject<AttackFactoryAbstract>();
-    parts.targets = in.readObject<TargetSettings>();
-    parts.fireMode = in.readInt();
-    parts.rotationSpeed = in.readInt();
-    parts.finishTargetFirst = in.readBool();
+void FireModuleSettings::own(Fields& fields) {
+    fields.required(parts.range, parts.aiming, parts.fireRate, parts.attackFactory, parts.targets);
+    fields(parts.fireMode, parts.rotationSpeed, parts.finishTargetFirst);
 }
 
 std::unique_ptr<FireMBasic> FireModuleSettings::create() const {
@@ -158,16 +91,6 @@ std::unique_ptr<FireMBasic> FireModuleSettings::create() const {
     copy.attackFactory = amf::copy(*parts.attackFactory);
     copy.targets = amf::copy(*parts.targets);
     return std::make_unique<FireMBasic>(std::move(copy));
-}
-
-void EconomicModuleSettings::write(amf::Output& out) const {
-    out.writeInt(destroyReward);
-    out.writeInt(destroyRewardXP);
-}
-
-void EconomicModuleSettings::read(amf::Input& in) {
-    destroyReward = in.readInt();
-    destroyRewardXP = in.readInt();
 }
 
 void MoveModuleSettings::write(amf::Output& out) const {
@@ -187,16 +110,9 @@ std::unique_ptr<MoveMBasic> MoveModuleSettings::create() const {
     return std::make_unique<MoveMBasic>(amf::copy(*speed), std::move(route), kamikaze);
 }
 
-void RepairModuleSettings::write(amf::Output& out) const {
-    out.writeObject(range);
-    out.writeObject(aiming);
-    for (const int value : {fireMode, frequency, maxHeal, minHeal}) out.writeInt(value);
-}
-
-void RepairModuleSettings::read(amf::Input& in) {
-    range = in.readObject<RangeBasic>();
-    aiming = in.readObject<BasicAim>();
-    for (int* value : {&fireMode, &frequency, &maxHeal, &minHeal}) *value = in.readInt();
+void RepairModuleSettings::own(Fields& fields) {
+    fields.required(range, aiming);
+    fields(fireMode, frequency, maxHeal, minHeal);
 }
 
 std::unique_ptr<IModule> RepairModuleSettings::create() const {
@@ -204,16 +120,9 @@ std::unique_ptr<IModule> RepairModuleSettings::create() const {
                                           frequency);
 }
 
-void SpecEfModuleSettings::write(amf::Output& out) const {
-    out.writeObject(effect);
-    out.writeObject(range);
-    out.writeInt(fireMode);
-}
-
-void SpecEfModuleSettings::read(amf::Input& in) {
-    effect = in.readObject<ISpecialEffect>();
-    range = in.readObject<RangeBasic>();
-    fireMode = in.readInt();
+void SpecEfModuleSettings::own(Fields& fields) {
+    fields.required(effect, range);
+    fields(fireMode);
 }
 
 std::unique_ptr<IModule> SpecEfModuleSettings::create() const {
@@ -264,38 +173,18 @@ void GraphicalDescriptionSettings::read(amf::Input& in) {
     kind = static_cast<Kind>(placeOf(in.readText(), GRAPHICAL_FACTORIES));
 }
 
-void TowerFactorySettings::write(amf::Output& out) const {
-    out.writeObject(gui);
-    out.writeObject(production);
-    out.writeText(factoryName);
-    out.writeObject(hurt);
-    out.writeObjects(fire);
-    out.writeObject(economic);
-    out.writeObject(physical);
-    out.writeObject(graphical);
-    out.writeObjects(extraModules);
+void TowerFactorySettings::own(Fields& fields) {
+    fields.required(gui, production);
+    fields(factoryName);
+    fields.required(hurt);
+    fields(fire);
+    fields.required(economic, physical, graphical);
+    fields(extraModules);
 }
 
-void TowerFactorySettings::read(amf::Input& in) {
-    gui = in.readObject<GuiSettings>();
-    production = in.readObject<ProductionInfo>();
-    factoryName = in.readText();
-    hurt = in.readObject<HurtModuleSettings>();
-    fire = in.readObjects<FireModuleSettings>();
-    economic = in.readObject<EconomicModuleSettings>();
-    physical = in.readObject<PhysicalEntityDefinitionSettings>();
-    graphical = in.readObject<GraphicalDescriptionSettings>();
-    extraModules = in.readObjects<AnonymousModulePair>();
-}
-
-void UnitFactorySettings::write(amf::Output& out) const {
-    TowerFactorySettings::write(out);
-    out.writeObject(move);
-}
-
-void UnitFactorySettings::read(amf::Input& in) {
-    TowerFactorySettings::read(in);
-    move = in.readObject<MoveModuleSettings>();
+void UnitFactorySettings::own(Fields& fields) {
+    TowerFactorySettings::own(fields);
+    fields.required(move);
 }
 
 }  // namespace qor

@@ -17,9 +17,8 @@ namespace qor {
 // entity gets copies, so that what upgrades and missions change in them reaches later entities alone.
 
 // A tower type that can take another's place.
-struct Upgrade : amf::Record {
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+struct Upgrade : OrderedRecord {
+    void own(Fields& fields) override;
     bool _isReady(const Entity& tower) const;  // for the upgrade that comes by itself
 
     std::string upgradeFactoryId;
@@ -30,9 +29,8 @@ struct Upgrade : amf::Record {
     int upgradeTime = 1;  // ticks of this battle, at least 1
 };
 
-struct ProductionInfo : amf::Record {
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+struct ProductionInfo : OrderedRecord {
+    void own(Fields& fields) override;
 
     int duration = 1;  // ticks of this battle
     int requiredGold = 0;
@@ -51,9 +49,8 @@ struct ProductionInfo : amf::Record {
     std::vector<std::string> fireModesDescriptions;
 };
 
-struct GuiSettings : amf::Record {
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+struct GuiSettings : OrderedRecord {
+    void own(Fields& fields) override;
 
     std::string controlPanelIconId;
     int itemType = 0;  // the tens name the group in the control panel
@@ -62,9 +59,8 @@ struct GuiSettings : amf::Record {
     bool lockedInGui = false;  // until an upgrade unlocks it
 };
 
-struct HurtModuleSettings : amf::Record {
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+struct HurtModuleSettings : OrderedRecord {
+    void own(Fields& fields) override;
     std::unique_ptr<HurtMBasic> create() const;
 
     std::shared_ptr<ArmorClass> armor = std::make_shared<ArmorClass>();
@@ -72,17 +68,15 @@ struct HurtModuleSettings : amf::Record {
     std::vector<std::string> immunities;  // words that an attacker needs to aim at it
 };
 
-struct FireModuleSettings : amf::Record {
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+struct FireModuleSettings : OrderedRecord {
+    void own(Fields& fields) override;
     std::unique_ptr<FireMBasic> create() const;
 
     FireParts parts;
 };
 
-struct EconomicModuleSettings : amf::Record {
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+struct EconomicModuleSettings : OrderedRecord {
+    void own(Fields& fields) override { fields(destroyReward, destroyRewardXP); }
 
     int destroyReward = 0;
     int destroyRewardXP = 0;
@@ -99,7 +93,7 @@ struct MoveModuleSettings : amf::Record {
 };
 
 // An extra module: its settings know how to make it.
-struct ExtraModuleSettings : amf::Record {
+struct ExtraModuleSettings : OrderedRecord {
     virtual std::unique_ptr<IModule> create() const = 0;
     virtual const char* factoryName() const = 0;
 
@@ -107,8 +101,7 @@ struct ExtraModuleSettings : amf::Record {
     int fireMode = GameConfig::USE_AURA_ALL_THE_TIME;
 };
 struct RepairModuleSettings : ExtraModuleSettings {
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
     std::unique_ptr<IModule> create() const override;
     const char* factoryName() const override { return "RepairModuleFactory"; }
 
@@ -117,8 +110,7 @@ struct RepairModuleSettings : ExtraModuleSettings {
     int minHeal = 0, maxHeal = 0;
 };
 struct SpecEfModuleSettings : ExtraModuleSettings {
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
     std::unique_ptr<IModule> create() const override;
     const char* factoryName() const override { return "SpecEfPlacerModuleFactory"; }
 
@@ -141,9 +133,8 @@ struct CircleShapeDefinition : amf::Record {
     int groupId = 0;
     float radius = 10;
 };
-struct PhysicalEntityDefinitionSettings : amf::Record {
-    void write(amf::Output& out) const override { out.writeObject(shape); }
-    void read(amf::Input& in) override { shape = in.readObject<CircleShapeDefinition>(); }
+struct PhysicalEntityDefinitionSettings : OrderedRecord {
+    void own(Fields& fields) override { fields.required(shape); }
 
     std::shared_ptr<CircleShapeDefinition> shape = std::make_shared<CircleShapeDefinition>();
 };
@@ -163,9 +154,8 @@ struct GraphicalDescriptionSettings : amf::Record {
     Kind kind = LAND_TOWER;
 };
 
-struct TowerFactorySettings : amf::Record {
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+struct TowerFactorySettings : OrderedRecord {
+    void own(Fields& fields) override;
     virtual const MoveModuleSettings* moveSettings() const { return nullptr; }  // of units
 
     std::shared_ptr<GuiSettings> gui = std::make_shared<GuiSettings>();
@@ -183,8 +173,7 @@ struct TowerFactorySettings : amf::Record {
 };
 
 struct UnitFactorySettings : TowerFactorySettings {
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
     const MoveModuleSettings* moveSettings() const override { return move.get(); }
 
     std::shared_ptr<MoveModuleSettings> move = std::make_shared<MoveModuleSettings>();

@@ -15,36 +15,15 @@ int sum(const BonusList& list) {
 
 }  // namespace
 
-void Bonus::write(amf::Output& out) const {
-    out.writeInt(1);  // version
-    out.writeInt(amount);
-    out.writeBool(percentual);
-    out.writeText(casterId);
-    out.writeText(typeIdentifier);
-    out.writeText(uniqueId);
+void Bonus::own(Fields& fields) {
+    const int version = fields.version(1);
+    fields(amount, percentual);
+    if (version > 0) fields(casterId, typeIdentifier, uniqueId);
 }
 
-void Bonus::read(amf::Input& in) {
-    const int version = in.readInt();
-    amount = in.readInt();
-    percentual = in.readBool();
-    if (version <= 0) return;
-    casterId = in.readText();
-    typeIdentifier = in.readText();
-    uniqueId = in.readText();
-}
-
-void BonusManager::write(amf::Output& out) const {
-    out.writeInt(m_version);
-    out.writeObjects(m_percent);
-    out.writeObjects(m_points);
-}
-
-void BonusManager::read(amf::Input& in) {
-    m_version = in.readInt();
-    m_percent = in.readObjects<Bonus>();
-    m_points = in.readObjects<Bonus>();
-    recount();
+void BonusManager::own(Fields& fields) {
+    fields(m_version, m_percent, m_points);
+    if (fields.reading()) recount();
 }
 
 void BonusManager::_addBonus(std::shared_ptr<Bonus> bonus) {
@@ -73,15 +52,9 @@ void BonusManager::recount() {
     m_user->_setCurrentValue(toInt32(basic + basic * (sum(m_percent) / 100.0)) + sum(m_points));
 }
 
-void BonusKeeper::write(amf::Output& out) const {
-    out.writeObjects(m_percent);
-    out.writeObjects(m_points);
-}
-
-void BonusKeeper::read(amf::Input& in) {
-    m_percent = in.readObjects<Bonus>();
-    m_points = in.readObjects<Bonus>();
-    recount();
+void BonusKeeper::own(Fields& fields) {
+    fields(m_percent, m_points);
+    if (fields.reading()) recount();
 }
 
 int BonusKeeper::_applyBonusesOnValue(int value) const {

@@ -4,19 +4,18 @@
 #include <string>
 #include <vector>
 
-#include "base/amf/record.h"
+#include "base/amf/fields.h"
 
 namespace qor {
 
 // Something that raises or lowers a value: percent, or points. It is known by its identity, so that whoever
 // placed it can take it away again.
-struct Bonus : amf::Record {
+struct Bonus : OrderedRecord {
     Bonus() = default;
     Bonus(int byAmount, bool inPercent, std::string kind = {})
         : amount(byAmount), percentual(inPercent), typeIdentifier(std::move(kind)) {}
 
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
 
     int amount = 0;
     bool percentual = false;
@@ -35,14 +34,13 @@ public:
 
 // A basic value and its bonuses. Every change hands the value that results to the user: percent first, the
 // fraction cut, then points.
-class BonusManager : public amf::Record {
+class BonusManager : public OrderedRecord {
 public:
     BonusManager() = default;
     BonusManager(int basic, BonusUser& user) : m_basic(basic), m_user(&user) {}
     BonusManager(const BonusManager&) = delete;
 
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
 
     void _addBonus(std::shared_ptr<Bonus> bonus);
     void _removeBonus(const Bonus& bonus);
@@ -64,10 +62,9 @@ private:
 };
 
 // Bonuses that are applied to whatever value comes along: percent first, their part rounded up, then points.
-class BonusKeeper : public amf::Record {
+class BonusKeeper : public OrderedRecord {
 public:
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
 
     int _applyBonusesOnValue(int value) const;
     void _addBonus(std::shared_ptr<Bonus> bonus);

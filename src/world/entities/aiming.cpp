@@ -49,15 +49,7 @@ void AimSelectionPair::_returnTargets(std::vector<Entity*>& candidates) const {
     candidates.resize(kept);
 }
 
-void BasicAim::write(amf::Output& out) const {
-    out.writeInt(frequency);
-    out.writeObjects(steps);
-}
-
-void BasicAim::read(amf::Input& in) {
-    frequency = in.readInt();
-    steps = in.readObjects<AimSelectionPair>();
-}
+void BasicAim::own(Fields& fields) { fields(frequency, steps); }
 
 Entity* BasicAim::_selectTarget(std::vector<Entity*>& candidates) const {
     for (const auto& step : steps) {

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "base/amf/record.h"
+#include "base/amf/fields.h"
 
 namespace qor {
 
@@ -25,10 +25,9 @@ struct AimSelectionPair : amf::Record {
 };
 
 // How often a weapon looks for a target, and which of the candidates it takes.
-class BasicAim : public amf::Record {
+class BasicAim : public OrderedRecord {
 public:
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
 
     // The first that the steps leave, or none. The list is used up.
     Entity* _selectTarget(std::vector<Entity*>& candidates) const;

@@ -14,52 +14,15 @@
 
 namespace qor {
 
-void FlyShotDefinition::write(amf::Output& out) const {
-    out.writeText(id);
-    out.writeText(soundId);
-    out.writeText(explosionSoundId);
+void FreeShotDefinition::own(Fields& fields) {
+    fields(id, startLayer, goalLayer, laserLayer, soundId, explosionSoundId);
 }
 
-void FlyShotDefinition::read(amf::Input& in) {
-    id = in.readText();
-    soundId = in.readText();
-    explosionSoundId = in.readText();
-}
-
-void FreeShotDefinition::write(amf::Output& out) const {
-    out.writeText(id);
-    out.writeInt(startLayer);
-    out.writeInt(goalLayer);
-    out.writeInt(laserLayer);
-    out.writeText(soundId);
-    out.writeText(explosionSoundId);
-}
-
-void FreeShotDefinition::read(amf::Input& in) {
-    id = in.readText();
-    startLayer = in.readInt();
-    goalLayer = in.readInt();
-    laserLayer = in.readInt();
-    soundId = in.readText();
-    explosionSoundId = in.readText();
-}
-
-void AttackFactoryAbstract::write(amf::Output& out) const {
-    out.writeInt(m_minDamage);
-    out.writeInt(m_maxDamage);
-    out.writeInt(m_shotDuration);
-    _serializeVectorOfStrings(m_attackTypes, out);
-    out.writeObjects(m_effects);
-}
-
-void AttackFactoryAbstract::read(amf::Input& in) {
-    m_minDamage = in.readInt();
-    m_maxDamage = in.readInt();
-    m_shotDuration = in.readInt();
-    if (in.convertTicks) m_shotDuration = GameConfig::battleTicks(m_shotDuration);
+void AttackFactoryAbstract::own(Fields& fields) {
+    fields(m_minDamage, m_maxDamage, m_shotDuration, m_attackTypes, m_effects);
+    if (!fields.reading()) return;
+    if (fields.reading()->convertTicks) m_shotDuration = GameConfig::battleTicks(m_shotDuration);
     if (m_shotDuration == 0) m_shotDuration = 1;
-    m_attackTypes = _deserializeVectorOfStrings(in);
-    m_effects = in.readObjects<ISpecialEffect>();
 }
 
 void AttackFactoryAbstract::_removeSpecialEffect(const ISpecialEffect& effect) {
@@ -76,14 +39,9 @@ LogicalWorld& AttackFactoryAbstract::world() const { return m_weapon->_getEntity
 
 HurtMBasic& AttackFactoryAbstract::target() const { return m_weapon->_getTargetedUnit()->_getHurtModule(); }
 
-void AttackFactoryBasic::write(amf::Output& out) const {
-    AttackFactoryAbstract::write(out);
-    out.writeObject(definition);
-}
-
-void AttackFactoryBasic::read(amf::Input& in) {
-    AttackFactoryAbstract::read(in);
-    definition = in.readObject<FreeShotDefinition>();
+void AttackFactoryBasic::own(Fields& fields) {
+    AttackFactoryAbstract::own(fields);
+    fields.required(definition);
 }
 
 void AttackFactoryBasic::_runShot() {
@@ -92,14 +50,9 @@ void AttackFactoryBasic::_runShot() {
                                                          BASIC_SHOT_TO_LIGHT_LASER));
 }
 
-void FlyShotFactoryBasic::write(amf::Output& out) const {
-    AttackFactoryAbstract::write(out);
-    out.writeObject(definition);
-}
-
-void FlyShotFactoryBasic::read(amf::Input& in) {
-    AttackFactoryAbstract::read(in);
-    definition = in.readObject<FlyShotDefinition>();
+void FlyShotFactoryBasic::own(Fields& fields) {
+    AttackFactoryAbstract::own(fields);
+    fields.required(definition);
 }
 
 void FlyShotFactoryBasic::_runShot() {
@@ -108,14 +61,9 @@ void FlyShotFactoryBasic::_runShot() {
                                                          target(), AIM_ROCKET_TRANS));
 }
 
-void FlyShotFactorySplash::write(amf::Output& out) const {
-    FlyShotFactoryBasic::write(out);
-    out.writeInt(splashRange);
-}
-
-void FlyShotFactorySplash::read(amf::Input& in) {
-    FlyShotFactoryBasic::read(in);
-    splashRange = in.readInt();
+void FlyShotFactorySplash::own(Fields& fields) {
+    FlyShotFactoryBasic::own(fields);
+    fields(splashRange);
 }
 
 void FlyShotFactorySplash::_runShot() {
@@ -124,14 +72,9 @@ void FlyShotFactorySplash::_runShot() {
                                                           shot, target(), splashRange));
 }
 
-void FreeShotFactoryContinual::write(amf::Output& out) const {
-    AttackFactoryAbstract::write(out);
-    out.writeObject(definition);
-}
-
-void FreeShotFactoryContinual::read(amf::Input& in) {
-    AttackFactoryAbstract::read(in);
-    definition = in.readObject<FreeShotDefinition>();
+void FreeShotFactoryContinual::own(Fields& fields) {
+    AttackFactoryAbstract::own(fields);
+    fields.required(definition);
 }
 
 void FreeShotFactoryContinual::_runShot() {
@@ -155,32 +98,18 @@ std::shared_ptr<ActionContinualLaserFire> FreeShotFactoryContinual::beam(int tic
     return std::make_shared<ActionContinualLaserFire>(tick, shot, target());
 }
 
-void FreeShotFactoryContinualSlow::write(amf::Output& out) const {
-    FreeShotFactoryContinual::write(out);
-    out.writeInt(slowAmount);
-}
-
-void FreeShotFactoryContinualSlow::read(amf::Input& in) {
-    FreeShotFactoryContinual::read(in);
-    slowAmount = in.readInt();
+void FreeShotFactoryContinualSlow::own(Fields& fields) {
+    FreeShotFactoryContinual::own(fields);
+    fields(slowAmount);
 }
 
 std::shared_ptr<ActionContinualLaserFire> FreeShotFactoryContinualSlow::beam(int tick, Shot shot) {
     return std::make_shared<ActionContinualSlow>(tick, shot, target(), slowAmount);
 }
 
-void AttackFactoryKamikaze::write(amf::Output& out) const {
-    AttackFactoryAbstract::write(out);
-    out.writeInt(splashRange);
-    out.writeText(animationId);
-    out.writeText(soundId);
-}
-
-void AttackFactoryKamikaze::read(amf::Input& in) {
-    AttackFactoryAbstract::read(in);
-    splashRange = in.readInt();
-    animationId = in.readText();
-    soundId = in.readText();
+void AttackFactoryKamikaze::own(Fields& fields) {
+    AttackFactoryAbstract::own(fields);
+    fields(splashRange, animationId, soundId);
 }
 
 void AttackFactoryKamikaze::_runShot() {

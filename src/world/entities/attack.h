@@ -18,17 +18,15 @@ struct Shot {
 };
 
 // What the picture draws of a rocket, and of a beam.
-struct FlyShotDefinition : amf::Record {
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+struct FlyShotDefinition : OrderedRecord {
+    void own(Fields& fields) override { fields(id, soundId, explosionSoundId); }
 
     std::string id;
     std::string soundId;
     std::string explosionSoundId;
 };
-struct FreeShotDefinition : amf::Record {
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+struct FreeShotDefinition : OrderedRecord {
+    void own(Fields& fields) override;
 
     std::string id;
     int startLayer = 0;
@@ -39,10 +37,9 @@ struct FreeShotDefinition : amf::Record {
 };
 
 // What a weapon does when it fires.
-class AttackFactoryAbstract : public amf::Record {
+class AttackFactoryAbstract : public OrderedRecord {
 public:
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
 
     virtual void _runShot() = 0;         // at the weapon's target
     virtual void _targetOutOfRange() {}  // the weapon has lost its target
@@ -83,8 +80,7 @@ private:
 // Hits at once.
 class AttackFactoryBasic : public AttackFactoryAbstract {
 public:
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
     void _runShot() override;
     const FreeShotDefinition* _getFreeShotDefinition() const override { return definition.get(); }
 
@@ -95,8 +91,7 @@ class AttackFactoryRandom : public AttackFactoryBasic {};
 // A rocket that follows its target. Its flight takes the same time over any distance.
 class FlyShotFactoryBasic : public AttackFactoryAbstract {
 public:
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
     void _runShot() override;
     const FlyShotDefinition* _getFlyShotDefinition() const override { return definition.get(); }
 
@@ -106,8 +101,7 @@ public:
 // A rocket to the place where its target stood.
 class FlyShotFactorySplash : public FlyShotFactoryBasic {
 public:
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
     void _runShot() override;
 
     int splashRange = 0;
@@ -116,8 +110,7 @@ public:
 // A beam that goes on hurting while the weapon keeps its target.
 class FreeShotFactoryContinual : public AttackFactoryAbstract {
 public:
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
     void _runShot() override;
     void _targetOutOfRange() override { release(); }
     void _deactivate() override { release(); }
@@ -137,8 +130,7 @@ private:
 
 class FreeShotFactoryContinualSlow : public FreeShotFactoryContinual {
 public:
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
 
     int slowAmount = 0;  // percent
 
@@ -149,8 +141,7 @@ protected:
 // The unit itself explodes; its move module sets it off.
 class AttackFactoryKamikaze : public AttackFactoryAbstract {
 public:
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
     void _runShot() override;
 
     int splashRange = 0;

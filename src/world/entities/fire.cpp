@@ -23,16 +23,6 @@ int schedulable(int interval) { return std::clamp(interval, 1, GameConfig::AMOUN
 
 }  // namespace
 
-void TargetSettings::write(amf::Output& out) const {
-    out.writeBool(towerAsTarget);
-    out.writeBool(unitAsTarget);
-}
-
-void TargetSettings::read(amf::Input& in) {
-    towerAsTarget = in.readBool();
-    unitAsTarget = in.readBool();
-}
-
 FireMBasic::FireMBasic(FireParts parts)
     : m_parts(std::move(parts)),
       m_defaultSpeed(toInt32(m_parts.rotationSpeed * GameConfig::GAME_SPEED)),

@@ -9,9 +9,8 @@
 
 namespace qor {
 
-struct TargetSettings : amf::Record {
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+struct TargetSettings : OrderedRecord {
+    void own(Fields& fields) override { fields(towerAsTarget, unitAsTarget); }
 
     bool towerAsTarget = false;
     bool unitAsTarget = true;

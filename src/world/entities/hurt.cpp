@@ -14,24 +14,14 @@
 
 namespace qor {
 
-void AttackCoeficientPair::write(amf::Output& out) const {
-    out.writeText(keyword);
-    out.writeObject(bonuses);
+void AttackCoeficientPair::own(Fields& fields) {
+    fields(keyword);
+    fields.required(bonuses);
 }
 
-void AttackCoeficientPair::read(amf::Input& in) {
-    keyword = in.readText();
-    bonuses = in.readObject<BonusKeeper>();
-}
-
-void HealthClass::write(amf::Output& out) const {
-    out.writeObjects(m_coefficients);
-    out.writeInt(m_max);
-}
-
-void HealthClass::read(amf::Input& in) {
-    m_coefficients = in.readObjects<AttackCoeficientPair>();
-    m_max = m_actual = in.readInt();
+void HealthClass::own(Fields& fields) {
+    fields(m_coefficients, m_max);
+    if (fields.reading()) m_actual = m_max;
 }
 
 int HealthClass::_decreaseHealth(int amount) {

@@ -11,20 +11,18 @@ namespace qor {
 struct Shot;
 
 // Less damage (or more, below 0) from attacks of one type.
-struct AttackCoeficientPair : amf::Record {
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+struct AttackCoeficientPair : OrderedRecord {
+    void own(Fields& fields) override;
 
     std::string keyword;
     std::shared_ptr<BonusKeeper> bonuses = std::make_shared<BonusKeeper>();
 };
 
-class HealthClass : public amf::Record {
+class HealthClass : public OrderedRecord {
 public:
     explicit HealthClass(int max = 0) : m_max(max), m_actual(max) {}
 
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;  // always in full health
+    void own(Fields& fields) override;
 
     int _decreaseHealth(int amount);  // what was left to take
     void _setActualHitPoints(int value) { m_actual = value; }
@@ -42,10 +40,9 @@ private:
 };
 
 // Bonuses on the damage taken: negative ones protect.
-class ArmorClass : public amf::Record {
+class ArmorClass : public OrderedRecord {
 public:
-    void write(amf::Output& out) const override { out.writeObject(m_keeper); }
-    void read(amf::Input& in) override { m_keeper = in.readObject<BonusKeeper>(); }
+    void own(Fields& fields) override { fields.required(m_keeper); }
 
     BonusKeeper& _getBonusKeeper() const { return *m_keeper; }
 

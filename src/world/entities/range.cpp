@@ -16,16 +16,6 @@ void RangeKeeper::read(amf::Input& in) {
     m_manager._setBasicValue(basic);
 }
 
-void RangeAreaCircle::write(amf::Output& out) const {
-    out.writeObject(m_min);
-    out.writeObject(m_max);
-}
-
-void RangeAreaCircle::read(amf::Input& in) {
-    m_min = in.readObject<RangeKeeper>();
-    m_max = in.readObject<RangeKeeper>();
-}
-
 bool RangeAreaCircle::_isInRange(Point from, const Entity& entity) const {
     const Point at = entity._getLogicalPosition();
     const double dx = at.x - from.x, dy = at.y - from.y;
@@ -33,16 +23,6 @@ bool RangeAreaCircle::_isInRange(Point from, const Entity& entity) const {
     if (std::fabs(dx) > max || std::fabs(dy) > max) return false;  // most are far away
     const double distance = std::sqrt(dx * dx + dy * dy);
     return distance <= max && distance >= m_min->_getActualValue();
-}
-
-void RangeBasic::write(amf::Output& out) const {
-    out.writeObject(m_fire);
-    out.writeObject(m_aim);
-}
-
-void RangeBasic::read(amf::Input& in) {
-    m_fire = in.readObject<RangeAreaCircle>();
-    m_aim = in.readObject<RangeAreaCircle>();
 }
 
 void RangeBasic::addMaxBonus(const std::shared_ptr<Bonus>& bonus) const {
@@ -55,14 +35,9 @@ BasicFireRate::BasicFireRate(int rate)
     _setCurrentValue(rate);
 }
 
-void BasicFireRate::write(amf::Output& out) const {
-    out.writeInt(m_rate);
-    out.writeObject(m_manager);
-}
-
-void BasicFireRate::read(amf::Input& in) {
-    m_rate = in.readInt();
-    m_manager = in.readOptional<BonusManager>();
+void BasicFireRate::own(Fields& fields) {
+    fields(m_rate, m_manager);
+    if (!fields.reading()) return;
     if (!m_manager) m_manager = std::make_shared<BonusManager>();
     m_manager->_setBonusUser(*this);
     m_manager->_setBasicValue(m_rate);

@@ -25,13 +25,12 @@ private:
 };
 
 // The ring between two distances, both included.
-class RangeAreaCircle : public amf::Record {
+class RangeAreaCircle : public OrderedRecord {
 public:
     explicit RangeAreaCircle(int min = 0, int max = 0)
         : m_min(std::make_shared<RangeKeeper>(min)), m_max(std::make_shared<RangeKeeper>(max)) {}
 
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override { fields.required(m_min, m_max); }
 
     bool _isInRange(Point from, const Entity& entity) const;
     RangeKeeper& _getMinRangeKeeper() const { return *m_min; }
@@ -43,15 +42,14 @@ private:
 };
 
 // Where a weapon chooses and keeps its targets, and where it hits them.
-class RangeBasic : public amf::Record {
+class RangeBasic : public OrderedRecord {
 public:
     RangeBasic() = default;
     RangeBasic(int min, int max)
         : m_fire(std::make_shared<RangeAreaCircle>(min, max)),
           m_aim(std::make_shared<RangeAreaCircle>(min, max)) {}
 
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override { fields.required(m_fire, m_aim); }
 
     bool _isInRange(Point from, const Entity& entity) const { return m_aim->_isInRange(from, entity); }
     RangeAreaCircle& _getFireRangeArea() const { return *m_fire; }
@@ -65,12 +63,11 @@ private:
 };
 
 // Ticks between two shots.
-class BasicFireRate : public amf::Record, public BonusUser {
+class BasicFireRate : public OrderedRecord, public BonusUser {
 public:
     explicit BasicFireRate(int rate = 0);
 
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
 
     int _getActualFireRate() const { return m_actual; }
     int _getBasicRate() const { return m_rate; }

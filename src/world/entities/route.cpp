@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/amf/fields.h"
 #include "base/config.h"
 #include "base/geometry.h"
 #include "world/core/references.h"
@@ -57,18 +56,10 @@ GridPoint WaypointTargetEntity::_getPathfindingPoint() {
 
 bool WaypointTargetEntity::_isActive() const { return m_entity && m_entity->_getCanBeUsed(); }
 
-void WaypointBasic::write(amf::Output& out) const {
-    out.writeInt(VERSION);
-    out.writeBool(finishPlace);
-    out.writeBool(userVisible);
-    out.writeObject(target);
-}
-
-void WaypointBasic::read(amf::Input& in) {
-    in.readInt();
-    finishPlace = in.readBool();
-    userVisible = in.readBool();
-    target = in.readObject<IWaypointTarget>();
+void WaypointBasic::own(Fields& fields) {
+    fields.version(VERSION);
+    fields(finishPlace, userVisible);
+    fields.required(target);
 }
 
 void RouteClass::_setMoveModule(MoveMBasic& unit, MapLogic& map) {

@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-#include "base/amf/record.h"
+#include "base/amf/fields.h"
 #include "base/point.h"
 #include "world/map/pathfinding_controler.h"
 
@@ -62,13 +62,12 @@ private:
     IntPoint m_lastPoint;
 };
 
-struct WaypointBasic : amf::Record {
+struct WaypointBasic : OrderedRecord {
     WaypointBasic() = default;
     explicit WaypointBasic(std::shared_ptr<IWaypointTarget> at, bool finish = false)
         : target(std::move(at)), finishPlace(finish) {}
 
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
 
     std::shared_ptr<IWaypointTarget> target;
     bool userVisible = true;

@@ -14,18 +14,6 @@
 
 namespace qor {
 
-void SpecEfCritical::write(amf::Output& out) const {
-    out.writeInt(probability);
-    out.writeInt(points);
-    out.writeInt(percent);
-}
-
-void SpecEfCritical::read(amf::Input& in) {
-    probability = in.readInt();
-    points = in.readInt();
-    percent = in.readInt();
-}
-
 // The dice are thrown for each hit, so that all later throws stay in step.
 int SpecEfCritical::_applyEffect(HurtMBasic& target, int damage, AttackFactoryAbstract& weapon) const {
     LogicalWorld& world = target._getEntity()._getWorld();
@@ -39,15 +27,9 @@ int SpecEfCritical::_applyEffect(HurtMBasic& target, int damage, AttackFactoryAb
     return toInt32(damage * (percent / 100.0)) + points;
 }
 
-void SpecEfSlowPerc::write(amf::Output& out) const {
-    out.writeInt(power);
-    out.writeInt(duration);
-}
-
-void SpecEfSlowPerc::read(amf::Input& in) {
-    power = in.readInt();
-    duration = in.readInt();
-    if (duration < 0) throw DataError("a slow that is over before it begins");
+void SpecEfSlowPerc::own(Fields& fields) {
+    fields(power, duration);
+    if (fields.reading() && duration < 0) throw DataError("a slow that is over before it begins");
 }
 
 int SpecEfSlowPerc::_applyEffect(HurtMBasic& target, int, AttackFactoryAbstract&) const {

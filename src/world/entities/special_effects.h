@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/amf/record.h"
+#include "base/amf/fields.h"
 
 namespace qor {
 
@@ -8,7 +8,7 @@ class AttackFactoryAbstract;
 class HurtMBasic;
 
 // Rides on every shot of a weapon and acts where it hits.
-class ISpecialEffect : public amf::Record {
+class ISpecialEffect : public OrderedRecord {
 public:
     // What it adds to the damage.
     virtual int _applyEffect(HurtMBasic& target, int damage, AttackFactoryAbstract& weapon) const = 0;
@@ -19,8 +19,7 @@ struct SpecEfCritical : ISpecialEffect {
     SpecEfCritical(int chance, int extraPercent, int extraPoints)
         : probability(chance), points(extraPoints), percent(extraPercent) {}
 
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override { fields(probability, points, percent); }
     int _applyEffect(HurtMBasic& target, int damage, AttackFactoryAbstract& weapon) const override;
 
     int probability = 0;
@@ -29,8 +28,7 @@ struct SpecEfCritical : ISpecialEffect {
 };
 
 struct SpecEfSlowPerc : ISpecialEffect {
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
     int _applyEffect(HurtMBasic& target, int damage, AttackFactoryAbstract& weapon) const override;
 
     int power = 0;     // percent

@@ -6,40 +6,21 @@ namespace qor {
 
 static constexpr int VERSION = 1;
 
-void BonusPlacerPair::write(amf::Output& out) const {
-    out.writeObject(bonus);
-    out.writeText(placement);
+void BonusPlacerPair::own(Fields& fields) {
+    fields.required(bonus);
+    fields(placement);
 }
 
-void BonusPlacerPair::read(amf::Input& in) {
-    bonus = in.readObject<Bonus>();
-    placement = in.readText();
-}
-
-void GridTileDefinition::write(amf::Output& out) const {
-    out.writeInt(VERSION);
-    _serializeVectorOfBools(airWaypoint, out);
-    _serializeVectorOfBools(groundWaypoint, out);
-    _serializeVectorOfBools(build, out);
-    out.writeInt(content);
-    _serializeGridPoint(position, out);
-    out.writeBool(walkable);
-    out.writeObjects(buildBonuses);
-    out.writeUint(buildBit);
-}
-
-void GridTileDefinition::read(amf::Input& in) {
-    const int version = in.readInt();
-    airWaypoint = _deserializeVectorOfBools(in);
-    groundWaypoint = _deserializeVectorOfBools(in);
-    build = _deserializeVectorOfBools(in);
-    if (airWaypoint.size() < 2 || groundWaypoint.size() < 2 || build.size() < 2)
+void GridTileDefinition::own(Fields& fields) {
+    const int version = fields.version(VERSION);
+    fields(airWaypoint, groundWaypoint, build);
+    if (fields.reading() && (airWaypoint.size() < 2 || groundWaypoint.size() < 2 || build.size() < 2))
         throw DataError("a tile without permissions for both positions");
-    content = in.readInt();
-    position = _deserializeGridPoint(in);
-    walkable = in.readBool();
-    buildBonuses = in.readObjects<BonusPlacerPair>();
-    buildBit = version >= 1 ? in.readUint() : EVERY_BUILD_BIT;
+    fields(content, position, walkable, buildBonuses);
+    if (version >= 1)
+        fields(buildBit);
+    else
+        buildBit = EVERY_BUILD_BIT;
 }
 
 }  // namespace qor

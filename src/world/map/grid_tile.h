@@ -10,25 +10,23 @@
 namespace qor {
 
 // What a tile gives to a tower that is finished on it.
-struct BonusPlacerPair : amf::Record {
+struct BonusPlacerPair : OrderedRecord {
     BonusPlacerPair() = default;
     BonusPlacerPair(std::string onWhat, int amount)
         : placement(std::move(onWhat)), bonus(new Bonus(amount, false)) {}
 
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
 
     std::string placement;  // "max_range", "min_range" or "player_income"
     std::shared_ptr<Bonus> bonus;
 };
 
 // One cell of the map: what each position may do there, and whether a building has taken it.
-class GridTileDefinition : public amf::Record {
+class GridTileDefinition : public OrderedRecord {
 public:
     static constexpr uint32_t EVERY_BUILD_BIT = 0xFFFFFFFF;
 
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
 
     bool _canBuild(int player, uint32_t bits) const {
         return !m_occupied && build[player] && _canBeBuildByBits(bits);

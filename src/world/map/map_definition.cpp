@@ -36,30 +36,11 @@ void checkBattlefield(const MapDefinition& map) {
 
 }  // namespace
 
-void PortalDefinition::write(amf::Output& out) const {
-    out.writeInt(PORTAL_VERSION);
-    _serializeIntPoint(position, out);
-    _serializeGridPoint(firstGridTile, out);
-    _serializeIntPoint(buttonPosition, out);
-    out.writeText(pictureId);
-}
-
-void PortalDefinition::read(amf::Input& in) {
-    const int version = in.readInt();
-    position = _deserializeIntPoint(in);
-    firstGridTile = _deserializeGridPoint(in);
-    if (version >= 1) buttonPosition = _deserializeIntPoint(in);
-    pictureId = in.readText();
-}
-
-void FinishPlace::write(amf::Output& out) const {
-    _serializeGridPoint(gridCoordinate, out);
-    _serializeIntPoint(finishAnimPoint, out);
-}
-
-void FinishPlace::read(amf::Input& in) {
-    gridCoordinate = _deserializeGridPoint(in);
-    finishAnimPoint = _deserializeIntPoint(in);
+void PortalDefinition::own(Fields& fields) {
+    const int version = fields.version(PORTAL_VERSION);
+    fields(position, firstGridTile);
+    if (version >= 1) fields(buttonPosition);
+    fields(pictureId);
 }
 
 void PositionDefinition::write(amf::Output& out) const {
@@ -80,16 +61,10 @@ void PositionDefinition::read(amf::Input& in) {
     basePosition = in.readObject<amf::IntPointRecord>()->point;
 }
 
-void MapDimensions::write(amf::Output& out) const {
-    for (const int value : {gridStartX, gridStartY, gridWidth, gridHeight, tileWidth, tileHeight,
-                            physicalWidth, physicalHeight})
-        out.writeInt(value);
-}
-
-void MapDimensions::read(amf::Input& in) {
-    for (int* value : {&gridStartX, &gridStartY, &gridWidth, &gridHeight, &tileWidth, &tileHeight,
-                       &physicalWidth, &physicalHeight})
-        *value = in.readInt();
+void MapDimensions::own(Fields& fields) {
+    fields(gridStartX, gridStartY, gridWidth, gridHeight, tileWidth, tileHeight, physicalWidth,
+           physicalHeight);
+    if (!fields.reading()) return;
     for (const int size : {gridWidth, gridHeight}) checkSize(size, MOST_CELLS, "a grid");
     for (const int size : {physicalWidth, physicalHeight}) checkSize(size, MOST_PIXELS, "a battlefield");
 }
@@ -122,16 +97,6 @@ void GraphicalElementPlacement::read(amf::Input& in) {
 
 IntPoint GraphicalElementPlacement::pixel() const {
     return isGridPoint ? _gridToScreenCenter({x, y}, MapConfig::TILE_WIDTH) : IntPoint{x, y};
-}
-
-void GridOwner::write(amf::Output& out) const {
-    _serializeIntPoint(position, out);
-    _serializeVectorOfBools(playerOwners, out);
-}
-
-void GridOwner::read(amf::Input& in) {
-    position = _deserializeIntPoint(in);
-    playerOwners = _deserializeVectorOfBools(in);
 }
 
 void MapDefinition::write(amf::Output& out) const {

@@ -12,9 +12,8 @@
 namespace qor {
 
 // Where a side's units enter the battlefield.
-struct PortalDefinition : amf::Record {
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+struct PortalDefinition : OrderedRecord {
+    void own(Fields& fields) override;
 
     IntPoint position;        // where a unit's body begins
     GridPoint firstGridTile;  // where its route begins
@@ -23,9 +22,8 @@ struct PortalDefinition : amf::Record {
 };
 
 // Where the routes of a position's own units end.
-struct FinishPlace : amf::Record {
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+struct FinishPlace : OrderedRecord {
+    void own(Fields& fields) override { fields(gridCoordinate, finishAnimPoint); }
 
     GridPoint gridCoordinate;
     IntPoint finishAnimPoint;
@@ -47,9 +45,8 @@ private:
     int m_version = 0;
 };
 
-struct MapDimensions : amf::Record {
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+struct MapDimensions : OrderedRecord {
+    void own(Fields& fields) override;
 
     int gridStartX = 0, gridStartY = 0;  // pixels
     int gridWidth = 0, gridHeight = 0;   // cells
@@ -77,9 +74,8 @@ struct GraphicalElementPlacement : amf::Record {
 };
 
 // Whose a point of the map is. No rule asks.
-struct GridOwner : amf::Record {
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+struct GridOwner : OrderedRecord {
+    void own(Fields& fields) override { fields(position, playerOwners); }
 
     IntPoint position;
     std::vector<bool> playerOwners;

@@ -1,6 +1,5 @@
 #include "world/map/map_objects.h"
 
-#include "base/amf/fields.h"
 #include "base/amf/zip.h"
 #include "world/map/map_definition.h"
 
@@ -23,8 +22,6 @@ void TileInfo::read(amf::Input& in) {
     gridTile = in.readOptional<GridTileDefinition>();
     writeToGrid = in.readBool();
 }
-
-void ModelInfo::read(amf::Input& in) { model = in.readObjects<TileInfo>(); }
 
 void MapObjectSettings::write(amf::Output& out) const {
     out.writeObjects(placements);

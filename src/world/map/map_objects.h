@@ -3,6 +3,7 @@
 #include <memory>
 #include <vector>
 
+#include "base/amf/fields.h"
 #include "base/amf/polygons.h"
 
 namespace qor {
@@ -20,9 +21,8 @@ struct TileInfo : amf::Record {
     std::shared_ptr<GridTileDefinition> gridTile;
     bool writeToGrid = true;
 };
-struct ModelInfo : amf::Record {
-    void write(amf::Output& out) const override { out.writeObjects(model); }
-    void read(amf::Input& in) override;
+struct ModelInfo : OrderedRecord {
+    void own(Fields& fields) override { fields(model); }
 
     std::vector<std::shared_ptr<TileInfo>> model;
 };

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/amf/fields.h"
 #include "world/config/entity_factory.h"
 #include "world/core/logical_world.h"
 #include "world/core/player.h"
@@ -45,28 +44,14 @@ void BuildingTemplate::read(amf::Input& in) {
     buildType = in.readInt();
 }
 
-void RefreshingTemplate::write(amf::Output& out) const {
-    out.writeInt(VERSION);
-    out.writeInt(waitTime);
-    out.writeInt(endTick);
+void RefreshingTemplate::own(Fields& fields) {
+    fields.version(VERSION);
+    fields(waitTime, endTick);
 }
 
-void RefreshingTemplate::read(amf::Input& in) {
-    in.readInt();
-    waitTime = in.readInt();
-    endTick = in.readInt();
-}
-
-void TowerTemplate::write(amf::Output& out) const {
-    out.writeInt(VERSION);
-    out.writeObject(building);
-    out.writeObject(refreshing);
-}
-
-void TowerTemplate::read(amf::Input& in) {
-    in.readInt();
-    building = in.readObject<BuildingTemplate>();
-    refreshing = in.readObject<RefreshingTemplate>();
+void TowerTemplate::own(Fields& fields) {
+    fields.version(VERSION);
+    fields.required(building, refreshing);
 }
 
 TowerSorter::TowerSorter(const TowerTemplates& towers) {

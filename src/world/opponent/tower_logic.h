@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "base/amf/record.h"
+#include "base/amf/fields.h"
 #include "base/point.h"
 #include "world/opponent/mission.h"
 
@@ -22,18 +22,16 @@ struct BuildingTemplate : amf::Record {
 };
 
 // What becomes of it when it is lost.
-struct RefreshingTemplate : amf::Record {
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+struct RefreshingTemplate : OrderedRecord {
+    void own(Fields& fields) override;
 
     int waitTime = 0;  // ticks until it is built again
     int endTick = 0;   // the last one in which it may be
     int priority = 0;  // doesn't travel
 };
 
-struct TowerTemplate : amf::Record {
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+struct TowerTemplate : OrderedRecord {
+    void own(Fields& fields) override;
 
     std::shared_ptr<BuildingTemplate> building;
     std::shared_ptr<RefreshingTemplate> refreshing;
@@ -58,15 +56,12 @@ private:
     std::map<int, TowerTemplates> m_categories;  // never empty ones
 };
 
-// Builds a side's towers, and those anew that it loses. A script may have one.
-class TowerLogic : public amf::Record {
+// Builds a side's towers, and those anew that it loses. A script may have one. It travels without its towers.
+class TowerLogic : public OrderedRecord {
 public:
     enum Event { DESTROYED = 1, BUILT = 2 };  // what it hears of a tower
 
     explicit TowerLogic(const TowerTemplates& towers = {}) : m_sorter(towers) {}
-    // It travels without its towers.
-    void write(amf::Output&) const override {}
-    void read(amf::Input&) override {}
 
     void _start(Owner& owner, int tick);
     void _towerEvent(const Entity& tower, Event event);

@@ -57,39 +57,15 @@ constexpr const char* ON_ENTITY = "EntityPlacer";
 
 }  // namespace
 
-void UserNotificationSettings::write(amf::Output& out) const {
-    out.writeBool(toOwner);
-    out.writeBool(toOponents);
-    out.writeText(soundId);
-    out.writeText(messageText);
-    out.writeUint(messageColor);
-    out.writeInt(messageType);
-    out.writeText(messageSender);
+void UserNotificationSettings::own(Fields& fields) {
+    fields(toOwner, toOponents, soundId, messageText, messageColor, messageType, messageSender);
 }
 
-void UserNotificationSettings::read(amf::Input& in) {
-    toOwner = in.readBool();
-    toOponents = in.readBool();
-    soundId = in.readText();
-    messageText = in.readText();
-    messageColor = in.readUint();
-    messageType = in.readInt();
-    messageSender = in.readText();
-}
-
-void PlacerSettings::write(amf::Output& out) const {
-    out.writeText(factoryName);
-    out.writeObject(bonus);
-    out.writeObject(effect);
-    out.writeText(placer);
-}
-
-void PlacerSettings::read(amf::Input& in) {
-    factoryName = in.readText();
-    bonus = in.readObject<Bonus>();
-    effect = in.readOptional<ISpecialEffect>();
-    placer = in.readText();
-    if (!hasPlacer()) throw DataError("there is no '" + placer + "' here");
+void PlacerSettings::own(Fields& fields) {
+    fields(factoryName);
+    fields.required(bonus);
+    fields(effect, placer);
+    if (fields.reading() && !hasPlacer()) throw DataError("there is no '" + placer + "' here");
 }
 
 bool RpgSettingsForPlacerOnFactory::hasPlacer() const { return !statOf(placer, ON_FACTORY).empty(); }

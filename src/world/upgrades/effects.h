@@ -10,15 +10,13 @@ class BaseEntityFactory;
 
 // Every tower of the owner sees farther: those that stand and those to come.
 struct RangeBoostSettings : IRpgSettings {
-    void write(amf::Output& out) const override { out.writeObject(bonus); }
-    void read(amf::Input& in) override { bonus = in.readObject<Bonus>(); }
+    void own(Fields& fields) override { fields.required(bonus); }
 
     std::shared_ptr<Bonus> bonus;
 };
 
 struct UnlockControlPanelSettings : IRpgSettings {
-    void write(amf::Output& out) const override { out.writeText(factoryName); }
-    void read(amf::Input& in) override { factoryName = in.readText(); }
+    void own(Fields& fields) override { fields(factoryName); }
 
     std::string factoryName;
 };
@@ -29,8 +27,7 @@ struct UserNotificationSettings : IRpgSettings {
     static constexpr const char* OWNER_NAME = "$tarunde$";  // stands for the owner's name
     static constexpr const char* SENDER_EMPTY = "$empty$";
 
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
 
     bool toOwner = false;
     bool toOponents = false;
@@ -44,8 +41,7 @@ struct UserNotificationSettings : IRpgSettings {
 // Places an effect on what a factory makes from now on, or on an entity that exists. The placer is one of a
 // few, known by name.
 struct PlacerSettings : IRpgSettings {
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
 
     std::string factoryName;
     std::shared_ptr<Bonus> bonus;

@@ -12,14 +12,13 @@ namespace qor {
 class RpgLogic;
 
 // Something that a player must have reached.
-struct IRpgNeed : amf::Record {
+struct IRpgNeed : OrderedRecord {
     virtual bool _isCompleted(const RpgLogic& rpg) const = 0;
     virtual std::string _getDesctiprion() const = 0;
 };
 struct RpgNeedLevel : IRpgNeed {
     explicit RpgNeedLevel(int needed = 0) : level(needed) {}
-    void write(amf::Output& out) const override { out.writeInt(level); }
-    void read(amf::Input& in) override { level = in.readInt(); }
+    void own(Fields& fields) override { fields(level); }
     bool _isCompleted(const RpgLogic& rpg) const override;
     std::string _getDesctiprion() const override { return "Level " + std::to_string(level); }
 
@@ -27,16 +26,14 @@ struct RpgNeedLevel : IRpgNeed {
 };
 struct RpgNeedXP : IRpgNeed {
     explicit RpgNeedXP(int needed = 0) : experience(needed) {}
-    void write(amf::Output& out) const override { out.writeInt(experience); }
-    void read(amf::Input& in) override { experience = in.readInt(); }
+    void own(Fields& fields) override { fields(experience); }
     bool _isCompleted(const RpgLogic& rpg) const override;
     std::string _getDesctiprion() const override;
 
     int experience;
 };
 struct RpgNeedPurchasedItem : IRpgNeed {
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override { fields(groupId, itemId); }
     bool _isCompleted(const RpgLogic& rpg) const override;
     std::string _getDesctiprion() const override {
         return "you have to purchase an item to unlock this item";
@@ -47,17 +44,15 @@ struct RpgNeedPurchasedItem : IRpgNeed {
 };
 
 // All of its needs together.
-struct RpgRequirement : amf::Record {
-    void write(amf::Output& out) const override { out.writeObjects(needs); }
-    void read(amf::Input& in) override { needs = in.readObjects<IRpgNeed>(); }
+struct RpgRequirement : OrderedRecord {
+    void own(Fields& fields) override { fields(needs); }
     bool _isCompleted(const RpgLogic& rpg) const;
 
     std::vector<std::shared_ptr<IRpgNeed>> needs;
 };
 
-struct RpgPrice : amf::Record {
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+struct RpgPrice : OrderedRecord {
+    void own(Fields& fields) override { fields(gold, skillPoints, neededXP); }
 
     int gold = 0;
     int skillPoints = 0;
@@ -65,24 +60,22 @@ struct RpgPrice : amf::Record {
 };
 
 // What an effect of an upgrade works with.
-struct IRpgSettings : amf::Record {};
+struct IRpgSettings : OrderedRecord {};
 
 // An effect: the name of a world action, and its settings.
-struct RpgActionPair : amf::Record {
+struct RpgActionPair : OrderedRecord {
     RpgActionPair() = default;
     RpgActionPair(std::string action, std::shared_ptr<IRpgSettings> with)
         : actionClassAlias(std::move(action)), settings(std::move(with)) {}
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
 
     std::string actionClassAlias;
     std::shared_ptr<IRpgSettings> settings;
 };
 
 // An upgrade that can be bought once it is its group's current one and one of its requirements is met.
-struct RpgUpgradeBacis : amf::Record {
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+struct RpgUpgradeBacis : OrderedRecord {
+    void own(Fields& fields) override;
 
     std::vector<std::shared_ptr<RpgRequirement>> requirements;
     std::vector<std::shared_ptr<RpgPrice>> prices;  // the first is the price
@@ -97,11 +90,10 @@ struct RpgUpgradeBacis : amf::Record {
 };
 
 // A chain of upgrades, offered one after the other.
-struct RpgUpgradeGroup : amf::Record {
+struct RpgUpgradeGroup : OrderedRecord {
     enum Category { TOWER_UPGRADES = 1, UNIT_UPGRADES = 2 };
 
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override { fields(groupId, category, upgrades); }
     RpgUpgradeBacis* _getCurrentUpgrade() const;  // none when all are bought
 
     std::string groupId;
@@ -112,9 +104,8 @@ struct RpgUpgradeGroup : amf::Record {
     SafeSignal<const std::string&> _signalCurrentItemChanged;  // with the group's id
 };
 
-struct RpgRewardBasic : amf::Record {
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+struct RpgRewardBasic : OrderedRecord {
+    void own(Fields& fields) override { fields(skillPoints, gold, lives, description); }
 
     int skillPoints = 0;
     int gold = 0;
@@ -123,9 +114,8 @@ struct RpgRewardBasic : amf::Record {
 };
 
 // A step of the ladder that experience climbs.
-struct RpgLevelTemplate : amf::Record {
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+struct RpgLevelTemplate : OrderedRecord {
+    void own(Fields& fields) override;
     bool _isCompleted(const RpgLogic& rpg) const;
 
     std::shared_ptr<RpgNeedXP> xpRequirement = std::make_shared<RpgNeedXP>();
@@ -135,9 +125,8 @@ struct RpgLevelTemplate : amf::Record {
     std::string statusDescription;
 };
 
-struct LevelTemplatesKeeper : amf::Record {
-    void write(amf::Output& out) const override { out.writeObjects(levels); }
-    void read(amf::Input& in) override { levels = in.readObjects<RpgLevelTemplate>(); }
+struct LevelTemplatesKeeper : OrderedRecord {
+    void own(Fields& fields) override { fields(levels); }
 
     std::vector<std::shared_ptr<RpgLevelTemplate>> levels;
 };
