@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-#include "base/amf/record.h"
+#include "base/amf/fields.h"
 
 namespace qor {
 
@@ -13,7 +13,7 @@ class Owner;
 
 // An order of a player: the only thing that peers exchange during a battle. It names what it is about by
 // numbers, and every peer turns it into the same world action at the same tick.
-struct IOperation : amf::Record {
+struct IOperation : OrderedRecord {
     virtual const char* _name() const = 0;
     // The side that gives the order; none when it names something that isn't there.
     virtual Owner* issuer(LogicalWorld& world) const = 0;
@@ -21,17 +21,19 @@ struct IOperation : amf::Record {
     // calls it once for each order, in the same sequence.
     virtual std::shared_ptr<IAction> _decode(LogicalWorld& world) const = 0;
 
-    void write(amf::Output& out) const override { out.writeInt(tick); }
-    void read(amf::Input& in) override { tick = in.readInt(); }
-
     int tick = -1;  // at which it takes effect
+
+protected:
+    void all(Fields& fields) final {
+        fields(tick);
+        own(fields);
+    }
 };
 using Operations = std::vector<std::shared_ptr<IOperation>>;
 
 // Several orders that were sent together.
-struct OperationsMultiplePack : amf::Record {
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+struct OperationsMultiplePack : OrderedRecord {
+    void own(Fields& fields) override;
 
     Operations operations;
 };

@@ -49,23 +49,7 @@ OperationTowerBuild::OperationTowerBuild(const Owner& owner, IntPoint at, const 
       factoryTxId(factory._getTxID()),
       transactionId(std::move(id)) {}
 
-void OperationTowerBuild::write(amf::Output& out) const {
-    IOperation::write(out);
-    out.writeInt(ownerTxId);
-    out.writeInt(position._x);
-    out.writeInt(position._y);
-    out.writeInt(factoryTxId);
-    out.writeText(transactionId);
-}
-
-void OperationTowerBuild::read(amf::Input& in) {
-    IOperation::read(in);
-    ownerTxId = in.readInt();
-    position._x = in.readInt();
-    position._y = in.readInt();
-    factoryTxId = in.readInt();
-    transactionId = in.readText();
-}
+void OperationTowerBuild::own(Fields& fields) { fields(ownerTxId, position, factoryTxId, transactionId); }
 
 Owner* OperationTowerBuild::issuer(LogicalWorld& world) const {
     return world._getReferencesDictionary()._getOwner(ownerTxId);
@@ -83,19 +67,7 @@ OperationProduceUnit::OperationProduceUnit(const Owner& owner, const BaseEntityF
                                            std::string id)
     : ownerTxId(owner._getTxID()), factoryTxId(factory._getTxID()), transactionId(std::move(id)) {}
 
-void OperationProduceUnit::write(amf::Output& out) const {
-    IOperation::write(out);
-    out.writeInt(ownerTxId);
-    out.writeInt(factoryTxId);
-    out.writeText(transactionId);
-}
-
-void OperationProduceUnit::read(amf::Input& in) {
-    IOperation::read(in);
-    ownerTxId = in.readInt();
-    factoryTxId = in.readInt();
-    transactionId = in.readText();
-}
+void OperationProduceUnit::own(Fields& fields) { fields(ownerTxId, factoryTxId, transactionId); }
 
 Owner* OperationProduceUnit::issuer(LogicalWorld& world) const {
     return world._getReferencesDictionary()._getOwner(ownerTxId);
@@ -108,15 +80,7 @@ std::shared_ptr<IAction> OperationProduceUnit::_decode(LogicalWorld& world) cons
                     std::make_shared<ActionUnitProduce>(tick, factory->_createEntity(), transactionId));
 }
 
-void OperationProduceChange::write(amf::Output& out) const {
-    IOperation::write(out);
-    out.writeInt(actionTxId);
-}
-
-void OperationProduceChange::read(amf::Input& in) {
-    IOperation::read(in);
-    actionTxId = in.readInt();
-}
+void OperationProduceChange::own(Fields& fields) { fields(actionTxId); }
 
 Owner* OperationProduceChange::issuer(LogicalWorld& world) const {
     const auto production = std::dynamic_pointer_cast<ActionAbstractProduction>(
@@ -133,15 +97,7 @@ std::shared_ptr<IAction> OperationProduceChange::_decode(LogicalWorld& world) co
 
 OperationOnTower::OperationOnTower(const Entity& tower) : entityTxId(tower._getTxID()) {}
 
-void OperationOnTower::write(amf::Output& out) const {
-    IOperation::write(out);
-    out.writeInt(entityTxId);
-}
-
-void OperationOnTower::read(amf::Input& in) {
-    IOperation::read(in);
-    entityTxId = in.readInt();
-}
+void OperationOnTower::own(Fields& fields) { fields(entityTxId); }
 
 // A tower that was ever complete: what has become of it since is its action's concern.
 Entity* OperationOnTower::tower(LogicalWorld& world) const {
@@ -163,16 +119,9 @@ std::shared_ptr<IAction> OperationSellEntity::_decode(LogicalWorld& world) const
 OperationTowerToggleMode::OperationTowerToggleMode(const Entity& tower, int mode, std::string id)
     : OperationOnTower(tower), fireMode(mode), transactionId(std::move(id)) {}
 
-void OperationTowerToggleMode::write(amf::Output& out) const {
-    OperationOnTower::write(out);
-    out.writeInt(fireMode);
-    out.writeText(transactionId);
-}
-
-void OperationTowerToggleMode::read(amf::Input& in) {
-    OperationOnTower::read(in);
-    fireMode = in.readInt();
-    transactionId = in.readText();
+void OperationTowerToggleMode::own(Fields& fields) {
+    OperationOnTower::own(fields);
+    fields(fireMode, transactionId);
 }
 
 std::shared_ptr<IAction> OperationTowerToggleMode::_decode(LogicalWorld& world) const {
@@ -187,16 +136,9 @@ std::shared_ptr<IAction> OperationTowerToggleMode::_decode(LogicalWorld& world) 
 OperationTowerUpgrade::OperationTowerUpgrade(const Entity& tower, int index, std::string id)
     : OperationOnTower(tower), upgrade(index), transactionId(std::move(id)) {}
 
-void OperationTowerUpgrade::write(amf::Output& out) const {
-    OperationOnTower::write(out);
-    out.writeInt(upgrade);
-    out.writeText(transactionId);
-}
-
-void OperationTowerUpgrade::read(amf::Input& in) {
-    OperationOnTower::read(in);
-    upgrade = in.readInt();
-    transactionId = in.readText();
+void OperationTowerUpgrade::own(Fields& fields) {
+    OperationOnTower::own(fields);
+    fields(upgrade, transactionId);
 }
 
 std::shared_ptr<IAction> OperationTowerUpgrade::_decode(LogicalWorld& world) const {
@@ -211,19 +153,7 @@ std::shared_ptr<IAction> OperationTowerUpgrade::_decode(LogicalWorld& world) con
 OperationUpgradePurchase::OperationUpgradePurchase(const RpgUpgradeBacis& item, const Owner& owner)
     : ownerTxId(owner._getTxID()), groupId(item.groupId), upgradeId(item.id) {}
 
-void OperationUpgradePurchase::write(amf::Output& out) const {
-    IOperation::write(out);
-    out.writeInt(ownerTxId);
-    out.writeText(groupId);
-    out.writeText(upgradeId);
-}
-
-void OperationUpgradePurchase::read(amf::Input& in) {
-    IOperation::read(in);
-    ownerTxId = in.readInt();
-    groupId = in.readText();
-    upgradeId = in.readText();
-}
+void OperationUpgradePurchase::own(Fields& fields) { fields(ownerTxId, groupId, upgradeId); }
 
 Owner* OperationUpgradePurchase::issuer(LogicalWorld& world) const {
     return world._getReferencesDictionary()._getOwner(ownerTxId);
@@ -249,26 +179,15 @@ OperationPortalSend::OperationPortalSend(const Owner& owner, int portal, UnitAmo
       transactionId(std::move(id)),
       path(std::move(way)) {}
 
-void OperationPortalSend::write(amf::Output& out) const {
-    IOperation::write(out);
-    out.writeInt(ownerTxId);
-    out.writeInt(portalId);
-    const auto amounts = std::make_shared<amf::Array>();
+void OperationPortalSend::own(Fields& fields) {
+    auto amounts = std::make_shared<amf::Array>();
     for (const auto& [name, amount] : units) amounts->named.emplace_back(name, amount);
-    out.writeValue(amounts);
-    out.writeText(transactionId);
-    out.writeObjects(path);
-}
-
-void OperationPortalSend::read(amf::Input& in) {
-    IOperation::read(in);
-    ownerTxId = in.readInt();
-    portalId = in.readInt();
+    fields(ownerTxId, portalId);
+    fields.required(amounts);
+    fields(transactionId, path);
+    if (!fields.reading()) return;
     units.clear();
-    for (const auto& [name, amount] : in.readObject<amf::Array>()->named)
-        units.emplace_back(name, amount.toInt());
-    transactionId = in.readText();
-    path = in.readObjects<WaypointBasic>();
+    for (const auto& [name, amount] : amounts->named) units.emplace_back(name, amount.toInt());
 }
 
 Owner* OperationPortalSend::issuer(LogicalWorld& world) const {
@@ -304,11 +223,9 @@ std::shared_ptr<IAction> OperationPortalSend::_decode(LogicalWorld& world) const
     return std::make_shared<ActionPortalSend>(tick, *owner, portalId, units, way, transactionId);
 }
 
-void OperationsMultiplePack::write(amf::Output& out) const { out.writeObjects(operations); }
-
-void OperationsMultiplePack::read(amf::Input& in) {
-    operations = in.readObjects<IOperation>();
-    if (operations.empty()) throw DataError("an empty pack of operations");
+void OperationsMultiplePack::own(Fields& fields) {
+    fields(operations);
+    if (fields.reading() && operations.empty()) throw DataError("an empty pack of operations");
 }
 
 void registerOperationAliases() {

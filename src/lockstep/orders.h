@@ -19,8 +19,7 @@ struct OperationTowerBuild : IOperation {
     OperationTowerBuild(const Owner& owner, IntPoint position, const BaseEntityFactory& factory,
                         std::string transactionId);
     const char* _name() const override { return "OperationTowerBuild"; }
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
     Owner* issuer(LogicalWorld& world) const override;
     std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
 
@@ -34,8 +33,7 @@ struct OperationProduceUnit : IOperation {
     OperationProduceUnit() = default;
     OperationProduceUnit(const Owner& owner, const BaseEntityFactory& factory, std::string transactionId);
     const char* _name() const override { return "OperationProduceUnit"; }
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
     Owner* issuer(LogicalWorld& world) const override;
     std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
 
@@ -47,8 +45,7 @@ struct OperationProduceUnit : IOperation {
 // To a running production, known by its number.
 struct OperationProduceChange : IOperation {
     OperationProduceChange(ActionProduceChange::Change to, int action) : change(to), actionTxId(action) {}
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
     Owner* issuer(LogicalWorld& world) const override;
     std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
 
@@ -75,8 +72,7 @@ struct OperationProduceCancel : OperationProduceChange {
 struct OperationOnTower : IOperation {
     OperationOnTower() = default;
     explicit OperationOnTower(const Entity& tower);
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
     Owner* issuer(LogicalWorld& world) const override;
 
     int entityTxId = -1;
@@ -93,8 +89,7 @@ struct OperationTowerToggleMode : OperationOnTower {
     OperationTowerToggleMode() = default;
     OperationTowerToggleMode(const Entity& tower, int fireMode, std::string transactionId);
     const char* _name() const override { return "OperationTowerToggleMode"; }
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
     std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
 
     int fireMode = 0;
@@ -105,8 +100,7 @@ struct OperationTowerUpgrade : OperationOnTower {
     OperationTowerUpgrade() = default;
     OperationTowerUpgrade(const Entity& tower, int upgrade, std::string transactionId);
     const char* _name() const override { return "OperationTowerUpgrade"; }
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
     std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
 
     int upgrade = -1;  // an index
@@ -122,8 +116,7 @@ struct OperationUpgradePurchase : IOperation {
     OperationUpgradePurchase() = default;
     OperationUpgradePurchase(const RpgUpgradeBacis& upgrade, const Owner& owner);
     const char* _name() const override { return "OperationUpgradePurchase"; }
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
     Owner* issuer(LogicalWorld& world) const override;
     std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
 
@@ -137,8 +130,7 @@ struct OperationPortalSend : IOperation {
     OperationPortalSend(const Owner& owner, int portalId, UnitAmounts units, Waypoints path,
                         std::string transactionId);
     const char* _name() const override { return "OperationPortalSend"; }
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
     Owner* issuer(LogicalWorld& world) const override;
     std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
 
