@@ -83,8 +83,8 @@ void CursorAnimator::onActivated(const BaseEntityFactory& tower) {
     m_upToDate = false;
     m_icon = symbol(tower._getSettings().gui->buildPlaceIconId);
     add(*m_icon);
-    show(false);  // until the pointer comes from the console
     m_gui.picture._getStage()._addGraphicsContainerToStage(*this, CURSOR);
+    show(false);  // until the pointer comes from the console
     m_gui.stage._onEnterFrame.add(*this, &CursorAnimator::onFrame);
     onFrame();
 }

@@ -53,7 +53,7 @@ std::span<const TutorialLesson> tutorialLessons() {
          "The open Portals menu shows the way to the enemy base.<br></br>"
          "Tap the line to add a point, tap a point to remove it,<br></br>"
          "and drag a point to bend the way.",
-         "send 3 units to the enemy base"},
+         "get 3 units into the enemy base"},
         {"8.<br></br>upgrades",
          "Upgrades",
          "Tutorial_7_Upgrades",
