@@ -197,7 +197,7 @@ void Driver::seatHelper(const std::string& name, int seed, int attacksFrom) {
     const auto& players = gui.engine._getPlayers();
     Player& enemy = *players[players[0].get() == &gui.player];
     m_helper = std::make_unique<ScriptedPlayer>(name, seed, gui.player, enemy, gui.engine._getDispatcher());
-    m_helper->attacksFrom = attacksFrom;
+    m_helper->attacksFrom = gui.level.unitsInGui ? attacksFrom : ScriptedPlayer::NEVER;
     m_helper->buysAnything = false;
 }
 

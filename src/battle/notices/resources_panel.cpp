@@ -9,7 +9,7 @@ namespace qor {
 namespace {
 
 constexpr double SIZE = 12;
-constexpr uint32_t GREEN = 0x57B64E, ORANGE = 0xFF8000;
+constexpr uint32_t GREEN = 0x57B64E, ORANGE = 0xFF8000, WHITE = 0xFFFFFF;
 constexpr int TICKS_OF_PAYMENT = 24;
 constexpr int ALARM = 45;  // frames
 constexpr int FEW_LIVES = 5;
@@ -47,7 +47,7 @@ void ResourcesPanel::onLives(int lives) {
     const bool lost = lives < m_livesShown;
     m_livesShown = lives;
     m_lives.setText(fmt::to_string(lives));
-    m_lives.setColor(lives <= FEW_LIVES ? 0xFFFFFF : GREEN);
+    m_lives.setColor(lives <= FEW_LIVES ? WHITE : GREEN);
     if (lost) warn(m_alarm, lives <= FEW_LIVES ? 0.6 : 0);
 }
 
@@ -70,6 +70,8 @@ void ResourcesPanel::onGold(double amount) {
 // A fifth of the way in each frame, and the last bit at once.
 void ResourcesPanel::count() {
     if (m_resources._outcome() > 0 && m_resources._gold() < 1) warn(m_shortage);  // productions wait for it
+    for (TextField* const text : {&m_gold, &m_income})
+        text->setColor(m_shortage.alpha > 0.3 ? WHITE : ORANGE);
     if (m_goldShown == m_goldNow) return;
     const int step = (m_goldNow - m_goldShown) / 5;
     m_goldShown = step == 0 ? m_goldNow : m_goldShown + step;

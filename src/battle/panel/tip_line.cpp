@@ -4,6 +4,11 @@
 #include "display/stage.h"
 
 namespace qor {
+namespace {
+
+constexpr int STAYS = 120;  // frames: by then it is read, and covers the battlefield
+
+}  // namespace
 
 GTipHelper::GTipHelper(BattleGui& gui) : TextField(DISPLAY_FONT, 11, 0xFFFFFF) {
     takesPointer = false;
@@ -14,8 +19,9 @@ GTipHelper::GTipHelper(BattleGui& gui) : TextField(DISPLAY_FONT, 11, 0xFFFFFF) {
 
 void GTipHelper::onFrame() {
     const Interactive* const told = stage() && !stage()->input.pressed() ? stage()->input.tipped() : nullptr;
-    visible = told;
-    if (!told) return;
+    if (!told || told->tip != text()) m_shownFor = 0;
+    visible = told && m_shownFor++ < STAYS;
+    if (!visible) return;
     setText(told->tip);
     const Rectangle area = told->toRoot()(told->content());
     x = std::clamp(area.x + (area.width - width()) / 2, 0.0, SettingsMaster::_screenWidth - width());

@@ -12,6 +12,8 @@ public:
 
 private:
     void onFrame();
+
+    int m_shownFor = 0;  // frames
 };
 
 }  // namespace qor
