@@ -63,7 +63,7 @@ CursorAnimator::CursorAnimator(BattleGui& gui)
     }
     m_range.x = m_range.y = (TILE + 1) / 2;
     m_tiles.add(m_range);
-    m_reason.setBackground(0xC0000000);
+    m_reason.setBackground(0xD8000000);
     m_reason.takesPointer = false;
 
     enter.add(*this, &CursorAnimator::onEnter);
@@ -142,8 +142,8 @@ void CursorAnimator::say(const char* reason) {
     if (m_reason.text().empty()) return;
     m_reason.alpha = 1;
     const double edge = m_gui.picture._getStage().fromStage({0, 0}).x, width = m_reason.width();
-    m_reason.x =
-        std::clamp(m_cell._x * TILE + (TILE - width) / 2, edge, edge + BattleGui::viewSize()._x - width);
+    m_reason.x = std::round(
+        std::clamp(m_cell._x * TILE + (TILE - width) / 2, edge, edge + BattleGui::viewSize()._x - width));
     m_reason.y = m_cell._y * TILE + (m_cell._y > 1 ? REASON_ABOVE : REASON_BELOW);
     m_gui.picture._getStage()._addGraphicsContainerToStage(m_reason, CURSOR);
 }

@@ -45,7 +45,7 @@ private:
     std::array<Own<Clip>, DETECT_SIZE * DETECT_SIZE> m_refused;
     RangeRing m_range{0.5};
     Own<Clip> m_icon;
-    TextField m_reason{PLAIN_FONT, 12, 0xFFFFFF};  // that the tower can't stand there
+    TextField m_reason{DISPLAY_FONT, 11, 0xFFFFFF};  // that the tower can't stand there
 };
 
 }  // namespace qor

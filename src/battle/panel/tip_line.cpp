@@ -1,5 +1,7 @@
 #include "battle/panel/tip_line.h"
 
+#include <cmath>
+
 #include "display/settings.h"
 #include "display/stage.h"
 
@@ -24,7 +26,8 @@ void GTipHelper::onFrame() {
     if (!visible) return;
     setText(told->tip);
     const Rectangle area = told->toRoot()(told->content());
-    x = std::clamp(area.x + (area.width - width()) / 2, 0.0, SettingsMaster::_screenWidth - width());
+    x = std::round(
+        std::clamp(area.x + (area.width - width()) / 2, 0.0, SettingsMaster::_screenWidth - width()));
 }
 
 }  // namespace qor
