@@ -12,8 +12,10 @@ TEST(Programs, FindTheirFilesFromWhereverTheyAreStarted) {
     const fs::path folder = fs::temp_directory_path() / "qor_started_elsewhere";
     fs::create_directories(folder);
     const auto draw = [&](const fs::path& from, const char* name) {
-        const std::string command = "cd " + from.string() + " && " + program.string() +
-                                    " camp1lev5 normal 1 " + (folder / name).string() + " > /dev/null";
+        // Fontconfig's leaks are of no interest.
+        const std::string command = "cd " + from.string() + " && ASAN_OPTIONS=detect_leaks=0 " +
+                                    program.string() + " camp1lev5 normal 1 " + (folder / name).string() +
+                                    " > /dev/null";
         EXPECT_EQ(std::system(command.c_str()), 0);
         return qor::readFile((folder / name).string());
     };
