@@ -1,4 +1,3 @@
-#include <ranges>
 #include <regex>
 
 #include "base/texts.h"
@@ -90,9 +89,10 @@ private:
                                   : "",
         };
         bool isRight = true;
-        for (const Field field : FIELDS | std::views::reverse) {  // the first one is written in then
-            mark(field, wrong[field]);
-            isRight &= !*wrong[field];
+        // Backwards: the first one is written in then.
+        for (auto field = std::rbegin(FIELDS); field != std::rend(FIELDS); ++field) {
+            mark(*field, wrong[*field]);
+            isRight &= !*wrong[*field];
         }
         if (isRight) m_menu.online.account._register(typed(NAME), password, typed(EMAIL));
     }
