@@ -1,5 +1,6 @@
 enable_testing()
 find_package(GTest REQUIRED)
+include(GoogleTest)
 
 # Tests of tests/NAME as one program, build/bin/test_NAME. They run from the root of the sources.
 function(qor_tests name)
@@ -8,6 +9,7 @@ function(qor_tests name)
         add_executable(test_${name} ${sources} ${CMAKE_SOURCE_DIR}/tests/leaks.cpp)
         target_include_directories(test_${name} PRIVATE ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR}/tests)
         target_link_libraries(test_${name} PRIVATE ${ARGN} GTest::gtest_main GTest::gmock)
-        add_test(NAME ${name} COMMAND test_${name} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+        gtest_discover_tests(test_${name} TEST_PREFIX ${name}. WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
+                             DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 300)
     endif()
 endfunction()

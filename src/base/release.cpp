@@ -1,5 +1,6 @@
 #include "base/release.h"
 
+#include <utility>
 #include <vector>
 
 namespace qor {
@@ -10,6 +11,8 @@ std::vector<Releasable*>& letGo() {
     return *list;
 }
 
+bool isFreeing = false;
+
 }  // namespace
 
 Releasable::~Releasable() { forget(); }
@@ -19,19 +22,21 @@ void Releasable::forget() {
     m_self.reset();
 }
 
+// What is let go while others are freed is a part of theirs: it ends in its turn, before what it was made of.
 void Release::operator()(Releasable* object) const {
     object->silence();
     object->forget();
-    letGo().push_back(object);
+    isFreeing ? delete object : letGo().push_back(object);
 }
 
 void releaseNow() {
-    std::vector<Releasable*> objects;
-    objects.swap(letGo());
-    for (const Releasable* object : objects) {
-        delete object;
-        releaseNow();  // its parts, before what they may need
+    const bool outer = std::exchange(isFreeing, true);
+    while (!letGo().empty()) {
+        std::vector<Releasable*> objects;
+        objects.swap(letGo());
+        for (const Releasable* object : objects) delete object;
     }
+    isFreeing = outer;
 }
 
 }  // namespace qor

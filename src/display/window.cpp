@@ -103,12 +103,6 @@ void Window::open(const WindowOptions& options) {
     if (!m_window) throw Error(fmt::format("the window can't be opened: {}", SDL_GetError()));
     if (!options.icon.empty()) setIcon(options.icon);
     SDL_SetWindowMinimumSize(m_window, layout._x / 2, layout._y / 2);
-    const std::shared_ptr<BitmapData> icon = readPng("assets/sheets/icon.png");
-    SDL_Surface* const surface = SDL_CreateRGBSurfaceWithFormatFrom(
-        icon->row(0), icon->width(), icon->height(), 32, icon->width() * 4, SDL_PIXELFORMAT_ARGB8888);
-    SDL_SetWindowIcon(m_window, surface);
-    SDL_FreeSurface(surface);
-
     if (!options.software) {
         m_renderer = SDL_CreateRenderer(m_window, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_PRESENTVSYNC);
         if (m_renderer)

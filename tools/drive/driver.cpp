@@ -21,7 +21,7 @@ namespace {
 constexpr Logger LOG("tools.drive");
 constexpr int FINGER = 1;
 constexpr int LONGEST_LOADING = 600;                        // frames
-constexpr std::chrono::microseconds SHORTEST_ONLINE{3333};  // of a frame
+constexpr std::chrono::microseconds SHORTEST_ONLINE{1000};  // of a frame
 
 const std::map<std::string_view, int> KEYS{
     {"BACKSPACE", Key::BACKSPACE}, {"TAB", Key::TAB},       {"ENTER", Key::ENTER}, {"SHIFT", Key::SHIFT},
@@ -159,7 +159,11 @@ void Driver::frame() {
     const auto due = static_cast<int64_t>(m_game->frames++ * 1000 / m_game->stage.frameRate) + 2;
     m_game->clock.advance(due - m_game->clock.now());
     if (m_inWindow) std::this_thread::sleep_for(std::chrono::milliseconds(due - m_game->watch.now()));
-    if (!m_server.empty()) std::this_thread::sleep_until(m_earliest);
+    // A battle paces itself: it stands while the other's orders are missing.
+    BattleModule* const fought = m_game->application.battle();
+    const int tick = fought && fought->gui() ? fought->gui()->world._getCurrentTick() : 0;
+    const bool goesOn = tick != std::exchange(m_lastTick, tick);
+    if (!m_server.empty() && !goesOn) std::this_thread::sleep_until(m_earliest);
     m_earliest = std::chrono::steady_clock::now() + SHORTEST_ONLINE;
     m_game->loop.step();
     if (m_game->screen->closed()) throw Error("the window was closed");

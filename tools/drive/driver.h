@@ -12,7 +12,7 @@
 namespace qor {
 
 // Plays the game by lines of text, as a person does with mouse and keys. Time runs as fast as the machine
-// can; with a server at most ten times as fast as on a clock, since its answers don't come faster.
+// can; with a server at most thirty times as fast as on a clock, since its answers don't come faster.
 //
 //     layout 1280x752           the screen; before anything else, or the game starts anew
 //     store FOLDER              where progress and options are kept; likewise
@@ -90,7 +90,7 @@ private:
     std::multimap<int, std::string> m_orders;
     int m_ordersFrom = 0;
     std::unique_ptr<ScriptedPlayer> m_helper;
-    int m_helpedTick = 0;
+    int m_helpedTick = 0, m_lastTick = 0;
     std::string m_result;                              // of the latest battle
     std::chrono::steady_clock::time_point m_earliest;  // for the next frame
 };
