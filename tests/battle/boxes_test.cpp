@@ -118,7 +118,7 @@ TEST_F(BoxesTest, WhatIsShownIsTrueAfterLookingElsewhere) {
     driver.play({"click cell 14 6", "click Button_Mode_1", "click cell 9 1"});
     EXPECT_TRUE(shown("Parez") && driver.shown("Button_LevelUP_disabled"));
     driver.play({"click cell 14 6", "wait 20"});
-    EXPECT_TRUE(shown("22 - 28") && driver.shown("Button_Mode_2"));
+    EXPECT_TRUE(shown("24 - 31") && driver.shown("Button_Mode_2"));
 }
 
 TEST_F(BoxesTest, ALevelThatCantBePaidNamesItsPrice) {
@@ -126,12 +126,12 @@ TEST_F(BoxesTest, ALevelThatCantBePaidNamesItsPrice) {
     build(LASER, "14 6");
     player()._getResources()._setGold(0);
     driver.play({"click cell 14 6", "click Button_LevelUP_Enabled_Up"});
-    EXPECT_TRUE(shown("Level 2 costs 200 coondies: 200 are missing."));
-    player()._getResources()._setGold(200);
+    EXPECT_TRUE(shown("Level 2 costs 140 coondies: 140 are missing."));
+    player()._getResources()._setGold(140);
     driver.run("wait 1");
-    EXPECT_TRUE(shown("Raise it to level 2, for 200 coondies: damage 16 - 20, health 700."));
+    EXPECT_TRUE(shown("Raise it to level 2, for 140 coondies: damage 25 - 33, health 1100."));
     driver.play({"click Button_LevelUP_Enabled_Up", "until \"LEVEL 2\" 200"});
-    EXPECT_TRUE(shown("16 - 20") && shown("Health: 700/700"));
+    EXPECT_TRUE(shown("25 - 33") && shown("Health: 1100/1100"));
 }
 
 TEST_F(BoxesTest, TwoPeopleFaceEachOther) {

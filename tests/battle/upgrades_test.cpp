@@ -80,10 +80,10 @@ TEST_F(UpgradesTest, ShotsGetStrongerAtOnce) {
         }
         return strongest;
     };
-    EXPECT_LE(strongestHit(4), 18);
+    EXPECT_LE(strongestHit(2), 24);
     reachLevel(2);
     buy(std::string(LASER) + "_level0");
-    EXPECT_GT(strongestHit(3), 18);
+    EXPECT_GT(strongestHit(5), 24);
 }
 
 TEST_F(UpgradesTest, WhatTheyUnlockCanBeBuilt) {

@@ -46,6 +46,14 @@ TEST_P(BattleTest, IsWonByTheOrdersOfARecordedWin) {
     EXPECT_EQ(run.result(), BattleRun::WON);
 }
 
+TEST_P(BattleTest, IsLostByWhoRestsAfterThreeMinutes) {
+    std::multimap<int, std::string> orders = readOrders("tests/tools/wins/" + GetParam().name() + ".txt");
+    orders.erase(orders.lower_bound(3 * 60 * GameConfig::REFERENCE_GAME_SPEED), orders.end());
+    BattleRun run(GetParam().id, GetParam().difficulty, 30, noPicture);
+    fight(run, orders);
+    EXPECT_EQ(run.result(), BattleRun::LOST);
+}
+
 INSTANTIATE_TEST_SUITE_P(AllLevels, BattleTest, testing::ValuesIn(LEVELS),
                          [](const auto& level) { return level.param.name(); });
 
@@ -85,10 +93,10 @@ TEST(BattleHashTest, EveryBuildComputesTheSameBattle) {
         int framesPerSecond;
         uint64_t hash;
     } cases[] = {
-        {{"camp1lev1", "easy"}, 30, 0xae857880cd11ebef},
-        {{"camp1lev4", "normal"}, 30, 0x09b33322b8edd119},
-        {{"camp1lev5", "normal"}, 30, 0xd1155edfaa5bb4ab},
-        {{"camp1lev5", "easy"}, 24, 0x81857e70fe0282d1},
+        {{"camp1lev1", "easy"}, 30, 0x949c85e6ea0597bb},
+        {{"camp1lev4", "normal"}, 30, 0x9f0976710fbe4860},
+        {{"camp1lev5", "normal"}, 30, 0xd2f1afd10a44ab0a},
+        {{"camp1lev5", "easy"}, 24, 0x8c89180622f9a9c8},
     };
     for (const auto& [level, framesPerSecond, hash] : cases) {
         BattleRun run(level.id, level.difficulty, framesPerSecond, noPicture);

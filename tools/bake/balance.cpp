@@ -17,7 +17,7 @@ constexpr int KAMIKAZE_MODE = -1;
 constexpr int GROUND_LAYER = 5, AIR_LAYER = 9;               // where the picture shows an entity
 constexpr int SHOTS_OVER_GROUND = 7, SHOTS_IN_THE_AIR = 10;  // and its beams
 constexpr int BUILD_ON_GROUND = 1, BUILD_ON_INCOME_PLACE = 2;
-constexpr int BY_ITSELF_AFTER[] = {1000, 3500, 9000};  // a tower's own experience for the next level
+constexpr int BY_ITSELF_AFTER[] = {2500, 8000, 20000};  // a tower's own experience for the next level
 constexpr int UPGRADE_TICKS = 60;
 constexpr int MOST = 1'000'000;
 

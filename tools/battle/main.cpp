@@ -15,9 +15,10 @@ using namespace qor;
 namespace {
 
 constexpr const char* USAGE =
-    "usage: battle LEVEL DIFFICULTY [--orders FILE | --player newcomer|attentive|steady|thrifty|byhand]\n"
-    "              [--towers FACTORY,FACTORY] [--seed N] [--record FILE] [--until TICK] [--hash-every N] "
-    "[--fps 24|30] [--quiet]\n"
+    "usage: battle LEVEL DIFFICULTY\n"
+    "              [--orders FILE | --player newcomer|attentive|steady|thrifty|builder|byhand|master]\n"
+    "              [--rests-from TICK] [--towers FACTORY,FACTORY] [--seed N] [--record FILE] [--until TICK]\n"
+    "              [--hash-every N] [--fps 24|30] [--quiet]\n"
     "       battle MAP_ID duel ...   between two people, with the same player on both sides\n";
 
 constexpr int MINUTE = 60 * GameConfig::REFERENCE_GAME_SPEED;
@@ -26,6 +27,7 @@ struct Arguments {
     std::string level, difficulty;
     std::string orders, player, record;
     std::vector<std::string> towers;
+    int restsFrom = ScriptedPlayer::NEVER;
     int seed = 0;
     int until = 200000;
     int hashEvery = 0;
@@ -56,6 +58,8 @@ Arguments readArguments(const std::vector<std::string>& words) {
             read.orders = value;
         else if (option == "--player")
             read.player = value;
+        else if (option == "--rests-from")
+            read.restsFrom = numberOf(value);
         else if (option == "--towers")
             read.towers = split(value);
         else if (option == "--record")
@@ -120,6 +124,7 @@ int play(const std::vector<std::string>& words) {
     if (!arguments.orders.empty()) orders = readOrders(arguments.orders);
     std::vector<std::unique_ptr<ScriptedPlayer>> players;
     if (!arguments.player.empty()) players = run.seat(arguments.player, arguments.seed);
+    for (const auto& player : players) player->restsFrom = arguments.restsFrom;
     for (const std::string& tower : arguments.towers)
         if (!run.human()._getEntityFactoryByFactoryName(tower))
             throw ArgumentError("there is no '" + tower + "'");
@@ -151,8 +156,8 @@ int play(const std::vector<std::string>& words) {
     }
     const std::chrono::duration<double> took = std::chrono::steady_clock::now() - start;
 
-    fmt::print("lives {} : {}\n", run.human()._getResources()._lifes(),
-               run.opponent()._getResources()._lifes());
+    fmt::print("lives {} : {}, gold {:.0f}\n", run.human()._getResources()._lifes(),
+               run.opponent()._getResources()._lifes(), run.human()._getResources()._gold());
     constexpr const char* RESULTS[] = {"stopped", "won", "lost", "stopped"};
     fmt::print("{} after {} ticks, world {:016x}, {:.0f} ticks per second\n", RESULTS[run.result()],
                run.ticks(), run.world().hash(), run.ticks() / took.count());

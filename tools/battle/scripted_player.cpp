@@ -30,23 +30,39 @@ constexpr Skill SKILLS[] = {
     {"attentive", 200, 8, 12, 1, 3000, 5, 3, 8, 0.1, false, true},
     {"steady", 50, 40, 15, 2, 1200, 12, 4, 12, 0.3, true, true},
     {"thrifty", 50, 40, 15, 2, 1200, 12, 4, 12, 0.3, true, false},
+    {"builder", 50, 40, 15, 2, 1200, 12, 4, 12, 0, true, false},
     {"byhand", 50, 40, 15, 2, 1200, 12, 4, 12, 0.3, true, true, 30},
+    {"master", 50, 40, 15, 2, 1200, 12, 4, 12, 0.3, true, true, 30, true},
 };
 
 const Skill& skillOf(const std::string& name) {
     for (const Skill& skill : SKILLS)
         if (skill.name == name) return skill;
     throw ArgumentError("there is no player '" + name +
-                        "'; there are newcomer attentive steady thrifty byhand");
+                        "'; there are newcomer attentive steady thrifty builder byhand master");
 }
 
 double distance(GridPoint a, GridPoint b) { return std::hypot(a._x - b._x, a._y - b._y); }
 
 // Higher levels of a tower bear the name of the first and their number.
-bool isOfType(const Entity& tower, const std::string& type) {
-    const std::string& name = tower._getParentFactory()._getFactoryName();
+bool isOfType(const BaseEntityFactory& factory, const std::string& type) {
+    const std::string& name = factory._getFactoryName();
     return name == type || (name.size() == type.size() + 1 && name.starts_with(type) &&
                             std::isdigit(static_cast<unsigned char>(name.back())));
+}
+bool isOfType(const Entity& tower, const std::string& type) {
+    return isOfType(tower._getParentFactory(), type);
+}
+
+// Damage of its first weapon in a tick.
+double powerOf(const BaseEntityFactory& tower) {
+    const auto& weapons = tower._getSettings().fire;
+    if (weapons.empty()) return 0;
+    const FireParts& parts = weapons.front()->parts;
+    const AttackFactoryAbstract& attack = *parts.attackFactory;
+    const bool lasts = dynamic_cast<const FreeShotFactoryContinual*>(&attack);
+    return (attack._getMinDamage() + attack._getMaxDamage()) / 2.0 /
+           (lasts ? attack._getShotDuration() : parts.fireRate->_getBasicRate());
 }
 
 }  // namespace
@@ -90,6 +106,7 @@ void ScriptedPlayer::said(const std::string& text) {
 std::vector<std::string> ScriptedPlayer::think() {
     m_orders.clear();
     const int tick = m_world._getCurrentTick();
+    if (tick >= restsFrom) return m_orders;
     if (tick % WATCH_PERIOD == 0) watch();
     const bool builds = !m_player._getOwner()._getBuildingTowers().empty();
     if (m_building && !builds && tick >= m_nextBuilding) {
@@ -144,7 +161,13 @@ void ScriptedPlayer::nextBuilding() {
     } else if (mines < wantedMines && standing >= 2 && mines < standing && !isFull(MINE)) {
         done = buildMine();
     }
-    if (!done && (isFull(LASER) || m_random.real() < m_skill.levelsUp)) done = raiseTower();
+    if (!done && m_skill.compares) {
+        m_building = buyBest();
+        m_nextBuilding = tick + ORDER_TIME;
+        return;
+    }
+    if (!done && m_skill.levelsUp > 0 && (isFull(LASER) || m_random.real() < m_skill.levelsUp))
+        done = raiseTower();
     if (!done && !isFull(LASER)) {
         // What is still locked waits for its upgrade.
         done = buildTower(towers[m_towersBuilt % towers.size()]) || buildTower(towers.front());
@@ -175,7 +198,7 @@ double ScriptedPlayer::worthOf(GridPoint cell, const BaseEntityFactory& tower) c
         static_cast<double>(ring._getMinRangeKeeper()._getActualValue()) / MapConfig::TILE_WIDTH;
     const double max =
         static_cast<double>(ring._getMaxRangeKeeper()._getActualValue()) / MapConfig::TILE_WIDTH;
-    const bool onlyAir = tower._getFactoryName() == ANTI_AIR;
+    const bool onlyAir = isOfType(tower, ANTI_AIR);
     const std::vector<double>& traffic = onlyAir ? m_airTraffic : m_groundTraffic;
     double time = 0;
     const int reach = static_cast<int>(max) + 1;
@@ -188,7 +211,11 @@ double ScriptedPlayer::worthOf(GridPoint cell, const BaseEntityFactory& tower) c
 }
 
 bool ScriptedPlayer::buildTower(const std::string& name) {
-    const BaseEntityFactory& factory = *m_player._getEntityFactoryByFactoryName(name);
+    return buildOnBest(name, placesFor(*m_player._getEntityFactoryByFactoryName(name)));
+}
+
+// Some free cells.
+std::vector<ScriptedPlayer::Place> ScriptedPlayer::placesFor(const BaseEntityFactory& factory) {
     std::vector<Place> places;
     for (int tries = 0; tries < 2000 && static_cast<int>(places.size()) < m_skill.choices; ++tries) {
         const GridPoint cell{pick(m_width), pick(m_height)};
@@ -196,7 +223,7 @@ bool ScriptedPlayer::buildTower(const std::string& name) {
         const double worth = worthOf(cell, factory);
         if (worth > 0) places.push_back({cell, worth});
     }
-    return buildOnBest(name, std::move(places));
+    return places;
 }
 
 bool ScriptedPlayer::buildOnBest(const std::string& name, std::vector<Place> places) {
@@ -234,6 +261,44 @@ bool ScriptedPlayer::raiseTower() {
     }
     if (!best) return false;
     const GridPoint cell = best->_getGridTile()->position;
+    return order(fmt::format("upgrade {} {}", cell._x, cell._y), cell);
+}
+
+// The next tower in turn, or a standing one raised: what adds more damage for its price. It may have to save.
+bool ScriptedPlayer::buyBest() {
+    double most = 0;
+    Entity* raised = nullptr;
+    for (Entity* tower : m_player._getOwner()._getTowers()) {
+        const BaseEntityFactory& now = tower->_getParentFactory();
+        const auto& upgrades = now._getProductionInfo().upgrades;
+        if (upgrades.empty() || !tower->_canBeUpgraded() || tower->_isSold()) continue;
+        const BaseEntityFactory& next =
+            *m_player._getEntityFactoryByFactoryName(upgrades.front()->upgradeFactoryId);
+        const GridPoint cell = tower->_getGridTile()->position;
+        const double gain = (worthOf(cell, next) * powerOf(next) - worthOf(cell, now) * powerOf(now)) /
+                            upgrades.front()->gold;
+        if (gain <= most) continue;
+        most = gain;
+        raised = tower;
+    }
+    if (!isFull(LASER)) {
+        const std::string* name = &towers[m_towersBuilt % towers.size()];
+        if (!m_player._getEntityFactoryByFactoryName(*name)->_canBeOrdered()) name = &towers.front();
+        const BaseEntityFactory& factory = *m_player._getEntityFactoryByFactoryName(*name);
+        std::vector<Place> places = placesFor(factory);
+        double best = 0;
+        for (const Place& place : places) best = std::max(best, place.worth);
+        if (best * powerOf(factory) / factory._getProductionInfo().requiredGold >= most) {
+            const bool done = buildOnBest(*name, std::move(places));
+            m_towersBuilt += done;
+            return done;
+        }
+    }
+    if (!raised) return false;
+    const GridPoint cell = raised->_getGridTile()->position;
+    if (raised->_getParentFactory()._getProductionInfo().upgrades.front()->gold >
+        m_player._getResources()._gold())
+        return false;
     return order(fmt::format("upgrade {} {}", cell._x, cell._y), cell);
 }
 

@@ -24,15 +24,17 @@ struct Skill {
     double levelsUp;  // how often a tower is raised in place of a new one
     bool choosesUpgrades;
     bool buysUpgrades;
-    int hand = 0;  // for an order; and as much again to look half a screen further
+    int hand = 0;           // for an order; and as much again to look half a screen further
+    bool compares = false;  // builds or raises whatever gives more for its price, and saves for it
 };
 
 // Plays the human side as people do: by what the screen shows, and through orders alone. It stands in for
 // them where the balance is measured.
 class ScriptedPlayer : public Listener {
 public:
-    // "newcomer", "attentive" and "steady"; "thrifty" is steady but buys no upgrades, "byhand" is steady but
-    // moves a mouse. Throws ArgumentError for any other.
+    // "newcomer", "attentive" and "steady"; "thrifty" is steady but buys no upgrades, "builder" never raises
+    // a tower either, "byhand" is steady but moves a mouse, "master" compares what he could buy. Throws
+    // ArgumentError for any other.
     ScriptedPlayer(const std::string& name, int seed, Player& player, Player& enemy, Dispatcher& dispatcher);
 
     // Which towers it builds in turn, beside mines and anti-air towers.
@@ -40,6 +42,7 @@ public:
 
     static constexpr int NEVER = 1 << 30;
     int attacksFrom = NEVER;  // the tick; where the screen offers units
+    int restsFrom = NEVER;    // the tick; from then on it orders nothing
 
     // Who doesn't choose upgrades well also buys such as serve nothing that he has.
     bool buysAnything = true;
@@ -57,7 +60,9 @@ private:
     void watch();
     void nextBuilding();
     bool raiseTower();
+    bool buyBest();
     bool buildTower(const std::string& factory);
+    std::vector<Place> placesFor(const BaseEntityFactory& factory);
     bool buildMine();
     bool buildOnBest(const std::string& factory, std::vector<Place> places);  // where it isn't refused
     void sellLeastUseful();
