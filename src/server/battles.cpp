@@ -1,11 +1,13 @@
 #include "server/battles.h"
 
 #include <algorithm>
+#include <array>
 #include <climits>
 #include <numeric>
 
 #include "messages/encoding.h"
 #include "server/accounts.h"
+#include "server/lobby.h"
 
 namespace qor::server {
 namespace {
@@ -201,7 +203,15 @@ void Battles::store(const std::string& player, const std::string& game, bool end
                " (:game, :player, :ending, :version, :body, :arrived) on conflict do nothing",
             soci::use(game), soci::use(name), soci::use(kind), soci::use(version), soci::use(text),
             soci::use(present);
-        if (const auto match = judge(readReports(sql, game), game)) archive(sql, *match);
+        const Reports reports = readReports(sql, game);
+        const auto match = judge(reports, game);
+        if (!match) return;
+        archive(sql, *match);
+        const auto hasEnded = [&](const auto& fighter) {
+            return reports.ends.contains(lowerCase(fighter->ProfileName));
+        };
+        if (std::ranges::all_of(match->MatchArchivePlayerList, hasEnded))
+            forgetGames(sql, "id = :game", game);  // nobody can add anything
     });
 }
 
@@ -223,20 +233,20 @@ std::shared_ptr<ProfileStatisticsVO> Battles::statistics(const std::string& name
                                                        {"towers_lost", &statistics->TowersLost},
                                                        {"units_lost", &statistics->UnitsLost},
                                                        {"resources", &statistics->ResourcesAquired}};
-        for (const auto& [column, total] : totals) {
-            long long sum = 0;
-            sql << "select coalesce(sum(" << column << "), 0) from results where player = :name",
-                soci::into(sum), soci::use(key);
-            *total = clamped(sum);
-        }
-        sql << "select coalesce(sum(seconds), 0.0) from results where player = :name",
-            soci::into(statistics->TimeSpent), soci::use(key);
+        std::array<long long, std::size(totals)> sums{};
+        auto query = (sql.prepare << "select coalesce(sum(seconds), 0.0)", soci::into(statistics->TimeSpent));
+        for (size_t i = 0; i < sums.size(); ++i)
+            query << ", coalesce(sum(" << totals[i].first << "), 0)", soci::into(sums[i]);
+        query << " from results where player = :name", soci::use(key);
+        soci::statement(query).execute(true);
+        for (size_t i = 0; i < sums.size(); ++i) *totals[i].second = clamped(sums[i]);
 
         std::string archive;
         forRows(
-            (sql.prepare << "select archive from results join matches on results.game = matches.game"
-                            " where player = :name order by ended desc limit "
-                         << MATCHES_SHOWN,
+            (sql.prepare << "select archive from (select game, ended from results where player = :name"
+                            " order by ended desc limit "
+                         << MATCHES_SHOWN
+                         << ") latest join matches on latest.game = matches.game order by ended desc",
              soci::into(archive), soci::use(key)),
             [&] {
                 statistics->MatchArchiveList.push_back(amf::fromBytes<MatchArchiveVO>(fromBase64(archive)));

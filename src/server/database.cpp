@@ -12,6 +12,7 @@ constexpr const char* TABLES[] = {
 
     "create table if not exists tickets (hash varchar(64) primary key, player varchar(25) not null,"
     " expires bigint not null)",
+    "create index if not exists tickets_expires on tickets (expires)",
 
     // When the last allowed try of a login counts as over; see accounts.cpp.
     "create table if not exists tries (who varchar(120) primary key, over bigint not null)",
@@ -21,16 +22,21 @@ constexpr const char* TABLES[] = {
     "create table if not exists games (id varchar(32) primary key, host varchar(25) not null,"
     " title text not null, map integer not null, players integer not null, published integer not null,"
     " since bigint not null, heard bigint not null)",
-    "create index if not exists games_host on games (host)",
+    "create index if not exists games_heard on games (heard)",
+    // Most games are closed: what looks for the others never meets them.
+    "create index if not exists games_unclosed on games (host) where published < 2",
+    "create index if not exists games_published on games (since) where published = 1",
+    "drop index if exists games_host",
 
     // Who was in a game's room: nobody else can have fought there.
     "create table if not exists guests (game varchar(32) not null, player varchar(25) not null,"
     " primary key (game, player))",
 
-    // What each player of a battle said of its start and its end.
+    // What each player of a battle said of its start and its end, as long as one of them can add something.
     "create table if not exists reports (game varchar(32) not null, player varchar(25) not null,"
     " ending integer not null, version text not null, body text not null, arrived bigint not null,"
     " primary key (game, player, ending))",
+    "delete from reports where game not in (select id from games)",  // servers once kept them for ever
 
     // What the reports of a battle come to, for each of its players.
     "create table if not exists results (player varchar(25) not null, game varchar(32) not null,"
@@ -38,6 +44,7 @@ constexpr const char* TABLES[] = {
     " units_built integer not null, towers_destroyed integer not null, units_destroyed integer not null,"
     " towers_lost integer not null, units_lost integer not null, resources integer not null,"
     " seconds double precision not null, ended bigint not null, primary key (player, game))",
+    "create index if not exists results_game on results (game)",
     "create table if not exists matches (game varchar(32) primary key, archive text not null)",
 
     // Battles that can be seen again: what they were made of, and their orders.

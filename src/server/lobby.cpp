@@ -28,10 +28,8 @@ std::string Lobby::createGame(const std::string& host, const std::string& title,
     const std::string id = randomId(16), owner = lowerCase(host), name = shortened(title, LONGEST_TITLE);
     const Time present = now(), forgotten = present - MEMORY;
     return m_database.transact([&](soci::session& sql) {
-        sql << "delete from guests where game in (select id from games where heard < :forgotten)",
-            soci::use(forgotten);
-        sql << "delete from games where heard < :forgotten", soci::use(forgotten);
-        sql << "update games set published = 2 where host = :host", soci::use(owner);
+        forgetGames(sql, "heard < :forgotten", forgotten);
+        sql << "update games set published = 2 where host = :host and published < 2", soci::use(owner);
         sql << "insert into games (id, host, title, map, players, published, since, heard)"
                " values (:id, :host, :title, :map, 1, 0, :now, :now2)",
             soci::use(id), soci::use(owner), soci::use(name), soci::use(map), soci::use(present),

@@ -5,6 +5,16 @@
 
 namespace qor::server {
 
+// Lets go of games, and of all that was only kept until their players have reported everything. `which` is a
+// condition with one value.
+template <class Value>
+void forgetGames(soci::session& sql, const char* which, const Value& value) {
+    for (const char* table : {"reports", "guests"})
+        sql << "delete from " << table << " where game in (select id from games where " << which << ")",
+            soci::use(value);
+    sql << "delete from games where " << which, soci::use(value);
+}
+
 // The games that wait for a second player. Each knows its host, and only he changes it. Players are given as
 // they spell their names.
 class Lobby {

@@ -4,6 +4,7 @@
 
 #include "messages/remoting.h"
 #include "online/messages.h"
+#include "server/database.h"
 #include "temporary_folder.h"
 #include "tools/server_load/player.h"
 
@@ -133,6 +134,16 @@ TEST_F(LobbyTest, BattlesCountAsTheirPlayersReportThem) {
     for (const auto& match : loser->MatchArchiveList) isConfirmed[match->GameID] = match->IsConfirmed;
     EXPECT_EQ(isConfirmed,
               (std::map<std::string, bool>{{agreed, true}, {disputed, false}, {left, false}, {cut, false}}));
+
+    // What both have reported to its end, nobody reads again.
+    if (!std::getenv("QOR_SERVER")) {
+        server::Database database("sqlite3://db=" + folder.path + "/players.db");
+        int reports = 0;
+        database.transact([&](soci::session& sql) {
+            sql << "select count(*) from reports where game <> :left", soci::into(reports), soci::use(left);
+        });
+        EXPECT_EQ(reports, 0);
+    }
 
     const auto nobody = statistics("nobody");
     EXPECT_EQ(nobody->StatusCode, 404);
