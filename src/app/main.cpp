@@ -1,12 +1,12 @@
 #include <fmt/format.h>
 
 #include "app/application.h"
-#include "base/amf/fields.h"
+#include "base/amf/record.h"
 #include "base/files.h"
 #include "base/log.h"
 #include "display/window.h"
-#include "sound/sound_device.h"
 #include "online/server_address.h"
+#include "sound/sound_device.h"
 
 using namespace qor;
 
@@ -21,9 +21,21 @@ constexpr const char* USAGE =
 
 constexpr const char* WINDOW = "window";
 
-IntPoint keptSize(CookieModel& store) {
-    const auto size = store.getCookie(WINDOW).object<amf::IntPointRecord>();
-    return size ? size->point : IntPoint{};
+// The window as it was left.
+struct WindowRecord : amf::PlainRecord {
+    void members(amf::Members& members) override {
+        members("width", place.size._x);
+        members("height", place.size._y);
+        members("maximised", place.maximised);
+        members("fullScreen", place.fullScreen);
+    }
+    WindowPlace place{.maximised = true};  // at first
+};
+
+WindowPlace keptPlace(CookieModel& store) {
+    amf::aliases().add<WindowRecord>("WindowRecord", "WindowRecord");
+    const auto kept = store.getCookie(WINDOW).object<WindowRecord>();
+    return (kept ? *kept : WindowRecord()).place;
 }
 
 void play(std::vector<std::string> words) {
@@ -41,7 +53,7 @@ void play(std::vector<std::string> words) {
     Clock clock;
     Stage stage;
     Window window(stage,
-                  {.title = "Qor", .icon = assetsFolder() + "/sheets/icon.png", .size = keptSize(store)});
+                  {.title = "Qor", .icon = assetsFolder() + "/sheets/icon.png", .place = keptPlace(store)});
     SoundDevice device;
     Loop loop(stage, clock, &window);
     Application game(loop, stage, device.mixer(), store);
@@ -51,7 +63,9 @@ void play(std::vector<std::string> words) {
     else if (!words.empty())
         game._playLevel(words[0], words[1]);
     loop.run();
-    store.setCookie(WINDOW, std::make_shared<amf::IntPointRecord>(window.size()));
+    const auto left = std::make_shared<WindowRecord>();
+    left->place = window.place();
+    store.setCookie(WINDOW, left);
 }
 
 }  // namespace

@@ -83,7 +83,8 @@ Window::Window(Stage& stage, const WindowOptions& options) : m_stage(stage), m_m
 
 void Window::open(const WindowOptions& options) {
     SDL_Rect desktop = {0, 0, LAYOUTS[0]._x, LAYOUTS[0]._y};
-    if (options.fullScreen)
+    m_place = options.place;
+    if (m_place.fullScreen)
         SDL_GetDisplayBounds(0, &desktop);
     else
         SDL_GetDisplayUsableBounds(0, &desktop);
@@ -93,14 +94,17 @@ void Window::open(const WindowOptions& options) {
     double scale = std::min(double(desktop.w) / layout._x, double(desktop.h) / layout._y);
     if (scale > 1) scale = std::floor(scale);
 
-    const uint32_t flags = SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
-                           (options.fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
-    m_size = {static_cast<int>(layout._x * scale), static_cast<int>(layout._y * scale)};
-    if (options.size._x > 0 && options.size._y > 0)  // the desktop may have shrunk since
-        m_size = {std::min(options.size._x, desktop.w), std::min(options.size._y, desktop.h)};
+    const uint32_t flags =
+        SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | (m_place.maximised ? SDL_WINDOW_MAXIMIZED : 0);
+    IntPoint& size = m_place.size;
+    if (size._x <= 0 || size._y <= 0)
+        size = {static_cast<int>(layout._x * scale), static_cast<int>(layout._y * scale)};
+    size = {std::min(size._x, desktop.w), std::min(size._y, desktop.h)};  // the desktop may have shrunk since
     m_window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                                m_size._x, m_size._y, flags);
+                                size._x, size._y, flags);
     if (!m_window) throw Error(fmt::format("the window can't be opened: {}", SDL_GetError()));
+    // Only now, so that the desktop knows to which size it returns.
+    if (m_place.fullScreen) SDL_SetWindowFullscreen(m_window, SDL_WINDOW_FULLSCREEN_DESKTOP);
     if (!options.icon.empty()) setIcon(options.icon);
     SDL_SetWindowMinimumSize(m_window, layout._x / 2, layout._y / 2);
     if (!options.software) {
@@ -125,8 +129,10 @@ Window::~Window() {
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
-void Window::setFullScreen(bool on) {
-    SDL_SetWindowFullscreen(m_window, on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+// Some desktops forget that a window was maximised while it was full screen.
+void Window::changeFullScreen() {
+    if (m_place.fullScreen && m_place.maximised) SDL_MaximizeWindow(m_window);
+    SDL_SetWindowFullscreen(m_window, m_place.fullScreen ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
 }
 
 void Window::setIcon(const std::string& file) {
@@ -141,8 +147,10 @@ void Window::setIcon(const std::string& file) {
 void Window::measure() {
     int units = 1, high = 1;
     SDL_GetWindowSize(m_window, &units, &high);
-    constexpr uint32_t FILLS_SCREEN = SDL_WINDOW_FULLSCREEN_DESKTOP | SDL_WINDOW_MAXIMIZED;
-    if (!(SDL_GetWindowFlags(m_window) & FILLS_SCREEN)) m_size = {units, high};
+    const uint32_t flags = SDL_GetWindowFlags(m_window);
+    m_place.fullScreen = flags & SDL_WINDOW_FULLSCREEN_DESKTOP;
+    if (!m_place.fullScreen) m_place.maximised = flags & SDL_WINDOW_MAXIMIZED;
+    if (!m_place.fullScreen && !m_place.maximised) m_place.size = {units, high};
     if (m_renderer)
         SDL_GetRendererOutputSize(m_renderer, &m_width, &m_height);
     else
@@ -181,7 +189,10 @@ void Window::handle(const SDL_Event& event) {
             m_closed = true;
             break;
         case SDL_WINDOWEVENT:
-            if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) measure();
+            if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED ||
+                event.window.event == SDL_WINDOWEVENT_MAXIMIZED ||
+                event.window.event == SDL_WINDOWEVENT_RESTORED)
+                measure();
             if (event.window.event == SDL_WINDOWEVENT_EXPOSED) m_stale = true;
             if (event.window.event == SDL_WINDOWEVENT_LEAVE) input.leaveWindow();
             break;
@@ -241,8 +252,7 @@ void Window::handleKey(const SDL_KeyboardEvent& event) {
     const SDL_Keycode key = event.keysym.sym;
     const bool down = event.type == SDL_KEYDOWN;
     if (key == SDLK_F11 || (key == SDLK_RETURN && (event.keysym.mod & KMOD_ALT))) {
-        const bool full = SDL_GetWindowFlags(m_window) & SDL_WINDOW_FULLSCREEN_DESKTOP;
-        if (down && !event.repeat) setFullScreen(!full);
+        if (down && !event.repeat) changeFullScreen();
         return;
     }
     const int code = keyCode(key);

@@ -9,13 +9,18 @@
 
 namespace qor {
 
+// How it stands on the desktop.
+struct WindowPlace {
+    IntPoint size = {};  // beside other windows, in units of the desktop; 0, 0: as large as looks sharp
+    bool maximised = false, fullScreen = false;
+};
+
 struct WindowOptions {
     std::string title = "Qor";
     std::string icon = {};  // a PNG file
-    bool fullScreen = false;
     bool software = false;  // draw without the graphics card
     IntPoint layout = {};   // one of the four; 0, 0: the one that suits the screen best
-    IntPoint size = {};     // of the window; 0, 0: as large as looks sharp
+    WindowPlace place = {};
 };
 
 // The game on the desktop. It has one of four layouts for its whole run; the window shows it as large as
@@ -32,8 +37,7 @@ public:
     void wait(int milliseconds) override;
     bool closed() const override { return m_closed; }
 
-    void setFullScreen(bool on);
-    IntPoint size() const { return m_size; }  // also while it fills the screen
+    const WindowPlace& place() const { return m_place; }
     bool accelerated() const { return m_card != nullptr; }
 
     // The layout that fills most of an area.
@@ -43,6 +47,7 @@ private:
     void open(const WindowOptions& options);
     void handle(const SDL_Event& event);
     void handleKey(const SDL_KeyboardEvent& event);
+    void changeFullScreen();
     void setIcon(const std::string& file);
     void measure();
     Point toStage(double x, double y) const;
@@ -59,7 +64,7 @@ private:
 
     double m_scale = 1, m_left = 0, m_top = 0;  // of the layout, in the window's pixels
     int m_width = 0, m_height = 0;              // of the window, in pixels
-    IntPoint m_size;                            // of the window beside others, in units of the desktop
+    WindowPlace m_place;                        // what it returns to is kept while it fills the screen
     double m_density = 1;                       // pixels for each unit of the desktop
     bool m_closed = false, m_stale = true, m_writing = false, m_showsHand = false;
     bool m_fingerDown = false;

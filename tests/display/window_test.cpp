@@ -9,6 +9,12 @@
 
 using namespace qor;
 
+namespace {
+
+const int NO_DISPLAY = setenv("SDL_VIDEODRIVER", "dummy", 1);
+
+}  // namespace
+
 TEST(Window, ChoosesTheLayoutThatFillsTheScreenBest) {
     const struct {
         int width, height;
@@ -22,7 +28,6 @@ TEST(Window, ChoosesTheLayoutThatFillsTheScreenBest) {
 
 // A window in memory: what the system sends reaches the stage, what the stage shows reaches the window.
 TEST(Window, BringsInputAndPicturesToTheirPlaces) {
-    setenv("SDL_VIDEODRIVER", "dummy", 1);
     Stage stage;
     Window window(stage, {.software = true, .layout = {1024, 600}});
     EXPECT_EQ(stage.stageWidth(), 1024);
@@ -68,5 +73,15 @@ TEST(Window, BringsInputAndPicturesToTheirPlaces) {
     EXPECT_EQ(at(100, 60), 0x3060C0u);
     EXPECT_EQ(at(190, 240), 0x3060C0u);
     EXPECT_EQ(at(210, 240), 0u);
-    unsetenv("SDL_VIDEODRIVER");
+}
+
+TEST(Window, KnowsItsSizeBesideOthersWhileItFillsTheScreen) {
+    Stage stage;
+    Window window(stage, {.software = true, .place = {.size = {900, 620}, .fullScreen = true}});
+    window.readInput();
+    int width = 0;
+    SDL_GetWindowSize(SDL_GetWindowFromID(1), &width, nullptr);
+    EXPECT_GT(width, 900);
+    EXPECT_TRUE(window.place().fullScreen);
+    EXPECT_EQ(window.place().size, (IntPoint{900, 620}));
 }
