@@ -70,7 +70,7 @@ void Mixer::Voice::addTo(Chunk& mix) {
     heardRight = nextRight;
 
     const int channels = sound->channels();
-    const int64_t frames = sound->frames(), ready = sound->ready();
+    const int64_t frames = sound->frames();
     int64_t at = position.load(std::memory_order_relaxed);
     bool ended = now == stopping && nextLeft == 0 && nextRight == 0;
     float* out = mix.data();
@@ -90,17 +90,15 @@ void Mixer::Voice::addTo(Chunk& mix) {
             --loops;
             at = 0;
         }
-        const int64_t run =
-            std::min<int64_t>((mix.data() + mix.size() - out) / 2, std::min(ready, frames) - at);
-        if (run <= 0) break;  // not decoded yet: waits
-        const int16_t* sample = sound->samples() + at * channels;
-        for (int64_t i = 0; i < run; ++i, sample += channels) {
-            *out++ += sample[0] * gainLeft;
-            *out++ += sample[channels - 1] * gainRight;
+        const std::span<const int16_t> samples = sound->next(at, (mix.data() + mix.size() - out) / 2);
+        if (samples.empty()) break;  // not decoded yet: waits
+        for (size_t i = 0; i < samples.size(); i += channels) {
+            *out++ += samples[i] * gainLeft;
+            *out++ += samples[i + channels - 1] * gainRight;
             gainLeft += stepLeft;
             gainRight += stepRight;
         }
-        at += run;
+        at += static_cast<int64_t>(samples.size()) / channels;
     }
     position.store(at, std::memory_order_relaxed);
     if (ended) state.store(idle, std::memory_order_release);

@@ -4,73 +4,122 @@
 #include <vorbis/vorbisfile.h>
 
 #include <algorithm>
+#include <atomic>
+#include <condition_variable>
 #include <fstream>
+#include <mutex>
+#include <thread>
 
 #include "base/errors.h"
 
 namespace qor {
+namespace {
 
-struct Sound::OggFile {
-    explicit OggFile(const std::filesystem::path& name) : open(ov_fopen(name.c_str(), &file) == 0) {}
-    ~OggFile() {
-        if (open) ov_clear(&file);
+class OggFile {
+public:
+    explicit OggFile(const std::filesystem::path& name) {
+        const bool open = ov_fopen(name.c_str(), &m_file) == 0;
+        const vorbis_info* const info = open ? ov_info(&m_file, -1) : nullptr;
+        if (!info || info->rate != Sound::RATE || info->channels > 2) {
+            if (open) ov_clear(&m_file);
+            throw DataError(name.string() + " is no sound of one or two channels at 44.1 kHz");
+        }
+        channels = info->channels;
+        frames = std::max<int64_t>(ov_pcm_total(&m_file, -1), 0);
     }
+    ~OggFile() { ov_clear(&m_file); }
     OggFile(const OggFile&) = delete;
     OggFile& operator=(const OggFile&) = delete;
 
-    OggVorbis_File file;
-    bool open;
+    // Gives how many frames it has read: 0 at the end, or where the file is broken.
+    int64_t read(int16_t* to, int64_t most) {
+        const auto bytes = static_cast<int>(std::min<int64_t>(most * channels * 2, 1 << 16));
+        long done;
+        do {
+            int section;
+            done = ov_read(&m_file, reinterpret_cast<char*>(to), bytes, 0, 2, 1, &section);
+        } while (done == OV_HOLE);
+        return std::max(done, 0L) / (2 * channels);
+    }
+    bool restart() { return ov_pcm_seek(&m_file, 0) == 0; }
+
+    int channels = 0;
+    int64_t frames = 0;
+
+private:
+    OggVorbis_File m_file;
 };
 
-Sound::Sound(int channels, int64_t frames)
+// Frame n of all that is played lies at n % AHEAD.
+class Stream : public Sound {
+public:
+    explicit Stream(std::unique_ptr<OggFile> file)
+        : Sound(file->channels, file->frames, AHEAD), m_file(std::move(file)) {}
+
+    std::span<const int16_t> next(int64_t frame, int64_t wanted) const override {
+        m_played.store(m_given, std::memory_order_release);
+        const int64_t place = m_given % AHEAD, ready = m_ready.load(std::memory_order_acquire) - m_given;
+        const int64_t given = std::min({wanted, m_frames - frame, ready, AHEAD - place});
+        m_given += given;
+        return std::span(m_samples).subspan(place * m_channels, given * m_channels);
+    }
+
+private:
+    static constexpr int64_t AHEAD = 1 << 17;  // three seconds
+
+    void decode(const std::stop_token& stop) {
+        std::mutex mutex;
+        std::unique_lock lock(mutex);
+        std::condition_variable_any stopped;
+        int64_t done = 0, round = 0;  // frames, and where the present round began
+        while (!stop.stop_requested()) {
+            const int64_t place = done % AHEAD,
+                          room = AHEAD - (done - m_played.load(std::memory_order_acquire));
+            if (room < AHEAD / 2) {
+                stopped.wait_for(lock, stop, std::chrono::milliseconds(100), [] { return false; });
+                continue;
+            }
+            const int64_t more = m_file->read(&m_samples[place * m_channels], std::min(room, AHEAD - place));
+            if (more == 0) {
+                if (done == round || !m_file->restart()) return;  // silence from here on
+                round = done;
+            }
+            done += more;
+            m_ready.store(done, std::memory_order_release);
+        }
+    }
+
+    const std::unique_ptr<OggFile> m_file;
+    std::atomic<int64_t> m_ready = 0;
+    mutable std::atomic<int64_t> m_played = 0;
+    mutable int64_t m_given = 0;  // the last of it may still be read
+    std::jthread m_decoder{[this](const std::stop_token& stop) { decode(stop); }};
+};
+
+}  // namespace
+
+Sound::Sound(int channels, int64_t frames, int64_t inMemory)
+    : m_channels(channels), m_frames(frames), m_samples(inMemory * channels) {}
+
+Sound::Sound(int channels, std::vector<int16_t> samples)
     : m_channels(channels),
-      m_frames(frames),
-      m_samples(std::make_unique_for_overwrite<int16_t[]>(frames * channels)) {}
-
-Sound::Sound(int channels, const std::vector<int16_t>& samples)
-    : Sound(channels, static_cast<int64_t>(samples.size()) / channels) {
-    std::copy_n(samples.begin(), m_frames * channels, m_samples.get());
-    m_ready = m_frames;
-}
-
-std::shared_ptr<Sound> Sound::prepare(OggFile& ogg, const std::filesystem::path& name) {
-    const vorbis_info* info = ogg.open ? ov_info(&ogg.file, -1) : nullptr;
-    if (!info || info->rate != RATE || info->channels > 2)
-        throw DataError(name.string() + " is no sound of one or two channels at 44.1 kHz");
-    return std::shared_ptr<Sound>(
-        new Sound(info->channels, std::max<int64_t>(ov_pcm_total(&ogg.file, -1), 0)));
-}
+      m_frames(static_cast<int64_t>(samples.size()) / channels),
+      m_samples(std::move(samples)) {}
 
 std::shared_ptr<const Sound> Sound::read(const std::filesystem::path& name) {
-    OggFile ogg(name);
-    const std::shared_ptr<Sound> sound = prepare(ogg, name);
-    sound->decode(ogg, {});
-    return sound;
+    OggFile file(name);
+    std::vector<int16_t> samples(file.frames * file.channels);
+    for (int64_t done = 0, more = 1; done < file.frames && more > 0; done += more)
+        more = file.read(&samples[done * file.channels], file.frames - done);
+    return std::make_shared<const Sound>(file.channels, std::move(samples));
 }
 
 std::shared_ptr<const Sound> Sound::stream(const std::filesystem::path& name) {
-    auto ogg = std::make_unique<OggFile>(name);
-    const std::shared_ptr<Sound> sound = prepare(*ogg, name);
-    sound->m_decoder = std::jthread([self = sound.get(), file = std::move(ogg)](const std::stop_token& stop) {
-        self->decode(*file, stop);
-    });
-    return sound;
+    return std::make_shared<const Stream>(std::make_unique<OggFile>(name));
 }
 
-void Sound::decode(OggFile& ogg, const std::stop_token& stop) {
-    int64_t done = 0;
-    while (done < m_frames && !stop.stop_requested()) {
-        char* rest = reinterpret_cast<char*>(&m_samples[done * m_channels]);
-        const int64_t room = std::min<int64_t>((m_frames - done) * m_channels * 2, 1 << 16);
-        int section;
-        const long bytes = ov_read(&ogg.file, rest, static_cast<int>(room), 0, 2, 1, &section);
-        if (bytes == OV_HOLE) continue;
-        if (bytes <= 0) break;
-        done += bytes / (2 * m_channels);
-        m_ready.store(done, std::memory_order_release);
-    }
-    std::fill(&m_samples[done * m_channels], &m_samples[m_frames * m_channels], 0);
-    m_ready.store(m_frames, std::memory_order_release);
+std::span<const int16_t> Sound::next(int64_t frame, int64_t wanted) const {
+    return std::span(m_samples).subspan(frame * m_channels, std::min(wanted, m_frames - frame) * m_channels);
 }
 
 bool isSoundFileIntact(const std::filesystem::path& name) {

@@ -4,6 +4,7 @@
 #include <fstream>
 #include <map>
 #include <numbers>
+#include <thread>
 
 #include "base/log.h"
 #include "sound/sound_dictionary.h"
@@ -164,6 +165,20 @@ TEST(SoundFiles, SoundtracksLoopWithoutASeam) {
                 usual = std::max(usual, std::abs(sample(i + 1) - sample(i)));
             EXPECT_LE(std::abs(sample(0) - sample(last)), 1.5 * usual) << id;
         }
+    }
+}
+
+TEST(SoundFiles, MusicIsTheSameInEveryRound) {
+    const auto whole = Sound::read(FOLDER / "Radar.ogg"), music = Sound::stream(FOLDER / "Radar.ogg");
+    const int channels = whole->channels();
+    int64_t at = 0;
+    for (int64_t left = 4 * Sound::RATE; left > 0;) {  // longer than what is decoded ahead
+        const std::span<const int16_t> samples = music->next(at, 1000);
+        ASSERT_TRUE(std::equal(samples.begin(), samples.end(), whole->samples() + at * channels)) << left;
+        const auto frames = static_cast<int64_t>(samples.size()) / channels;
+        left -= frames;
+        at = (at + frames) % whole->frames();
+        if (frames == 0) std::this_thread::yield();
     }
 }
 

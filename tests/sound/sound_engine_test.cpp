@@ -160,7 +160,7 @@ protected:
     double loud() {
         std::vector<float> out(Sound::RATE);
         double highest = 0;
-        for (int tries = 0; tries < 2 && highest == 0; ++tries) {
+        for (int tries = 0; tries < 3 && highest == 0; ++tries) {
             if (tries) std::this_thread::sleep_for(std::chrono::milliseconds(200));
             mixer.render(out.data(), 1000);  // lets changes of volume settle
             mixer.render(out.data(), Sound::RATE / 2);
