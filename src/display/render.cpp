@@ -217,17 +217,23 @@ void drawTransformed(const DrawItem& item, BitmapData& target, const Tint& tint,
         const int from = static_cast<int>(std::ceil(first)), to = static_cast<int>(std::ceil(last));
         if (to <= from) continue;
 
-        for (int i = from; i < to; ++i) {
-            const double px = start.x + back.a * i, py = start.y + back.b * i;
-            if (item.smooth) {
-                const int fx = static_cast<int>(std::floor((px - 0.5) * 256));
-                const int fy = static_cast<int>(std::floor((py - 0.5) * 256));
-                const int sx = fx >> 8, sy = fy >> 8;
-                buffer[i - from] = between(at(sx, sy), at(sx + 1, sy), at(sx, sy + 1), at(sx + 1, sy + 1),
-                                           fx & 255, fy & 255);
+        // Whole numbers with 32 binary places: to round each pixel's place would take longer than to draw it.
+        constexpr double ONE = 1LL << 32;
+        const double half = item.smooth ? 0.5 : 0;
+        const auto dx = static_cast<int64_t>(back.a * ONE), dy = static_cast<int64_t>(back.b * ONE);
+        auto px = static_cast<int64_t>((start.x + back.a * from - half) * ONE);
+        auto py = static_cast<int64_t>((start.y + back.b * from - half) * ONE);
+        for (int i = 0; i < to - from; ++i, px += dx, py += dy) {
+            const int sx = static_cast<int>(px >> 32), sy = static_cast<int>(py >> 32);
+            const uint32_t fx = px >> 24 & 255, fy = py >> 24 & 255;
+            if (!item.smooth) {
+                buffer[i] = at(std::clamp(sx, 0, width - 1), std::clamp(sy, 0, height - 1));
+            } else if (sx >= 0 && sy >= 0 && sx + 1 < width && sy + 1 < height) {
+                const uint32_t* one = picture.row(item.part.top + sy) + item.part.left + sx;
+                const uint32_t* below = one + picture.width();
+                buffer[i] = between(one[0], one[1], below[0], below[1], fx, fy);
             } else {
-                buffer[i - from] = at(std::clamp(static_cast<int>(px), 0, width - 1),
-                                      std::clamp(static_cast<int>(py), 0, height - 1));
+                buffer[i] = between(at(sx, sy), at(sx + 1, sy), at(sx, sy + 1), at(sx + 1, sy + 1), fx, fy);
             }
         }
         drawRow(target.row(y) + seen.left + from, buffer.data(), to - from, item.blend, tint, buffer);
