@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/config.h"
-#include "base/files.h"
 #include "display/settings.h"
 
 namespace qor {
@@ -43,9 +42,9 @@ struct BattleId : TextField {
 
 }  // namespace
 
-Application::Application(Loop& loop, Stage& stage, Mixer* output, CookieModel& store)
+Application::Application(Loop& loop, Stage& stage, Mixer* output, SoundDictionary sounds, CookieModel& store)
     : m_loop(loop),
-      m_sounds(_getSoundDictonary(assetsFolder() + "/sounds")),
+      m_sounds(std::move(sounds)),
       m_effects(output, m_sounds, Rectangle{0, 0, 1024, 560}),
       m_music(output, m_sounds),
       m_keptOptions(store),

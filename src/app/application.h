@@ -20,8 +20,8 @@ namespace qor {
 // in memory, in real time and faster.
 class Application : public Listener {
 public:
-    // Without a mixer all is silent.
-    Application(Loop& loop, Stage& stage, Mixer* output, CookieModel& store);
+    // Without a mixer all is silent, and no sounds are needed.
+    Application(Loop& loop, Stage& stage, Mixer* output, SoundDictionary sounds, CookieModel& store);
     ~Application();
 
     // A level at once, whatever the player has unlocked. Throws ArgumentError for an unknown one.

@@ -1,5 +1,7 @@
 #include <fmt/format.h>
 
+#include <future>
+
 #include "app/application.h"
 #include "base/amf/record.h"
 #include "base/files.h"
@@ -50,13 +52,16 @@ void play(std::vector<std::string> words) {
     const bool again = !words.empty() && words[0] == "again";
     if (!words.empty() && !again) findLevel(words[0], words[1]);  // before a window opens in vain
 
+    // The sounds are decoded while the window opens.
+    std::future<SoundDictionary> sounds =
+        std::async(std::launch::async, [] { return _getSoundDictonary(assetsFolder() + "/sounds"); });
     Clock clock;
     Stage stage;
     Window window(stage,
                   {.title = "Qor", .icon = assetsFolder() + "/sheets/icon.png", .place = keptPlace(store)});
     SoundDevice device;
     Loop loop(stage, clock, &window);
-    Application game(loop, stage, device.mixer(), store);
+    Application game(loop, stage, device.mixer(), sounds.get(), store);
     if (logs) game._logBattles();
     if (again)
         game._showAgain(words[1]);

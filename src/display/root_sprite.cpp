@@ -28,13 +28,13 @@ void Qor_BetaSprite::start() {
         stats.y = 336;
     }
     if (S::_catchUncaughtExceptions) uncaughtError.add(*this, &Qor_BetaSprite::onError);
-    m_splash = &keep(makeSplash());
     if (S::_settingsMode == SettingsMode::LOCAL_DEBUG && S::_screenType == ScreenType::_1024x912) {
         // Where the layout's two halves meet.
         keep(make<Box>(1024, 1, 0xFF00FF00)).y = 480;
         keep(make<Box>(1024, 1, 0xFFFF0000)).y = 481;
     }
     m_begin(*this);
+    if (!m_isReady) m_splash = &keep(makeSplash());  // nobody would see it before
 }
 
 // One picture of 1024 x 768 pixels serves all layouts.
@@ -70,6 +70,7 @@ void Qor_BetaSprite::_removeView(DisplayObject& view) {
 }
 
 void Qor_BetaSprite::_removeSplashScreen() {
+    m_isReady = true;
     if (m_splash) remove(*m_splash);
     m_splash = nullptr;
 }

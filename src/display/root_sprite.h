@@ -30,6 +30,7 @@ private:
     Deployment m_deployment;
     Container m_holder;
     Ref<Container> m_splash;
+    bool m_isReady = false;
 };
 
 }  // namespace qor

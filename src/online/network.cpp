@@ -51,9 +51,14 @@ struct Network::State {
 
     State(const std::string& server, std::string source) : address(server), from(std::move(source)) {
         if (!address.fingerprint.empty()) return;
-        encryption.set_default_verify_paths();
         encryption.set_verify_mode(asio::ssl::verify_peer);
         encryption.set_verify_callback(asio::ssl::host_name_verification(address.host));
+    }
+
+    // It takes a while, so only who meets a server does it.
+    void readAuthorities() {
+        if (!address.fingerprint.empty() || std::exchange(hasAuthorities, true)) return;
+        encryption.set_default_verify_paths();
     }
 
     asio::awaitable<Stream> connect() {
@@ -74,6 +79,7 @@ struct Network::State {
             socket.socket().bind({asio::ip::make_address(from), 0});
             co_await socket.async_connect(places.begin()->endpoint(), use_awaitable);
         }
+        readAuthorities();
         socket.socket().set_option(tcp::no_delay(true));
         keepTrying(socket.socket().native_handle());
         SSL_set_tlsext_host_name(stream.native_handle(), address.host.c_str());
@@ -133,6 +139,7 @@ struct Network::State {
     }
 
     asio::ssl::context encryption{asio::ssl::context::tls_client};
+    bool hasAuthorities = false;
     const ServerAddress address;
     const std::string from;
     std::chrono::milliseconds answerTime = 60s;

@@ -135,7 +135,7 @@ struct Driver::Game {
     Stage stage;
     std::unique_ptr<Screen> screen;
     Loop loop{stage, clock, screen.get()};
-    Application application{loop, stage, nullptr, store};
+    Application application{loop, stage, nullptr, {}, store};
     MemoryScreen memory{stage};
     int frames = 0;
 };
