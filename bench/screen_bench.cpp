@@ -1,5 +1,7 @@
 #include <benchmark/benchmark.h>
 
+#include <chrono>
+
 #include "stage/gentity.h"
 #include "tools/drive/driver.h"
 
@@ -32,5 +34,26 @@ void frame_screen(benchmark::State& state) {
     }
 }
 BENCHMARK(frame_screen)->Iterations(300)->Unit(benchmark::kMillisecond);
+
+// How long the player waits for a battle: no frame is shorter than a thirtieth of a second.
+void click_to_battle(benchmark::State& state) {
+    using Seconds = std::chrono::duration<double>;
+    Driver driver;
+    driver.run("until \"Practice\" 60");
+    for (auto _ : state) {
+        double waited = 0;
+        driver.game()._playLevel("camp1lev1", "normal");
+        while (!driver.game().battle() || !driver.game().battle()->gui()) {
+            const auto begin = std::chrono::steady_clock::now();
+            driver.frame();
+            driver.picture();
+            waited += std::max(1.0 / 30, Seconds(std::chrono::steady_clock::now() - begin).count());
+        }
+        state.SetIterationTime(waited);
+        driver.game().battle()->_battleDisposeRequested();
+        driver.run("wait 2");
+    }
+}
+BENCHMARK(click_to_battle)->UseManualTime()->Iterations(5)->Unit(benchmark::kMillisecond);
 
 }  // namespace

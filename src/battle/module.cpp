@@ -1,5 +1,7 @@
 #include "battle/module.h"
 
+#include <chrono>
+
 #include "base/log.h"
 #include "messages/messages.h"
 #include "stage/looks/headquarters.h"
@@ -37,23 +39,31 @@ void BattleModule::begin() {
     m_stage->_onEnterFrame.add(*this, &BattleModule::load);
 }
 
+// As much as a frame may take: the bar still moves, and no time goes by waiting for the next one.
 void BattleModule::load() {
-    const auto [share, work] = STEPS[m_step];
+    using namespace std::chrono;
+    const auto enough = steady_clock::now() + milliseconds(40);
     try {
-        const double done = (this->*work)();
-        m_loading->_setProgressBar(m_loaded + toInt32(share * done));
-        if (done < 1) return;
+        for (; m_step < std::size(STEPS); loadPiece())
+            if (steady_clock::now() > enough) return;
     } catch (const std::exception& error) {
         LOG.error("{}", error.what());
         m_stage->_onEnterFrame.remove(*this, &BattleModule::load);
         fail(error.what());
         return;
     }
-    m_loaded += share;
-    if (++m_step < std::size(STEPS)) return;
     m_stage->_onEnterFrame.remove(*this, &BattleModule::load);
     if (m_connection) m_loading->_waitForOthers();
     _battleModuleEngineReady();
+}
+
+void BattleModule::loadPiece() {
+    const auto [share, work] = STEPS[m_step];
+    const double done = (this->*work)();
+    m_loading->_setProgressBar(m_loaded + toInt32(share * done));
+    if (done < 1) return;
+    m_loaded += share;
+    ++m_step;
 }
 
 double BattleModule::loadEngine() {
@@ -77,13 +87,14 @@ double BattleModule::readBases() {
     for (const auto& position : m_engine->_getWorld()._getMapLogic()._getMapDefinition().positions)
         if (const HeadquartersLook* const look = _getBaseGraphics(position->baseGraphicId))
             drawings.insert(drawings.end(), {look->building, look->panels});
-    if (m_basePictures >= drawings.size()) return 1;
-    symbol(drawings[m_basePictures++]);
-    return double(m_basePictures) / drawings.size();
+    if (m_baseDrawings.size() >= drawings.size()) return 1;
+    m_baseDrawings.push_back(symbol(drawings[m_baseDrawings.size()]));
+    return double(m_baseDrawings.size()) / drawings.size();
 }
 
 double BattleModule::createBattlefield() {
     m_picture->_begin(m_engine->_getWorld(), m_pictures, m_program.options._getGraphicDetails());
+    m_baseDrawings.clear();
     m_stage->_onEnterFrame.add(*m_picture, &BattlePicture::_frame);
     return 1;
 }

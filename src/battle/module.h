@@ -40,6 +40,7 @@ private:
 
     void begin();
     void load();
+    void loadPiece();
     double loadEngine();
     double loadPictures() { return m_pictures._loadStep(); }
     double loadGround();
@@ -55,8 +56,8 @@ private:
     const ProgramForBattles m_program;
     BattlePlan m_plan;
     size_t m_step = 0;
-    int m_loaded = 0;  // percent, by the steps before
-    size_t m_basePictures = 0;
+    int m_loaded = 0;                       // percent, by the steps before
+    std::vector<Own<Clip>> m_baseDrawings;  // until the bases are made of them
     bool m_isDecided = false;
 
     std::unique_ptr<GlobalStage> m_stage;

@@ -16,6 +16,7 @@ uint32_t scale(uint32_t value, uint32_t by) { return (value * by + 127) / 255; }
 uint32_t multiplied(uint32_t color) {
     const uint32_t a = color >> 24;
     if (a == 255) return color;
+    if (a == 0) return 0;
     return a << 24 | scale(color >> 16 & 255, a) << 16 | scale(color >> 8 & 255, a) << 8 |
            scale(color & 255, a);
 }
@@ -73,6 +74,15 @@ void BitmapData::unlock() {
     if (!m_locked) return;
     m_locked = false;
     for (uint32_t& color : m_pixels) color = multiplied(color);
+    changed();
+}
+
+void BitmapData::setPixels(const uint8_t* bytes) {
+    for (uint32_t& pixel : m_pixels) {
+        pixel = multiplied(uint32_t{bytes[0]} << 24 | uint32_t{bytes[1]} << 16 | uint32_t{bytes[2]} << 8 |
+                           bytes[3]);
+        bytes += 4;
+    }
     changed();
 }
 

@@ -36,6 +36,8 @@ public:
     // All pixels for reading and writing, row by row. Nothing else may use the bitmap until it is unlocked.
     std::span<uint32_t> lock();
     void unlock();
+    // All of them from a file's bytes: alpha, red, green and blue of each.
+    void setPixels(const uint8_t* bytes);
 
     // Copies a part to a place, cut at the edges. Without blending it replaces what was there, alpha too.
     void copy(const BitmapData& from, PixelRect part, IntPoint to, bool blend = false);

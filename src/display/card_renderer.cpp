@@ -151,17 +151,20 @@ CardRenderer::Place CardRenderer::makePlace(int width, int height) {
 }
 
 void CardRenderer::upload(const DrawItem& item, const Place& place) {
-    const int border = place.own ? 0 : 1, width = item.part.width(), height = item.part.height();
+    if (place.own) {
+        SDL_UpdateTexture(place.texture, &place.pixels, item.picture->row(item.part.top) + item.part.left,
+                          item.picture->width() * 4);
+        return;
+    }
+    const int width = item.part.width(), height = item.part.height();
     m_buffer.resize(static_cast<size_t>(place.pixels.w) * place.pixels.h);
     for (int y = 0; y < place.pixels.h; ++y) {
         const uint32_t* from =
-            item.picture->row(item.part.top + std::clamp(y - border, 0, height - 1)) + item.part.left;
+            item.picture->row(item.part.top + std::clamp(y - 1, 0, height - 1)) + item.part.left;
         uint32_t* to = m_buffer.data() + static_cast<size_t>(y) * place.pixels.w;
-        std::memcpy(to + border, from, width * sizeof(uint32_t));
-        if (border) {
-            to[0] = from[0];
-            to[width + 1] = from[width - 1];
-        }
+        std::memcpy(to + 1, from, width * sizeof(uint32_t));
+        to[0] = from[0];
+        to[width + 1] = from[width - 1];
     }
     SDL_UpdateTexture(place.texture, &place.pixels, m_buffer.data(), place.pixels.w * 4);
 }

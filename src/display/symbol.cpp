@@ -93,6 +93,7 @@ public:
     void open(const std::string& folder) {
         m_files.clear();
         m_read.clear();
+        m_kept.clear();
         find(folder + "/sheets", ".png");
         find(folder + "/symbols", ".svg");
         m_open = true;
@@ -105,7 +106,8 @@ public:
 
     std::shared_ptr<const SymbolPart> get(std::string_view name) {
         const auto known = m_read.find(name);
-        if (known != m_read.end()) return known->second;
+        if (known != m_read.end())
+            if (auto part = known->second.lock()) return part;
         const auto file = files().find(name);
         std::shared_ptr<SymbolPart> part;
         if (file == m_files.end()) {
@@ -118,7 +120,10 @@ public:
             }
         }
         if (!part) part = placeholder();
-        return m_read.emplace(name, part).first->second;
+        constexpr int LARGE = 1 << 19;  // pixels, of 4 bytes each
+        if (!part->pixels || part->pixels->width() * part->pixels->height() < LARGE) m_kept.push_back(part);
+        m_read.insert_or_assign(std::string(name), part);
+        return part;
     }
 
     static Own<Clip> instance(std::shared_ptr<const SymbolPart> part) {
@@ -181,7 +186,8 @@ private:
 
     bool m_open = false;
     std::map<std::string, std::string, std::less<>> m_files;  // by symbol
-    std::map<std::string, std::shared_ptr<const SymbolPart>, std::less<>> m_read;
+    std::map<std::string, std::weak_ptr<const SymbolPart>, std::less<>> m_read;
+    std::vector<std::shared_ptr<const SymbolPart>> m_kept;  // large pictures go with the last who shows them
 };
 
 Own<Clip> symbol(std::string_view name) {

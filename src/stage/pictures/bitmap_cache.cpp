@@ -2,8 +2,6 @@
 
 #include <fmt/format.h>
 
-#include <filesystem>
-
 #include "base/amf/fields.h"
 #include "base/files.h"
 
@@ -43,10 +41,7 @@ void readFrame(const amf::Bytes& bytes, std::vector<BitmapData>& frames) {
     if (width == 0 || width > BitmapData::LARGEST_EDGE || width >= pixels) throw DataError("a broken frame");
     const size_t height = (pixels - 1) / width;
     if (height > BitmapData::LARGEST_EDGE) throw DataError("a frame that is too high");
-    BitmapData& frame = frames.emplace_back(static_cast<int>(width), static_cast<int>(height));
-    const uint8_t* from = bytes.data();
-    for (uint32_t& pixel : frame.lock()) pixel = wordAt(from += 4);
-    frame.unlock();
+    frames.emplace_back(static_cast<int>(width), static_cast<int>(height)).setPixels(bytes.data() + 4);
 }
 
 std::shared_ptr<const RenderPrototype> readRender(amf::Input& in) {
@@ -66,47 +61,35 @@ std::string bitmapCachePath(std::string_view name) {
 }
 
 BitmapCacheReader::BitmapCacheReader(const std::string& name)
-    : m_path(bitmapCachePath(name)), m_file(m_path, std::ios::binary) {
+    : m_path(bitmapCachePath(name)),
+      m_file(g_mapped_file_new(m_path.c_str(), false, nullptr), g_mapped_file_unref) {
     registerAlias();
-    std::error_code failed;
-    m_size = std::filesystem::file_size(m_path, failed);
-    if (failed || !m_file) throw DataError(m_path + " can't be read");
-    m_bytes.reserve(m_size);
+    if (!m_file) throw DataError(m_path + " can't be read");
+    m_bytes = {reinterpret_cast<const uint8_t*>(g_mapped_file_get_contents(m_file.get())),
+               g_mapped_file_get_length(m_file.get())};
 }
 
 double BitmapCacheReader::progress() const {
-    const double parts = static_cast<double>(m_bytes.size() + m_position);
-    return parts / static_cast<double>(2 * m_size);
+    return static_cast<double>(m_position) / static_cast<double>(m_bytes.size());
 }
 
 std::shared_ptr<const RenderPrototype> BitmapCacheReader::step() {
     try {
-        if (m_bytes.size() == m_size) return readPicture();
-        readBytes();
+        if (m_position > 0) return readPicture();
+        m_left = amf::Input(m_bytes).readCount();
+        m_position = 4;
+        m_done = m_left == 0;
         return nullptr;
     } catch (const Error& error) {
         throw DataError(fmt::format("{} is broken at {}: {}", m_path, m_last, error.what()));
     }
 }
 
-void BitmapCacheReader::readBytes() {
-    constexpr size_t STEP = 2'000'000;
-    const size_t from = m_bytes.size(), count = std::min(STEP, m_size - from);
-    m_bytes.resize(from + count);
-    if (!m_file.read(reinterpret_cast<char*>(m_bytes.data() + from), static_cast<std::streamsize>(count)))
-        throw DataError("the bytes can't be read");
-    if (m_bytes.size() < m_size) return;
-    m_left = amf::Input(m_bytes).readCount();
-    m_position = 4;
-    m_done = m_left == 0;
-}
-
 std::shared_ptr<const RenderPrototype> BitmapCacheReader::readPicture() {
-    amf::Input in(
-        std::span<const uint8_t>(m_bytes).subspan(m_position));  // a new one: each limits what it reads
+    amf::Input in(m_bytes.subspan(m_position));  // a new one: each limits what it reads
     auto render = readRender(in);
     m_last = "what follows " + render->_name;
-    m_position = m_size - in.left();
+    m_position = m_bytes.size() - in.left();
     m_done = --m_left == 0;
     return render;
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <fstream>
+#include <glib.h>
 
 #include "base/amf/output.h"
 #include "stage/pictures/render_factory.h"
@@ -21,13 +21,11 @@ public:
     double progress() const;  // from 0 to 1
 
 private:
-    void readBytes();
     std::shared_ptr<const RenderPrototype> readPicture();
 
     std::string m_path;
-    std::ifstream m_file;
-    size_t m_size;
-    std::vector<uint8_t> m_bytes;  // of the file, so far
+    std::unique_ptr<GMappedFile, decltype(&g_mapped_file_unref)> m_file;
+    std::span<const uint8_t> m_bytes;  // of the file
     size_t m_position = 0;
     int m_left = 0;  // pictures
     bool m_done = false;
