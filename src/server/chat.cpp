@@ -17,17 +17,17 @@ namespace {
 
 constexpr Logger logger("server.Chat");
 
-// 0: interface, 1: port, 2: data, 3: modules, 4: certificate, 5: key, 6: whether all must encrypt,
+// 0: interfaces, 1: port, 2: data, 3: modules, 4: certificate, 5: key, 6: whether all must encrypt,
 // 7: whether nobody needs to, 8: the game's server, 9: host
 constexpr const char* CONFIGURATION = R"(
-interfaces = {{ "{0}" }}
+interfaces = {{ {0} }}
 c2s_ports = {{ {1} }}
 c2s_direct_tls_ports = {{}}
 data_path = "{2}"
 pidfile = "{2}/prosody.pid"
 plugin_paths = {{ "{3}" }}
 run_as_root = true
-log = {{ warn = "*console" }}
+log = {{ error = "*console" }} -- warnings quote what players send, with their tickets
 storage = "memory"
 
 modules_enabled = {{ "disco", "limits", "ping", "qor_presence", "saslauth", "tls" }}
@@ -52,7 +52,9 @@ constexpr int NOT_INSTALLED = 127;
 int start(const std::string& configuration) {
     const int process = fork();
     if (process != 0) return process;
-    prctl(PR_SET_PDEATHSIG, SIGTERM);
+    prctl(PR_SET_PDEATHSIG, SIGKILL);    // the next one needs its port at once
+    dup2(STDERR_FILENO, STDOUT_FILENO);  // where logs go
+    close_range(3, ~0U, 0);              // the next server needs its own ports too
     execlp("prosody", "prosody", "-F", "--config", configuration.c_str(), nullptr);
     _exit(NOT_INSTALLED);
 }
@@ -81,8 +83,12 @@ Chat::Chat(const ChatOptions& options, unsigned short serverPort, const std::str
     const std::string folder = std::filesystem::absolute(dataFolder).string() + "/chat";
     const std::string configuration = folder + "/prosody.cfg.lua";
     std::filesystem::create_directories(folder + "/certs");  // it looks there too
+    // Players may try only one address of a host, also of "localhost".
+    std::string interfaces = isPublic ? R"("0.0.0.0")" : R"("127.0.0.1")";
+    if (std::ifstream("/proc/net/if_inet6").peek() != EOF)
+        interfaces += isPublic ? R"(, "::")" : R"(, "::1")";
     std::ofstream(configuration) << fmt::format(
-        CONFIGURATION, isPublic ? "0.0.0.0" : "127.0.0.1", options.port, folder,
+        CONFIGURATION, interfaces, options.port, folder,
         (program.parent_path().parent_path() / "chat").string(),
         std::filesystem::absolute(options.certificate.chain).string(),
         std::filesystem::absolute(options.certificate.key).string(), isPublic, !isPublic,

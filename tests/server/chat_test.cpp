@@ -46,12 +46,14 @@ public:
                say("<starttls xmlns='urn:ietf:params:xml:ns:xmpp-tls'/>", "<proceed") && m_line->encrypt();
     }
 
-    bool login(const std::string& name, const std::string& ticket) {
+    bool authenticate(const std::string& name, const std::string& ticket) {
         const std::string plain = '\0' + name + '\0' + ticket;
         const std::string code = toBase64(amf::Bytes(plain.begin(), plain.end()));
-        return say(m_stream, "</stream:features>") && heard("PLAIN") &&
-               say("<auth xmlns='urn:ietf:params:xml:ns:xmpp-sasl' mechanism='PLAIN'>" + code + "</auth>",
-                   "<success") &&
+        return say("<auth xmlns='urn:ietf:params:xml:ns:xmpp-sasl' mechanism='PLAIN'>" + code + "</auth>",
+                   "<success");
+    }
+    bool login(const std::string& name, const std::string& ticket) {
+        return say(m_stream, "</stream:features>") && heard("PLAIN") && authenticate(name, ticket) &&
                say(m_stream, "urn:ietf:params:xml:ns:xmpp-bind") &&
                say("<iq type='set' id='b'><bind xmlns='urn:ietf:params:xml:ns:xmpp-bind'/></iq>", "<jid>");
     }
@@ -70,6 +72,26 @@ private:
     std::string m_heard;
 };
 
+// Many machines call both of their own addresses "localhost".
+bool isHeardAtIpv6(unsigned short port) {
+    sockaddr_in6 place{};
+    place.sin6_family = AF_INET6;
+    place.sin6_port = htons(port);
+    place.sin6_addr = in6addr_loopback;
+    const int line = socket(AF_INET6, SOCK_STREAM, 0);
+    const bool isHeard = connect(line, reinterpret_cast<sockaddr*>(&place), sizeof place) == 0;
+    const bool hasAddress = isHeard || errno == ECONNREFUSED;
+    close(line);
+    return isHeard || !hasAddress;
+}
+
+int chatOf(const TemporaryFolder& folder) {
+    int process = 0;
+    std::ifstream(folder.path + "/chat/prosody.pid") >> process;
+    if (process <= 0) throw Error("there is no chat");
+    return process;
+}
+
 TEST(ChatTest, PlayersTalkUnderTheirOwnNames) {
     const Messages messages;
     TemporaryFolder folder;
@@ -81,6 +103,7 @@ TEST(ChatTest, PlayersTalkUnderTheirOwnNames) {
 
     Talker first(port), second(port), thief(port);
     EXPECT_FALSE(thief.login("Alice", robert.ticket));
+    EXPECT_TRUE(isHeardAtIpv6(port));
     ASSERT_TRUE(first.login("Alice", alice.ticket));
     ASSERT_TRUE(second.login("Robert", robert.ticket));
 
@@ -113,11 +136,31 @@ TEST(ChatTest, OthersTalkEncryptedAndAgainAfterItDied) {
         Talker talker(port, host);
         EXPECT_TRUE(talker.encrypt());
         EXPECT_TRUE(talker.login("Alice", alice.ticket));
-        int chat = 0;
-        std::ifstream(folder.path + "/chat/prosody.pid") >> chat;
-        ASSERT_GT(chat, 0);
+        const int chat = chatOf(folder);
         while (kill(chat, SIGKILL) == 0) std::this_thread::sleep_for(std::chrono::milliseconds(10));
     }
+}
+
+TEST(ChatTest, KilledServersAreBackAtOnceAndTellNoTicket) {
+    const Messages messages;
+    signal(SIGPIPE, SIG_IGN);
+    TemporaryFolder folder;
+    testing::internal::CaptureStderr();
+    RunningServer server(folder.path, RunningServer::withChat());
+    Network network(server.address());
+    Player alice(network, "Alice");
+    ASSERT_TRUE(alice.registerUser());
+    for (int lives = 0; lives < 3; ++lives) {
+        Talker talker(server.chatPort());
+        ASSERT_TRUE(talker.login("Alice", alice.ticket));
+        ASSERT_TRUE(talker.join("Alice", "code='110'"));
+        talker.authenticate("Alice", alice.ticket);  // nobody does that twice
+        kill(chatOf(folder), SIGSTOP);               // it is busy
+        server.stop(SIGKILL);
+        server.start();  // throws where its port is still taken
+    }
+    server.stop();
+    EXPECT_EQ(testing::internal::GetCapturedStderr().find("<auth"), std::string::npos);
 }
 
 }  // namespace
