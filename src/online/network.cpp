@@ -1,50 +1,34 @@
 #include "online/network.h"
 
-#include <boost/asio/awaitable.hpp>
 #include <boost/asio/co_spawn.hpp>
 #include <boost/asio/detached.hpp>
-#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/io_context.hpp>
 #include <boost/asio/redirect_error.hpp>
 #include <boost/asio/ssl/host_name_verification.hpp>
 #include <boost/asio/steady_timer.hpp>
 #include <boost/asio/use_awaitable.hpp>
-#include <boost/beast/core.hpp>
-#include <boost/beast/http.hpp>
-#include <boost/beast/ssl.hpp>
-#include <boost/beast/websocket.hpp>
-#include <boost/beast/websocket/ssl.hpp>
+#include <boost/beast/core/error.hpp>
 #include <deque>
 #include <optional>
-#include <utility>
 
 #include "messages/line.h"
+#include "messages/stream.h"
 #include "online/server_address.h"
 
 namespace qor {
 namespace {
 
-namespace asio = boost::asio;
-namespace beast = boost::beast;
-namespace http = beast::http;
-namespace websocket = beast::websocket;
 using asio::use_awaitable;
-using asio::ip::tcp;
-using boost::system::error_code;
-using boost::system::system_error;
 using namespace std::chrono_literals;
-
-using Stream = beast::ssl_stream<beast::tcp_stream>;
-using Request = http::request<http::vector_body<uint8_t>>;
 
 constexpr size_t LONGEST_ANSWER = 64 << 20;  // news with their pictures
 constexpr auto IDLE_TIME = 20s;              // the server hangs up after 30
-constexpr auto SILENCE = 14s;                // of a room's server, before its line counts as cut
 
 }  // namespace
 
 struct Network::State {
     struct Call {
-        Request request;
+        HttpRequest request;
         Answered answered;
         std::chrono::steady_clock::time_point end;
     };
@@ -69,24 +53,15 @@ struct Network::State {
                                                             asio::redirect_error(use_awaitable, error));
         --searches;
         if (error) throw system_error(error);
-        Stream stream(beast::tcp_stream(io), encryption);
-        auto& socket = beast::get_lowest_layer(stream);
-        socket.expires_after(10s);
-        if (from.empty()) {
-            co_await socket.async_connect(places, use_awaitable);
-        } else {
-            socket.socket().open(tcp::v4());
-            socket.socket().bind({asio::ip::make_address(from), 0});
-            co_await socket.async_connect(places.begin()->endpoint(), use_awaitable);
-        }
+        Stream stream(tcp::socket(io), encryption, LONGEST_ANSWER);
+        stream.endAfter(10s);
+        co_await stream.connect(places, from);
         readAuthorities();
-        socket.socket().set_option(tcp::no_delay(true));
-        keepTrying(socket.socket().native_handle());
-        SSL_set_tlsext_host_name(stream.native_handle(), address.host.c_str());
-        co_await stream.async_handshake(asio::ssl::stream_base::client, use_awaitable);
+        SSL_set_tlsext_host_name(stream.encryption(), address.host.c_str());
+        co_await stream.encrypt(asio::ssl::stream_base::client);
         if (!address.fingerprint.empty()) {
             const std::unique_ptr<X509, decltype(&X509_free)> certificate(
-                SSL_get1_peer_certificate(stream.native_handle()), X509_free);
+                SSL_get1_peer_certificate(stream.encryption()), X509_free);
             if (!certificate || fingerprintOf(certificate.get()) != address.fingerprint)
                 throw system_error(asio::error::access_denied);
         }
@@ -94,7 +69,7 @@ struct Network::State {
     }
 
     void call(http::verb verb, const std::string& path, amf::Bytes body, Answered answered) {
-        Request request(verb, path, 11);
+        HttpRequest request(verb, path, 11);
         request.set(http::field::host, address.host);
         if (verb == http::verb::post) request.set(http::field::content_type, "application/x-amf");
         request.body() = std::move(body);
@@ -115,7 +90,7 @@ struct Network::State {
                 try {
                     status = co_await callFirst(body);
                 } catch (const system_error& error) {
-                    if (gateway && error.code() == beast::error::timeout) status = Network::SILENCE;
+                    if (gateway && error.code() == boost::beast::error::timeout) status = Network::SILENCE;
                     gateway.reset();
                 }
             }
@@ -126,16 +101,13 @@ struct Network::State {
 
     asio::awaitable<int> callFirst(amf::Bytes& body) {
         if (!gateway) gateway.emplace(co_await connect());
-        beast::get_lowest_layer(*gateway).expires_at(calls.front().end);
-        co_await http::async_write(*gateway, calls.front().request, use_awaitable);
-        http::response_parser<http::vector_body<uint8_t>> parser;
-        parser.body_limit(LONGEST_ANSWER);
-        beast::flat_buffer buffer;
-        co_await http::async_read(*gateway, buffer, parser, use_awaitable);
-        body = std::move(parser.get().body());
-        if (!parser.get().keep_alive()) gateway.reset();
+        gateway->endAfter(calls.front().end - std::chrono::steady_clock::now());
+        co_await gateway->send(calls.front().request);
+        HttpResponse response = co_await gateway->readResponse();
+        body = std::move(response.body());
+        if (!response.keep_alive()) gateway.reset();
         lastUse = std::chrono::steady_clock::now();
-        co_return parser.get().result_int();
+        co_return response.result_int();
     }
 
     asio::ssl::context encryption{asio::ssl::context::tls_client};
@@ -183,7 +155,7 @@ bool Network::wait(int milliseconds) {
 
 boost::asio::io_context& Network::io() { return m_state->io; }
 
-// Lives on for a moment when its owner is gone, until all has been sent.
+// Lives on for a moment when its owner is gone.
 struct NetConnection2::Socket : std::enable_shared_from_this<Socket> {
     explicit Socket(NetConnection2& connection) : owner(&connection) {}
 
@@ -191,25 +163,14 @@ struct NetConnection2::Socket : std::enable_shared_from_this<Socket> {
         const auto self = shared_from_this();
         try {
             stream.emplace(co_await network.connect());
-            beast::get_lowest_layer(*stream).expires_never();
-            stream->set_option(websocket::stream_base::timeout{10s, SILENCE, true});
-            stream->set_option(websocket::stream_base::decorator([&](websocket::request_type& request) {
-                request.set(http::field::authorization, authorization);
-            }));
-            stream->read_message_max(LONGEST_ANSWER);
-            stream->binary(true);
-            co_await stream->async_handshake(network.address.host, path, use_awaitable);
-            if (!owner) co_return hangUp();
+            co_await stream->enterRoom(network.address.host, path, authorization);
+            if (!owner) co_return stream->leave();
             isOpen = true;
             asio::co_spawn(network.io, stay(), asio::detached);
             guarded([&] { owner->_connected(); });
-            for (beast::flat_buffer buffer;; buffer.consume(buffer.size())) {
-                co_await stream->async_read(buffer, use_awaitable);
-                const auto bytes = buffer.data();
-                const auto* begin = static_cast<const uint8_t*>(bytes.data());
-                for (const RoomCall& call : readRoomCalls({begin, bytes.size()}))
+            for (;;)
+                for (const RoomCall& call : readRoomCalls(co_await stream->readMessage()))
                     if (owner) guarded([&] { owner->received(call); });
-            }
         } catch (const system_error&) {
         } catch (const DataError&) {
         }
@@ -228,37 +189,14 @@ struct NetConnection2::Socket : std::enable_shared_from_this<Socket> {
         }
     }
 
-    void send(amf::Bytes message) {
-        queue.push_back(std::move(message));
-        if (queue.size() == 1) writeNext();
-    }
-
-    void writeNext() {
-        stream->async_write(asio::buffer(queue.front()),
-                            [self = shared_from_this()](error_code error, size_t) {
-                                if (error) return;
-                                self->queue.pop_front();
-                                if (!self->queue.empty())
-                                    self->writeNext();
-                                else if (!self->owner)
-                                    self->hangUp();
-                            });
-    }
-
     void leave() {
         owner = nullptr;
-        if (isOpen && queue.empty()) hangUp();
-    }
-
-    void hangUp() {
-        if (std::exchange(hangsUp, true)) return;
-        stream->async_close(websocket::close_code::normal, [self = shared_from_this()](error_code) {});
+        if (isOpen) stream->leave();
     }
 
     NetConnection2* owner;
-    std::optional<websocket::stream<Stream>> stream;
-    std::deque<amf::Bytes> queue;
-    bool isOpen = false, hangsUp = false;
+    std::optional<Stream> stream;
+    bool isOpen = false;
 };
 
 NetConnection2::NetConnection2(Network& network) : m_network(network) {}
@@ -284,7 +222,7 @@ bool NetConnection2::_isConnected() const { return m_socket && m_socket->owner &
 
 NetConnection2::Ends NetConnection2::ends() const {
     error_code error;  // a connection that breaks has no ends
-    const auto& socket = beast::get_lowest_layer(*m_socket->stream).socket();
+    const tcp::socket& socket = m_socket->stream->socket();
     const auto server = socket.remote_endpoint(error);
     return {socket.local_endpoint(error).address().to_string(), server.address().to_string(), server.port()};
 }
@@ -294,7 +232,7 @@ void NetConnection2::_send(const std::string& method, std::vector<amf::Value> fi
     fields.insert(fields.begin(), method);
     const int number = result ? ++m_lastCall : RoomCall::unanswered;
     if (result) m_results[number] = std::move(result);
-    m_socket->send(
+    m_socket->stream->sendMessage(
         writeRoomCall({number, RECEIVE_HANDLER, {std::make_shared<amf::Array>(std::move(fields))}}));
 }
 

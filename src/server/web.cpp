@@ -8,7 +8,11 @@
 #include <boost/asio/signal_set.hpp>
 #include <boost/asio/steady_timer.hpp>
 #include <boost/asio/thread_pool.hpp>
+#include <boost/asio/use_awaitable.hpp>
+#include <boost/beast/http/error.hpp>
+#include <boost/beast/websocket/rfc6455.hpp>
 #include <mutex>
+#include <optional>
 #include <set>
 #include <utility>
 
@@ -20,17 +24,18 @@
 namespace qor::server {
 namespace {
 
+using asio::use_awaitable;
 using asio::ip::udp;
-
-using Response = http::response<http::vector_body<uint8_t>>;
+using namespace std::chrono_literals;
 
 constexpr Logger logger("server.Web");
 constexpr int CONNECTIONS_OF_ONE = 100;  // an address may be that of a whole school
 constexpr auto REQUEST_TIME = 30s;       // from its first byte to its last
+constexpr size_t LONGEST_MESSAGE = 2 << 20;
 
-Response respond(const Request& request, http::status status, const char* type = "text/plain",
-                 amf::Bytes body = {}) {
-    Response response(status, request.version());
+HttpResponse respond(const HttpRequest& request, http::status status, const char* type = "text/plain",
+                     amf::Bytes body = {}) {
+    HttpResponse response(status, request.version());
     response.set(http::field::content_type, type);
     response.keep_alive(request.keep_alive());
     response.body() = std::move(body);
@@ -69,10 +74,10 @@ private:
     asio::awaitable<void> acceptAll();
     asio::awaitable<void> serve(tcp::socket socket, std::string address);
     asio::awaitable<void> serveRequests(tcp::socket socket, std::string address);
-    asio::awaitable<Response> answer(const Request& request, std::string address);
-    Response look(const Request& request, Caller& caller);
-    std::string ownerOf(const Request& request);
-    asio::awaitable<void> serveMember(Stream stream, const Request& request);
+    asio::awaitable<HttpResponse> answer(const HttpRequest& request, std::string address);
+    HttpResponse look(const HttpRequest& request, Caller& caller);
+    std::string ownerOf(const HttpRequest& request);
+    asio::awaitable<void> serveMember(Stream stream, const HttpRequest& request);
     asio::awaitable<bool> isTaken(std::string room, std::string name);
     asio::awaitable<void> tellAddresses();
     asio::awaitable<void> wait(std::chrono::milliseconds time);
@@ -169,7 +174,7 @@ asio::awaitable<void> Web::Server::acceptAll() {
 asio::awaitable<void> Web::Server::serve(tcp::socket socket, std::string address) {
     try {
         co_await serveRequests(std::move(socket), address);
-    } catch (const boost::system::system_error&) {
+    } catch (const system_error&) {
         // It went away, took too long, or speaks something else.
     } catch (const std::exception& error) {
         logger.warn("{}: {}", address, error.what());
@@ -179,37 +184,36 @@ asio::awaitable<void> Web::Server::serve(tcp::socket socket, std::string address
 }
 
 asio::awaitable<void> Web::Server::serveRequests(tcp::socket socket, std::string address) {
-    socket.set_option(tcp::no_delay(true));
-    keepTrying(socket.native_handle());
-    Stream stream(beast::tcp_stream(std::move(socket)), m_encryption);
-    beast::get_lowest_layer(stream).expires_after(REQUEST_TIME);
-    co_await stream.async_handshake(asio::ssl::stream_base::server, use_awaitable);
+    Stream stream(std::move(socket), m_encryption, LONGEST_MESSAGE);
+    stream.endAfter(REQUEST_TIME);
+    co_await stream.encrypt(asio::ssl::stream_base::server);
 
-    beast::flat_buffer buffer;
     for (bool goesOn = true; goesOn;) {
-        http::request_parser<http::vector_body<uint8_t>> parser;
-        parser.body_limit(LONGEST_MESSAGE);
-        beast::get_lowest_layer(stream).expires_after(REQUEST_TIME);
-        error_code error;
-        co_await http::async_read(stream, buffer, parser, asio::redirect_error(use_awaitable, error));
-        if (isNonsense(error)) {
-            const Response refusal = respond(Request(http::verb::get, "", 10), http::status::bad_request);
-            co_await http::async_write(stream, refusal, use_awaitable);
+        stream.endAfter(REQUEST_TIME);
+        std::optional<HttpRequest> request;
+        try {
+            request = co_await stream.readRequest();
+        } catch (const system_error& error) {
+            if (!isNonsense(error.code())) throw;
+        }
+        if (!request) {
+            const HttpResponse refusal =
+                respond(HttpRequest(http::verb::get, "", 10), http::status::bad_request);
+            co_await stream.send(refusal);
             break;
         }
-        if (error) throw boost::system::system_error(error);
-        const Request request = parser.release();
-        if (websocket::is_upgrade(request)) co_return co_await serveMember(std::move(stream), request);
+        if (boost::beast::websocket::is_upgrade(*request))
+            co_return co_await serveMember(std::move(stream), *request);
 
-        const Response response = co_await answer(request, address);
-        beast::get_lowest_layer(stream).expires_after(REQUEST_TIME);
-        co_await http::async_write(stream, response, use_awaitable);
+        const HttpResponse response = co_await answer(*request, address);
+        stream.endAfter(REQUEST_TIME);
+        co_await stream.send(response);
         goesOn = response.keep_alive();
     }
-    co_await stream.async_shutdown(use_awaitable);
+    co_await stream.end();
 }
 
-asio::awaitable<Response> Web::Server::answer(const Request& request, std::string address) {
+asio::awaitable<HttpResponse> Web::Server::answer(const HttpRequest& request, std::string address) {
     if (m_proxies.contains(address)) {
         // The proxy speaks last: whatever stands before it may be invented.
         for (auto [field, end] = request.equal_range("X-Forwarded-For"); field != end; ++field)
@@ -217,20 +221,20 @@ asio::awaitable<Response> Web::Server::answer(const Request& request, std::strin
         address = origin(address.substr(address.find_last_of(", ") + 1));
     }
     Caller caller{address};
-    Response response = co_await aside([&] { return look(request, caller); });
+    HttpResponse response = co_await aside([&] { return look(request, caller); });
     if (caller.wait > 0ms) co_await wait(caller.wait);
     co_return response;
 }
 
 // Who asks, when his name and ticket fit; else nobody.
-std::string Web::Server::ownerOf(const Request& request) {
+std::string Web::Server::ownerOf(const HttpRequest& request) {
     const auto header = request[http::field::authorization];
     const auto [name, ticket] = readCredentials({header.data(), header.size()});
     const std::string player = m_gateway.accounts().playerOf(ticket);
     return lowerCase(player) == lowerCase(name) ? player : "";
 }
 
-Response Web::Server::look(const Request& request, Caller& caller) {
+HttpResponse Web::Server::look(const HttpRequest& request, Caller& caller) {
     const std::string path(request.target());
     if (request.method() == http::verb::post && path == GATEWAY_PATH) {
         try {
@@ -250,7 +254,7 @@ Response Web::Server::look(const Request& request, Caller& caller) {
     return respond(request, http::status::not_found);
 }
 
-asio::awaitable<void> Web::Server::serveMember(Stream stream, const Request& request) {
+asio::awaitable<void> Web::Server::serveMember(Stream stream, const HttpRequest& request) {
     const std::string path(request.target());
     std::string room, player;
     const http::status status = co_await aside([&] {
@@ -262,8 +266,8 @@ asio::awaitable<void> Web::Server::serveMember(Stream stream, const Request& req
     });
     const bool isRefused = status != http::status::ok;
     if (isRefused || co_await isTaken(room, player)) {
-        const Response refusal = respond(request, isRefused ? status : http::status::conflict);
-        co_await http::async_write(stream, refusal, use_awaitable);
+        const HttpResponse refusal = respond(request, isRefused ? status : http::status::conflict);
+        co_await stream.send(refusal);
         co_return;
     }
 
@@ -271,14 +275,10 @@ asio::awaitable<void> Web::Server::serveMember(Stream stream, const Request& req
     co_await member->accept(request);
     if (!m_rooms.enter(room, *member)) co_return;  // another was quicker
     try {
-        for (beast::flat_buffer buffer;; buffer.consume(buffer.size())) {
-            co_await member->read(buffer);
-            const auto bytes = buffer.data();
-            m_rooms.receive(room, *member, {static_cast<const uint8_t*>(bytes.data()), bytes.size()});
-        }
+        for (;;) m_rooms.receive(room, *member, co_await member->read());
     } catch (const DataError& error) {
         logger.info("{} leaves: {}", player, error.what());
-    } catch (const boost::system::system_error&) {
+    } catch (const system_error&) {
     }
     m_rooms.leave(room, *member);
     member->drop();

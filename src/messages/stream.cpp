@@ -1,0 +1,148 @@
+#include "messages/stream.h"
+
+#include <boost/asio/use_awaitable.hpp>
+#include <boost/beast/core.hpp>
+#include <boost/beast/http.hpp>
+#include <boost/beast/ssl.hpp>
+#include <boost/beast/websocket.hpp>
+#include <boost/beast/websocket/ssl.hpp>
+
+#include "messages/line.h"
+
+namespace qor {
+namespace {
+
+namespace beast = boost::beast;
+namespace websocket = beast::websocket;
+using asio::use_awaitable;
+using namespace std::chrono_literals;
+
+constexpr auto SILENCE = 14s;              // in a room, before its line counts as cut
+constexpr size_t LONGEST_QUEUE = 8 << 20;  // for who doesn't read; then he is let go
+
+}  // namespace
+
+struct Stream::Parts : std::enable_shared_from_this<Parts> {
+    Parts(tcp::socket socket, asio::ssl::context& encryption, size_t most)
+        : room(beast::tcp_stream(std::move(socket)), encryption), longest(most) {}
+
+    auto& encrypted() { return room.next_layer(); }
+    auto& plain() { return beast::get_lowest_layer(room); }
+
+    template <class Message>
+    asio::awaitable<void> send(const Message& message) {
+        co_await http::async_write(encrypted(), message, use_awaitable);
+    }
+
+    template <class Parser>
+    asio::awaitable<typename Parser::value_type> read() {
+        Parser parser;
+        parser.body_limit(longest);
+        co_await http::async_read(encrypted(), buffer, parser, use_awaitable);
+        co_return parser.release();
+    }
+
+    void prepareRoom() {
+        plain().expires_never();  // from here on the room minds the time
+        room.set_option(websocket::stream_base::timeout{10s, SILENCE, true});
+        room.read_message_max(longest);
+        room.binary(true);
+    }
+
+    void sendNext() {
+        if (isBusy || (next.empty() && !isLeaving)) return;
+        isBusy = true;
+        if (next.empty())
+            return room.async_close(websocket::close_code::normal,
+                                    [self = shared_from_this()](error_code) {});
+        sent.clear();
+        sent.swap(next);
+        room.async_write(asio::buffer(sent), [self = shared_from_this()](error_code error, size_t) {
+            if (error) return self->plain().close();
+            self->isBusy = false;
+            self->sendNext();
+        });
+    }
+
+    websocket::stream<beast::ssl_stream<beast::tcp_stream>, false> room;
+    const size_t longest;
+    beast::flat_buffer buffer;
+    amf::Bytes next, sent;
+    bool isBusy = false, isLeaving = false;
+};
+
+Stream::Stream(tcp::socket socket, asio::ssl::context& encryption, size_t longest)
+    : m_parts(std::make_shared<Parts>(std::move(socket), encryption, longest)) {}
+
+void Stream::endAfter(std::chrono::steady_clock::duration time) { m_parts->plain().expires_after(time); }
+
+asio::awaitable<void> Stream::connect(tcp::resolver::results_type places, const std::string& from) {
+    if (from.empty()) {
+        co_await m_parts->plain().async_connect(places, use_awaitable);
+    } else {
+        socket().open(tcp::v4());
+        socket().bind({asio::ip::make_address(from), 0});
+        co_await m_parts->plain().async_connect(places.begin()->endpoint(), use_awaitable);
+    }
+}
+
+asio::awaitable<void> Stream::encrypt(asio::ssl::stream_base::handshake_type side) {
+    socket().set_option(tcp::no_delay(true));
+    keepTrying(socket().native_handle());
+    co_await m_parts->encrypted().async_handshake(side, use_awaitable);
+}
+
+asio::awaitable<void> Stream::send(const HttpRequest& request) { return m_parts->send(request); }
+asio::awaitable<void> Stream::send(const HttpResponse& response) { return m_parts->send(response); }
+asio::awaitable<HttpRequest> Stream::readRequest() {
+    return m_parts->read<http::request_parser<http::vector_body<uint8_t>>>();
+}
+asio::awaitable<HttpResponse> Stream::readResponse() {
+    return m_parts->read<http::response_parser<http::vector_body<uint8_t>>>();
+}
+asio::awaitable<void> Stream::end() { return m_parts->encrypted().async_shutdown(use_awaitable); }
+
+asio::awaitable<void> Stream::enterRoom(const std::string& host, const std::string& path,
+                                        const std::string& authorization) {
+    m_parts->prepareRoom();
+    m_parts->room.set_option(websocket::stream_base::decorator(
+        [&](websocket::request_type& request) { request.set(http::field::authorization, authorization); }));
+    co_await m_parts->room.async_handshake(host, path, use_awaitable);
+}
+
+asio::awaitable<void> Stream::acceptMember(const HttpRequest& request) {
+    m_parts->prepareRoom();
+    co_await m_parts->room.async_accept(request, use_awaitable);
+}
+
+asio::awaitable<std::span<const uint8_t>> Stream::readMessage() {
+    beast::flat_buffer& buffer = m_parts->buffer;
+    buffer.clear();
+    co_await m_parts->room.async_read(buffer, use_awaitable);
+    const auto bytes = buffer.cdata();
+    co_return std::span(static_cast<const uint8_t*>(bytes.data()), bytes.size());
+}
+
+void Stream::sendMessage(const amf::Bytes& message) {
+    m_parts->next.insert(m_parts->next.end(), message.begin(), message.end());
+    if (m_parts->next.size() > LONGEST_QUEUE) cut();
+    m_parts->sendNext();
+}
+
+void Stream::ping(std::function<void()> answered) {
+    m_parts->room.control_callback(
+        [answered = std::move(answered)](websocket::frame_type, beast::string_view) { answered(); });
+    m_parts->room.async_ping({}, [parts = m_parts](error_code) {});
+}
+
+void Stream::leave() {
+    m_parts->isLeaving = true;
+    m_parts->sendNext();
+}
+
+void Stream::cut() { m_parts->plain().close(); }
+
+SSL* Stream::encryption() { return m_parts->encrypted().native_handle(); }
+tcp::socket& Stream::socket() { return m_parts->plain().socket(); }
+
+}  // namespace qor
