@@ -4,11 +4,13 @@
 
 namespace qor {
 
+inline constexpr int PROTOCOL_VERSION = 6;
+
 // What every request says beside its own fields, and every answer.
 struct BaseRequest {
     std::string Ticket;  // empty before the login
-    int V = 6;           // older clients are told to renew themselves
-    std::string V2;      // the player's platform and the game's version
+    int V = PROTOCOL_VERSION;
+    std::string V2;  // the player's platform and the game's version
 };
 struct BaseResponse {
     std::string Message;

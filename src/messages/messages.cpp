@@ -1,7 +1,7 @@
 #include "messages/messages.h"
 
-#include "base/type_name.h"
 #include "messages/remoting.h"
+#include "messages/services.h"
 
 namespace qor {
 
@@ -106,16 +106,7 @@ static void add(const std::string& prefix) {
 
 void registerMessages() {
     const std::string messages = "Orvantia.Server.FluorineFxServices.Messages.", records = messages + "VO.";
-    add<LoginRequest, LoginResponse, RegisterUserRequest, RegisterUserResponse, GetCurrentPlayerRequest,
-        GetCurrentPlayerResponse, SaveAvatarRequest, SaveAvatarResponse, ReportUserRequest,
-        ReportUserResponse, CreateGameRequest, CreateGameResponse, PublishLobbyGameRequest,
-        PublishLobbyGameResponse, UnpublishLobbyGameRequest, UnpublishLobbyGameResponse, StillAliveRequest,
-        StillAliveResponse, GetLobbyGamesRequest, GetLobbyGamesResponse, UpdateLobbyGameRequest,
-        UpdateLobbyGameResponse, SendBattleStartRequest, SendBattleStartResponse, SendBattleEndRequest,
-        SendBattleEndResponse, GetProfileStatisticsRequest, GetProfileStatisticsResponse, GetNewsRequest,
-        GetNewsResponse, SendGameModelRequest, SendGameModelResponse, SendOperationRequest,
-        SendOperationResponse, GetGameModelRequest, GetGameModelResponse, GetGameOperationsRequest,
-        GetGameOperationsResponse, CrashReportRequest, CrashReportResponse>(messages);
+    for (const AnyService& service : AnyService::all()) service.registerMessages(messages);
     add<LobbyGameItemVO, MatchArchivePlayerVO, MatchArchiveVO, ProfileStatisticsVO, ExceptionVO>(records);
     amf::aliases().add<MatchHistoryPlayer>(records + "MatchHistoryPlayerVO", "MatchHistoryPlayer");
     amf::aliases().add<BattleRecord>(records + "BattleRecordVO", "BattleRecord");

@@ -3,6 +3,11 @@
 #include "messages/envelope.h"
 
 // What the game and its server say to each other. Spelling counts: fields travel by these names.
+//
+// Games of yesterday go on with the server of today. So a message whose fields are named (NamedRequest,
+// NamedResponse, PlainRecord) may gain some: whoever doesn't know one passes it over. One whose fields are
+// ordered (OrderedRequest, OrderedResponse, OrderedRecord) changes only together with PROTOCOL_VERSION: older
+// games are told then to renew themselves.
 namespace qor {
 
 // The program calls it at its start, before it reads or writes any message.
@@ -17,10 +22,8 @@ struct RegisterUserRequest : NamedRequest {
     std::string UserName, Password, Email;
     void own(amf::Members& members) override;
 };
-// Why a player was refused: "NotActivated", "Banned:who:reason", "DuplicateUserName", "DuplicateEmail",
-// "InvalidUserName", "InvalidPassword", "InvalidEmail".
 struct RefusableResponse : NamedResponse {
-    std::vector<std::string> ErrorList;
+    std::vector<std::string> ErrorList;  // see refusals.h
     void own(amf::Members& members) override;
 };
 struct LoginResponse : RefusableResponse {};

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/type_name.h"
 #include "messages/messages.h"
 
 namespace qor {
@@ -12,53 +13,72 @@ enum class Tells {
 };
 
 // One thing that the server does for players.
-template <class Request, class Response>
-struct Service {
+struct AnyService {
     const char* destination;
     const char* operation;
     Tells tells;
+    void (*registerMessages)(const std::string& prefix);
+
+    std::string name() const { return std::string(destination) + "." + operation; }
+
+    // All that stand below.
+    static std::vector<AnyService>& all() {
+        static std::vector<AnyService> services;
+        return services;
+    }
+};
+
+template <class Request, class Response>
+struct Service : AnyService {
+    Service(const char* where, const char* what, Tells told) : AnyService{where, what, told, &Service::add} {
+        all().push_back(*this);
+    }
+    static void add(const std::string& prefix) {
+        amf::aliases().add<Request>(prefix + typeName(typeid(Request)), typeName(typeid(Request)));
+        amf::aliases().add<Response>(prefix + typeName(typeid(Response)), typeName(typeid(Response)));
+    }
 };
 
 // clang-format off
-inline constexpr Service<LoginRequest, LoginResponse>
+inline const Service<LoginRequest, LoginResponse>
     LOGIN{"LoginService", "Login", Tells::troubles};
-inline constexpr Service<RegisterUserRequest, RegisterUserResponse>
+inline const Service<RegisterUserRequest, RegisterUserResponse>
     REGISTER_USER{"RegistrationService", "RegisterUser", Tells::troubles};
-inline constexpr Service<GetCurrentPlayerRequest, GetCurrentPlayerResponse>
+inline const Service<GetCurrentPlayerRequest, GetCurrentPlayerResponse>
     GET_CURRENT_PLAYER{"UserService2", "GetCurrentPlayer", Tells::troubles};
-inline constexpr Service<SaveAvatarRequest, SaveAvatarResponse>
+inline const Service<SaveAvatarRequest, SaveAvatarResponse>
     SAVE_AVATAR{"UserService2", "SaveAvatar", Tells::endOfSession};
-inline constexpr Service<ReportUserRequest, ReportUserResponse>
+inline const Service<ReportUserRequest, ReportUserResponse>
     REPORT_USER{"UserService2", "ReportUser", Tells::endOfSession};
-inline constexpr Service<GetLobbyGamesRequest, GetLobbyGamesResponse>
+inline const Service<GetLobbyGamesRequest, GetLobbyGamesResponse>
     GET_LOBBY_GAMES{"LobbyService2", "GetLobbyGames", Tells::troubles};
-inline constexpr Service<CreateGameRequest, CreateGameResponse>
+inline const Service<CreateGameRequest, CreateGameResponse>
     CREATE_GAME{"LobbyService2", "CreateGame", Tells::endOfSession};
-inline constexpr Service<PublishLobbyGameRequest, PublishLobbyGameResponse>
+inline const Service<PublishLobbyGameRequest, PublishLobbyGameResponse>
     PUBLISH_GAME{"LobbyService2", "PublishLobbyGame", Tells::endOfSession};
-inline constexpr Service<UnpublishLobbyGameRequest, UnpublishLobbyGameResponse>
+inline const Service<UnpublishLobbyGameRequest, UnpublishLobbyGameResponse>
     UNPUBLISH_GAME{"LobbyService2", "UnpublishLobbyGame", Tells::endOfSession};
-inline constexpr Service<StillAliveRequest, StillAliveResponse>
+inline const Service<StillAliveRequest, StillAliveResponse>
     STILL_ALIVE{"LobbyService2", "StillAlive", Tells::endOfSession};
-inline constexpr Service<UpdateLobbyGameRequest, UpdateLobbyGameResponse>
+inline const Service<UpdateLobbyGameRequest, UpdateLobbyGameResponse>
     UPDATE_GAME{"LobbyService2", "UpdateLobbyGame", Tells::troubles};
-inline constexpr Service<GetProfileStatisticsRequest, GetProfileStatisticsResponse>
+inline const Service<GetProfileStatisticsRequest, GetProfileStatisticsResponse>
     GET_STATISTICS{"LobbyService2", "GetProfileStatistics", Tells::troubles};
-inline constexpr Service<GetNewsRequest, GetNewsResponse>
+inline const Service<GetNewsRequest, GetNewsResponse>
     GET_NEWS{"NewsService", "GetNews", Tells::troubles};
-inline constexpr Service<SendBattleStartRequest, SendBattleStartResponse>
+inline const Service<SendBattleStartRequest, SendBattleStartResponse>
     SEND_BATTLE_START{"LobbyService2", "SendBattleStart", Tells::nothing};
-inline constexpr Service<SendBattleEndRequest, SendBattleEndResponse>
+inline const Service<SendBattleEndRequest, SendBattleEndResponse>
     SEND_BATTLE_END{"LobbyService2", "SendBattleEnd", Tells::nothing};
-inline constexpr Service<SendGameModelRequest, SendGameModelResponse>
+inline const Service<SendGameModelRequest, SendGameModelResponse>
     SEND_GAME_MODEL{"LoggingService", "SendGameModel", Tells::nothing};
-inline constexpr Service<SendOperationRequest, SendOperationResponse>
+inline const Service<SendOperationRequest, SendOperationResponse>
     SEND_OPERATION{"LoggingService", "SendOperation", Tells::nothing};
-inline constexpr Service<GetGameModelRequest, GetGameModelResponse>
+inline const Service<GetGameModelRequest, GetGameModelResponse>
     GET_GAME_MODEL{"LoggingService", "GetGameModel", Tells::nothing};
-inline constexpr Service<GetGameOperationsRequest, GetGameOperationsResponse>
+inline const Service<GetGameOperationsRequest, GetGameOperationsResponse>
     GET_GAME_OPERATIONS{"LoggingService", "GetGameOperations", Tells::nothing};
-inline constexpr Service<CrashReportRequest, CrashReportResponse>
+inline const Service<CrashReportRequest, CrashReportResponse>
     CRASH_REPORT{"LoggingService", "CrashReport", Tells::nothing};
 // clang-format on
 

@@ -24,8 +24,8 @@ public:
 
     struct Refusal {
         End end;
-        std::vector<std::string> reasons;  // as the server names them: "NotActivated", "DuplicateEmail"
-        std::string fault;                 // "invalid username/password"
+        std::vector<std::string> reasons;  // see refusals.h
+        std::string fault;
     };
     Signal<bool> _processing;  // the player waits for the server, or no more
     Signal<> _loggedIn, _loggedOff;

@@ -1,6 +1,7 @@
 #include "online/services.h"
 
 #include "base/log.h"
+#include "messages/refusals.h"
 #include "messages/remoting.h"
 
 namespace qor {
@@ -9,10 +10,11 @@ namespace {
 constexpr Logger logger("online.WebServices");
 
 End endOf(const std::string& fault) {
-    if (fault == "ClientVersionObsolete") return End::versionObsolete;
+    if (fault == TOO_OLD) return End::versionObsolete;
     if (fault == "TicketInvalid") return End::notAuthenticated;
-    const bool isAway = fault.find("The requested destination '") != fault.npos &&
-                        fault.find("' is not accessible") != fault.npos;
+    if (fault == WRONG_LOGIN) return End::wrongLogin;
+    const bool isAway =
+        fault.find(NO_SUCH_SERVICE) != fault.npos && fault.find(IS_NOT_ACCESSIBLE) != fault.npos;
     return isAway || fault == "LobbyIsOffline" ? End::lobbyOffline : End::fault;
 }
 
@@ -43,7 +45,7 @@ void WebServices::call(const std::string& destination, const std::string& operat
                            logger.error("{0} response failure: {1}", operation, fault);
                        guarded([&] { answered(end, body, fault); });
                        const bool isOver = end == End::notAuthenticated && session != m_ticket;
-                       if (!isOver) tell(end, tells);  // he knows, or has another
+                       if (!isOver) tell(end, tells, fault);  // he knows, or has another
                    });
 }
 
@@ -74,13 +76,14 @@ End WebServices::understand(int status, const amf::Bytes& bytes, Envelope envelo
     return end;
 }
 
-void WebServices::tell(End end, Tells tells) {
+void WebServices::tell(End end, Tells tells, const std::string& fault) {
     if (tells == Tells::nothing) return;
     if (end == End::versionObsolete)
         m_alerts._showPopUpMessage("Error.", "This client version is obsolete. Update first.");
     if (end == End::lobbyOffline)
         m_alerts._showPopUpMessage("Network error.",
                                    "Lobby is offline, possibly due to maintenance. Try again later.");
+    if (end == End::fault) m_alerts._showPopUpMessage("Error.", fault);
     const bool isOffline = end == End::networkOffline || end == End::silence;
     if (isOffline) m_alerts._showPopUpMessage("Network error", "Connect to Internet");
     const bool isUseless = end == End::versionObsolete || end == End::lobbyOffline;

@@ -22,7 +22,8 @@ enum class End {
     lobbyOffline,
     networkOffline,
     silence,  // for a minute
-    fault,    // such as "invalid username/password"
+    wrongLogin,
+    fault,  // another, which the player reads
 };
 
 template <class Response>
@@ -72,7 +73,7 @@ private:
               const amf::Value& request, Answered answered, Envelope envelope);
     End understand(int status, const amf::Bytes& bytes, Envelope envelope, amf::Value& body,
                    std::string& fault);
-    void tell(End end, Tells tells);
+    void tell(End end, Tells tells, const std::string& fault);
 
     Network& m_network;
     IAlerts& m_alerts;

@@ -4,6 +4,7 @@
 
 #include "base/number.h"
 #include "campaign/maps.h"
+#include "messages/refusals.h"
 
 namespace qor {
 namespace {
@@ -31,7 +32,7 @@ void ProfileStatisticsModel::_changeRequested(const std::string& profileName) {
 }
 
 void ProfileStatisticsModel::answered(const Answer<GetProfileStatisticsResponse>& answer) {
-    if (answer.response && answer.response->Message == "User not exist") return _userNotExist();
+    if (answer.response && answer.response->Message == NO_SUCH_PLAYER) return _userNotExist();
     if (answer.end != End::done || !answer.response->ProfileStatistics) return _loadingFault();
     m_current = *answer.response->ProfileStatistics;
     m_matches.clear();

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "messages/encoding.h"
+#include "messages/refusals.h"
 
 namespace qor::server {
 namespace {
@@ -19,8 +20,8 @@ constexpr size_t LONGEST_PASSWORD = 1024;
 
 constexpr milliseconds TICKET_LIFE = 24h * 30;  // reports of battles wait that long for a connection
 
-// The player of all who aren't logged in, and the computer.
-constexpr std::string_view TAKEN_NAMES[] = {"player", "player2"};
+// The player of all who aren't logged in, the computer, and who signs the game's own lines of chat.
+constexpr std::string_view TAKEN_NAMES[] = {"player", "player2", "system"};
 
 std::string hashPassword(const std::string& password) {
     char hash[crypto_pwhash_STRBYTES];
@@ -72,15 +73,15 @@ Accounts::Admission Accounts::registerUser(const std::string& name, const std::s
     const std::string key = lowerCase(name), address = lowerCase(email);
     Admission admission;
     const auto refuse = [&](const char* reason) { admission.refusals.push_back(reason); };
-    if (!isName(name)) refuse("InvalidUserName");
-    if (password.empty() || password.size() > LONGEST_PASSWORD) refuse("InvalidPassword");
-    if (!isEmail(email)) refuse("InvalidEmail");
+    if (!isName(name)) refuse(INVALID_NAME);
+    if (password.empty() || password.size() > LONGEST_PASSWORD) refuse(INVALID_PASSWORD);
+    if (!isEmail(email)) refuse(INVALID_EMAIL);
     if (!admission.refusals.empty()) return admission;
 
     const std::string hash = hashPassword(password);
     return m_database.transact([&](soci::session& sql) {
-        if (!isFree(sql, "name", key)) refuse("DuplicateUserName");
-        if (!isFree(sql, "email", address)) refuse("DuplicateEmail");
+        if (!isFree(sql, "name", key)) refuse(NAME_TAKEN);
+        if (!isFree(sql, "email", address)) refuse(EMAIL_TAKEN);
         if (!admission.refusals.empty()) return admission;
         const Time since = now();
         sql << "insert into players (name, spelling, email, password, refusal, since)"

@@ -6,12 +6,12 @@
 #include "base/amf/remoting.h"
 #include "base/log.h"
 #include "messages/encoding.h"
+#include "messages/refusals.h"
 
 namespace qor::server {
 namespace {
 
 constexpr Logger logger("server.Gateway");
-constexpr int OLDEST_VERSION = 6;
 constexpr size_t LARGEST_AVATAR = 1 << 20;
 constexpr size_t LARGEST_NOTES = 10 << 20;
 
@@ -35,16 +35,17 @@ Gateway::Gateway(Database& database, const std::string& dataFolder)
     addLobby();
     addBattles();
     addNotes();
+    for (const AnyService& service : AnyService::all())
+        if (!m_operations.contains(service.name())) throw Error("nothing answers " + service.name());
 }
 
 template <class Request, class Response, class Handle>
 void Gateway::add(const Service<Request, Response>& service, Needs needs, Handle handle) {
     const std::string operation = service.operation;
-    m_operations[std::string(service.destination) + "." + operation] =
-        [=, this](const amf::Value& value, Caller& caller) -> amf::Value {
+    m_operations[service.name()] = [=, this](const amf::Value& value, Caller& caller) -> amf::Value {
         const auto request = value.object<Request>();
         if (!request) throw DataError(value.describe() + " is no request for " + operation);
-        if (needs != nothing && request->V < OLDEST_VERSION) throw Fault("ClientVersionObsolete");
+        if (needs != nothing && request->V < PROTOCOL_VERSION) throw Fault(TOO_OLD);
 
         const auto response = std::make_shared<Response>();
         try {
@@ -66,9 +67,9 @@ void Gateway::add(const Service<Request, Response>& service, Needs needs, Handle
 
 void Gateway::addAccounts() {
     add(LOGIN, version, [this](const auto& request, Caller& caller, auto& response) {
-        if (!mayTry(request.Username, caller)) throw Fault("invalid username/password");
+        if (!mayTry(request.Username, caller)) throw Fault(WRONG_LOGIN);
         auto [newTicket, refusals] = m_accounts.login(request.Username, request.Password);
-        if (newTicket.empty() && refusals.empty()) throw Fault("invalid username/password");
+        if (newTicket.empty() && refusals.empty()) throw Fault(WRONG_LOGIN);
         if (newTicket.empty()) response.StatusCode = 403;
         response.Ticket = newTicket;
         response.ErrorList = refusals;
@@ -116,7 +117,7 @@ void Gateway::addLobby() {
     });
     add(GET_LOBBY_GAMES, ticket,
         [this](const auto&, Caller&, auto& response) { response.Items = m_lobby.games(); });
-    add(GET_NEWS, nothing, [this](const auto& request, Caller&, auto& response) {
+    add(GET_NEWS, version, [this](const auto& request, Caller&, auto& response) {
         m_news.answer(request.Limit, request.Offset, response);
     });
 }
@@ -133,7 +134,7 @@ void Gateway::addBattles() {
         if (response.ProfileStatistics) return;
         response.ProfileStatistics = std::make_shared<ProfileStatisticsVO>();
         response.StatusCode = 404;
-        response.Message = "User not exist";
+        response.Message = NO_SUCH_PLAYER;
     });
 
     add(SEND_GAME_MODEL, ticket, [this](const auto& request, Caller& caller, auto& response) {
@@ -163,7 +164,16 @@ void Gateway::addNotes() {
     });
 }
 
+// What can't be read comes from another version of the game, if it comes from a game.
 amf::Bytes Gateway::answer(std::span<const uint8_t> call, Caller& caller) {
+    try {
+        return answerCall(call, caller);
+    } catch (const DataError&) {
+        return writeAnswer("/1", faultMessage(TOO_OLD));
+    }
+}
+
+amf::Bytes Gateway::answerCall(std::span<const uint8_t> call, Caller& caller) {
     amf::Packet packet;
     amf::Input in(call);
     packet.read(in);
@@ -182,7 +192,7 @@ amf::Bytes Gateway::answer(std::span<const uint8_t> call, Caller& caller) {
     try {
         const auto operation = m_operations.find(message->destination + "." + message->operation);
         if (operation == m_operations.end())
-            throw Fault("The requested destination '" + message->destination + "' is not accessible");
+            throw Fault(NO_SUCH_SERVICE + message->destination + IS_NOT_ACCESSIBLE);
         const auto arguments = amf::listOf(message->body);
         if (arguments.size() != 1) throw DataError("a call without a request");
         answer->body = operation->second(arguments[0], caller);

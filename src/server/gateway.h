@@ -25,7 +25,6 @@ class Gateway {
 public:
     Gateway(Database& database, const std::string& dataFolder);
 
-    // Throws DataError for what is no call at all.
     amf::Bytes answer(std::span<const uint8_t> call, Caller& caller);
 
     // A JPEG file, or nothing.
@@ -46,6 +45,7 @@ private:
     void addBattles();
     void addNotes();
 
+    amf::Bytes answerCall(std::span<const uint8_t> call, Caller& caller);  // throws DataError
     bool mayTry(const std::string& name, Caller& caller);
     void saveAvatar(const std::string& player, const amf::Bytes& jpeg);
     void note(const std::string& file, const std::string& text);

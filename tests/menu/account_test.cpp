@@ -98,6 +98,7 @@ TEST_F(AccountTest, RefusalsStandBelowTheirFields) {
                   ""},
              Case{fault("ClientVersionObsolete"), {}, "This client version is obsolete. Update first."},
              Case{fault("LobbyIsOffline"), {}, lobbyOffline},
+             Case{fault("Too many tries"), {}, "Too many tries"},
              Case{"HTTP/1.1 200 OK\r\nContent-Length: 7\r\n\r\nWelcome", {}, lobbyOffline},
              Case{"HTTP/1.1 200 OK\r\nContent-Length: 7\r\n\r\nWel", {}, "Connect to Internet"},
              Case{"", {}, "Connect to Internet"},

@@ -69,6 +69,7 @@ struct CommunityTest : testing::Test {
 };
 
 TEST_F(CommunityTest, NewsAreReadPageByPage) {
+    setenv("TZ", "EST5", 1);  // their dates are the same everywhere
     for (int day = 1; day <= 25; ++day)
         std::ofstream(fmt::format("{}/news/2026-02-{:02}.txt", data.path, day)) << "News of day " << day;
     driver.play({"close", "until \"Practice\" 30", "wait 20"});

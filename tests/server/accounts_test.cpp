@@ -28,6 +28,7 @@ TEST_F(AccountsTest, NamesAndAddressesAreTakenOnce) {
         {"alice", "p", "alice@example.org", {"DuplicateUserName", "DuplicateEmail"}},
         {"four", "", "nowhere", {"InvalidUserName", "InvalidPassword", "InvalidEmail"}},
         {"PLAYER2", "p", "computer@example.org", {"InvalidUserName"}},
+        {"System", "p", "system@example.org", {"InvalidUserName"}},
         {"alice' or 1=1", "p", "quote@example.org", {"InvalidUserName"}},
     };
     Network network(server.address());

@@ -8,6 +8,7 @@
 #include <thread>
 
 #include "connection.h"
+#include "messages/refusals.h"
 #include "messages/remoting.h"
 #include "online/messages.h"
 #include "temporary_folder.h"
@@ -60,10 +61,10 @@ TEST_F(AttacksTest, NonsenseIsRefusedAndHurtsNobody) {
     };
     const Case cases[] = {
         {"a call", sized(good), "200"},
-        {"half a call", sized(good.substr(0, good.size() / 2)), "400"},
-        {"a request of another kind", sized(wrongRequest), "400"},
-        {"no call", sized("hello"), "400"},
-        {"nothing", sized(""), "400"},
+        {"half a call", sized(good.substr(0, good.size() / 2)), "200"},
+        {"a request of another kind", sized(wrongRequest), "200"},
+        {"no call", sized("hello"), "200"},
+        {"nothing", sized(""), "200"},
         {"10 GB", post("", "10000000000"), "400"},
         {"less than nothing", post("", "-1"), "400"},
         {"endless headers", "GET / HTTP/1.1\r\nX: " + std::string(100000, 'x'), "400"},
@@ -79,6 +80,23 @@ TEST_F(AttacksTest, NonsenseIsRefusedAndHurtsNobody) {
         EXPECT_EQ(raw.answer(), each.answer) << each.what;
     }
     EXPECT_TRUE(alice.login("secret of Alice"));
+}
+
+// Its messages may have changed since.
+TEST_F(AttacksTest, GamesOfYesterdayAreToldThatTheyAreTooOld) {
+    GetNewsRequest request;
+    request.V = PROTOCOL_VERSION - 1;
+    EXPECT_FALSE(robert.call(GET_NEWS, request));
+    EXPECT_EQ(robert.fault, TOO_OLD);
+
+    amf::Bytes call =
+        writeCall("LobbyService2", "GetProfileStatistics", std::make_shared<GetProfileStatisticsRequest>());
+    call.resize(call.size() - 2);
+    std::string fault;
+    network.post(GATEWAY_PATH, call, [&](int, const amf::Bytes& answer) {
+        fault = std::dynamic_pointer_cast<ErrorMessage>(readAnswer(answer))->faultString;
+    });
+    EXPECT_TRUE(robert.waitFor([&] { return fault == TOO_OLD; }));
 }
 
 // Only what a trusted proxy itself says of an address counts: who tries passwords may write what he likes,

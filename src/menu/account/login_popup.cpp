@@ -3,6 +3,7 @@
 #include "base/texts.h"
 #include "display/stage.h"
 #include "menu/main_menu.h"
+#include "messages/refusals.h"
 
 namespace qor {
 namespace {
@@ -12,9 +13,6 @@ constexpr MenuPlace FORM{{100, 160}, {100, 160}, {100, 160}, {228, 160}},
     REGISTRATION{{606, 380}, {606, 380}, {606, 380}, {734, 380}},
     BACK{{100, 480}, {100, 480}, {100, 480}, {228, 480}},
     CONFIRM{{310, 480}, {310, 480}, {310, 480}, {438, 480}};
-
-constexpr std::string_view WRONG = "invalid username/password";
-constexpr std::string_view BANNED = "Banned:";  // by whom, a colon and why
 
 }  // namespace
 
@@ -65,14 +63,14 @@ private:
     }
 
     void explain(const Account::Refusal& refusal) {
-        if (refusal.fault == WRONG) {
-            m_aboutName.setText(WRONG);
-            m_aboutPassword.setText(WRONG);
+        if (refusal.end == End::wrongLogin) {
+            m_aboutName.setText(WRONG_LOGIN);
+            m_aboutPassword.setText(WRONG_LOGIN);
             write(m_password);
             m_password.select(0, INT_MAX);  // the next try takes its place
         }
         for (const std::string& reason : refusal.reasons)
-            if (reason == "NotActivated")
+            if (reason == NOT_ACTIVATED)
                 return m_aboutName.setText("account is not activated, click link in email");
         for (const std::string& reason : refusal.reasons) {
             const size_t why = reason.rfind(':') + 1;

@@ -3,6 +3,7 @@
 #include "base/texts.h"
 #include "display/stage.h"
 #include "menu/main_menu.h"
+#include "messages/refusals.h"
 
 namespace qor {
 namespace {
@@ -21,9 +22,9 @@ struct {
     Field field;
     const char* text;
 } constexpr REFUSALS[] = {
-    {"DuplicateUserName", NAME, "duplicate"}, {"DuplicateEmail", EMAIL, "duplicate email"},
-    {"InvalidPassword", PASSWORD, "invalid"}, {"InvalidEmail", EMAIL, "invalid"},
-    {"InvalidUserName", NAME, "invalid"},
+    {NAME_TAKEN, NAME, "duplicate"},         {EMAIL_TAKEN, EMAIL, "duplicate email"},
+    {INVALID_PASSWORD, PASSWORD, "invalid"}, {INVALID_EMAIL, EMAIL, "invalid"},
+    {INVALID_NAME, NAME, "invalid"},
 };
 
 bool isName(const std::string& text) {

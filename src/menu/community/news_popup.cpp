@@ -1,8 +1,7 @@
-#include <fmt/format.h>
+#include <fmt/chrono.h>
 
 #include <algorithm>
 
-#include "base/texts.h"
 #include "display/bitmap.h"
 #include "gui/lists/framed_panel.h"
 #include "gui/lists/scroll_view.h"
@@ -45,7 +44,9 @@ public:
         title.setBox(LONGEST_TITLE, title.height());
         title.setShortened(true);
         TextField& date = write(DISPLAY_FONT, 12, {0, BORDER + DATE.y});
-        date.setText(localTime(item._date, "%-d. %-m. %Y"));
+        // A day, not a moment: the same everywhere.
+        const auto day = fmt::gmtime(static_cast<std::time_t>(item._date / 1000));
+        date.setText(fmt::format("{}. {}. {}", day.tm_mday, day.tm_mon + 1, day.tm_year + 1900));
         date.x = width - BORDER - DATE.x - date.width();
 
         double textX = BORDER + MARGIN, height = 0;
