@@ -42,7 +42,9 @@ build() {
         gstreamer1.0-tools gstreamer1.0-plugins-good \
         libboost-dev libssl-dev libstrophe-dev libsodium-dev libsoci-dev \
         libgtest-dev libgmock-dev libbenchmark-dev
-    [ -f "$folder/build.ninja" ] || cmake -S . -B "$folder" -G Ninja "$@"
+    # Made anew where the project has moved to.
+    grep -qsxF "CMAKE_HOME_DIRECTORY:INTERNAL=$(pwd -P)" "$folder/CMakeCache.txt" && [ -f "$folder/build.ninja" ] ||
+        cmake --fresh -S . -B "$folder" -G Ninja "$@"
     cmake --build "$folder" --target $targets
 }
 

@@ -30,7 +30,6 @@ using namespace std::chrono_literals;
 
 constexpr Logger logger("server.Web");
 constexpr int CONNECTIONS_OF_ONE = 100;  // an address may be that of a whole school
-constexpr auto REQUEST_TIME = 30s;       // from its first byte to its last
 constexpr size_t LONGEST_MESSAGE = 2 << 20;
 
 HttpResponse respond(const HttpRequest& request, http::status status, const char* type = "text/plain",
@@ -92,6 +91,7 @@ private:
     }
 
     Gateway& m_gateway;
+    const std::chrono::milliseconds m_requestTime;
     std::set<std::string> m_proxies;
     std::mutex m_counting;
     std::map<std::string, int> m_connections;  // of each address
@@ -107,7 +107,7 @@ private:
 };
 
 Web::Server::Server(const WebOptions& options, Gateway& gateway)
-    : m_gateway(gateway), m_proxies(options.proxies) {
+    : m_gateway(gateway), m_requestTime(options.requestTime), m_proxies(options.proxies) {
     m_encryption.use_certificate_chain_file(options.certificate.chain);
     m_encryption.use_private_key_file(options.certificate.key, asio::ssl::context::pem);
     SSL_CTX_set_min_proto_version(m_encryption.native_handle(), TLS1_2_VERSION);
@@ -185,11 +185,11 @@ asio::awaitable<void> Web::Server::serve(tcp::socket socket, std::string address
 
 asio::awaitable<void> Web::Server::serveRequests(tcp::socket socket, std::string address) {
     Stream stream(std::move(socket), m_encryption, LONGEST_MESSAGE);
-    stream.endAfter(REQUEST_TIME);
+    stream.endAfter(m_requestTime);
     co_await stream.encrypt(asio::ssl::stream_base::server);
 
     for (bool goesOn = true; goesOn;) {
-        stream.endAfter(REQUEST_TIME);
+        stream.endAfter(m_requestTime);
         std::optional<HttpRequest> request;
         try {
             request = co_await stream.readRequest();
@@ -206,7 +206,7 @@ asio::awaitable<void> Web::Server::serveRequests(tcp::socket socket, std::string
             co_return co_await serveMember(std::move(stream), *request);
 
         const HttpResponse response = co_await answer(*request, address);
-        stream.endAfter(REQUEST_TIME);
+        stream.endAfter(m_requestTime);
         co_await stream.send(response);
         goesOn = response.keep_alive();
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <memory>
 #include <set>
 #include <string>
@@ -14,6 +15,7 @@ struct WebOptions {
     unsigned short port = 8400;
     Certificate certificate;
     std::set<std::string> proxies = {};  // addresses that are trusted to say for whom they ask
+    std::chrono::milliseconds requestTime = std::chrono::seconds(30);  // from its first byte to its last
 };
 
 // Speaks with the players: HTTP for the gateway and the avatars, a WebSocket for each member of a room, all

@@ -5,8 +5,8 @@
 #include "online/cable.h"
 #include "online/messages.h"
 #include "online/online.h"
-#include "server/temporary_folder.h"
 #include "online/server_address.h"
+#include "server/temporary_folder.h"
 #include "tools/server_load/player.h"
 
 namespace qor {
@@ -345,28 +345,29 @@ TEST_F(FaultTest, ThreeSecondsOfSilenceChangeNothing) {
     }
 }
 
-TEST_F(FaultTest, WhoIsAloneKnowsItAndPlaysAgain) {
-    for (const Fault fault : {SILENT, KILLED}) {
-        pairs.clear();
-        ASSERT_NO_FATAL_FAILURE(strike(fault));
-        Person& another = enter("Another" + std::to_string(fault));
-        for (const Pair& pair : pairs) {
-            SCOPED_TRACE(pair.name());
-            ASSERT_TRUE(until([&] { return pair.known > 0; }, 20));
-            EXPECT_LT(pair.known - pair.fault, 15000);
-            for (Person* const person : {pair.host, pair.joiner}) {
-                if (!person) continue;
-                person->line.isCut = false;
-                person->game._leaveGame();
-                person->told.clear();
-                another.told.clear();
-                ASSERT_NO_FATAL_FAILURE(meet(*person, another));
-                another.game._leaveGame();
-                person->game._leaveGame();
-            }
+struct Alone : FaultTest, testing::WithParamInterface<Fault> {};
+
+TEST_P(Alone, KnowsItAndPlaysAgain) {
+    ASSERT_NO_FATAL_FAILURE(strike(GetParam()));
+    Person& another = enter("Another");
+    for (const Pair& pair : pairs) {
+        SCOPED_TRACE(pair.name());
+        ASSERT_TRUE(until([&] { return pair.known > 0; }, 20));
+        EXPECT_LT(pair.known - pair.fault, 15000);
+        for (Person* const person : {pair.host, pair.joiner}) {
+            if (!person) continue;
+            person->line.isCut = false;
+            person->game._leaveGame();
+            person->told.clear();
+            another.told.clear();
+            ASSERT_NO_FATAL_FAILURE(meet(*person, another));
+            another.game._leaveGame();
+            person->game._leaveGame();
         }
     }
 }
+
+INSTANTIATE_TEST_SUITE_P(FaultTest, Alone, testing::Values(SILENT, KILLED));
 
 }  // namespace
 }  // namespace qor

@@ -11,6 +11,7 @@
 #include "messages/refusals.h"
 #include "messages/remoting.h"
 #include "online/messages.h"
+#include "server/web.h"
 #include "temporary_folder.h"
 #include "tools/server_load/player.h"
 
@@ -18,7 +19,8 @@ namespace qor::tools {
 namespace {
 
 struct Raw : Connection {
-    explicit Raw(const RunningServer& server, bool isEncrypted = true) : Connection(portOf(server)) {
+    explicit Raw(const RunningServer& server, bool isEncrypted = true) : Raw(portOf(server), isEncrypted) {}
+    explicit Raw(uint16_t port, bool isEncrypted = true) : Connection(port) {
         if (isEncrypted) encrypt();
     }
     static uint16_t portOf(const RunningServer& server) {
@@ -125,7 +127,7 @@ TEST_F(AttacksTest, NobodyHidesBehindAProxy) {
     EXPECT_LT(tryFrom("X-Forwarded-For: 10.1.1.2\r\n"), std::chrono::milliseconds(900));
 }
 
-// Ten thousand connections from one address, and many that send a byte a second.
+// Ten thousand connections from one address, while fifty that it holds say nothing.
 TEST_F(AttacksTest, SiegesEndAndKeepNobodyOut) {
     std::atomic<bool> isOver = false;
     std::chrono::steady_clock::duration longest{0};
@@ -140,8 +142,8 @@ TEST_F(AttacksTest, SiegesEndAndKeepNobodyOut) {
         }
     });
 
-    std::vector<std::unique_ptr<Raw>> slow, open;
-    for (int i = 0; i < 50; ++i) slow.push_back(std::make_unique<Raw>(server));
+    std::vector<std::unique_ptr<Raw>> silent, open;
+    for (int i = 0; i < 50; ++i) silent.push_back(std::make_unique<Raw>(server));
     const auto areGone = [](const auto& raw) { return raw->isGone(); };
     for (int i = 0; i < 10000; ++i) {
         open.push_back(std::make_unique<Raw>(server, false));
@@ -150,16 +152,29 @@ TEST_F(AttacksTest, SiegesEndAndKeepNobodyOut) {
     std::this_thread::sleep_for(std::chrono::milliseconds(300));
     std::erase_if(open, areGone);
     EXPECT_LE(open.size(), 50u);
-
-    const std::string request = post("", "100");
-    for (size_t i = 0; i < 31; ++i) {
-        for (const auto& raw : slow) raw->send(request.substr(i, 1));
-        std::this_thread::sleep_for(std::chrono::seconds(1));
-    }
     isOver = true;
     others.join();
-    EXPECT_TRUE(std::ranges::all_of(slow, areGone));
     EXPECT_LT(longest, std::chrono::seconds(1));
+}
+
+TEST_F(AttacksTest, WhoSendsAByteNowAndThenIsLetGo) {
+    server::Database database("sqlite3://db=" + folder.path + "/others.db");
+    server::Gateway gateway(database, folder.path);
+    server::Web web(
+        {.certificate = server::ownCertificate(folder.path), .requestTime = std::chrono::seconds(1)},
+        gateway);
+    std::thread running([&] { web.run(); });
+    Raw slow(web.port());
+    const auto start = std::chrono::steady_clock::now();
+    for (const char letter : post("", "100")) {
+        if (slow.isGone()) break;
+        slow.send({letter});
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    }
+    EXPECT_TRUE(slow.isGone());
+    EXPECT_GT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(900));
+    raise(SIGTERM);
+    running.join();
 }
 
 TEST_F(AttacksTest, MembersWhoSendNonsenseLeave) {
