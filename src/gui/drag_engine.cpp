@@ -6,7 +6,7 @@
 namespace qor {
 
 void DragEngine::_addDragObject(IDraggable& object, int pointer, IntPoint at, IntPoint shift, int delay) {
-    if (!find(&object)) m_held.push_back({&object, pointer, at, shift, delay, false});
+    if (!find(object)) m_held.push_back({object, pointer, at, shift, delay, false});
 }
 
 void DragEngine::_startDragID(int pointer, IntPoint at) {
@@ -31,14 +31,15 @@ void DragEngine::_removeAllActualDrags() {
 
 int DragEngine::_totalDragIDs() const {
     std::set<int> pointers;
-    for (const Held& held : m_held) pointers.insert(held.pointer);
+    for (const Held& held : m_held)
+        if (held.object) pointers.insert(held.pointer);
     return static_cast<int>(pointers.size());
 }
 
 void DragEngine::_update() {
-    std::vector<IDraggable*> objects;
+    std::vector<Ref<IDraggable>> objects;
     for (const Held& held : m_held) objects.push_back(held.object);
-    for (IDraggable* const object : objects) {
+    for (const Ref<IDraggable>& object : objects) {
         Held* held = find(object);
         if (!held || !held->started || held->delay-- > 0) continue;
         if (held->delay == -1) object->dragStarted();
@@ -47,9 +48,9 @@ void DragEngine::_update() {
     }
 }
 
-DragEngine::Held* DragEngine::find(const IDraggable* object) {
-    const auto held =
-        std::find_if(m_held.begin(), m_held.end(), [&](const Held& each) { return each.object == object; });
+DragEngine::Held* DragEngine::find(const Ref<IDraggable>& object) {
+    const auto held = std::find_if(m_held.begin(), m_held.end(),
+                                   [&](const Held& each) { return object && each.object == object; });
     return held == m_held.end() ? nullptr : &*held;
 }
 
@@ -59,7 +60,7 @@ void DragEngine::letGo(const std::function<bool(const Held&)>& which) {
         if (found == m_held.end()) return;
         const Held gone = *found;
         m_held.erase(found);
-        if (gone.started) gone.object->dragEnded();
+        if (gone.started && gone.object) gone.object->dragEnded();
     }
 }
 

@@ -3,21 +3,21 @@
 #include <functional>
 #include <vector>
 
-#include "base/point.h"
+#include "display/container.h"
 
 namespace qor {
 
 // What a DragEngine moves.
-class IDraggable {
+class IDraggable : public Container {
 public:
-    virtual ~IDraggable() = default;
     virtual void _dragPosition(int x, int y) = 0;
     virtual void dragStarted() {}
     virtual void dragEnded() {}  // also when it ended before it had started
 };
 
 // Moves objects with the pointers that hold them: the mouse, or several fingers at once. A drag begins some
-// frames after the press, so that a tap moves nothing.
+// frames after the press, so that a tap moves nothing. An object that dies is held no more, and hears nothing
+// of it.
 class DragEngine {
 public:
     // Held by at most one pointer; each pointer can hold several.
@@ -32,13 +32,13 @@ public:
 
 private:
     struct Held {
-        IDraggable* object;
+        Ref<IDraggable> object;
         int pointer;
         IntPoint at, shift;
         int delay;     // frames left; below 0 it moves
         bool started;  // the pointer has moved since
     };
-    Held* find(const IDraggable* object);  // null: not held
+    Held* find(const Ref<IDraggable>& object);  // null: not held
     void letGo(const std::function<bool(const Held&)>& which);
 
     std::vector<Held> m_held;

@@ -125,6 +125,12 @@ TEST_F(PortalsMenu, ControlAddsSixPointsAtMostAtTheEndAndShiftClears) {
     EXPECT_EQ(cellsToPass(), std::vector<GridPoint>());
 }
 
+TEST_F(PortalsMenu, ShiftTakesAwayWhatTheMouseHolds) {
+    begin(0);
+    game.play({"press 700 120", "move 700 200", "release", "press 700 200", "wait 2", "key SHIFT", "wait 5",
+               "release"});
+}
+
 // Made in their menu, spread over two portals, led round the enemy's towers and sent: all by mouse.
 TEST_F(PortalsMenu, SixUnitsAttackOnTwoWaysOfTheirOwn) {
     constexpr const char *RAPTOR = "UnitFactoryAirLevel2", *RAPTOR_ICON = "Icon_Air_Level2";

@@ -14,7 +14,7 @@ struct Gestures : GuiTest {
 
 // A finger's point of a route.
 struct Waypoint : IDraggable {
-    void _dragPosition(int x, int y) override { at = {x, y}; }
+    void _dragPosition(int toX, int toY) override { at = {toX, toY}; }
     void dragStarted() override { heard += "start "; }
     void dragEnded() override { heard += "end "; }
     IntPoint at;
@@ -129,6 +129,20 @@ TEST(DragEngineTest, FingersDragSideBySideAndATapMovesNothing) {
     EXPECT_EQ(engine._totalDragIDs(), 1);
     engine._removeDraggalableObject(one);
     EXPECT_EQ(engine._totalDragIDs(), 0);
+}
+
+TEST(DragEngineTest, WhatDiesIsHeldNoMoreAndHearsNothingOfIt) {
+    DragEngine engine;
+    Own<Waypoint> point = make<Waypoint>();
+    Waypoint& gone = *point;
+    engine._addDragObject(gone, 0, {});
+    engine._startDragID(0, {7, 7});
+    point = nullptr;
+    EXPECT_EQ(engine._totalDragIDs(), 0);
+    engine._update();
+    engine._removeDragID(0);
+    EXPECT_EQ(gone.heard, "");  // it is freed at the end of the frame
+    releaseNow();
 }
 
 TEST(DragEngineTest, WhatIsDraggedMayEndAllDragsItself) {

@@ -14,6 +14,7 @@
 #include "online/server_address.h"
 #include "tools/battle/orders.h"
 #include "tools/drive/contrast.h"
+#include "tools/drive/random_hands.h"
 
 namespace qor {
 namespace {
@@ -66,6 +67,18 @@ bool related(const DisplayObject& a, const DisplayObject& b) {
         return container ? container->contains(inner) : &outer == &inner;
     };
     return holds(a, b) || holds(b, a);
+}
+
+// All that was logged since the first call. That there is no server is no error here.
+const std::string& loggedErrors() {
+    static std::string errors;
+    [[maybe_unused]] static const bool listens = [] {
+        addLogTarget(LogLevel::error, [](const LogEvent& event) {
+            if (!event.logger.starts_with("online.")) errors.append(event.text) += '\n';
+        });
+        return true;
+    }();
+    return errors;
 }
 
 }  // namespace
@@ -265,12 +278,42 @@ void Driver::pressed(bool down, Point at) {
 
 void Driver::awaitBattle() {
     m_orders.clear();  // of the battle before
+    m_fought = nullptr;
     m_helper = nullptr;
     for (int left = LONGEST_LOADING; game().battle() && !game().battle()->gui(); --left) {
         if (left == 0) throw Error("the battle doesn't begin");
         frame();
     }
     battle();
+}
+
+void Driver::begin(const ChosenLevel& level) {
+    game()._playLevel(level.level.id, level.difficulty.id);
+    awaitBattle();
+    m_fought = std::make_unique<FoughtAgain>(level, battle());
+}
+
+void Driver::playByChance(int steps, int seed) {
+    constexpr int BETWEEN_PICTURES = 100;  // steps
+    const std::string& logged = loggedErrors();
+    const size_t before = logged.size();
+    const auto helpIn = [&] {
+        if (m_fought) seatHelper("newcomer", seed, 0);  // so that there is something to press
+    };
+    helpIn();
+    RandomHands hands(stage(), seed);
+    for (int step = 1; step <= steps; ++step) {
+        for (int rest = hands.act(); rest >= 0; --rest) frame();
+        if (step % BETWEEN_PICTURES == 0) picture();
+        if (logged.size() > before) throw Error(fmt::format("at step {}: {}", step, logged.substr(before)));
+        if (!m_fought) continue;
+        const bool over = !game().battle();
+        if (!over) m_fought->remember();
+        if (over || step == steps) m_fought->mustBeSame();
+        if (!over) continue;
+        begin(ChosenLevel(m_fought->level));
+        helpIn();
+    }
 }
 
 void Driver::decided(bool won) {
@@ -370,8 +413,7 @@ void Driver::run(const std::string& line) {
         if (!weak.empty()) throw Error("texts are too close to the colour of their ground:\n" + weak);
     } else if (verb == "battle") {
         const std::string level = words.next();
-        game()._playLevel(level, words.next());
-        awaitBattle();
+        begin(findLevel(level, words.next()));
     } else if (verb == "older") {
         const std::string level = words.next();
         if (!game().menu()) throw Error("it begins at the menus");
@@ -423,6 +465,9 @@ void Driver::run(const std::string& line) {
             frame();
         }
         fmt::print("{}\n", m_result);
+    } else if (verb == "hands") {
+        const int steps = words.number();
+        playByChance(steps, words.empty() ? 0 : words.number());
     } else {
         throw Error("there is no command '" + verb + "'");
     }

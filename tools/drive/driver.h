@@ -8,6 +8,7 @@
 #include "app/application.h"
 #include "display/memory_screen.h"
 #include "tools/battle/scripted_player.h"
+#include "tools/drive/fought_again.h"
 
 namespace qor {
 
@@ -39,6 +40,10 @@ namespace qor {
 //                               see tools/battle/scripted_player.h
 //     tell                      prints how the running battle stands
 //     result FRAMES             goes on when the battle is decided, and prints how
+//     hands STEPS [SEED]        presses, drags and types by chance. Logged errors are errors then. A battle
+//     that
+//                               ends meanwhile begins anew, and its orders must make the same without a
+//                               screen
 //     close                     the window
 //
 // AT is a place "400 300", a text that is shown ("\"Practice\""), a picture by its name, or a cell of the
@@ -79,6 +84,8 @@ private:
     void seatHelper(const std::string& name, int seed, int attacksFrom);
     void help();
     void awaitBattle();
+    void begin(const ChosenLevel& level);
+    void playByChance(int steps, int seed);
     void decided(bool won);
 
     bool m_inWindow;
@@ -91,6 +98,7 @@ private:
     int m_ordersFrom = 0;
     std::unique_ptr<ScriptedPlayer> m_helper;
     int m_helpedTick = 0, m_lastTick = 0;
+    std::unique_ptr<FoughtAgain> m_fought;             // of a battle that a line has begun
     std::string m_result;                              // of the latest battle
     std::chrono::steady_clock::time_point m_earliest;  // for the next frame
 };

@@ -15,7 +15,7 @@ Own<Render> routeMark(Gstage& field, std::string_view name);
 
 // A point between a portal and the enemy's base, which the player may drag. A new one is only a shade that
 // seeks its place.
-class RoutePoint : public Container, public IDraggable {
+class RoutePoint : public IDraggable {
 public:
     static constexpr int SETTLED = -1;
     // A new one goes into a segment of the route, counted from the portal.

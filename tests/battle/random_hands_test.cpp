@@ -1,0 +1,24 @@
+#include <fmt/format.h>
+#include <gtest/gtest.h>
+
+#include "tools/drive/driver.h"
+
+// A glimpse of what tools/drive/random_hands.sh does at length.
+TEST(RandomHands, BreakNothing) {
+    qor::Driver game;
+    int seed = 0;
+    for (const char* layout : {"1024x768", "1024x600", "1024x912", "1280x752"})
+        for (const char* level : {"Tutorial", "camp1lev5"}) {
+            SCOPED_TRACE(fmt::format("{} on {}", level, layout));
+            game.run(fmt::format("layout {}", layout));
+            game.run(fmt::format("battle {} easy", level));
+            game.run(fmt::format("hands 300 {}", ++seed));
+        }
+}
+
+TEST(RandomHands, NoticeWhatNoOrderHasDone) {
+    qor::Driver game;
+    game.run("battle camp1lev5 easy");
+    game.battle().player._getResources()._setGold(1);
+    EXPECT_THROW(game.run("hands 10"), qor::Error);
+}

@@ -1,0 +1,33 @@
+#include "tools/drive/fought_again.h"
+
+#include <fmt/format.h>
+
+#include "base/errors.h"
+#include "battle/plan.h"
+
+namespace qor {
+
+FoughtAgain::FoughtAgain(const ChosenLevel& chosen, BattleGui& gui)
+    : level(chosen), m_world(gui.world), m_player(gui.player._getOwner()._getName()) {
+    gui.engine._getDispatcher()._confirmed.add(*this, &FoughtAgain::onConfirmed);
+    gui._battleDecided.add(*this, &FoughtAgain::onDecided);
+}
+
+void FoughtAgain::remember() {
+    if (m_decided) return;
+    m_tick = m_world._getCurrentTick();
+    m_hash = m_world.hash();
+}
+
+void FoughtAgain::mustBeSame() const {
+    IBattleView nobodyLooks;
+    IGuiNotifier nobodyListens;
+    BattleEngine battle(setupOf(level, m_player), std::make_unique<RecordedSynchronizationModule>(m_orders),
+                        Dispatcher::SINGLEPLAYER, nobodyLooks, nobodyListens);
+    LogicalWorld& world = battle._getWorld();
+    while (world._getCurrentTick() < m_tick) world._tickWorld();
+    if (world.hash() != m_hash)
+        throw Error(fmt::format("without a screen, its orders make another world by tick {}", m_tick));
+}
+
+}  // namespace qor
