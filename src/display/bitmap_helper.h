@@ -11,10 +11,8 @@
 namespace qor {
 
 // Pictures as bytes. What comes from peers and servers is refused with a DataError when it is no picture, or
-// one with an edge above LARGEST_EDGE: nothing is allocated on its word.
+// one that is too large: nothing is allocated on its word.
 struct BitmapDataHelper {
-    static constexpr int LARGEST_EDGE = 2048;
-
     // The width, then each pixel as alpha, red, green, blue; the height follows from the number of bytes.
     static std::vector<uint8_t> _toByteArray(const BitmapData& bitmap);
     static std::shared_ptr<BitmapData> _fromByteArray(std::span<const uint8_t> bytes);

@@ -46,7 +46,7 @@ void BattleOrigin::read(amf::Input& in) {
     game = in.readOptional<GameModel>();
     if (level)
         findLevel(level->levelId, level->difficulty);
-    else if (!game || game->_players.size() < 2)
+    else if (!game || !game->_canBeFought())
         throw DataError("nobody fought in it");
 }
 

@@ -16,6 +16,7 @@ constexpr const char* GREETING_BACK = "REQUEST_HANDSHAKE_CALLBACK";
 // Each message confirms those that came before it. Who has nothing to say confirms them so many at a time.
 constexpr int UNTOLD = 16;
 constexpr int MOST_EARLY = 10000;
+constexpr size_t MOST_EARLY_BYTES = 1 << 20;
 
 }  // namespace
 
@@ -113,6 +114,7 @@ void ClientConnector::meet(const std::string& session, int delivered) {
         m_confirmed = m_delivered = m_told = m_said = 0;
         m_unconfirmed.clear();
         m_early.clear();
+        m_earlyBytes = 0;
     }
     confirmed(delivered);
 }
@@ -122,12 +124,16 @@ void ClientConnector::confirmed(int index) {
 }
 
 void ClientConnector::arrived(int index, Message message) {
-    if (index <= m_delivered) return;  // sent again, but not lost
-    if (index > m_delivered + MOST_EARLY) throw DataError("a message from far ahead");
+    if (index <= m_delivered || m_early.contains(index)) return;  // sent again, but not lost
+    const bool isDue = index == m_delivered + 1;
+    if (!isDue && (index > m_delivered + MOST_EARLY || m_earlyBytes + message.size() > MOST_EARLY_BYTES))
+        throw DataError("more than can wait for what comes before it");
+    m_earlyBytes += message.size();
     m_early.emplace(index, std::move(message));
     while (!m_early.empty() && m_early.begin()->first == m_delivered + 1) {
         const auto next = m_early.extract(m_early.begin());
         ++m_delivered;
+        m_earlyBytes -= next.mapped().size();
         guarded([&] { m_ways.received(m_client, next.mapped().method, next.mapped().payload->bytes); });
     }
     if (m_delivered < m_told + UNTOLD) return;

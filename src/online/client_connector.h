@@ -46,6 +46,7 @@ private:
     struct Message {
         std::string method;
         std::shared_ptr<amf::ByteArray> payload;
+        size_t size() const { return method.size() + payload->bytes.size(); }
     };
 
     void meet(const std::string& session, int delivered);
@@ -69,6 +70,7 @@ private:
     std::deque<Message> m_unconfirmed;
     int m_delivered = 0, m_told = 0;  // of his, and as far as he knows
     std::map<int, Message> m_early;
+    size_t m_earlyBytes = 0;
 
     std::unique_ptr<IDirectLink> m_direct;  // while he is connected
     int m_said = 0;                         // the last message that it carried

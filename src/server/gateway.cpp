@@ -4,6 +4,7 @@
 #include <fstream>
 
 #include "base/amf/remoting.h"
+#include "base/jpeg.h"
 #include "base/log.h"
 #include "messages/encoding.h"
 #include "messages/refusals.h"
@@ -25,6 +26,16 @@ std::shared_ptr<ErrorMessage> faultMessage(const std::string& text) {
     message->faultCode = "Server.Processing";
     message->faultString = text;
     return message;
+}
+
+// Also by the games of others, who didn't ask for it.
+bool canBeShown(const amf::Bytes& jpeg) {
+    try {
+        if (jpeg.size() <= LARGEST_AVATAR) return readJpeg(jpeg).width > 0;
+    } catch (const DataError& error) {
+        logger.warn("a picture is refused: {}", error.what());
+    }
+    return false;
 }
 
 }  // namespace
@@ -89,10 +100,8 @@ void Gateway::addAccounts() {
         response.UserName = response.ProfileName = caller.player;
     });
     add(SAVE_AVATAR, ticket, [this](const auto& request, Caller& caller, auto& response) {
-        const amf::Bytes jpeg = request.Avatar ? request.Avatar->bytes : amf::Bytes();
-        const bool isJpeg = jpeg.size() > 3 && jpeg[0] == 0xFF && jpeg[1] == 0xD8 && jpeg[2] == 0xFF;
-        if (isJpeg && jpeg.size() <= LARGEST_AVATAR)
-            saveAvatar(caller.player, jpeg);
+        if (request.Avatar && canBeShown(request.Avatar->bytes))
+            saveAvatar(caller.player, request.Avatar->bytes);
         else
             response.StatusCode = 400;
     });

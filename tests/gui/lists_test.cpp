@@ -121,6 +121,7 @@ TEST_P(Lists, FollowTheThumbOfTheirBar) {
 TEST_P(Lists, KeepTheNewestTextInSightUntilOneReadsOthers) {
     for (const TextLines::Newest newest : {TextLines::FIRST, TextLines::LAST}) {
         TextLines chat(300, 100, 12, newest);
+        stage.add(chat);
         const auto shown = [&chat] {
             std::string texts;
             for (const DisplayObject* line : chat.content.children())
@@ -128,12 +129,14 @@ TEST_P(Lists, KeepTheNewestTextInSightUntilOneReadsOthers) {
             return texts;
         };
         for (int i = 0; i < 300; ++i) chat._addLine(std::to_string(i));
+        stage.frame();
         EXPECT_NE(shown().find("299"), std::string::npos);
         EXPECT_LT(chat.content.children().size(), 10u);
 
         chat.scrollTo(1000);
         const std::string read = shown();
         for (int i = 0; i < 5; ++i) chat._addLine("new");
+        stage.frame();
         EXPECT_EQ(shown(), read);
     }
 }

@@ -2,6 +2,7 @@
 
 #include <fstream>
 
+#include "base/jpeg.h"
 #include "messages/remoting.h"
 #include "online/messages.h"
 #include "server/database.h"
@@ -193,9 +194,9 @@ TEST_F(LobbyTest, NewsAreFiles) {
 
 TEST_F(LobbyTest, AvatarsAreShownToAll) {
     ASSERT_TRUE(alice.registerUser());
-    const auto save = [&](const std::string& picture) {
+    const auto save = [&](const amf::Bytes& picture) {
         SaveAvatarRequest request;
-        request.Avatar = std::make_shared<amf::ByteArray>(amf::Bytes(picture.begin(), picture.end()));
+        request.Avatar = std::make_shared<amf::ByteArray>(picture);
         return alice.call(SAVE_AVATAR, request)->StatusCode;
     };
     const auto load = [&](const std::string& path) {
@@ -209,11 +210,14 @@ TEST_F(LobbyTest, AvatarsAreShownToAll) {
         return found;
     };
     EXPECT_EQ(load("/avatars/Alice.jpg"), "404");
-    EXPECT_EQ(save("\xFF\xD8\xFF first"), 200);
-    EXPECT_EQ(save("\xFF\xD8\xFF second"), 200);
-    EXPECT_EQ(save("<html>"), 400);
-    EXPECT_EQ(save("\xFF\xD8\xFF" + std::string(1 << 20, 'x')), 400);
-    EXPECT_EQ(load("/avatars/Alice.jpg"), "\xFF\xD8\xFF second");
+    const amf::Bytes first = writeJpeg({1, 1, {0}}), second = writeJpeg({2, 1, {0, 0}});
+    EXPECT_EQ(save(first), 200);
+    EXPECT_EQ(save(second), 200);
+    EXPECT_EQ(save({0xFF, 0xD8, 0xFF, 'x'}), 400);
+    amf::Bytes large = first;
+    large.resize((1 << 20) + 1);
+    EXPECT_EQ(save(large), 400);
+    EXPECT_EQ(load("/avatars/Alice.jpg"), std::string(second.begin(), second.end()));
     for (const char* path : {"/avatars/../players.db", "/avatars/%2e%2e/key.pem", "/avatars/..%2Fkey.pem.jpg",
                              "/avatars/x'%20or%20'1'='1.jpg", "/key.pem", "/avatars/"})
         EXPECT_EQ(load(path), "404") << path;

@@ -1,6 +1,7 @@
 #include "battle/notices/chat.h"
 
 #include <algorithm>
+#include <span>
 
 #include "display/html_text.h"
 #include "gui/texts.h"
@@ -89,8 +90,14 @@ InstantMassanger::InstantMassanger(BattleGui& gui)
 }
 
 void InstantMassanger::onMessage(const std::string& sender, const std::string& text) {
-    m_history.push_back(sender.empty() ? safe(text) : safe(sender) + ": " + safe(text));
+    remember(sender.empty() ? safe(text) : safe(sender) + ": " + safe(text));
     m_gui.sounds._addSound(ExternalSoundDataNames::GUI_CHAT);
+}
+
+void InstantMassanger::remember(std::string line) {
+    if (m_history.size() == LONGEST_HISTORY) m_history.erase(m_history.begin());
+    m_history.push_back(std::move(line));
+    m_unread = std::min(m_unread + 1, LONGEST_HISTORY);
 }
 
 // What is said again while it stands there only stands longer.
@@ -114,7 +121,7 @@ void InstantMassanger::onNotification(const std::string& owner, const UserNotifi
         line.replace(at, std::string_view(U::OWNER_NAME).size(), safe(owner));
     if (message.messageSender != U::SENDER_EMPTY)
         line = (message.messageSender == U::OWNER_NAME ? safe(owner) : message.messageSender) + ": " + line;
-    m_history.push_back(line);
+    remember(line);
     m_board._addMassage(line, SHOWN_FRAMES);
     if (!message.soundId.empty()) m_gui.sounds._addSound(message.soundId);
 }
@@ -124,7 +131,7 @@ void InstantMassanger::onNotification(const std::string& owner, const UserNotifi
 void InstantMassanger::onFrame() {
     if (!m_gui.world._isWaiting())
         std::erase_if(m_lines, [](const Own<Line>& line) { return --line->framesLeft < 0; });
-    if (m_read < m_history.size()) {
+    if (m_unread > 0) {
         m_historyChanged = true;
         showNewLines();
     }
@@ -132,12 +139,12 @@ void InstantMassanger::onFrame() {
 }
 
 void InstantMassanger::showNewLines() {
-    for (const std::string& html : newest(LINES_AT_ONCE, m_read)) {
+    for (const std::string& html : std::span(m_history).last(std::min(LINES_AT_ONCE, m_unread))) {
         if (m_lines.size() == LINES_AT_ONCE) m_lines.erase(m_lines.begin());
         m_lines.push_back(make<Line>(html));
         m_console.add(*m_lines.back(), 0);
     }
-    m_read = m_history.size();
+    m_unread = 0;
     double top = FIRST_LINE;
     for (auto line = m_lines.rbegin(); line != m_lines.rend(); ++line) {
         (*line)->y = top;
@@ -147,16 +154,9 @@ void InstantMassanger::showNewLines() {
 
 void InstantMassanger::showHistory() {
     std::string html;
-    const auto lines = newest(LONGEST_HISTORY);
-    for (auto line = lines.rbegin(); line != lines.rend(); ++line) html += *line + "<br></br>";
+    for (auto line = m_history.rbegin(); line != m_history.rend(); ++line) html += *line + "<br></br>";
     m_shownHistory.setHtml(html);
     m_historyChanged = false;
-}
-
-// At most so many, and none before `from`.
-std::span<const std::string> InstantMassanger::newest(size_t count, size_t from) const {
-    const auto since = std::span(m_history).subspan(from);
-    return since.last(std::min(count, since.size()));
 }
 
 void InstantMassanger::open() {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <span>
 #include <vector>
 
 #include "battle/gui.h"
@@ -29,6 +28,7 @@ private:
     };
 
     void onMessage(const std::string& sender, const std::string& text);
+    void remember(std::string line);
     void onNotice(const std::string& text);
     void onNotification(const std::string& owner, const UserNotificationSettings& message);
     void send();
@@ -44,12 +44,11 @@ private:
     void onFrame();
     void showNewLines();
     void showHistory();
-    std::span<const std::string> newest(size_t count, size_t from = 0) const;
 
     BattleGui& m_gui;
     bool m_opened = false, m_large = false;
-    std::vector<std::string> m_history;  // of the whole battle
-    size_t m_read = 0;                   // of them, up to the last frame
+    std::vector<std::string> m_history;  // the newest last
+    size_t m_unread = 0;                 // of them, since the last frame
     bool m_historyChanged = false;
 
     Component m_console, m_chatButton;

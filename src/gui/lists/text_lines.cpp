@@ -1,21 +1,36 @@
 #include "gui/lists/text_lines.h"
 
+#include <utility>
+
 namespace qor {
 
 TextLines::TextLines(double width, double height, double textSize, Newest newest)
     : ScrollView(width, height, true), m_textSize(textSize), m_newest(newest) {}
 
 void TextLines::_addLine(std::string html) {
+    if (m_new.size() == MOST) m_new.pop_front();
+    m_new.push_back(std::move(html));
+}
+
+void TextLines::onFrame() {
+    if (!m_new.empty()) addNew();
+    ScrollView::onFrame();
+}
+
+void TextLines::addNew() {
     const bool follows = m_newest == FIRST ? offset() == 0 : isAtEnd();
     double moved = 0;  // the older lines, downward
-    if (m_lines.size() == MOST) {
-        if (m_newest == LAST) moved = -m_lines.front().height;
-        m_newest == FIRST ? m_lines.pop_back() : m_lines.pop_front();
+    for (std::string& html : std::exchange(m_new, {})) {
+        if (m_lines.size() == MOST) {
+            if (m_newest == LAST) moved -= m_lines.front().height;
+            m_newest == FIRST ? m_lines.pop_back() : m_lines.pop_front();
+        }
+        Line& added = m_newest == FIRST ? m_lines.emplace_front() : m_lines.emplace_back();
+        added.html = std::move(html);
+        added.text = textOf(added);
+        added.height = added.text->height();
+        if (m_newest == FIRST) moved += added.height;
     }
-    Line& added = m_newest == FIRST ? m_lines.emplace_front() : m_lines.emplace_back();
-    added.html = std::move(html);
-    added.height = textOf(added)->height();
-    if (m_newest == FIRST) moved = added.height;
 
     double height = 0;
     for (Line& line : m_lines) {

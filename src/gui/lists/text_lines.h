@@ -7,8 +7,9 @@
 
 namespace qor {
 
-// What people say, line by line. The oldest lines go when there are many, and only those exist as texts that
-// are seen: others may write as much as they like.
+// What people say, line by line. The oldest lines go when there are many, those that came since the frame
+// before are shown at once, and only those exist as texts that are seen: others may write as much as they
+// like.
 class TextLines : public ScrollView {
 public:
     static constexpr size_t MOST = 200;
@@ -25,12 +26,15 @@ private:
         Own<TextField> text = {};
     };
 
+    void onFrame() override;
+    void addNew();
     void scrolled() override;
     Own<TextField> textOf(const Line& line) const;
 
     const double m_textSize;
     const Newest m_newest;
-    std::deque<Line> m_lines;  // from the top
+    std::deque<Line> m_lines;       // from the top
+    std::deque<std::string> m_new;  // the newest last
 };
 
 }  // namespace qor

@@ -132,12 +132,6 @@ void GameHost::_startGame() {
     if (!std::ranges::all_of(m_game->_players, &PlayerItemVO::_ready))
         return notice("Not all ready.", "Make yourself ready please, I want to start the game.");
 
-    if (m_game->_map->_id == RandomMap::ID) {
-        std::vector<std::shared_ptr<MapVO>> maps = multiplayerMaps();
-        maps.pop_back();
-        std::random_device random;
-        _changeMap(maps[random() % maps.size()]);
-    }
     constexpr const char* STARTING = "Starting the game";
     m_all._chatMessageRecieved(name(), STARTING);
     _sendChatMessage(STARTING);
@@ -147,6 +141,12 @@ void GameHost::_startGame() {
 }
 
 void GameHost::launch() {
+    if (m_game->_map->_id == RandomMap::ID) {
+        std::vector<std::shared_ptr<MapVO>> maps = multiplayerMaps();
+        maps.pop_back();
+        std::random_device random;
+        _changeMap(maps[random() % maps.size()]);
+    }
     m_all.program.timers.clear(m_keepAlive);
     unlist();
     sendToOthers(GameMessage::CHANGE_GAME_STATE, GameState::PREPARE);

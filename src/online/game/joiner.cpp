@@ -71,7 +71,11 @@ void GameJoiner::update(const GameModel& game) {
 }
 
 void GameJoiner::follow(int state) {
-    if (state == GameState::PREPARE && stage() == SET_UP) prepareBattle();
+    if (state == GameState::PREPARE && stage() == SET_UP) {
+        if (!m_game->_canBeFought())
+            return leave("Game closed.", "The host began a game that can't be played.");
+        prepareBattle();
+    }
     if (state == GameState::START && m_isPrepared) startBattle();
 }
 

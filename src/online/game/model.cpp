@@ -9,7 +9,7 @@ namespace qor {
 namespace {
 
 constexpr std::string_view COLORS[] = {ColorDefinition::BLUE, ColorDefinition::RED};
-constexpr int FASTEST = 60;  // frames a second
+constexpr int SLOWEST = 24, FASTEST = 60;  // frames a second
 
 }  // namespace
 
@@ -25,7 +25,7 @@ void GameModel::write(amf::Output& out) const {
 
 void GameModel::read(amf::Input& in) {
     _map = _getMapVOById(in.readInt());
-    if (!_map) throw DataError("a game on an unknown map");
+    if (!std::ranges::count(multiplayerMaps(), _map)) throw DataError("a game on an unknown map");
     _hostName = in.readText();
     _gameId = in.readText();
     _matchName = in.readText();
@@ -68,10 +68,13 @@ bool GameModel::_addPlayer(const std::string& name, int framesPerSecond) {
     return false;
 }
 
+bool GameModel::_canBeFought() const { return _players.size() == 2 && _map->_id != RandomMap::ID; }
+
+// No device is as slow as somebody may say.
 int GameModel::_getGameFrameRate() const {
     int slowest = FASTEST;
     for (const auto& player : _players)
-        if (player->_gameFps > 0) slowest = std::min(slowest, player->_gameFps);
+        if (player->_gameFps >= SLOWEST) slowest = std::min(slowest, player->_gameFps);
     return slowest;
 }
 

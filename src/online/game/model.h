@@ -21,12 +21,13 @@ struct GameModel : amf::Record {
     void read(amf::Input& in) override;  // refuses players and maps that can't be
 
     std::string _hostName, _gameId, _matchName;
-    std::shared_ptr<const MapVO> _map;
+    std::shared_ptr<const MapVO> _map;                    // one of `multiplayerMaps`
     std::vector<std::shared_ptr<PlayerItemVO>> _players;  // the host first; so the battle numbers its sides
 
     PlayerItemVO* player(const std::string& name) const;  // none: he doesn't take part
     // Gives him a colour and a place of his own. False: the game is full.
     bool _addPlayer(const std::string& name, int framesPerSecond);
+    bool _canBeFought() const;      // by two, on a map that has been drawn
     int _getGameFrameRate() const;  // of the slowest device
     LobbyGameItemVO _getLobbyGameItemVO() const;
 

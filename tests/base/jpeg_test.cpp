@@ -1,0 +1,25 @@
+#include "base/jpeg.h"
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+
+#include "base/errors.h"
+#include "base/layered_picture.h"
+
+namespace qor {
+namespace {
+
+TEST(JpegTest, RefusesWhatIsNoPictureOrTakesForEver) {
+    std::vector<uint8_t> huge = writeJpeg({1, 1, {0}});
+    for (size_t i = 0; i + 8 < huge.size(); ++i)  // it only claims to be
+        if (huge[i] == 0xFF && huge[i + 1] == 0xC0) huge[i + 5] = huge[i + 7] = 0xFF;
+    const auto before = std::chrono::steady_clock::now();
+    for (const auto& file : {{}, {1, 2, 3}, huge, layeredPicture(2048, 50000)})
+        EXPECT_THROW(readJpeg(file), DataError);
+    EXPECT_LT(std::chrono::steady_clock::now() - before, std::chrono::seconds(2));
+    EXPECT_EQ(readJpeg(layeredPicture(2048, 10)).width, 2048);
+}
+
+}  // namespace
+}  // namespace qor

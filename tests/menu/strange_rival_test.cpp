@@ -1,0 +1,268 @@
+#include <fmt/format.h>
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/prctl.h>
+#include <sys/wait.h>
+#include <time.h>
+
+#include <fstream>
+
+#include "base/layered_picture.h"
+#include "menu/rival.h"
+#include "online/game/member.h"
+#include "server/temporary_folder.h"
+#include "tools/drive/driver.h"
+
+namespace qor {
+namespace {
+
+constexpr const char* HONEST = "Honest";
+
+// Sends real messages, most of them rightly, some with something changed, some at the wrong time.
+class StrangeRival : public Rival {
+public:
+    StrangeRival(const std::string& server, int seed)
+        : Rival(server, fmt::format("Strange{}", seed)), m_chance(static_cast<uint64_t>(seed)) {}
+
+    void play() {
+        m_strangeness = m_chance.between(0, 30);
+        if (m_chance.between(0, 3) == 0) changePicture();
+        if (m_chance.between(0, 1) == 0)
+            host("Strange game");
+        else
+            join(HONEST);
+        const int floodsAfter = m_chance.between(0, 2000), battle = m_chance.between(0, 8000);
+        const int flood = m_chance.between(0, 9);
+        until([this] { return !isAlone(); }, 5000);
+        int left = 2000;  // milliseconds, at least
+        bool fought = false;
+        while (!isAlone() && left-- > 0) {
+            poll();
+            if (isFighting() && !std::exchange(fought, true)) left = battle;
+            if (m_chance.between(0, 999) < m_strangeness) sayAnything();
+            if (left != floodsAfter) continue;
+            if (flood == 0) floodFromAhead();
+            if (flood == 1) chatter();
+        }
+        leave();
+    }
+
+    void send(const std::string& method, const amf::Bytes& payload) override {
+        remember({method, payload});
+        if (m_chance.between(0, 99) >= m_strangeness) return Rival::send(method, payload);
+        Message message{method, payload};
+        change(message);
+        Rival::send(message.method, message.payload);
+    }
+
+private:
+    void heard(const Message& message) override { remember(message); }
+
+    void remember(const Message& message) {
+        if (m_known.size() < 300)
+            m_known.push_back(message);
+        else
+            m_known[any(m_known)] = message;
+    }
+    template <class List>
+    size_t any(const List& list) {
+        return static_cast<size_t>(m_chance.between(0, static_cast<int>(list.size()) - 1));
+    }
+
+    void sayAnything() {
+        if (m_known.empty()) return;
+        Message message = m_known[any(m_known)];
+        for (int changes = m_chance.between(0, 3); changes > 0; --changes) change(message);
+        Rival::send(message.method, message.payload);
+    }
+    void change(Message& message) {
+        if (message.method == GameMessage::UPDATE_GAME && m_chance.between(0, 1)) return changeGame(message);
+        amf::Bytes& bytes = message.payload;
+        switch (bytes.empty() ? 3 : m_chance.between(0, 5)) {
+            case 0:
+                bytes[any(bytes)] = static_cast<uint8_t>(m_chance.between(0, 255));
+                break;
+            case 1:
+                bytes[any(bytes)] ^= static_cast<uint8_t>(1 << m_chance.between(0, 7));
+                break;
+            case 2:
+                bytes.resize(any(bytes));
+                break;
+            case 3:
+                message.method = m_known[any(m_known)].method;
+                break;
+            case 4: {
+                const size_t from = any(bytes), to = from + any(bytes) % (bytes.size() - from);
+                const amf::Bytes part(bytes.begin() + from, bytes.begin() + to);
+                bytes.insert(bytes.begin() + any(bytes), part.begin(), part.end());
+                break;
+            }
+            default: {
+                const amf::Bytes& other = m_known[any(m_known)].payload;
+                bytes.insert(bytes.begin() + any(bytes), other.begin(), other.end());
+            }
+        }
+    }
+
+    // One that can be read, and yet isn't the one that they wanted to play.
+    void changeGame(Message& message) {
+        try {
+            const auto game = amf::fromBytes<GameModel>(message.payload);
+            if (m_chance.between(0, 1))
+                game->_players.erase(game->_players.begin() + any(game->_players));
+            else
+                game->_map = allMaps()[any(allMaps())];
+            message.payload = amf::toBytes(game);
+        } catch (const DataError&) {  // it was changed before
+        }
+    }
+
+    void floodFromAhead() {
+        const amf::Bytes large(1 << 20);
+        for (int i = 2; i < 1000 && !isAlone(); ++i) {
+            pass(100000 + i, "later", large);
+            pass(i * 9, "later", large);
+            poll();
+        }
+    }
+    void chatter() {
+        const auto line = amf::toBytes(amf::Value(std::string(300, 'x')));
+        for (int i = 0; i < 20000 && !isAlone(); ++i) {
+            Rival::send(GameMessage::CHAT_MESSAGE, line);
+            if (i % 100 == 0) poll();
+        }
+    }
+
+    // The other fetches it before their battle.
+    void changePicture();
+
+    Random m_chance;
+    int m_strangeness = 0;  // percent
+    std::vector<Message> m_known;
+};
+
+void StrangeRival::changePicture() {
+    SaveAvatarRequest request;
+    request.Avatar = std::make_shared<amf::ByteArray>(m_chance.between(0, 1) ? layeredPicture(2048, 50000)
+                                                                             : layeredPicture(50, 2));
+    auto& bytes = request.Avatar->bytes;
+    if (m_chance.between(0, 1)) bytes[any(bytes)] ^= static_cast<uint8_t>(m_chance.between(1, 255));
+    player().call(SAVE_AVATAR, request);
+}
+
+double secondsOfWork() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
+}
+
+int megabytes() {
+    std::ifstream status("/proc/self/status");
+    for (std::string line; std::getline(status, line);)
+        if (line.starts_with("VmHWM:")) return std::atoi(line.c_str() + 6) / 1024;
+    return 0;
+}
+
+// Somebody who plays on, whatever comes.
+struct HonestPlayer {
+    explicit HonestPlayer(const std::string& server) {
+        driver.run("server " + server);
+        for (const char* line :
+             {"until \"Practice\" 30", "wait 30", "click \"Multiplayer\"", "click \"Registration\"",
+              "click _text1", "type Honest", "click _text2", "type honest@example.org", "click _text3",
+              "type secret", "click _text4", "type secret", "click \"Register\"", "until \"Refresh\" 9000"})
+            driver.run(line);
+    }
+
+    void play() {
+        const double before = secondsOfWork();
+        driver.frame();
+        longestFrame = std::max(longestFrame, secondsOfWork() - before);
+        if (++m_frames % 15 == 0) decide();
+    }
+
+    void decide() {
+        const std::string place = this->place();
+        if (place != std::exchange(m_place, place)) m_since = m_frames;
+        ++visits[place];
+        const int here = m_frames - m_since;
+        if (press("\"Ok\"")) return;
+        if (place == "battle") {
+            if (!m_isHelped) driver.run("player steady 1 0");
+            m_isHelped = true;
+            return;
+        }
+        m_isHelped = false;
+        if (place == "lobby" && here > 100) {
+            if (!driver.shown("\"Strange game\"")) {
+                press("\"Host\"");
+            } else if (press("\"Strange game\"")) {
+                press("\"Join\"");
+            }
+        } else if (place == "new game") {
+            press("\"Honest's game\"");
+            driver.run("key ENTER");
+        } else if (place == "set-up") {
+            if (!press("\"ready\"")) press("\"Start Game\"");
+            if (here > 3000) press("\"Back\"");
+        }
+    }
+    std::string place() {
+        if (driver.game().battle()) return driver.shown("battle_progress") ? "loading" : "battle";
+        if (driver.shown("\"Refresh\"")) return "lobby";
+        if (driver.shown("\"Start Game\"") || driver.shown("\"ready\"")) return "set-up";
+        return driver.shown("\"Honest's game\"") ? "new game" : "elsewhere";
+    }
+    bool press(const std::string& what) {
+        try {
+            driver.run("click " + what);
+            return true;
+        } catch (const Error&) {
+            return false;
+        }
+    }
+
+    Driver driver;
+    double longestFrame = 0;
+    std::map<std::string, int> visits;
+
+private:
+    int m_frames = 0, m_since = 0;
+    bool m_isHelped = false;
+    std::string m_place;
+};
+
+// By hand for longer: QOR_SECONDS=600 build/bin/test_menu --gtest_filter='StrangeRival*'
+TEST(StrangeRivalTest, NeitherStopsNorSlowsAnHonestGame) {
+    const char* const wanted = std::getenv("QOR_SECONDS");
+    const int seconds = wanted ? std::atoi(wanted) : 10;
+    TemporaryFolder data;
+    tools::RunningServer server(data.path);
+    const int rival = fork();
+    if (rival == 0) {
+        prctl(PR_SET_PDEATHSIG, SIGKILL);
+        registerMessages();
+        for (int seed = 1;; ++seed) {
+            try {
+                StrangeRival strange(server.address(), seed);
+                for (int games = 0; games < 5; ++games) strange.play();
+            } catch (const std::exception& error) {
+                fmt::print(stderr, "the rival: {}\n", error.what());
+            }
+        }
+    }
+    HonestPlayer honest(server.address());
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(seconds);
+    while (std::chrono::steady_clock::now() < end) honest.play();
+    kill(rival, SIGKILL);
+    waitpid(rival, nullptr, 0);
+    for (const auto& [place, count] : honest.visits) fmt::print("{}: {}\n", place, count);
+    fmt::print("longest frame {:.2f} s, {} MB\n", honest.longestFrame, megabytes());
+#ifndef __SANITIZE_ADDRESS__
+    EXPECT_LT(honest.longestFrame, 1);
+    EXPECT_LT(megabytes(), 300);
+#endif
+}
+
+}  // namespace
+}  // namespace qor
