@@ -41,7 +41,7 @@ WindowPlace keptPlace(CookieModel& store) {
 }
 
 void play(std::vector<std::string> words) {
-    CookieModel store(CookieModel::playersFolder());
+    CookieModel store(personalFolder("qor"));
     if (words.size() >= 2 && words[0] == "--server") {
         setServersAddress(store, words[1]);
         words.erase(words.begin(), words.begin() + 2);

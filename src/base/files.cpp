@@ -1,5 +1,6 @@
 #include "base/files.h"
 
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 
@@ -29,6 +30,12 @@ std::vector<uint8_t> readFile(const std::string& path) {
 std::string readTextFile(const std::string& path) {
     const std::vector<uint8_t> bytes = readFile(path);
     return {bytes.begin(), bytes.end()};
+}
+
+std::string personalFolder(const std::string& program) {
+    const char *const data = std::getenv("XDG_DATA_HOME"), *const home = std::getenv("HOME");
+    if (data && data[0] == '/') return std::string(data) + "/" + program;
+    return home && *home ? std::string(home) + "/.local/share/" + program : std::string();
 }
 
 const std::string& dataFolder() {

@@ -10,6 +10,9 @@ namespace qor {
 std::vector<uint8_t> readFile(const std::string& path);
 std::string readTextFile(const std::string& path);
 
+// Where a program keeps what is its user's, by the desktop's rules. Empty: he has no home.
+std::string personalFolder(const std::string& program);
+
 // Where the game's files lie, from wherever the program is started: beside the program's own folder. The data
 // are baked; the assets (drawings, fonts, sounds) are read as they were made.
 const std::string& dataFolder();

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 
+#include "base/files.h"
 #include "messages/encoding.h"
 
 namespace qor {
@@ -23,6 +24,8 @@ void keepTrying(int socket) {
     setsockopt(socket, IPPROTO_TCP, LONGEST_PAUSE, &milliseconds, sizeof milliseconds);
     setsockopt(socket, IPPROTO_TCP, EVEN_PAUSES, &yes, sizeof yes);
 }
+
+std::string serversFolder() { return personalFolder("qor-server"); }
 
 std::string fingerprintOf(const X509* certificate) {
     uint8_t digest[32];

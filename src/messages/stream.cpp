@@ -80,9 +80,12 @@ asio::awaitable<void> Stream::connect(tcp::resolver::results_type places, const 
     if (from.empty()) {
         co_await m_parts->plain().async_connect(places, use_awaitable);
     } else {
+        const auto isOld = [](const auto& place) { return place.endpoint().protocol() == tcp::v4(); };
+        const auto place = std::find_if(places.begin(), places.end(), isOld);
+        if (place == places.end()) throw system_error(asio::error::host_not_found);
         socket().open(tcp::v4());
         socket().bind({asio::ip::make_address(from), 0});
-        co_await m_parts->plain().async_connect(places.begin()->endpoint(), use_awaitable);
+        co_await m_parts->plain().async_connect(place->endpoint(), use_awaitable);
     }
 }
 

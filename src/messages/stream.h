@@ -38,7 +38,7 @@ public:
     // What follows, until a room is entered.
     void endAfter(std::chrono::steady_clock::duration time);
 
-    // `from`: an address of this machine, or nothing for any.
+    // `from`: an IPv4 address of this machine, or nothing for any.
     asio::awaitable<void> connect(tcp::resolver::results_type places, const std::string& from);
     asio::awaitable<void> encrypt(asio::ssl::stream_base::handshake_type side);
     asio::awaitable<void> send(const HttpRequest& request);

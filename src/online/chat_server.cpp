@@ -220,7 +220,7 @@ JabberServerProxy::~JabberServerProxy() = default;
 
 void JabberServerProxy::_connect(const std::string& name, const std::string& password) {
     _disconnect();
-    if (m_server.chatPort) m_line = std::make_unique<Line>(*this, name, password);
+    if (ServerAddress(m_server).chatPort) m_line = std::make_unique<Line>(*this, name, password);
 }
 
 void JabberServerProxy::_disconnect() {

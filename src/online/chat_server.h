@@ -30,7 +30,7 @@ inline const JabberStatus AVAILABLE, IN_BATTLE{"dnd", "inBattle"}, HOSTING_GAME{
 // that comes from outside arrives inside `poll`, which the game calls once a frame.
 class JabberServerProxy {
 public:
-    // `server`: the game's, a line of ServerAddress. The chat runs beside it.
+    // `server`: the game's, as Network gets it. The chat runs beside it.
     explicit JabberServerProxy(const std::string& server);
     ~JabberServerProxy();
 
@@ -53,7 +53,7 @@ private:
     struct Line;
     void closed();
 
-    const ServerAddress m_server;
+    const std::string m_server;
     JabberStatus m_status;
     bool m_isJoined = false;
     std::unique_ptr<Line> m_line;

@@ -33,19 +33,18 @@ struct Network::State {
         std::chrono::steady_clock::time_point end;
     };
 
-    State(const std::string& server, std::string source) : address(server), from(std::move(source)) {
-        if (!address.fingerprint.empty()) return;
+    State(std::string server, std::string source) : line(std::move(server)), from(std::move(source)) {}
+
+    // A server without a fingerprint must be vouched for. To read by whom takes a while, so only who meets
+    // one does it.
+    void demandCertificate() {
+        if (!std::exchange(hasAuthorities, true)) encryption.set_default_verify_paths();
         encryption.set_verify_mode(asio::ssl::verify_peer);
         encryption.set_verify_callback(asio::ssl::host_name_verification(address.host));
     }
 
-    // It takes a while, so only who meets a server does it.
-    void readAuthorities() {
-        if (!address.fingerprint.empty() || std::exchange(hasAuthorities, true)) return;
-        encryption.set_default_verify_paths();
-    }
-
     asio::awaitable<Stream> connect() {
+        address = ServerAddress(line);  // the player may just have started his own
         tcp::resolver resolver(io);
         error_code error;
         ++searches;
@@ -56,14 +55,14 @@ struct Network::State {
         Stream stream(tcp::socket(io), encryption, LONGEST_ANSWER);
         stream.endAfter(10s);
         co_await stream.connect(places, from);
-        readAuthorities();
+        if (address.fingerprint.empty()) demandCertificate();
         SSL_set_tlsext_host_name(stream.encryption(), address.host.c_str());
         co_await stream.encrypt(asio::ssl::stream_base::client);
         if (!address.fingerprint.empty()) {
             const std::unique_ptr<X509, decltype(&X509_free)> certificate(
                 SSL_get1_peer_certificate(stream.encryption()), X509_free);
             if (!certificate || fingerprintOf(certificate.get()) != address.fingerprint)
-                throw system_error(asio::error::access_denied);
+                throw system_error(asio::error::access_denied, "another server than that of the fingerprint");
         }
         co_return stream;
     }
@@ -91,6 +90,8 @@ struct Network::State {
                     status = co_await callFirst(body);
                 } catch (const system_error& error) {
                     if (gateway && error.code() == boost::beast::error::timeout) status = Network::SILENCE;
+                    const std::string reason = error.what();
+                    body.assign(reason.begin(), reason.end());
                     gateway.reset();
                 }
             }
@@ -112,7 +113,8 @@ struct Network::State {
 
     asio::ssl::context encryption{asio::ssl::context::tls_client};
     bool hasAuthorities = false;
-    const ServerAddress address;
+    const std::string line;
+    ServerAddress address{line};
     const std::string from;
     std::chrono::milliseconds answerTime = 60s;
     std::deque<Call> calls;

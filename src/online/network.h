@@ -18,13 +18,13 @@ namespace qor {
 // inside `poll`, which the game calls once a frame.
 class Network {
 public:
-    // `server` is a line of ServerAddress. Without a fingerprint it must have a certificate for its host.
-    // `from` is an address of this machine, for those who have several.
+    // `server` is a line of ServerAddress, or nothing. Without a fingerprint it must have a certificate for
+    // its host. `from` is an address of this machine, for those who have several.
     explicit Network(const std::string& server, const std::string& from = "");
     ~Network();
 
     // Calls are answered in the order in which they were made, with the status of HTTP. 0: there is no
-    // connection.
+    // connection, and the body is the reason.
     static constexpr int SILENCE = 408;  // for a minute
     using Answered = std::function<void(int status, amf::Bytes body)>;
     void post(const std::string& path, amf::Bytes body, Answered answered);

@@ -2,6 +2,8 @@
 
 #include <regex>
 
+#include "base/files.h"
+#include "messages/line.h"
 #include "store/cookies.h"
 
 namespace qor {
@@ -9,9 +11,18 @@ namespace {
 
 constexpr const char *SERVER = "server", *ON_THIS_MACHINE = "https://localhost:8400/";
 
+std::string ownServer() {
+    try {
+        return readTextFile(serversFolder() + ADDRESS_FILE);
+    } catch (const DataError&) {
+        return ON_THIS_MACHINE;  // it never ran
+    }
+}
+
 }  // namespace
 
-ServerAddress::ServerAddress(const std::string& line) {
+ServerAddress::ServerAddress(const std::string& given) {
+    const std::string line = given.empty() ? ownServer() : given;
     static const std::regex PARTS(
         "https://([A-Za-z0-9.-]+)(:([0-9]{1,5}))?/?([?]chat=([0-9]{1,5}))?(#([0-9A-Za-z:]+))?");
     std::smatch parts;
@@ -25,7 +36,7 @@ ServerAddress::ServerAddress(const std::string& line) {
 
 std::string serversAddress(CookieModel& store) {
     const amf::Value kept = store.getCookie(SERVER);
-    return std::holds_alternative<std::string>(kept.data()) ? kept.toText() : ON_THIS_MACHINE;
+    return std::holds_alternative<std::string>(kept.data()) ? kept.toText() : "";
 }
 
 void setServersAddress(CookieModel& store, const std::string& line) {

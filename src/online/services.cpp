@@ -52,7 +52,7 @@ void WebServices::call(const std::string& destination, const std::string& operat
 End WebServices::understand(int status, const amf::Bytes& bytes, Envelope envelope, amf::Value& body,
                             std::string& fault) {
     if (status != 200) {
-        fault = "status " + std::to_string(status);
+        fault = status == 0 ? std::string(bytes.begin(), bytes.end()) : "status " + std::to_string(status);
         return status == Network::SILENCE ? End::silence : End::networkOffline;
     }
     try {

@@ -4,8 +4,10 @@
 #include <sys/resource.h>
 
 #include <filesystem>
+#include <fstream>
 
 #include "base/log.h"
+#include "messages/line.h"
 #include "server/chat.h"
 #include "server/web.h"
 
@@ -24,7 +26,7 @@ constexpr const char* HELP =
 )";
 
 struct Options {
-    std::string host, data, database;
+    std::string host, data = serversFolder(), database;
     WebOptions web;
     ChatOptions chat;
 };
@@ -37,8 +39,6 @@ unsigned short portOf(const std::string& text) {
 
 Options read(int count, char** texts) {
     Options options;
-    const char* home = std::getenv("HOME");
-    options.data = std::string(home ? home : ".") + "/.local/share/qor-server";
     for (int i = 1; i < count; i += 2) {
         const std::string name = texts[i];
         if (i + 1 == count) throw ArgumentError(name == "--help" ? "" : name + " needs a value");
@@ -62,6 +62,8 @@ Options read(int count, char** texts) {
         else
             throw ArgumentError("there is no option " + name);
     }
+    if (options.data.empty())
+        throw ArgumentError("without a home folder, --data says where everything is kept");
     if (options.web.certificate.chain.empty() != options.web.certificate.key.empty())
         throw ArgumentError("--certificate and --key need each other");
     return options;
@@ -96,8 +98,12 @@ void run(Options options) {
     if (options.chat.port) chat = std::make_unique<Chat>(options.chat, web.port(), options.data);
     const std::string otherChat =
         options.chat.port == ChatOptions().port ? "" : fmt::format("?chat={}", options.chat.port);
-    fmt::print("Players connect to https://{}:{}/{}{}\n", options.host.empty() ? "localhost" : options.host,
-               web.port(), otherChat, mark);
+    const std::string line = fmt::format(
+        "https://{}:{}/{}{}", options.host.empty() ? "localhost" : options.host, web.port(), otherChat, mark);
+    const std::string file = options.data + ADDRESS_FILE;
+    std::ofstream(file + ".new") << line;
+    std::filesystem::rename(file + ".new", file);  // whole at any moment
+    fmt::print("Players connect to {}\n", line);
     std::fflush(stdout);
     web.run();
 }

@@ -52,12 +52,6 @@ CookieModel::CookieModel(std::string folder) : m_folder(std::move(folder)), m_fi
     registerOptionsAliases();
 }
 
-std::string CookieModel::playersFolder() {
-    const char *const data = std::getenv("XDG_DATA_HOME"), *const home = std::getenv("HOME");
-    if (data && data[0] == '/') return std::string(data) + "/qor";
-    return home && *home ? std::string(home) + "/.local/share/qor" : std::string();
-}
-
 amf::Value CookieModel::getCookie(const std::string& key) {
     const Cookies cookies = read();
     const auto found = cookies.find(key);

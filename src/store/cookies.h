@@ -27,8 +27,6 @@ public:
     // A file that couldn't be read, as it lies aside now. Empty: there was none.
     const std::string& damagedFile() const { return m_damagedFile; }
 
-    static std::string playersFolder();  // by the desktop's rules
-
 private:
     using Cookies = std::map<std::string, amf::Bytes>;  // encoded, each by itself
 

@@ -6,20 +6,44 @@
 
 #include <thread>
 
+#include "messages/line.h"
+#include "online/messages.h"
+#include "server/temporary_folder.h"
+#include "tools/server_load/player.h"
+
 constexpr std::string_view UNKNOWN = "silent.example";
 
-// Who looks for this name has a server of names that doesn't answer.
+// Who looks for this name has a server of names that doesn't answer. And localhost has both of its addresses
+// for all tests, as on many machines.
 extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo* wanted, addrinfo** found) {
     if (name == UNKNOWN) {
         std::this_thread::sleep_for(std::chrono::seconds(5));
         return EAI_AGAIN;
     }
     static const auto ask = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
-    return ask(name, service, wanted, found);
+    if (name != std::string_view("localhost") || (wanted && wanted->ai_family == AF_INET) ||
+        ask("::1", service, wanted, found) != 0)
+        return ask(name, service, wanted, found);
+    addrinfo* last = *found;
+    while (last->ai_next) last = last->ai_next;
+    return ask("127.0.0.1", service, wanted, &last->ai_next);
 }
 
 namespace qor {
 namespace {
+
+TEST(NetworkTest, GamesFindTheServerOfTheirOwnUser) {
+    const Messages messages;
+    const TemporaryFolder home;
+    setenv("XDG_DATA_HOME", home.path.c_str(), 1);
+    Network network("");
+    tools::Player alice(network, "Alice");
+    EXPECT_FALSE(alice.registerUser());
+    EXPECT_NE(alice.fault, "status 0");
+    const tools::RunningServer server(serversFolder());  // started after the game
+    EXPECT_TRUE(alice.registerUser());
+    unsetenv("XDG_DATA_HOME");
+}
 
 TEST(NetworkTest, EndsWithoutWaitingForTheServersName) {
     const auto start = std::chrono::steady_clock::now();

@@ -153,7 +153,9 @@ struct Driver::Game {
     int frames = 0;
 };
 
-Driver::Driver(bool inWindow) : m_inWindow(inWindow) {}
+Driver::Driver(bool inWindow) : m_inWindow(inWindow) {
+    setenv("XDG_DATA_HOME", "/nowhere", 1);  // nothing of its user's own, such as a server that he runs
+}
 Driver::~Driver() = default;
 
 Application& Driver::game() {
