@@ -47,53 +47,43 @@ void writeToDisk(const std::string& path, const amf::Bytes& bytes) {
 
 }  // namespace
 
-CookieModel::CookieModel(std::string folder) : m_folder(std::move(folder)), m_file(m_folder + "/Qor") {
+CookieModel::CookieModel(std::string folder) : m_folder(std::move(folder)) {
     registerLevelAliases();
     registerOptionsAliases();
 }
 
 amf::Value CookieModel::getCookie(const std::string& key) {
-    const Cookies cookies = read();
-    const auto found = cookies.find(key);
-    return found == cookies.end() ? amf::Value(amf::Undefined{}) : amf::Input(found->second).readValue();
-}
-
-void CookieModel::setCookie(const std::string& key, const amf::Value& value) {
-    try {
-        const amf::Bytes encoded = amf::toBytes(value);
-        if (m_folder.empty()) {
-            m_forgotten[key] = encoded;
-            return;
-        }
-        std::filesystem::create_directories(m_folder);
-        const Descriptor folder(m_folder, O_RDONLY | O_DIRECTORY);
-        flock(folder, LOCK_EX);  // until it is closed
-        Cookies cookies = read();
-        cookies[key] = encoded;
-        write(cookies);
-        fsync(folder);
-    } catch (const std::exception& error) {
-        LOG.error("{} can't be kept: {}", key, error.what());
-        _failed(error.what());
+    if (m_folder.empty()) {
+        const auto found = m_forgotten.find(key);
+        return found == m_forgotten.end() ? amf::Undefined{} : amf::Input(found->second).readValue();
     }
+    if (const auto value = read(key, [](amf::Input& in) { return in.readValue(); })) return *value;
+
+    // Former versions keep all values in one file, which stays as it is for them: an array of bytes with a
+    // count, then each key with its value.
+    const auto former = read("Qor", [&](amf::Input& file) -> amf::Value {
+        const auto content = file.readObject<amf::ByteArray>();
+        amf::Input in(content->bytes);
+        for (int count = in.readCount(); count > 0; --count) {
+            const std::string found = in.readText();
+            const amf::Value value = in.readValue();
+            if (found == key) return value;
+        }
+        return amf::Undefined{};
+    });
+    return former.value_or(amf::Undefined{});
 }
 
-// The state before stays beside it, for disks that damage the file. The file itself is never missing: another
-// program may be about to read it.
-void CookieModel::write(const Cookies& cookies) {
-    writeToDisk(m_file + ".new", encode(cookies));
-    std::error_code none;
-    std::filesystem::remove(m_file + ".old", none);
-    std::filesystem::create_hard_link(m_file, m_file + ".old", none);
-    std::filesystem::rename(m_file + ".new", m_file);
-}
-
-CookieModel::Cookies CookieModel::read() {
-    if (m_folder.empty()) return m_forgotten;
-    for (const std::string& path : {m_file, m_file + ".old"}) {
+// From the file of that name, or its state before; nothing where there is neither.
+std::optional<amf::Value> CookieModel::read(const std::string& name,
+                                            const std::function<amf::Value(amf::Input& file)>& decode) {
+    const std::string file = m_folder + "/" + name;
+    for (const std::string& path : {file, file + ".old"}) {
         if (!std::filesystem::exists(path)) continue;
         try {
-            return decode(readFile(path));
+            const std::vector<uint8_t> bytes = readFile(path);
+            amf::Input in(bytes);
+            return decode(in);
         } catch (const DataError& error) {
             m_damagedFile = path + ".damaged";
             LOG.error("{} can't be read and is kept as {}: {}", path, m_damagedFile, error.what());
@@ -104,30 +94,33 @@ CookieModel::Cookies CookieModel::read() {
     return {};
 }
 
-// One array of bytes: a count, then each key with its value.
-CookieModel::Cookies CookieModel::decode(std::span<const uint8_t> file) {
-    const auto content = amf::Input(file).readObject<amf::ByteArray>();
-    const std::span<const uint8_t> bytes = content->bytes;
-    amf::Input in(bytes);
-    Cookies cookies;
-    for (int count = in.readCount(); count > 0; --count) {
-        const std::string key = in.readText();
-        const size_t from = bytes.size() - in.left();
-        in.readValue();
-        const auto value = bytes.subspan(from, bytes.size() - in.left() - from);
-        cookies[key] = {value.begin(), value.end()};
-    }
-    return cookies;
+void CookieModel::setCookie(const std::string& key, const amf::Value& value) {
+    changeCookie(key, [&](const amf::Value&) { return value; });
 }
 
-amf::Bytes CookieModel::encode(const Cookies& cookies) {
-    amf::Output out;
-    out.writeInt(static_cast<int>(cookies.size()));
-    for (const auto& [key, value] : cookies) {
-        out.writeText(key);
-        out.writeRaw(value.data(), value.size());
+// The value before stays beside the new one, for disks that damage the file. The file itself is never
+// missing: another program may be about to read it.
+void CookieModel::changeCookie(const std::string& key,
+                               const std::function<amf::Value(const amf::Value& kept)>& change) {
+    try {
+        if (m_folder.empty()) {
+            m_forgotten[key] = amf::toBytes(change(getCookie(key)));
+            return;
+        }
+        std::filesystem::create_directories(m_folder);
+        const Descriptor folder(m_folder, O_RDONLY | O_DIRECTORY);
+        flock(folder, LOCK_EX);  // until it is closed
+        const std::string file = m_folder + "/" + key;
+        writeToDisk(file + ".new", amf::toBytes(change(getCookie(key))));
+        std::error_code none;
+        std::filesystem::remove(file + ".old", none);
+        std::filesystem::create_hard_link(file, file + ".old", none);
+        std::filesystem::rename(file + ".new", file);
+        fsync(folder);
+    } catch (const std::exception& error) {
+        LOG.error("{} can't be kept: {}", key, error.what());
+        _failed(error.what());
     }
-    return amf::toBytes(amf::Value(std::make_shared<amf::ByteArray>(out.take())));
 }
 
 }  // namespace qor

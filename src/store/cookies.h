@@ -1,18 +1,18 @@
 #pragma once
 
+#include <functional>
 #include <map>
-#include <span>
+#include <optional>
 #include <string>
-#include <vector>
 
 #include "base/amf/record.h"
 #include "base/signal.h"
 
 namespace qor {
 
-// What the program remembers from one start to the next: values by name, in one file. That file is replaced
-// as a whole, so whenever the program is killed it finds the old state or the new one. Several programs may
-// share it.
+// What the program remembers from one start to the next: values by name, each in a file of its own, so that
+// one that can't be read costs no other. A file is replaced as a whole, so whenever the program is killed it
+// finds the old value or the new one. Several programs may share them.
 class CookieModel {
 public:
     // The folder is made with the first value. Without one, all is forgotten at the end.
@@ -21,6 +21,9 @@ public:
     amf::Value getCookie(const std::string& key);  // undefined: there is none
     // When it returns, the value is on the disk, or `_failed` has told why not.
     void setCookie(const std::string& key, const amf::Value& value);
+    // For what several programs add to: none of them changes it between reading and writing.
+    void changeCookie(const std::string& key,
+                      const std::function<amf::Value(const amf::Value& kept)>& change);
 
     Signal<const std::string&> _failed;
 
@@ -28,15 +31,11 @@ public:
     const std::string& damagedFile() const { return m_damagedFile; }
 
 private:
-    using Cookies = std::map<std::string, amf::Bytes>;  // encoded, each by itself
+    std::optional<amf::Value> read(const std::string& name,
+                                   const std::function<amf::Value(amf::Input& file)>& decode);
 
-    static Cookies decode(std::span<const uint8_t> file);
-    static amf::Bytes encode(const Cookies& cookies);
-    Cookies read();
-    void write(const Cookies& cookies);
-
-    const std::string m_folder, m_file;
-    Cookies m_forgotten;  // without a folder
+    const std::string m_folder;
+    std::map<std::string, amf::Bytes> m_forgotten;  // without a folder
     std::string m_damagedFile;
 };
 

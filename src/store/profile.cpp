@@ -8,16 +8,16 @@ namespace {
 constexpr const char* PROGRESS = "singleplayer:allUsers";
 
 template <class Call>
-void forEachKept(CookieModel& store, Call call) {
-    if (const auto kept = store.getCookie(PROGRESS).object<SingleplayerProgress>())
-        for (const auto& campaign : kept->_getCampaignResults())
+void forEachKept(const amf::Value& kept, Call call) {
+    if (const auto progress = kept.object<SingleplayerProgress>())
+        for (const auto& campaign : progress->_getCampaignResults())
             for (const auto& result : campaign->results) call(result, campaign->campaignId);
 }
 
 }  // namespace
 
 ProfileModel::ProfileModel(CookieModel& store) : m_store(store) {
-    forEachKept(store, [this](const auto& result, const std::string& campaign) {
+    forEachKept(store.getCookie(PROGRESS), [this](const auto& result, const std::string& campaign) {
         _singleplayerProgress._addResult(result, campaign);
     });
     _singleplayerProgress._progressChanged.add(*this, &ProfileModel::save);
@@ -26,14 +26,16 @@ ProfileModel::ProfileModel(CookieModel& store) : m_store(store) {
 void ProfileModel::save() {
     if (m_saving) return;
     m_saving = true;
-    // What was won in another window meanwhile
-    forEachKept(m_store, [this](const auto& result, const std::string& campaign) {
-        const PlayedLevelInfo& played = *result->played;
-        if (result->successful &&
-            !_singleplayerProgress._isDificultyCompleted(played.levelId, played.difficulty))
-            _singleplayerProgress._addResult(result, campaign);
+    m_store.changeCookie(PROGRESS, [this](const amf::Value& kept) {
+        // What was won in another window meanwhile
+        forEachKept(kept, [this](const auto& result, const std::string& campaign) {
+            const PlayedLevelInfo& played = *result->played;
+            if (result->successful &&
+                !_singleplayerProgress._isDificultyCompleted(played.levelId, played.difficulty))
+                _singleplayerProgress._addResult(result, campaign);
+        });
+        return amf::copy(_singleplayerProgress);
     });
-    m_store.setCookie(PROGRESS, amf::copy(_singleplayerProgress));
     m_saving = false;
 }
 

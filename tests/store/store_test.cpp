@@ -28,13 +28,31 @@ struct StoreTest : testing::Test {
     }
 
     const std::string folder = testing::TempDir() + "qor_store_" + std::to_string(getpid());
-    const std::string file = folder + "/Qor";
+    const std::string former = folder + "/Qor";
 };
 
-TEST_F(StoreTest, KeepsItsFormat) {
-    CookieModel(folder).setCookie("details", "low");
-    EXPECT_EQ(readFile(file), (std::vector<uint8_t>{0x0C, 0x25, 0,   0,   0,   1, 0, 7,   'd', 'e',
-                                                    't',  'a',  'i', 'l', 's', 6, 7, 'l', 'o', 'w'}));
+TEST_F(StoreTest, FindsWhatFormerVersionsKept) {
+    std::filesystem::create_directories(folder);
+    const std::vector<uint8_t> content{0x0C, 0x25, 0,   0,   0,   1, 0, 7,   'd', 'e',
+                                       't',  'a',  'i', 'l', 's', 6, 7, 'l', 'o', 'w'};
+    write(former, content);
+    CookieModel store(folder);
+    EXPECT_EQ(store.getCookie("details"), amf::Value("low"));
+    store.setCookie("details", "high");
+    EXPECT_EQ(store.getCookie("details"), amf::Value("high"));
+    EXPECT_EQ(readFile(former), content);  // which they go on with
+}
+
+// A later version may keep what this one doesn't know.
+TEST_F(StoreTest, AValueThatCantBeReadCostsNoOther) {
+    CookieModel store(folder);
+    ProfileModel(store)._singleplayerProgress._addResult(win(1), "camp1");
+    write(folder + "/volume", {0x0A, 0x07, 3, 'N', 'e', 'w'});
+    EXPECT_EQ(store.getCookie("volume"), amf::Value(amf::Undefined{}));
+    EXPECT_EQ(store.damagedFile(), folder + "/volume.damaged");
+    store.setCookie("details", "high");
+    CookieModel later(folder);
+    EXPECT_TRUE(ProfileModel(later)._singleplayerProgress._isLevelCompleted("1"));
 }
 
 TEST_F(StoreTest, OptionsComeBackAndNonsenseDoesNot) {
@@ -61,6 +79,7 @@ TEST_F(StoreTest, OptionsComeBackAndNonsenseDoesNot) {
 
 // A disk may damage the file: then the state before is there, and the file lies aside.
 TEST_F(StoreTest, CutAtAnyLengthItFindsTheStateBefore) {
+    const std::string file = folder + "/details";
     CookieModel store(folder);
     store.setCookie("details", "low");
     const std::vector<uint8_t> before = readFile(file);
