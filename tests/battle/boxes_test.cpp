@@ -124,14 +124,22 @@ TEST_F(BoxesTest, WhatIsShownIsTrueAfterLookingElsewhere) {
 TEST_F(BoxesTest, ALevelThatCantBePaidNamesItsPrice) {
     begin();
     build(LASER, "14 6");
+    const int price = towerOf(player())._getParentFactory()._getProductionInfo().upgrades.front()->gold;
+    const TowerFactorySettings& next =
+        player()._getEntityFactoryByFactoryName(std::string(LASER) + "2")->_getSettings();
+    const AttackFactoryAbstract& attack = *next.fire.front()->parts.attackFactory;
+    const std::string damage = fmt::format("{} - {}", attack._getMinDamage(), attack._getMaxDamage());
+    const int health = next.hurt->health->_getMaxHitPoints();
+
     player()._getResources()._setGold(0);
     driver.play({"click cell 14 6", "click Button_LevelUP_Enabled_Up"});
-    EXPECT_TRUE(shown("Level 2 costs 140 coondies: 140 are missing."));
-    player()._getResources()._setGold(140);
+    EXPECT_TRUE(shown(fmt::format("Level 2 costs {0} coondies: {0} are missing.", price)));
+    player()._getResources()._setGold(price);
     driver.run("wait 1");
-    EXPECT_TRUE(shown("Raise it to level 2, for 140 coondies: damage 25 - 33, health 1100."));
+    EXPECT_TRUE(shown(
+        fmt::format("Raise it to level 2, for {} coondies: damage {}, health {}.", price, damage, health)));
     driver.play({"click Button_LevelUP_Enabled_Up", "until \"LEVEL 2\" 200"});
-    EXPECT_TRUE(shown("25 - 33") && shown("Health: 1100/1100"));
+    EXPECT_TRUE(shown(damage) && shown(fmt::format("Health: {0}/{0}", health)));
 }
 
 TEST_F(BoxesTest, TwoPeopleFaceEachOther) {

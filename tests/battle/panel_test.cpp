@@ -149,7 +149,7 @@ TEST_F(PanelTest, WithoutGoldABuildOnlySlowsDown) {
     dragTower(LASER, "14 5");
     driver.run("wait 200");  // with gold it would stand by now
     EXPECT_EQ(sites(), 1);
-    driver.run("wait 550");
+    driver.run("wait 700");
     EXPECT_EQ(towers(), 1);
     EXPECT_EQ(newly(), "");
 }

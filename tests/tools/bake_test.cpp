@@ -22,6 +22,10 @@ income place      10
 experience        0 100 250
 two points from   3
 
+[rise]
+by itself after   1500 2500 4500
+ticks             60
+
 [unit Buggy]
 title             Buggy
 text              Light and fast.

@@ -4,6 +4,7 @@
 
 #include "tools/battle/orders.h"
 #include "tools/battle/run.h"
+#include "tools/battle/tower_worth.h"
 #include "world/map/map_logic.h"
 
 namespace qor {
@@ -57,6 +58,21 @@ TEST_P(BattleTest, IsLostByWhoRestsAfterThreeMinutes) {
 INSTANTIATE_TEST_SUITE_P(AllLevels, BattleTest, testing::ValuesIn(LEVELS),
                          [](const auto& level) { return level.param.name(); });
 
+// Else nobody would raise any, or nobody build more than one.
+TEST(TowerWorthTest, RaisingATowerDoesAsMuchForItsPriceAsANewOne) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"TowerFactoryNoMetalLevel1Continual", "Zabak 8"},
+        {"TowerFactoryMetalLevel1", "Fractor 4"},
+        {"TowerFactoryMetalLevel1Air", "Kamikadze 8"},
+    };
+    for (const auto& [tower, units] : cases)
+        for (const int mode : {0, 1}) {
+            const TowerWorth first = worthOf(tower, 1, mode, units), last = worthOf(tower, 4, mode, units);
+            const double ratio = last.damage / last.paid / (first.damage / first.paid);
+            EXPECT_TRUE(ratio > 0.75 && ratio < 1.25) << tower << " mode " << mode << ": " << ratio;
+        }
+}
+
 class DuelTest : public testing::TestWithParam<const char*> {
 protected:
     ~DuelTest() override { GameConfig::reset(); }
@@ -93,10 +109,10 @@ TEST(BattleHashTest, EveryBuildComputesTheSameBattle) {
         int framesPerSecond;
         uint64_t hash;
     } cases[] = {
-        {{"camp1lev1", "easy"}, 30, 0x949c85e6ea0597bb},
-        {{"camp1lev4", "normal"}, 30, 0x9f0976710fbe4860},
-        {{"camp1lev5", "normal"}, 30, 0xd2f1afd10a44ab0a},
-        {{"camp1lev5", "easy"}, 24, 0x8c89180622f9a9c8},
+        {{"camp1lev1", "easy"}, 30, 0x4320d4666e53d279},
+        {{"camp1lev4", "normal"}, 30, 0x79b14c3526732ea9},
+        {{"camp1lev5", "normal"}, 30, 0x523c393f256cb526},
+        {{"camp1lev5", "easy"}, 24, 0xe3b5c221d9ce02d1},
     };
     for (const auto& [level, framesPerSecond, hash] : cases) {
         BattleRun run(level.id, level.difficulty, framesPerSecond, noPicture);

@@ -97,7 +97,7 @@ TEST_F(MissionTest, TowersComeAndGoAndAConvoyIsHunted) {
         return std::hypot(a.x - b.x, a.y - b.y);
     };
     EXPECT_GT(gap(), 250);
-    runTo(1250);
+    runTo(1400);
     EXPECT_LT(gap(), 70) << "it has moved all the time";
 
     runTo(2700);

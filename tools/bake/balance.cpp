@@ -17,8 +17,6 @@ constexpr int KAMIKAZE_MODE = -1;
 constexpr int GROUND_LAYER = 5, AIR_LAYER = 9;               // where the picture shows an entity
 constexpr int SHOTS_OVER_GROUND = 7, SHOTS_IN_THE_AIR = 10;  // and its beams
 constexpr int BUILD_ON_GROUND = 1, BUILD_ON_INCOME_PLACE = 2;
-constexpr int BY_ITSELF_AFTER[] = {2500, 8000, 20000};  // a tower's own experience for the next level
-constexpr int UPGRADE_TICKS = 60;
 constexpr int MOST = 1'000'000;
 
 // A type and the weapons and modules that stand below it.
@@ -143,7 +141,7 @@ std::shared_ptr<AnonymousModulePair> extraModule(const Section& section, int lev
     return pair;
 }
 
-std::shared_ptr<ProductionInfo> production(const Type& type, int level) {
+std::shared_ptr<ProductionInfo> production(const Type& type, int level, const Section& rise) {
     const Section& head = type.head;
     auto info = std::make_shared<ProductionInfo>();
     const auto step = [&](int to) { return head.at("next").number(to - 1, 0, MOST); };
@@ -166,10 +164,10 @@ std::shared_ptr<ProductionInfo> production(const Type& type, int level) {
     if (level + 1 < type.levels()) {
         auto next = std::make_shared<Upgrade>();
         next->upgradeFactoryId = levelName(head.name, level + 1);
-        next->upgradeTime = UPGRADE_TICKS;
+        next->upgradeTime = rise.at("ticks").number(1, 1000);
         auto byItself = std::make_shared<Upgrade>(*next);
         next->gold = step(level + 1);
-        byItself->entityXP = BY_ITSELF_AFTER[level];
+        byItself->entityXP = rise.at("by itself after").number(level, 0, MOST);
         info->upgrades = {next};
         info->autoUpgrade = byItself;
     }
@@ -180,10 +178,10 @@ std::shared_ptr<ProductionInfo> production(const Type& type, int level) {
     return info;
 }
 
-void fill(TowerFactorySettings& settings, const Type& type, int level) {
+void fill(TowerFactorySettings& settings, const Type& type, int level, const Section& rise) {
     const Section& head = type.head;
     settings.factoryName = levelName(head.name, level);
-    settings.production = production(type, level);
+    settings.production = production(type, level, rise);
 
     GuiSettings& gui = *settings.gui;
     gui.controlPanelIconId = head.at("icon").text();
@@ -218,7 +216,7 @@ void fill(TowerFactorySettings& settings, const Type& type, int level) {
     }
 }
 
-std::vector<std::shared_ptr<TowerFactorySettings>> makeTypes(const Type& type) {
+std::vector<std::shared_ptr<TowerFactorySettings>> makeTypes(const Type& type, const Section& rise) {
     std::vector<std::shared_ptr<TowerFactorySettings>> made;
     for (int level = 0; level < type.levels(); ++level) {
         if (type.isTower()) {
@@ -231,7 +229,7 @@ std::vector<std::shared_ptr<TowerFactorySettings>> makeTypes(const Type& type) {
                 std::ranges::any_of(type.parts, [](const Section& part) { return part.kind == "kamikaze"; });
             made.push_back(unit);
         }
-        fill(*made.back(), type, level);
+        fill(*made.back(), type, level, rise);
     }
     type.head.refuseUnknownKeys();
     for (const Section& part : type.parts) part.refuseUnknownKeys();
@@ -474,6 +472,7 @@ std::unique_ptr<EmptyBattleConfig> makeBattleConfig(const std::vector<std::strin
     config->economy = nullptr;
     std::vector<Type> types;
     std::vector<Section> upgrades;
+    std::optional<Section> rise;
     std::shared_ptr<LevelTemplatesKeeper> levels;
     for (Section& section : readAll(files)) {
         const std::string& kind = section.kind;
@@ -481,6 +480,8 @@ std::unique_ptr<EmptyBattleConfig> makeBattleConfig(const std::vector<std::strin
             config->economy = makeEconomy(section);
         } else if (kind == "levels") {
             levels = makeLevels(section);
+        } else if (kind == "rise") {
+            rise = std::move(section);
         } else if (kind == "upgrades") {
             upgrades.push_back(std::move(section));
         } else if (kind == "unit" || kind == "tower") {
@@ -492,12 +493,14 @@ std::unique_ptr<EmptyBattleConfig> makeBattleConfig(const std::vector<std::strin
             section.place.refuse("there is no kind '" + kind + "'");
         }
     }
+    if (!rise) throw SourceError(files.front() + ": there is no [rise]");
     std::set<std::string> names;
     for (const Type& type : types) {
         if (!names.insert(type.head.name).second)
             type.head.place.refuse("'" + type.head.name + "' stands here twice");
-        for (auto& made : makeTypes(type)) config->settings.push_back(std::move(made));
+        for (auto& made : makeTypes(type, *rise)) config->settings.push_back(std::move(made));
     }
+    rise->refuseUnknownKeys();
     const UpgradeMaker maker(types);
     std::vector<std::shared_ptr<RpgUpgradeGroup>> groups;
     for (const Section& section : upgrades) groups.push_back(maker.group(section));

@@ -13,7 +13,6 @@ namespace qor {
 namespace {
 
 constexpr const char* TANK = "Tank";
-constexpr double SHARE = 0.6;   // of the gold that comes in
 constexpr int ORDER_TIME = 12;  // until an order shows
 constexpr double REACH = 5;     // of a tower, in cells
 
@@ -24,7 +23,7 @@ constexpr double ENTRY = 0.55, EXIT = 0.87;
 
 std::vector<std::string> Army::think() {
     const double gold = m_player._getResources()._gold();
-    m_warChest += SHARE * std::max(0.0, gold - m_lastGold);
+    m_warChest += m_share * std::max(0.0, gold - m_lastGold);
     m_lastGold = gold;
 
     std::vector<std::string> orders;

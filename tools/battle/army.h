@@ -11,7 +11,8 @@ namespace qor {
 // once, through every gate, and go where the fewest towers reach them.
 class Army {
 public:
-    Army(Player& player, const Player& enemy) : m_player(player), m_enemy(enemy) {}
+    Army(Player& player, const Player& enemy, double share)
+        : m_player(player), m_enemy(enemy), m_share(share) {}
 
     // What it orders after the present tick, in words.
     std::vector<std::string> think();
@@ -23,6 +24,7 @@ private:
 
     Player& m_player;
     const Player& m_enemy;
+    double m_share;  // of the gold that comes in
     double m_lastGold = 0;
     double m_warChest = 0;
 };

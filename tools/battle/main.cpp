@@ -8,6 +8,7 @@
 
 #include "tools/battle/orders.h"
 #include "tools/battle/run.h"
+#include "tools/battle/tower_worth.h"
 #include "tools/program.h"
 
 using namespace qor;
@@ -16,16 +17,19 @@ namespace {
 
 constexpr const char* USAGE =
     "usage: battle LEVEL DIFFICULTY\n"
-    "              [--orders FILE | --player newcomer|attentive|steady|thrifty|builder|byhand|master]\n"
+    "              [--orders FILE | --player "
+    "newcomer|attentive|steady|thrifty|builder|byhand|master|rusher]\n"
     "              [--rests-from TICK] [--towers FACTORY,FACTORY] [--seed N] [--record FILE] [--until TICK]\n"
     "              [--hash-every N] [--fps 24|30] [--quiet]\n"
-    "       battle MAP_ID duel ...   between two people, with the same player on both sides\n";
+    "       battle MAP_ID duel ...   between two people, with the same player on both sides\n"
+    "                           or another on the right: --against PLAYER\n"
+    "       battle towers            what each tower does for its price\n";
 
 constexpr int MINUTE = 60 * GameConfig::REFERENCE_GAME_SPEED;
 
 struct Arguments {
     std::string level, difficulty;
-    std::string orders, player, record;
+    std::string orders, player, against, record;
     std::vector<std::string> towers;
     int restsFrom = ScriptedPlayer::NEVER;
     int seed = 0;
@@ -58,6 +62,8 @@ Arguments readArguments(const std::vector<std::string>& words) {
             read.orders = value;
         else if (option == "--player")
             read.player = value;
+        else if (option == "--against")
+            read.against = value;
         else if (option == "--rests-from")
             read.restsFrom = numberOf(value);
         else if (option == "--towers")
@@ -117,13 +123,14 @@ void tellMinute(BattleRun& run) {
 }
 
 int play(const std::vector<std::string>& words) {
+    if (words == std::vector<std::string>{"towers"}) return printTowerTable(), 0;
     const Arguments arguments = readArguments(words);
     IBattleView noPicture;
     BattleRun run(arguments.level, arguments.difficulty, arguments.fps, noPicture);
     std::multimap<int, std::string> orders;
     if (!arguments.orders.empty()) orders = readOrders(arguments.orders);
     std::vector<std::unique_ptr<ScriptedPlayer>> players;
-    if (!arguments.player.empty()) players = run.seat(arguments.player, arguments.seed);
+    if (!arguments.player.empty()) players = run.seat(arguments.player, arguments.seed, arguments.against);
     for (const auto& player : players) player->restsFrom = arguments.restsFrom;
     for (const std::string& tower : arguments.towers)
         if (!run.human()._getEntityFactoryByFactoryName(tower))

@@ -9,7 +9,6 @@
 namespace qor {
 namespace {
 
-constexpr int ATTACK_FROM = 9000;  // first a base that holds
 constexpr int FRAME = 50;  // milliseconds: long enough for each frame to confirm the orders of the last
 
 }  // namespace
@@ -50,17 +49,18 @@ void BattleRun::tick() {
     world()._tickWorld();
 }
 
-std::vector<std::unique_ptr<ScriptedPlayer>> BattleRun::seat(const std::string& name, int seed) {
+std::vector<std::unique_ptr<ScriptedPlayer>> BattleRun::seat(const std::string& name, int seed,
+                                                             const std::string& against) {
     std::vector<std::unique_ptr<ScriptedPlayer>> players;
-    const auto sit = [&](int itsSeed, Player& side, Player& enemy) {
+    const auto sit = [&](const std::string& itsName, int itsSeed, Player& side, Player& enemy) {
         players.push_back(
-            std::make_unique<ScriptedPlayer>(name, itsSeed, side, enemy, m_engine->_getDispatcher()));
-        if (m_sendsUnits) players.back()->attacksFrom = ATTACK_FROM;
+            std::make_unique<ScriptedPlayer>(itsName, itsSeed, side, enemy, m_engine->_getDispatcher()));
+        if (m_sendsUnits) players.back()->attacksFrom = players.back()->usuallyAttacksFrom();
         players.back()->buysAnything = !m_isDuel;
         _said.add(*players.back(), &ScriptedPlayer::said);
     };
-    sit(seed, human(), opponent());
-    if (m_isDuel) sit(seed ^ 1, opponent(), human());
+    sit(name, seed, human(), opponent());
+    if (m_isDuel) sit(against.empty() ? name : against, seed ^ 1, opponent(), human());
     return players;
 }
 

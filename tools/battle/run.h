@@ -37,8 +37,9 @@ public:
     Player& opponent() { return *m_engine->_getPlayers().back(); }
     bool isDuel() const { return m_isDuel; }
     // Scripted players for the people in it: one or, in a duel, two. The seeds 2n and 2n + 1 give the same
-    // two, with the sides changed.
-    std::vector<std::unique_ptr<ScriptedPlayer>> seat(const std::string& player, int seed);
+    // two, with the sides changed, where both are of one kind.
+    std::vector<std::unique_ptr<ScriptedPlayer>> seat(const std::string& player, int seed,
+                                                      const std::string& against = {});
 
     Signal<const std::string&> _said;  // messages to the players
 

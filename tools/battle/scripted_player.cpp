@@ -33,13 +33,14 @@ constexpr Skill SKILLS[] = {
     {"builder", 50, 40, 15, 2, 1200, 12, 4, 12, 0, true, false},
     {"byhand", 50, 40, 15, 2, 1200, 12, 4, 12, 0.3, true, true, 30},
     {"master", 50, 40, 15, 2, 1200, 12, 4, 12, 0.3, true, true, 30, true},
+    {"rusher", 50, 40, 15, 2, 1200, 12, 4, 12, 0.3, true, true, 30, true, 900, 0.8},
 };
 
 const Skill& skillOf(const std::string& name) {
     for (const Skill& skill : SKILLS)
         if (skill.name == name) return skill;
     throw ArgumentError("there is no player '" + name +
-                        "'; there are newcomer attentive steady thrifty builder byhand master");
+                        "'; there are newcomer attentive steady thrifty builder byhand master rusher");
 }
 
 double distance(GridPoint a, GridPoint b) { return std::hypot(a._x - b._x, a._y - b._y); }
@@ -73,7 +74,7 @@ ScriptedPlayer::ScriptedPlayer(const std::string& name, int seed, Player& player
       m_skill(skillOf(name)),
       m_player(player),
       m_enemy(enemy),
-      m_army(player, enemy),
+      m_army(player, enemy, m_skill.forArmy),
       m_dispatcher(dispatcher),
       m_world(player._getOwner()._getLogicalWorld()),
       m_random(static_cast<uint64_t>(seed) * 0x9E3779B97F4A7C15 + 1),
@@ -114,6 +115,8 @@ std::vector<std::string> ScriptedPlayer::think() {
         m_nextBuilding = tick + static_cast<int>(m_skill.pause * (0.5 + m_random.real()));
     }
     if (!m_building && tick >= m_nextBuilding) nextBuilding();
+    if (m_building && m_skill.compares && tick >= m_nextRaise && raise(bestRaise()))
+        m_nextRaise = tick + m_skill.pause;
     if (m_skill.buysUpgrades && tick % UPGRADE_PERIOD == 0) buyUpgrade();
     if (tick > attacksFrom && tick >= m_handFree) {
         // One press sends from all portals.
@@ -156,8 +159,10 @@ void ScriptedPlayer::nextBuilding() {
 
     bool done = false;
     if (airTowers + 1 <= wantedAirTowers) {
-        if (isFull(ANTI_AIR)) sellLeastUseful();
-        done = buildTower(ANTI_AIR);
+        if (isFull(ANTI_AIR))
+            sellLeastUseful();
+        else
+            done = buildTower(ANTI_AIR);
     } else if (mines < wantedMines && standing >= 2 && mines < standing && !isFull(MINE)) {
         done = buildMine();
     }
@@ -264,10 +269,9 @@ bool ScriptedPlayer::raiseTower() {
     return order(fmt::format("upgrade {} {}", cell._x, cell._y), cell);
 }
 
-// The next tower in turn, or a standing one raised: what adds more damage for its price. It may have to save.
-bool ScriptedPlayer::buyBest() {
-    double most = 0;
-    Entity* raised = nullptr;
+// The tower that gains most damage for its price.
+ScriptedPlayer::Raise ScriptedPlayer::bestRaise() const {
+    Raise best;
     for (Entity* tower : m_player._getOwner()._getTowers()) {
         const BaseEntityFactory& now = tower->_getParentFactory();
         const auto& upgrades = now._getProductionInfo().upgrades;
@@ -275,37 +279,42 @@ bool ScriptedPlayer::buyBest() {
         const BaseEntityFactory& next =
             *m_player._getEntityFactoryByFactoryName(upgrades.front()->upgradeFactoryId);
         const GridPoint cell = tower->_getGridTile()->position;
-        const double gain = (worthOf(cell, next) * powerOf(next) - worthOf(cell, now) * powerOf(now)) /
-                            upgrades.front()->gold;
-        if (gain <= most) continue;
-        most = gain;
-        raised = tower;
+        const int price = upgrades.front()->gold;
+        const double gain = (worthOf(cell, next) * powerOf(next) - worthOf(cell, now) * powerOf(now)) / price;
+        if (gain > best.gain) best = {tower, price, gain};
     }
-    if (!isFull(LASER)) {
-        const std::string* name = &towers[m_towersBuilt % towers.size()];
-        if (!m_player._getEntityFactoryByFactoryName(*name)->_canBeOrdered()) name = &towers.front();
-        const BaseEntityFactory& factory = *m_player._getEntityFactoryByFactoryName(*name);
-        std::vector<Place> places = placesFor(factory);
-        double best = 0;
-        for (const Place& place : places) best = std::max(best, place.worth);
-        if (best * powerOf(factory) / factory._getProductionInfo().requiredGold >= most) {
-            const bool done = buildOnBest(*name, std::move(places));
-            m_towersBuilt += done;
-            return done;
-        }
-    }
-    if (!raised) return false;
-    const GridPoint cell = raised->_getGridTile()->position;
-    if (raised->_getParentFactory()._getProductionInfo().upgrades.front()->gold >
-        m_player._getResources()._gold())
-        return false;
+    return best;
+}
+
+bool ScriptedPlayer::raise(const Raise& chosen) {
+    if (!chosen.tower || chosen.price > m_player._getResources()._gold()) return false;
+    const GridPoint cell = chosen.tower->_getGridTile()->position;
     return order(fmt::format("upgrade {} {}", cell._x, cell._y), cell);
 }
 
+// The next tower in turn, or a standing one raised: what adds more damage for its price. It may have to save.
+bool ScriptedPlayer::buyBest() {
+    const Raise raised = bestRaise();
+    if (isFull(LASER)) return raise(raised);
+    const std::string* name = &towers[m_towersBuilt % towers.size()];
+    if (!m_player._getEntityFactoryByFactoryName(*name)->_canBeOrdered()) name = &towers.front();
+    const BaseEntityFactory& factory = *m_player._getEntityFactoryByFactoryName(*name);
+    std::vector<Place> places = placesFor(factory);
+    double best = 0;
+    for (const Place& place : places) best = std::max(best, place.worth);
+    if (best * powerOf(factory) / factory._getProductionInfo().requiredGold < raised.gain)
+        return raise(raised);
+    const bool done = buildOnBest(*name, std::move(places));
+    m_towersBuilt += done;
+    return done;
+}
+
+// One at a time: a sale takes a while.
 void ScriptedPlayer::sellLeastUseful() {
     const Entity* worst = nullptr;
     for (const Entity* tower : m_player._getOwner()._getTowers()) {
-        if (tower->_isSold() || isOfType(*tower, ANTI_AIR) || isOfType(*tower, MINE)) continue;
+        if (tower->_isSold()) return;
+        if (isOfType(*tower, ANTI_AIR) || isOfType(*tower, MINE)) continue;
         if (!worst ||
             tower->_getEconomicModule()._getExperiences() < worst->_getEconomicModule()._getExperiences())
             worst = tower;

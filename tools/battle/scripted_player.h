@@ -24,8 +24,10 @@ struct Skill {
     double levelsUp;  // how often a tower is raised in place of a new one
     bool choosesUpgrades;
     bool buysUpgrades;
-    int hand = 0;           // for an order; and as much again to look half a screen further
-    bool compares = false;  // builds or raises whatever gives more for its price, and saves for it
+    int hand = 0;            // for an order; and as much again to look half a screen further
+    bool compares = false;   // builds or raises whatever gives more for its price, and saves for it
+    int attacksFrom = 9000;  // first a base that holds
+    double forArmy = 0.6;    // part of the gold that comes in from then on
 };
 
 // Plays the human side as people do: by what the screen shows, and through orders alone. It stands in for
@@ -42,7 +44,8 @@ public:
 
     static constexpr int NEVER = 1 << 30;
     int attacksFrom = NEVER;  // the tick; where the screen offers units
-    int restsFrom = NEVER;    // the tick; from then on it orders nothing
+    int usuallyAttacksFrom() const { return m_skill.attacksFrom; }
+    int restsFrom = NEVER;  // the tick; from then on it orders nothing
 
     // Who doesn't choose upgrades well also buys such as serve nothing that he has.
     bool buysAnything = true;
@@ -56,10 +59,17 @@ private:
         GridPoint cell;
         double worth;
     };
+    struct Raise {
+        Entity* tower = nullptr;
+        int price = 0;
+        double gain = 0;  // for each coondie
+    };
 
     void watch();
     void nextBuilding();
     bool raiseTower();
+    Raise bestRaise() const;
+    bool raise(const Raise& chosen);
     bool buyBest();
     bool buildTower(const std::string& factory);
     std::vector<Place> placesFor(const BaseEntityFactory& factory);
@@ -89,7 +99,7 @@ private:
     std::vector<double> m_groundTraffic, m_airTraffic;
     GridPoint m_finish;  // of the enemies
 
-    int m_nextBuilding;
+    int m_nextBuilding, m_nextRaise = 0;
     bool m_building = false;
     int m_handFree = 0, m_seenColumn = 0;
     int m_airWarning = -1;
