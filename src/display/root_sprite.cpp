@@ -6,8 +6,7 @@
 
 namespace qor {
 
-Qor_BetaSprite::Qor_BetaSprite(std::function<void(Qor_BetaSprite&)> begin, Deployment deployment)
-    : m_begin(std::move(begin)), m_deployment(std::move(deployment)) {
+Qor_BetaSprite::Qor_BetaSprite(std::function<void(Qor_BetaSprite&)> begin) : m_begin(std::move(begin)) {
     takesPointer = m_holder.takesPointer = false;
     arrived.addOnce(*this, &Qor_BetaSprite::start);
 }
@@ -19,7 +18,7 @@ void Qor_BetaSprite::start() {
         return;
     }
     using S = SettingsMaster;
-    S::_init(shown, "LNX", m_deployment);
+    S::_init(shown);
     shown.frameRate = S::_frameRate;
     add(m_holder);
     if (S::_showStats) {

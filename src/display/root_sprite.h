@@ -12,14 +12,14 @@ namespace qor {
 class Qor_BetaSprite : public Container {
 public:
     // `begin` makes the application's context, as the last step of the start.
-    explicit Qor_BetaSprite(std::function<void(Qor_BetaSprite&)> begin, Deployment deployment = {});
+    explicit Qor_BetaSprite(std::function<void(Qor_BetaSprite&)> begin);
 
     void _addView(DisplayObject& view) { m_holder.add(view); }
     void _addViewAt(DisplayObject& view, int) { _addView(view); }  // views stack in the order of adding
     void _removeView(DisplayObject& view);
     void _removeSplashScreen();
 
-    Signal<UncaughtError&> _uncaughtError;  // what nobody caught; silent in some build modes
+    Signal<UncaughtError&> _uncaughtError;  // what nobody caught; silent while the build doesn't catch it
 
 private:
     void start();
@@ -27,7 +27,6 @@ private:
     void onError(UncaughtError& error) { _uncaughtError(error); }
 
     std::function<void(Qor_BetaSprite&)> m_begin;
-    Deployment m_deployment;
     Container m_holder;
     Ref<Container> m_splash;
     bool m_isReady = false;

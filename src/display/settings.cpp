@@ -1,7 +1,6 @@
 #include "display/settings.h"
 
 #include "base/config.h"
-#include "base/errors.h"
 #include "display/stage.h"
 
 namespace qor {
@@ -24,54 +23,13 @@ unsigned screenTypeOf(unsigned width, unsigned height) {
     return ScreenType::_invalid;
 }
 
-// What differs between the build modes.
-struct Mode {
-    unsigned mode;
-    const char *room, *gateway, *news, *avatars;
-    int requestVersion;
-    bool catches;
-};
-constexpr Mode MODES[] = {
-    {SettingsMode::LOCAL_DEBUG, "lobby4-dev/room/", "/fluorine/Gateway.aspx", "/news", "/avatars", 4, false},
-    {SettingsMode::DEVELOP, "lobby4-dev/room/", "/fluorine/Gateway.aspx", "/news", "/avatars", 4, true},
-    {SettingsMode::STAGING, "lobby4/room/", ":8400/Gateway.aspx", "/news-staging", "/avatars-staging", 6,
-     true},
-    {SettingsMode::PRODUCTION, "lobby4/room/", ":8400/Gateway.aspx", "/news", "/avatars", 6, true},
-    {SettingsMode::TESTING, "lobby4-dev/room/", "/fluorine-test/Gateway.aspx", "/news-test", "/avatars-test",
-     6, false},
-};
-
-void applyMode(unsigned wanted, const Deployment& servers) {
-    using S = SettingsMaster;
-    for (const Mode& mode : MODES) {
-        if (mode.mode != wanted) continue;
-        const bool production = wanted == SettingsMode::PRODUCTION;
-        S::_flashMediaServerHost = servers.mediaServer;
-        S::_flashMediaServerApplication = mode.room;
-        S::_fluorineGatewayURL = servers.gateway + mode.gateway;
-        S::_newsURL = (production ? servers.newsStorage : servers.testStorage) + mode.news;
-        S::_newsListURL = S::_newsURL + "?restype=container&comp=list";
-        S::_avatarURL = (production ? servers.avatarStorage : servers.testStorage) + mode.avatars;
-        S::_jabberServerHost = servers.chatServer;
-        S::_externalMapsXmlUrl = servers.mapList + "/testers/QorMapDefXml.php";
-        S::_googleAnalyticsAccount = production ? servers.analyticsAccount : servers.testAnalyticsAccount;
-        S::_baseRequestVersion = mode.requestVersion;
-        S::_catchUncaughtExceptions = mode.catches;
-        S::_showUncaughtExceptions = true;
-        return;
-    }
-    throw ArgumentError("invalid build target");
-}
-
 }  // namespace
 
-void SettingsMaster::_init(const Stage& stage, std::string_view version, const Deployment& deployment,
-                           unsigned mode) {
+void SettingsMaster::_init(const Stage& stage, std::string_view version) {
     _os = osOf(version);
     _screenWidth = static_cast<unsigned>(stage.stageWidth());
     _screenHeight = static_cast<unsigned>(stage.stageHeight());
     _screenType = screenTypeOf(_screenWidth, _screenHeight);
-    applyMode(mode, deployment);
     _frameRate = _os == OS::ANDROID || _os == OS::QNX ? 24 : 30;
     _gameStageShift = {0, _screenHeight < 768 ? 0 : MapConfig::TILE_HEIGHT};
     _cursorShift = _os == OS::COMPUTER ? IntPoint{0, 0} : IntPoint{-20, -7};

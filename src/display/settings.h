@@ -23,42 +23,19 @@ struct OS {
                                       COMPUTER = "computer", OTHER = "unknown";
 };
 
-// Where the game's servers stand. By itself everything is on this machine.
-struct Deployment {
-    std::string gateway = "http://127.0.0.1";      // without port and path
-    std::string newsStorage = "http://127.0.0.1";  // for production; the other modes use the test storage
-    std::string avatarStorage = "http://127.0.0.1";
-    std::string testStorage = "http://127.0.0.1";
-    std::string mediaServer = "127.0.0.1";
-    std::string chatServer = "127.0.0.1";
-    std::string mapList = "http://127.0.0.1";
-    std::string analyticsAccount, testAnalyticsAccount;
-};
-
-// What is fixed for one run: the build's switches, the servers, the device and its screen. `_init` fills it
+// What is fixed for one run: the build's switches, the device and its screen. `_init` fills it
 // once, before anything else is made; tests may call it again.
 struct SettingsMaster {
     static constexpr unsigned _settingsMode = SettingsMode::PRODUCTION;
     static constexpr std::string_view _mainMenuVersion = "v0.2.3";
     static constexpr bool _showStats = false;
-    static constexpr bool _useExternalMaps = false;  // the map list is the built-in one
+    static constexpr bool _catchUncaughtExceptions =
+        _settingsMode != SettingsMode::LOCAL_DEBUG && _settingsMode != SettingsMode::TESTING;
 
     // Ways and their points follow fingers, not the mouse. Only an option turns it on: a desktop with a touch
     // screen still has its mouse.
     static inline bool _waypoints_touchEventsEnabled = false;
     static inline bool _scrollbar_touchEnabled = false;
-
-    static inline std::string _fluorineGatewayURL;
-    static inline std::string _flashMediaServerHost;
-    static inline std::string _flashMediaServerApplication;
-    static inline std::string _newsURL, _newsListURL;
-    static inline std::string _avatarURL;
-    static inline std::string _jabberServerHost;
-    static inline std::string _externalMapsXmlUrl;
-    static inline std::string _googleAnalyticsAccount;
-    static inline bool _catchUncaughtExceptions = false;
-    static inline bool _showUncaughtExceptions = false;
-    static inline int _baseRequestVersion = 0;
 
     static inline std::string_view _os;
     static inline std::string_view _graphicsQuality;  // until the player changes it
@@ -70,8 +47,7 @@ struct SettingsMaster {
     static inline unsigned _screenType = ScreenType::_1024x768;
 
     // The version begins with the platform: "LNX", "WIN", "MAC", "AND", "IOS" or "QNX".
-    static void _init(const Stage& stage, std::string_view version = "LNX", const Deployment& deployment = {},
-                      unsigned mode = _settingsMode);
+    static void _init(const Stage& stage, std::string_view version = "LNX");
 };
 
 // One thing as it is in each layout of the screen.

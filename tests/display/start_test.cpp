@@ -48,8 +48,6 @@ TEST(Settings, FollowDeviceAndScreen) {
         EXPECT_EQ(SettingsMaster::_registrationSource, std::string(c.version, 3) + "$v0.2.3");
         EXPECT_DOUBLE_EQ(GameConfig::GAME_SPEED, c.rate == 24 ? 1.25 : 1);
     }
-    EXPECT_EQ(SettingsMaster::_fluorineGatewayURL, "http://127.0.0.1:8400/Gateway.aspx");
-    EXPECT_THROW(SettingsMaster::_init(Stage(800, 600), "LNX", {}, 6), ArgumentError);
     GameConfig::reset();
 }
 
