@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/config.h"
+#include "base/memory.h"
 #include "display/settings.h"
 
 namespace qor {
@@ -42,14 +43,15 @@ struct BattleId : TextField {
 
 }  // namespace
 
-Application::Application(Loop& loop, Stage& stage, Mixer* output, SoundDictionary sounds, CookieModel& store)
+Application::Application(Loop& loop, Stage& stage, Mixer* output, SoundDictionary sounds, CookieModel& store,
+                         AnalyticsTracker tracker)
     : m_loop(loop),
       m_sounds(std::move(sounds)),
       m_effects(output, m_sounds, Rectangle{0, 0, 1024, 560}),
       m_music(output, m_sounds),
       m_keptOptions(store),
       m_profile(store),
-      m_online(store, m_profile, m_alerts, loop.eventTimers),
+      m_online(store, m_profile, m_alerts, loop.eventTimers, std::move(tracker)),
       m_root([this](Qor_BetaSprite& root) { begin(root); }) {
     m_online.multiplayer._prepareBattleRequested.add(*this, &Application::fight);
     m_online.multiplayer._startBattleRequested.add(*this, &Application::startBattle);
@@ -122,6 +124,7 @@ void Application::openMenu() {
     m_menu->_singleplayerLevelRequested.add(*this, &Application::play);
     m_modules.add(*m_menu);
     m_music._playMusic(ExternalSoundDataNames::SOUNDTRACK_MAINMENU);
+    _logSystemMemory("after menu load");
 }
 
 void Application::play(const ChosenLevel& level) {
@@ -138,6 +141,7 @@ void Application::keepResult(const std::vector<BattleRecordFromCounter>& records
         std::make_shared<LevelResult>(std::make_shared<PlayedLevelInfo>(level.id, difficulty.id),
                                       records.front()._isWinner),
         level.campaignId);
+    m_online.tracker._trackSingleplayerEnd(*m_level, records.front()._isWinner);
 }
 
 // The host's game has begun, or one's own.
@@ -150,10 +154,20 @@ void Application::fight() {
                QORMenuScreens::MULTIPLAYER_LOBBY);
     m_battle->_battleModuleEngineReady.add(*this, &Application::meetOpponent);
     m_battle->_battleEnded.add(others, &Multiplayer::_sendStats);
+    m_battle->_battleEnded.add(*this, &Application::countDuel);
+    m_online.tracker._trackMultiplayerStart(others._game()._map->_id);
     others._opponentLeft.add(*m_battle, &BattleModule::_opponentLeft);
     others._connectionLost.add(*m_battle, &BattleModule::_connectionLost);
     others._chatMessageRecieved.add(*m_battle, &BattleModule::_chatMessageRecieved);
     logBattle({nullptr, std::make_shared<GameModel>(others._game())});
+}
+
+void Application::countDuel(const std::vector<BattleRecordFromCounter>& records) {
+    const auto won = [this](const BattleRecordFromCounter& record) {
+        return record._isWinner && record._profileName == m_profile._profileName;
+    };
+    m_online.tracker._trackMultiplayerEnd(m_online.multiplayer._game()._map->_id,
+                                          std::ranges::any_of(records, won));
 }
 
 void Application::meetOpponent() {
@@ -183,7 +197,10 @@ void Application::setFrameRate(int framesPerSecond) {
     m_modules.stage()->frameRate = framesPerSecond;
 }
 
-void Application::startBattle() { m_battle->_startTickingEngine(); }
+void Application::startBattle() {
+    _logSystemMemory("after battle load");
+    m_battle->_startTickingEngine();
+}
 
 void Application::endBattle() {
     m_battle = nullptr;

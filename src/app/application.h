@@ -21,7 +21,8 @@ namespace qor {
 class Application : public Listener {
 public:
     // Without a mixer all is silent, and no sounds are needed.
-    Application(Loop& loop, Stage& stage, Mixer* output, SoundDictionary sounds, CookieModel& store);
+    Application(Loop& loop, Stage& stage, Mixer* output, SoundDictionary sounds, CookieModel& store,
+                AnalyticsTracker tracker = {});
     ~Application();
 
     // A level at once, whatever the player has unlocked. Throws ArgumentError for an unknown one.
@@ -42,6 +43,7 @@ private:
     void openMenu();
     void play(const ChosenLevel& level);
     void keepResult(const std::vector<BattleRecordFromCounter>& records);
+    void countDuel(const std::vector<BattleRecordFromCounter>& records);
     void fight();
     void meetOpponent();
     void openBattle(BattlePlan plan, QORMenuScreens::Id wayBack);

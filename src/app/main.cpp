@@ -15,11 +15,14 @@ using namespace qor;
 namespace {
 
 constexpr const char* USAGE =
-    "usage: qor [--server 'LINE'] [--log] [LEVEL DIFFICULTY | again ID]\n"
-    "  --server   the line that a server prints when it starts; it is kept for the next starts\n"
-    "  --log      the server keeps the battles of a player who is logged in; each shows its id\n"
-    "  LEVEL      played at once, such as camp1lev1 easy\n"
-    "  again ID   shows a battle that was kept\n";
+    "usage: qor [OPTION]... [LEVEL DIFFICULTY | again ID]\n"
+    "  --server 'LINE'          that a server prints when it starts; it is kept for the next starts\n"
+    "  --log                    the server keeps the battles of a player who is logged in; each shows its "
+    "id\n"
+    "  --page-views 'ADDRESS'   of a counter that hears what is looked at, such as "
+    "https://example.org/count?p=\n"
+    "  LEVEL                    played at once, such as camp1lev1 easy\n"
+    "  again ID                 shows a battle that was kept\n";
 
 constexpr const char* WINDOW = "window";
 
@@ -42,12 +45,25 @@ WindowPlace keptPlace(CookieModel& store) {
 
 void play(std::vector<std::string> words) {
     CookieModel store(personalFolder("qor"));
-    if (words.size() >= 2 && words[0] == "--server") {
-        setServersAddress(store, words[1]);
-        words.erase(words.begin(), words.begin() + 2);
+    AnalyticsTracker tracker;
+    bool logs = false;
+    const auto next = [&words] {
+        if (words.empty()) throw ArgumentError(USAGE);
+        const std::string word = words.front();
+        words.erase(words.begin());
+        return word;
+    };
+    while (!words.empty() && words.front().starts_with("--")) {
+        const std::string option = next();
+        if (option == "--server")
+            setServersAddress(store, next());
+        else if (option == "--page-views")
+            tracker = AnalyticsTracker(next());
+        else if (option == "--log")
+            logs = true;
+        else
+            throw ArgumentError(USAGE);
     }
-    const bool logs = !words.empty() && words[0] == "--log";
-    if (logs) words.erase(words.begin());
     if (!words.empty() && words.size() != 2) throw ArgumentError(USAGE);
     const bool again = !words.empty() && words[0] == "again";
     if (!words.empty() && !again) findLevel(words[0], words[1]);  // before a window opens in vain
@@ -61,7 +77,7 @@ void play(std::vector<std::string> words) {
                   {.title = "Qor", .icon = assetsFolder() + "/sheets/icon.png", .place = keptPlace(store)});
     SoundDevice device;
     Loop loop(stage, clock, &window);
-    Application game(loop, stage, device.mixer(), sounds.get(), store);
+    Application game(loop, stage, device.mixer(), sounds.get(), store, std::move(tracker));
     if (logs) game._logBattles();
     if (again)
         game._showAgain(words[1]);

@@ -7,18 +7,23 @@ struct ScreenKind {
     QORMenuScreens::Id id;
     enum { SHARP, BLURRED, AS_BEFORE } background;
     Own<MenuScreen> (*make)(QORMainMenu&);
+    const char* path;  // for the counter of page views
 };
 constexpr ScreenKind SCREENS[] = {
-    {QORMenuScreens::MAIN_MENU, ScreenKind::SHARP, newMainScreen},
-    {QORMenuScreens::MULTIPLAYER_LOBBY, ScreenKind::BLURRED, newLobbyScreen},
-    {QORMenuScreens::MULTIPLAYER_CREATE_NEW_GAME, ScreenKind::BLURRED, newCreateGameScreen},
-    {QORMenuScreens::MULTIPLAYER_GAME_SETUP_HOST, ScreenKind::BLURRED, newGameSetupScreen},
-    {QORMenuScreens::MULTIPLAYER_GAME_SETUP_JOIN, ScreenKind::BLURRED, newGameSetupScreen},
-    {QORMenuScreens::OPTIONS, ScreenKind::BLURRED, newOptionsScreen},
-    {QORMenuScreens::SINGLEPLAYER, ScreenKind::BLURRED, newCampaignScreen},
-    {QORMenuScreens::SINGLEPLAYER_PREPARE_TO_BATTLE, ScreenKind::AS_BEFORE, newPrepareScreen},
-    {QORMenuScreens::HELP, ScreenKind::BLURRED, newHelpScreen},
-    {QORMenuScreens::AVATAR_CREATOR, ScreenKind::SHARP, newAvatarCreator},
+    {QORMenuScreens::MAIN_MENU, ScreenKind::SHARP, newMainScreen, "/menu"},
+    {QORMenuScreens::MULTIPLAYER_LOBBY, ScreenKind::BLURRED, newLobbyScreen, "/menu/multiplayer/lobby"},
+    {QORMenuScreens::MULTIPLAYER_CREATE_NEW_GAME, ScreenKind::BLURRED, newCreateGameScreen,
+     "/menu/multiplayer/create_new_game"},
+    {QORMenuScreens::MULTIPLAYER_GAME_SETUP_HOST, ScreenKind::BLURRED, newGameSetupScreen,
+     "/menu/multiplayer/game_setup_host"},
+    {QORMenuScreens::MULTIPLAYER_GAME_SETUP_JOIN, ScreenKind::BLURRED, newGameSetupScreen,
+     "/menu/multiplayer/game_setup_join"},
+    {QORMenuScreens::OPTIONS, ScreenKind::BLURRED, newOptionsScreen, "/menu/options"},
+    {QORMenuScreens::SINGLEPLAYER, ScreenKind::BLURRED, newCampaignScreen, "/menu/singleplayer"},
+    {QORMenuScreens::SINGLEPLAYER_PREPARE_TO_BATTLE, ScreenKind::AS_BEFORE, newPrepareScreen,
+     "/menu/singleplayer/singleplayer_prepare_to_battle"},
+    {QORMenuScreens::HELP, ScreenKind::BLURRED, newHelpScreen, "/menu/help"},
+    {QORMenuScreens::AVATAR_CREATOR, ScreenKind::SHARP, newAvatarCreator, "/menu/avatar_creator"},
 };
 
 const ScreenKind& kindOf(QORMenuScreens::Id id) {
@@ -60,6 +65,7 @@ void QORMainMenu::showRequested() {
     m_screen = kindOf(m_requested).make(*this);
     m_screenHolder.add(*m_screen);
     place.currentScreen = m_requested;
+    online.tracker._logMenuScreenChanged(kindOf(m_requested).path);
 }
 
 void QORMainMenu::_showPopup(Own<MenuScreen> popup) {

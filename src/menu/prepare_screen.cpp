@@ -37,7 +37,9 @@ public:
         m_panel->add(m_description);
 
         MenuButton& play = addButton(MEDIUM_BUTTON, "Play", PLAY, [&menu, this] {
-            menu._singleplayerLevelRequested({m_level, *m_level.difficulties[menu.place.difficulty]});
+            const ChosenLevel chosen{m_level, *m_level.difficulties[menu.place.difficulty]};
+            menu.online.tracker._trackSingleplayerStart(chosen);
+            menu._singleplayerLevelRequested(chosen);
         });
         play.x -= play.width();
         addButton(SMALL_BUTTON, "Back", BACK, [&menu] { menu._gotoScreen(QORMenuScreens::SINGLEPLAYER); });

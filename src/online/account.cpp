@@ -9,8 +9,8 @@ constexpr const char* LOGIN_USERNAME = "login_username";
 
 }  // namespace
 
-Account::Account(WebServices& services, ProfileModel& profile, CookieModel& store)
-    : m_services(services), m_profile(profile), m_store(store) {
+Account::Account(WebServices& services, AnalyticsTracker& tracker, ProfileModel& profile, CookieModel& store)
+    : m_services(services), m_tracker(tracker), m_profile(profile), m_store(store) {
     services._clientNotAuthenticated.add(*this, &Account::_logOff);
 }
 
@@ -28,11 +28,16 @@ void Account::_register(const std::string& name, const std::string& password, co
     request.Password = password;
     request.Email = email;
     _processing(true);
-    m_services._invoke(REGISTER_USER, std::move(request), *this, &Account::answered<RegisterUserResponse>);
+    m_services._invoke(REGISTER_USER, std::move(request), *this, &Account::registered);
 }
 
 void Account::admitted(const Answer<LoginResponse>& answer) {
     if (answer.end == End::done) m_store.setCookie(LOGIN_USERNAME, m_typedName);
+    answered(answer);
+}
+
+void Account::registered(const Answer<RegisterUserResponse>& answer) {
+    if (answer.end == End::done) m_tracker._trackPageview("/menu/register/success");
     answered(answer);
 }
 
@@ -55,6 +60,7 @@ void Account::identified(const Answer<GetCurrentPlayerResponse>& answer) {
     if (answer.end != End::done) return _refused({answer.end, {}, answer.fault});
     m_profile._profileName = answer.response->ProfileName;
     m_isAnonymous = false;
+    m_tracker._setIsLoggedInState(true);
     _loggedIn();
 }
 
@@ -65,6 +71,7 @@ void Account::_logOff() {
     m_services._logOff();
     m_profile._profileName = "player";
     m_isAnonymous = true;
+    m_tracker._setIsLoggedInState(false);
     _loggedOff();
 }
 

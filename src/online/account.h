@@ -1,5 +1,6 @@
 #pragma once
 
+#include "online/analytics_tracker.h"
 #include "online/services.h"
 #include "store/profile.h"
 
@@ -8,7 +9,7 @@ namespace qor {
 // Who plays: nobody in particular, or somebody whom the server knows.
 class Account : public Listener {
 public:
-    Account(WebServices& services, ProfileModel& profile, CookieModel& store);
+    Account(WebServices& services, AnalyticsTracker& tracker, ProfileModel& profile, CookieModel& store);
 
     // Both log in, and end with `_loggedIn` or `_refused`. What was typed goes out as it is. A password is
     // kept nowhere.
@@ -34,11 +35,13 @@ public:
 
 private:
     void admitted(const Answer<LoginResponse>& answer);
+    void registered(const Answer<RegisterUserResponse>& answer);
     template <class Response>
     void answered(const Answer<Response>& answer);
     void identified(const Answer<GetCurrentPlayerResponse>& answer);
 
     WebServices& m_services;
+    AnalyticsTracker& m_tracker;
     ProfileModel& m_profile;
     CookieModel& m_store;
     std::string m_typedName;

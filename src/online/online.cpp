@@ -4,10 +4,12 @@
 
 namespace qor {
 
-Online::Online(CookieModel& store, ProfileModel& profile, IAlerts& alerts, Timers& timers)
+Online::Online(CookieModel& store, ProfileModel& profile, IAlerts& alerts, Timers& timers,
+               AnalyticsTracker counter)
     : network(serversAddress(store)),
       services(network, alerts),
-      account(services, profile, store),
+      tracker(std::move(counter)),
+      account(services, tracker, profile, store),
       avatars(network, services),
       requests(services, store, timers),
       multiplayer({network, services, alerts, timers, profile, requests}),
@@ -26,6 +28,7 @@ Online::Online(CookieModel& store, ProfileModel& profile, IAlerts& alerts, Timer
 void Online::poll() {
     network.poll();
     chat.poll();
+    tracker.poll();
 }
 
 void Online::_setInBattle(bool inBattle) {

@@ -123,5 +123,33 @@ TEST_F(MenuTest, WhatNobodyCaughtIsShownUntilItIsClicked) {
     EXPECT_FALSE(driver.shown("\"Something bad happened.\n\nno. 79\""));
 }
 
+TEST_F(MenuTest, ACounterHearsWhatIsSeenAndHowBattlesEnd) {
+    CrookedServer counter("HTTP/1.1 204 No Content\r\nConnection: close\r\n\r\n");
+    const size_t certificate = counter.address.find('#');
+    const std::string address =
+        counter.address.substr(0, certificate) + "count?p=" + counter.address.substr(certificate);
+    driver.play({("counter " + address).c_str(), "until \"Practice\" 30", "wait 30", "click \"Options\"",
+                 "until \"Apply\" 30", "battle camp1lev1 easy", "click GUI_Menu_In_Game_Settings",
+                 "click \"Exit Game\"", "click \"Accept\""});
+    const auto hears = [&](const std::string& path) {
+        const std::string wanted = "GET /count?p=" + path + " HTTP/1.1\r\nHost: localhost";
+        for (int i = 0; i < 500; ++i) {
+            for (const std::string& request : counter.heard())
+                if (request.starts_with(wanted)) return true;
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+            driver.frame();
+        }
+        return false;
+    };
+    EXPECT_TRUE(
+        hears("%2Fmenu%2Fsingleplayer%2Fsingleplayer_prepare_to_battle%2Fdefeat%2Fcamp1%2Fcamp1lev1"
+              "%2Feasy"));
+    EXPECT_TRUE(hears("%2Fmenu%2Foptions"));
+    EXPECT_TRUE(counter.heard()[0].starts_with("GET /count?p=%2Fvisitor%2Fanonymous "));
+    EXPECT_TRUE(
+        counter.heard()[1].starts_with("GET /count?p=%2Fevent%2FSettingsMaster%2FMainMenuVersion%2Fv0.2.3 "));
+    EXPECT_TRUE(counter.heard()[9].starts_with("GET /count?p=%2Fmenu "));
+}
+
 }  // namespace
 }  // namespace qor

@@ -12,7 +12,7 @@ namespace qor {
 
 namespace asio = boost::asio;
 
-// Takes each connection, reads a bit and says always the same, or nothing.
+// Takes each connection, reads a bit and says always the same, or nothing. It remembers what it has read.
 class CrookedServer {
 public:
     explicit CrookedServer(std::string answer = "") : m_answer(std::move(answer)) {
@@ -32,6 +32,10 @@ public:
         const std::lock_guard alone(m_mutex);
         m_answer = std::move(answer);
     }
+    std::vector<std::string> heard() {
+        const std::lock_guard alone(m_mutex);
+        return m_heard;
+    }
     std::string address;
 
 private:
@@ -44,8 +48,9 @@ private:
             boost::system::error_code error;
             char request[4096];
             stream->handshake(asio::ssl::stream_base::server, error);
-            stream->read_some(asio::buffer(request), error);
+            const size_t count = stream->read_some(asio::buffer(request), error);
             const std::lock_guard alone(m_mutex);
+            m_heard.emplace_back(request, count);
             if (m_answer.empty())
                 silent.push_back(std::move(stream));
             else
@@ -55,6 +60,7 @@ private:
 
     TemporaryFolder m_folder;
     std::string m_answer;
+    std::vector<std::string> m_heard;
     std::mutex m_mutex;
     asio::io_context m_io;
     asio::ssl::context m_encryption{asio::ssl::context::tls_server};

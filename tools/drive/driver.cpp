@@ -135,20 +135,22 @@ struct Driver::Game {
         }
     };
 
-    Game(IntPoint layout, const std::string& storeFolder, const std::string& server, bool inWindow)
-        : store(storeFolder, server), stage(layout._x, layout._y) {
-        if (inWindow)
-            screen = std::make_unique<Window>(stage, WindowOptions{.layout = layout});
-        else
-            screen = std::make_unique<Nowhere>();
+    static std::unique_ptr<Screen> open(Stage& stage, IntPoint layout, bool inWindow) {
+        if (!inWindow) return std::make_unique<Nowhere>();
+        return std::make_unique<Window>(stage, WindowOptions{.layout = layout});
     }
+    Game(const Driver& driver)
+        : store(driver.m_store, driver.m_server),
+          stage(driver.m_layout._x, driver.m_layout._y),
+          screen(open(stage, driver.m_layout, driver.m_inWindow)),
+          application(loop, stage, nullptr, {}, store, AnalyticsTracker(driver.m_counter)) {}
 
     Store store;
     Clock clock{Clock::byHand}, watch;
     Stage stage;
     std::unique_ptr<Screen> screen;
     Loop loop{stage, clock, screen.get()};
-    Application application{loop, stage, nullptr, {}, store};
+    Application application;
     MemoryScreen memory{stage};
     int frames = 0;
 };
@@ -159,7 +161,7 @@ Driver::Driver(bool inWindow) : m_inWindow(inWindow) {
 Driver::~Driver() = default;
 
 Application& Driver::game() {
-    if (!m_game) m_game = std::make_unique<Game>(m_layout, m_store, m_server, m_inWindow);
+    if (!m_game) m_game = std::make_unique<Game>(*this);
     return m_game->application;
 }
 
@@ -356,6 +358,9 @@ void Driver::run(const std::string& line) {
     } else if (verb == "server") {
         m_game.reset();
         m_server = words.next();
+    } else if (verb == "counter") {
+        m_game.reset();
+        m_counter = words.next();
     } else if (verb == "close") {
         m_game.reset();
     } else if (verb == "click") {

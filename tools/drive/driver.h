@@ -18,6 +18,7 @@ namespace qor {
 //     layout 1280x752           the screen; before anything else, or the game starts anew
 //     store FOLDER              where progress and options are kept; likewise
 //     server ADDRESS            as the server prints it; likewise
+//     counter ADDRESS           of page views; likewise
 //     click AT                  moves there, presses and lets go
 //     press|move|release AT     AT: see below; `release` alone lets go where the pointer is
 //     hold AT FRAMES            presses, and keeps it pressed
@@ -90,7 +91,7 @@ private:
 
     bool m_inWindow;
     IntPoint m_layout{1024, 768};
-    std::string m_store, m_server;
+    std::string m_store, m_server, m_counter;
     bool m_touches = false;
     LevelDificultyVO m_withoutPortals;  // for the older menu
     std::unique_ptr<Game> m_game;

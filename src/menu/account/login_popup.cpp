@@ -41,6 +41,7 @@ public:
         m_password.keyDown.add(*this, &LoginPopup::onPasswordKey);
         menu.online.account._refused.add(*this, &LoginPopup::explain);
         arrived.add(*this, &LoginPopup::begin);
+        menu.online.tracker._trackPageview("/menu/login");
     }
 
 private:

@@ -16,6 +16,7 @@ enum Field { NAME, EMAIL, PASSWORD, PASSWORD_AGAIN };
 constexpr Field FIELDS[] = {NAME, EMAIL, PASSWORD, PASSWORD_AGAIN};
 
 constexpr int LONGEST_EMAIL = 254;
+constexpr const char* FAULT = "RegistrationFault";  // for the counter of page views
 
 struct {
     std::string_view reason;
@@ -50,11 +51,15 @@ public:
         add(m_veil);
         stand(*m_form, FORM);
         add(*m_form);
-        addButton(SMALL_BUTTON, "Back", BACK, [&menu] { menu._showPopup(newLoginPopup(menu)); });
+        addButton(SMALL_BUTTON, "Back", BACK, [&menu] {
+            menu.online.tracker._trackEvent(FAULT, "Leave", "BackButtonClicked");
+            menu._showPopup(newLoginPopup(menu));
+        });
         addButton(MEDIUM_BUTTON, "Register", REGISTER, [this] { confirm(); });
         menu.online.account._refused.add(*this, &RegistrationPopup::explain);
         for (const Field field : FIELDS) input(field).keyDown.add(*this, &RegistrationPopup::onKey);
         arrived.add(*this, &RegistrationPopup::begin);
+        menu.online.tracker._trackPageview("/menu/register");
     }
 
 private:
@@ -99,6 +104,10 @@ private:
     }
 
     void explain(const Account::Refusal& refusal) {
+        AnalyticsTracker& tracker = m_menu.online.tracker;
+        if (!refusal.reasons.empty())
+            tracker._trackEvent(FAULT, "InvalidInputTotal", std::to_string(refusal.reasons.size()));
+        for (const std::string& reason : refusal.reasons) tracker._trackEvent(FAULT, "InvalidInput", reason);
         for (const std::string& given : refusal.reasons)
             for (const auto& [reason, field, text] : REFUSALS)
                 if (given == reason) mark(field, text);

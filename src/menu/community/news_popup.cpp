@@ -127,6 +127,7 @@ private:
                 make<NewsItemRenderer>(item, PANEL_WIDTH.here() - 2 * LIST - BESIDE_ITEM));
             m_list.content.addAt(row, {0, height});
             height += row.height() + BELOW_ITEM;
+            m_menu.online.tracker._trackPageview("/menu/news/" + item._title);
         }
         m_list.setContentHeight(height);
         m_list.scrollTo(0);

@@ -32,8 +32,8 @@ public:
     explicit PlayerProfilePopUp(QORMainMenu& menu)
         : PopUpScreen(menu),
           m_statistics(menu.online.statistics),
-          m_profile("Profile", TAB_WIDTH, TAB_HEIGHT, [this] { showTab(m_profile); }),
-          m_matchHistory("Match History", TAB_WIDTH, TAB_HEIGHT, [this] { showTab(m_matchHistory); }) {
+          m_profile("Profile", TAB_WIDTH, TAB_HEIGHT, [this] { showProfile(); }),
+          m_matchHistory("Match History", TAB_WIDTH, TAB_HEIGHT, [this] { showMatches(); }) {
         stand(m_main, MAIN);
         stand(m_top, TOP);
         stand(m_left, LEFT);
@@ -81,7 +81,19 @@ private:
         const std::string& player = m_statistics._getCurrent().ProfileName;
         m_name.setText(player);
         showAvatar(player);
+        showProfile();
+    }
+
+    void showProfile() {
         showTab(m_profile);
+        count("/playerProfile/profile/");
+    }
+    void showMatches() {
+        showTab(m_matchHistory);
+        count("/playerProfile/matchHistory/");
+    }
+    void count(const char* page) {
+        m_menu.online.tracker._trackPageview(page + m_statistics._getCurrent().ProfileName);
     }
 
     void showAvatar(const std::string& player) {
