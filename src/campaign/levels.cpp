@@ -124,8 +124,8 @@ std::shared_ptr<LevelVO> tutorial() {
     made->showTutorial = true;
     for (int i = 0; i < 2; ++i) {
         const auto same =
-            difficulty("easy", "Tutorial mision", "testLevel_easy", "Icon_SinglePlayer_level_00",
-                       "Learn the game in seven easy steps. Finish the tutorial to unlock the next level.");
+            difficulty("easy", "Tutorial mission", "testLevel_easy", "Icon_SinglePlayer_level_00",
+                       "Learn the game in eight easy steps. Finish the tutorial to unlock the next level.");
         same->humanSettings->configPlayersName = "tutorial";
         same->predecessors = std::make_shared<PredecessorEmpty>();
         made->difficulties.push_back(same);

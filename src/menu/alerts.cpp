@@ -10,8 +10,10 @@ namespace {
 constexpr Logger LOG("menu.AlertPopupView");
 
 constexpr int WIDTH = 553, MARGIN = 20;
-constexpr int TITLE_Y = 7, TITLE_HEIGHT = 50, TEXT_Y = 85, TEXT_HEIGHT = 150;
+constexpr int TITLE_Y = 7, TITLE_HEIGHT = 50, TEXT_Y = 85;
 constexpr Point OK{200, 182};
+constexpr double TEXT_HEIGHT = OK.y - TEXT_Y;
+constexpr double TEXT_SIZES[] = {20, 16, 13};  // the largest that fits
 constexpr PerLayout<double> PANEL_Y{220, 220, 120, 220};
 
 }  // namespace
@@ -24,7 +26,8 @@ AlertPopUpInformation::AlertPopUpInformation(const std::string& title, const std
     panel.keep(symbol("alert_panel"));
     panel.x = std::trunc((SettingsMaster::_screenWidth - panel.width()) / 2);
     panel.y = PANEL_Y.here();
-    const auto write = [&panel](const std::string& words, double size, uint32_t color, int top, int height) {
+    const auto write = [&panel](const std::string& words, double size, uint32_t color, int top,
+                                double height) -> TextField& {
         TextField& field = panel.keep(make<TextField>(DISPLAY_FONT, size, color));
         field.setWrap(true);
         field.setBox(WIDTH - 2 * MARGIN, height);
@@ -33,9 +36,14 @@ AlertPopUpInformation::AlertPopUpInformation(const std::string& title, const std
         field.x = MARGIN;
         field.y = top;
         field.takesPointer = false;
+        return field;
     };
     write(title, 22, 0xFFFFFF, TITLE_Y, TITLE_HEIGHT);
-    write(text, 20, 0xCDEEFF, TEXT_Y, TEXT_HEIGHT);
+    TextField& message = write(text, TEXT_SIZES[0], 0xCDEEFF, TEXT_Y, TEXT_HEIGHT);
+    for (const double size : TEXT_SIZES) {
+        message.setFont(DISPLAY_FONT, size);
+        if (message.textHeight() <= TEXT_HEIGHT) break;
+    }
     MenuButton& ok = panel.keep(make<MenuButton>(SMALL_BUTTON, "Ok", [this] { removeFromParent(); }));
     ok.x = OK.x;
     ok.y = OK.y;

@@ -51,7 +51,7 @@ inline const Service<SaveAvatarRequest, SaveAvatarResponse>
 inline const Service<ReportUserRequest, ReportUserResponse>
     REPORT_USER{"UserService2", "ReportUser", Tells::endOfSession};
 inline const Service<GetLobbyGamesRequest, GetLobbyGamesResponse>
-    GET_LOBBY_GAMES{"LobbyService2", "GetLobbyGames", Tells::troubles};
+    GET_LOBBY_GAMES{"LobbyService2", "GetLobbyGames", Tells::endOfSession};
 inline const Service<CreateGameRequest, CreateGameResponse>
     CREATE_GAME{"LobbyService2", "CreateGame", Tells::endOfSession};
 inline const Service<PublishLobbyGameRequest, PublishLobbyGameResponse>

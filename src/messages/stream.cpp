@@ -1,5 +1,6 @@
 #include "messages/stream.h"
 
+#include <boost/asio/redirect_error.hpp>
 #include <boost/asio/use_awaitable.hpp>
 #include <boost/beast/core.hpp>
 #include <boost/beast/http.hpp>
@@ -105,12 +106,17 @@ asio::awaitable<HttpResponse> Stream::readResponse() {
 }
 asio::awaitable<void> Stream::end() { return m_parts->encrypted().async_shutdown(use_awaitable); }
 
-asio::awaitable<void> Stream::enterRoom(const std::string& host, const std::string& path,
-                                        const std::string& authorization) {
+asio::awaitable<int> Stream::enterRoom(const std::string& host, const std::string& path,
+                                       const std::string& authorization) {
     m_parts->prepareRoom();
     m_parts->room.set_option(websocket::stream_base::decorator(
         [&](websocket::request_type& request) { request.set(http::field::authorization, authorization); }));
-    co_await m_parts->room.async_handshake(host, path, use_awaitable);
+    websocket::response_type answer;
+    error_code error;
+    co_await m_parts->room.async_handshake(answer, host, path, asio::redirect_error(use_awaitable, error));
+    if (error == websocket::error::upgrade_declined) co_return static_cast<int>(answer.result_int());
+    if (error) throw system_error(error);
+    co_return 0;
 }
 
 asio::awaitable<void> Stream::acceptMember(const HttpRequest& request) {

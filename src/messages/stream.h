@@ -47,8 +47,9 @@ public:
     asio::awaitable<HttpResponse> readResponse();
     asio::awaitable<void> end();
 
-    asio::awaitable<void> enterRoom(const std::string& host, const std::string& path,
-                                    const std::string& authorization);
+    // The answer is the status by which the server refuses it; 0: he is in.
+    asio::awaitable<int> enterRoom(const std::string& host, const std::string& path,
+                                   const std::string& authorization);
     asio::awaitable<void> acceptMember(const HttpRequest& request);
     asio::awaitable<std::span<const uint8_t>> readMessage();  // valid until the next
 

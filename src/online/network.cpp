@@ -165,7 +165,8 @@ struct NetConnection2::Socket : std::enable_shared_from_this<Socket> {
         const auto self = shared_from_this();
         try {
             stream.emplace(co_await network.connect());
-            co_await stream->enterRoom(network.address.host, path, authorization);
+            refusal = co_await stream->enterRoom(network.address.host, path, authorization);
+            if (refusal != 0) throw system_error(asio::error::connection_refused);
             if (!owner) co_return stream->leave();
             isOpen = true;
             asio::co_spawn(network.io, stay(), asio::detached);
@@ -199,6 +200,7 @@ struct NetConnection2::Socket : std::enable_shared_from_this<Socket> {
     NetConnection2* owner;
     std::optional<Stream> stream;
     bool isOpen = false;
+    int refusal = 0;
 };
 
 NetConnection2::NetConnection2(Network& network) : m_network(network) {}
@@ -221,6 +223,8 @@ void NetConnection2::_close() {
 }
 
 bool NetConnection2::_isConnected() const { return m_socket && m_socket->owner && m_socket->isOpen; }
+
+int NetConnection2::_refusal() const { return m_socket ? m_socket->refusal : 0; }
 
 NetConnection2::Ends NetConnection2::ends() const {
     error_code error;  // a connection that breaks has no ends

@@ -53,6 +53,7 @@ public:
     void _connect(const std::string& path, const std::string& name, const std::string& ticket);
     void _close();
     bool _isConnected() const;
+    int _refusal() const;  // the status of HTTP by which the server didn't open it; 0: it said nothing
 
     // The addresses between which it runs; the server's port serves datagrams too.
     struct Ends {

@@ -47,6 +47,7 @@ void RoomProxyV4::opened() {
 }
 
 void RoomProxyV4::closed() {
+    m_refusal = m_server->_refusal();
     m_server.reset();
     _disconnected();
     for (const auto& [client, connector] : m_connectors) remove(client);

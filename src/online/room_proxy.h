@@ -25,6 +25,7 @@ public:
     void _connect(const std::string& game, const std::string& nearClientId, const std::string& ticket);
     void _disconnect();
     bool _isConnected() const { return m_server && m_server->_isConnected(); }
+    int _refusal() const { return m_refusal; }  // why it was disconnected, as in NetConnection2
     bool isDirect(const std::string& client) const;
 
     void _send(const std::string& farClientId, const std::string& method, const amf::Bytes& payload) override;
@@ -53,6 +54,7 @@ private:
     const std::string m_session;
     std::string m_nearClientId;
     std::unique_ptr<NetConnection2> m_server;
+    int m_refusal = 0;
     std::map<std::string, ClientConnector> m_connectors;
 };
 

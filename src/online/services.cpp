@@ -80,7 +80,7 @@ void WebServices::tell(End end, Tells tells, const std::string& fault) {
     if (tells == Tells::nothing) return;
     if (end == End::versionObsolete)
         m_alerts._showPopUpMessage("Error.", "This client version is obsolete. Update first.");
-    if (end == End::lobbyOffline)
+    if (end == End::lobbyOffline || end == End::serverError)
         m_alerts._showPopUpMessage("Network error.",
                                    "Lobby is offline, possibly due to maintenance. Try again later.");
     if (end == End::fault) m_alerts._showPopUpMessage("Error.", fault);

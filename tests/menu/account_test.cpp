@@ -64,8 +64,8 @@ TEST_F(AccountTest, RefusalsStandBelowTheirFields) {
         message->faultString = text;
         return http(writeAnswer("/1", message));
     };
-    const auto refusal = [&](auto response, std::vector<std::string> reasons) {
-        response.StatusCode = 403;
+    const auto refusal = [&](auto response, std::vector<std::string> reasons, int status = 403) {
+        response.StatusCode = status;
         response.ErrorList = std::move(reasons);
         const auto message = std::make_shared<AcknowledgeMessage>();
         message->body = std::make_shared<decltype(response)>(response);
@@ -98,6 +98,7 @@ TEST_F(AccountTest, RefusalsStandBelowTheirFields) {
                   ""},
              Case{fault("ClientVersionObsolete"), {}, "This client version is obsolete. Update first."},
              Case{fault("LobbyIsOffline"), {}, lobbyOffline},
+             Case{refusal(LoginResponse(), {}, 500), {}, lobbyOffline},
              Case{fault("Too many tries"), {}, "Too many tries"},
              Case{"HTTP/1.1 200 OK\r\nContent-Length: 7\r\n\r\nWelcome", {}, lobbyOffline},
              Case{"HTTP/1.1 200 OK\r\nContent-Length: 7\r\n\r\nWel", {}, "Connect to Internet"},

@@ -85,6 +85,18 @@ TEST_F(MultiplayerMenuTest, AGameIsOpenedFoundTalkedAboutAndLeft) {
     guest.play({"wait 20", "click \"Refresh\"", "gone \"<b>Duel</b>\" 9000"});
 }
 
+TEST_F(MultiplayerMenuTest, HisOwnGameTurnsTheHostAwayInASecondWindow) {
+    host.play({"click \"Host\"", "wait 20", "click \"Create Game\""});
+    until(host, "\"Start Game\"");
+    guest.play({"click \"Log Out\"", "until \"Practice\" 90", "wait 60", "click \"Multiplayer\"",
+                "click _text1", "key END", "key BACKSPACE", "key BACKSPACE", "key BACKSPACE", "key BACKSPACE",
+                "key BACKSPACE", "type Alice", "click _text2", "type secret", "key ENTER"});
+    until(guest, "\"Alice's game\"");
+    guest.play({"click \"Alice's game\"", "click \"Join\""});
+    until(guest, "\"You are in this game already, in another window.\"");
+    EXPECT_TRUE(host.shown("\"Start Game\""));
+}
+
 TEST_F(MultiplayerMenuTest, WhoFightSeeEachOthersPictures) {
     constexpr uint32_t RED = 0xFFFF0000;
     host.game().menu()->online.avatars._uploadAvatar("Alice", std::make_shared<BitmapData>(200, 200, RED));
@@ -115,7 +127,9 @@ TEST_F(MultiplayerMenuTest, TheLobbyKeepsItsGamesWhenTheServerIsAway) {
     until(guest, "\"Alice's game\"");
     server.stop();
     guest.play({"click \"Alice's game\"", "click \"Refresh\"", "until loading 1", "until \"Ok\" 900",
+                "key ENTER", "wait 1", "click \"Join\"", "until \"Network error\" 900", "wait 30",
                 "key ENTER", "wait 1"});
+    EXPECT_FALSE(guest.shown("\"Ok\""));
     EXPECT_TRUE(guest.shown("\"Alice's game\""));
     EXPECT_FALSE(guest.shown("loading"));
 

@@ -91,7 +91,8 @@ struct AccountTest : testing::Test, Listener {
     Caller caller{server.address()};
     CookieModel store;
     ProfileModel profile{store};
-    Account account{caller.services, profile, store};
+    AnalyticsTracker tracker;
+    Account account{caller.services, tracker, profile, store};
     std::string heard;
 };
 
@@ -108,6 +109,9 @@ TEST_F(AccountTest, PlayersComeAndGo) {
     account._setInBattle(false);
     EXPECT_EQ(profile._profileName, "player");
     EXPECT_EQ(caller.call(CREATE_GAME), End::notAuthenticated);
+    caller.screen.shown.clear();
+    EXPECT_EQ(caller.call(GET_LOBBY_GAMES), End::notAuthenticated);
+    EXPECT_NE(caller.screen.shown, "") << "an empty lobby";
 
     account._register("alice", "secret", "somebody@example.org");
     EXPECT_EQ(wait(), "DuplicateUserName ");

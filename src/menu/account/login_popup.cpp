@@ -14,6 +14,8 @@ constexpr MenuPlace FORM{{100, 160}, {100, 160}, {100, 160}, {228, 160}},
     BACK{{100, 480}, {100, 480}, {100, 480}, {228, 480}},
     CONFIRM{{310, 480}, {310, 480}, {310, 480}, {438, 480}};
 
+constexpr double LONGEST_REASON = 80;  // pixels: down to the form's end
+
 }  // namespace
 
 // Who has an account says who he is; who has none finds the way to one.
@@ -40,6 +42,8 @@ public:
         m_name.keyDown.add(*this, &LoginPopup::onNameKey);
         m_password.keyDown.add(*this, &LoginPopup::onPasswordKey);
         menu.online.account._refused.add(*this, &LoginPopup::explain);
+        m_aboutPassword.setWrap(true);
+        m_aboutPassword.setBox(m_aboutPassword.width(), LONGEST_REASON);
         arrived.add(*this, &LoginPopup::begin);
         menu.online.tracker._trackPageview("/menu/login");
     }
@@ -60,6 +64,8 @@ private:
         const bool hasName = !_isNullOrEmpty(m_name.text()), hasPassword = !_isNullOrEmpty(m_password.text());
         m_aboutName.setText(hasName ? "" : "required");
         m_aboutPassword.setText(hasPassword ? "" : "required");
+        if (!hasPassword) write(m_password);
+        if (!hasName) write(m_name);
         if (hasName && hasPassword) m_menu.online.account._login(m_name.text(), m_password.text());
     }
 

@@ -35,7 +35,13 @@ void GameJoiner::removed(const std::string& client) {
 }
 
 void GameJoiner::disconnected() {
-    stage() == ENTERING ? leave(GONE, GONE_TEXT) : leave(OFFLINE, OFFLINE_TEXT);
+    constexpr int NO_SUCH_ROOM = 404, NAME_TAKEN = 409;
+    if (m_room->_refusal() == NO_SUCH_ROOM)
+        leave(GONE, GONE_TEXT);
+    else if (m_room->_refusal() == NAME_TAKEN)
+        leave("Connection Rejected", "You are in this game already, in another window.");
+    else
+        leave(OFFLINE, OFFLINE_TEXT);
 }
 
 void GameJoiner::hear(const std::string& sender, const std::string& method, const amf::Bytes& payload) {
