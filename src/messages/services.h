@@ -63,7 +63,7 @@ inline const Service<StillAliveRequest, StillAliveResponse>
 inline const Service<UpdateLobbyGameRequest, UpdateLobbyGameResponse>
     UPDATE_GAME{"LobbyService2", "UpdateLobbyGame", Tells::troubles};
 inline const Service<GetProfileStatisticsRequest, GetProfileStatisticsResponse>
-    GET_STATISTICS{"LobbyService2", "GetProfileStatistics", Tells::troubles};
+    GET_STATISTICS{"LobbyService2", "GetProfileStatistics", Tells::endOfSession};
 inline const Service<GetNewsRequest, GetNewsResponse>
     GET_NEWS{"NewsService", "GetNews", Tells::troubles};
 inline const Service<SendBattleStartRequest, SendBattleStartResponse>
