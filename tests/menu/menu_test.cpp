@@ -106,6 +106,16 @@ TEST_F(MenuTest, HelpTurnsItsPagesAndLeadsBack) {
     driver.play({"click \"Prev\"", "wait 15", "click \"Back\"", "until \"Practice\" 30"});
 }
 
+TEST_F(MenuTest, ALongMessageEndsAboveItsButton) {
+    const AlertPopUpInformation alert(
+        "Error",
+        "Progress and options can't be saved: no space is left on the device that holds the folder "
+        "/home/somebody/with/a/long/name/.local/share/qor, which was full already when the game began");
+    const auto& parts = dynamic_cast<const Container&>(*alert.children().back()).children();
+    const auto& message = dynamic_cast<const TextField&>(*parts[parts.size() - 2]);
+    EXPECT_LE(message.y + message.textHeight(), parts.back()->y);
+}
+
 TEST_F(MenuTest, ADamagedStoreIsTold) {
     driver.run("close");
     std::filesystem::create_directories(folder);
