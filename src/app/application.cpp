@@ -55,7 +55,6 @@ Application::Application(Loop& loop, Stage& stage, Mixer* output, SoundDictionar
       m_root([this](Qor_BetaSprite& root) { begin(root); }) {
     m_online.multiplayer._prepareBattleRequested.add(*this, &Application::fight);
     m_online.multiplayer._startBattleRequested.add(*this, &Application::startBattle);
-    m_online.multiplayer._battleDisposeRequested.add(*this, &Application::endBattle);
 
     m_options._soundEffectVolumeChanged.add(*this, &Application::changeEffectsVolume);
     m_options._musicVolumeChanged.add(*this, &Application::changeMusicVolume);
@@ -107,6 +106,12 @@ void Application::tellOfStore(const std::string& reason) {
 void Application::showError(UncaughtError& error) {
     m_errors.show(error);
     report(error.message);
+}
+
+// Between people it is known by its game: both may report it.
+void Application::reportBattle(const std::string& error) {
+    const Multiplayer& others = m_online.multiplayer;
+    report(others._isInGame() ? "battle " + others._game()._gameId + ": " + error : error);
 }
 
 // An error may come in every frame: the server hears of it once.
@@ -174,7 +179,6 @@ void Application::meetOpponent() {
     Multiplayer& others = m_online.multiplayer;
     m_battle->gui()->_sendChatMessageRequested.add(others, &Multiplayer::_sendChatMessage);
     m_battle->gui()->_reportUserRequested.add(others, &Multiplayer::_reportUser);
-    m_battle->gui()->_gaveUp.add(others, &Multiplayer::_leaveRoom);
     others._battleReady();
 }
 
@@ -185,7 +189,7 @@ void Application::openBattle(BattlePlan plan, QORMenuScreens::Id wayBack) {
     m_battle = make<BattleModule>(ProgramForBattles{m_loop.frameTimers, m_effects, m_options, m_keptOptions,
                                                     m_online.avatars, m_alerts},
                                   std::move(plan));
-    m_battle->_battleFailed.add(*this, &Application::report);
+    m_battle->_battleFailed.add(*this, &Application::reportBattle);
     m_battle->_battleDisposeRequested.add(*this, &Application::endBattle);
     m_music._playMusic(ExternalSoundDataNames::SOUNDTRACK_FIGHT);
     m_modules.add(*m_battle);

@@ -59,6 +59,7 @@ private:
     void onKey(KeyEvent& event);
     void showError(UncaughtError& error);
     void report(const std::string& error);
+    void reportBattle(const std::string& error);
     void tellOfStore(const std::string& reason);
 
     void changeEffectsVolume(double volume) { m_effects._setVolume(volume); }

@@ -86,7 +86,7 @@ public:
     Signal<> _stopEngineRequested, _startEngineRequested;  // who asked last, wins
     Signal<bool> _disableGui;                              // panels take no pointer
     Signal<bool /*won*/> _battleDecided;
-    Signal<> _gaveUp;  // after that: the others needn't wait for this player
+    Signal<> _gaveUp;
 
 private:
     int m_lastTransaction = 0;

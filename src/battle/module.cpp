@@ -3,7 +3,7 @@
 #include <chrono>
 
 #include "base/log.h"
-#include "messages/messages.h"
+#include "lockstep/orders.h"
 #include "stage/looks/headquarters.h"
 
 namespace qor {
@@ -20,9 +20,8 @@ const BattleModule::Step BattleModule::STEPS[] = {
 
 BattleModule::BattleModule(const ProgramForBattles& program, BattlePlan plan)
     : m_program(program), m_plan(std::move(plan)) {
-    if (m_plan.betweenPeople)
-        m_connection =
-            make<ConnectionNotice>([this] { _stopEngine(); }, [this](bool won) { onLineGone(won); });
+    m_end.known.add(*this, &BattleModule::onEnd);
+    m_plan.synchronization->_otherBrokeRules.add(*this, &BattleModule::refuseOther);
     arrived.addOnce(*this, &BattleModule::begin);
 }
 
@@ -37,6 +36,7 @@ void BattleModule::begin() {
     add(*m_loading);
     m_stage = std::make_unique<GlobalStage>(stage());
     m_stage->_onEnterFrame.add(*this, &BattleModule::load);
+    if (m_plan.betweenPeople) m_stage->_onEnterFrame.add(*this, &BattleModule::watch);
 }
 
 // As much as a frame may take: the bar still moves, and no time goes by waiting for the next one.
@@ -53,7 +53,7 @@ void BattleModule::load() {
         return;
     }
     m_stage->_onEnterFrame.remove(*this, &BattleModule::load);
-    if (m_connection) m_loading->_waitForOthers();
+    if (m_plan.betweenPeople) m_loading->_waitForOthers();
     _battleModuleEngineReady();
 }
 
@@ -105,63 +105,82 @@ double BattleModule::createScreen() {
                                         m_plan.ownSide);
     m_screen = std::make_unique<BattleScreen>(*m_gui, m_plan.showTutorial);
     add(*m_screen, m_loading->index());
-    if (m_connection) {
-        add(*m_connection);
-    } else {  // nobody else waits meanwhile
+    m_gui->_gaveUp.add(*this, &BattleModule::surrender);
+    if (!m_plan.betweenPeople) {  // nobody else waits meanwhile
         m_gui->_stopEngineRequested.add(*this, &BattleModule::_stopEngine);
         m_gui->_startEngineRequested.add(*this, &BattleModule::_startTickingEngine);
     }
     return 1;
 }
 
-// The battle can't begin, or go on.
+// The battle can't begin, or go on. What follows the first line is for those who look for the cause.
 void BattleModule::fail(const std::string& reason) {
-    if (m_isDecided) return;
-    m_program.alerts._showPopUpMessage("Error", reason);
+    if (m_end.isKnown()) return;
+    m_program.alerts._showPopUpMessage("Error", reason.substr(0, reason.find('\n')));
     _battleFailed(reason);
-    _battleDisposeRequested();
+    m_end.failed();
 }
 
+// Between people, once a frame.
+void BattleModule::watch() {
+    const bool waits = m_loading || m_engine->_getWorld()._framesWaited() > 0;
+    m_end.frame(waits, 1.0 / m_stage->_getFrameRate());
+    if (m_hasSurrendered && m_engine->_getWorld()._isWaiting()) {  // it waits in vain
+        m_hasSurrendered = false;
+        m_engine->_getDispatcher()._carryOutAlone(OperationSurrender(m_gui->player._getOwner()));
+    }
+}
+
+void BattleModule::surrender() {
+    m_hasSurrendered = true;
+    m_gui->order(OperationSurrender(m_gui->player._getOwner()));
+    m_end.decided(false);
+}
+
+// All machines come to it at the same tick. The battle goes on behind the result, but nothing in it counts
+// any more.
 void BattleModule::onPlayerLost(Player& loser) {
-    end(&loser != &m_gui->player, finishedCorrectly, finishedCorrectly);
-}
-
-void BattleModule::onLineGone(bool won) {
-    if (m_loading)  // it hasn't begun
-        end(won, undefinedFinish, undefinedFinish);
-    else if (won)
-        end(won, enemyLeft, connectionLost);
-    else
-        end(won, connectionLost, enemyLeft);
-}
-
-// The battle goes on behind the result, but nothing in it counts any more.
-void BattleModule::end(bool won, int howForMe, int howForOther) {
-    constexpr int RESULT_SHOWN = 5000;  // milliseconds
-    if (std::exchange(m_isDecided, true)) return;
+    m_hasSurrendered = false;
     m_engine->_getDispatcher()._disableSending();
+    for (const auto& player : m_engine->_getPlayers()) player->_getResources()._lifesChanged.removeAll();
+    m_end.decided(&loser != &m_gui->player);
+}
+
+void BattleModule::onEnd(Ending ending) {
+    const bool hasResult = ending != Ending::failed && ending != Ending::neverBegan;
+    if (hasResult || m_plan.betweenPeople) _battleEnded(records(ending));
+    if (ending == Ending::neverBegan)
+        m_program.alerts._showPopUpMessage("Game closed.",
+                                           "The battle could not begin: somebody left or took too long.");
+    if (!hasResult) return _battleDisposeRequested();
+
+    const bool won = isWinner(ending, true);
+    if (ending == Ending::won || ending == Ending::lost) return showResult(won);
+    _stopEngine();
+    m_connection = make<ConnectionNotice>(ending, [this, won] {
+        m_connection = nullptr;
+        showResult(won);
+    });
+    add(*m_connection);
+}
+
+std::vector<BattleRecordFromCounter> BattleModule::records(Ending ending) const {
     std::vector<BattleRecordFromCounter> records;
+    if (!m_gui) return records;
     for (const auto& player : m_engine->_getPlayers()) {
-        player->_getResources()._lifesChanged.removeAll();
         const bool isMe = player.get() == &m_gui->player;
         BattleRecordFromCounter& record = records.emplace_back(battleRecord(player->_getOwner()));
-        record._isWinner = isMe == won;
-        record._finishType = isMe ? howForMe : howForOther;
+        record._isWinner = isWinner(ending, isMe);
+        record._finishType = finishOf(ending, isMe);
     }
-    _battleEnded(records);
+    return records;
+}
 
-    m_loading = nullptr;
+void BattleModule::showResult(bool won) {
+    constexpr int RESULT_SHOWN = 5000;  // milliseconds
     m_gui->_disableGui(true);
     m_gui->_battleDecided(won);
     m_gui->timers.timeout(*this, RESULT_SHOWN, [this] { _battleDisposeRequested(); });
-}
-
-void BattleModule::_opponentLeft() {
-    if (m_connection && !m_isDecided) m_connection->_opponentLeft();
-}
-
-void BattleModule::_connectionLost() {
-    if (m_connection && !m_isDecided) m_connection->_connectionLost();
 }
 
 void BattleModule::_chatMessageRecieved(const std::string& sender, const std::string& text) {
@@ -169,6 +188,7 @@ void BattleModule::_chatMessageRecieved(const std::string& sender, const std::st
 }
 
 void BattleModule::_startTickingEngine() {
+    if (m_loading) m_end.begin();
     m_loading = nullptr;
     m_stage->_onEnterFrame.add(*this, &BattleModule::tick);
 }

@@ -15,16 +15,18 @@ public:
     void silence() override;
 
     Signal<> _battleModuleEngineReady;
-    Signal<const std::vector<BattleRecordFromCounter>&> _battleEnded;  // of each side, before anybody sees it
-    Signal<const std::string&> _battleFailed;                          // the player has been told why
-    Signal<> _battleDisposeRequested;  // it is over, or can't begin: take it away
+    // Of each side, before anybody sees it. Between people also when nobody has won: none before it is
+    // loaded.
+    Signal<const std::vector<BattleRecordFromCounter>&> _battleEnded;
+    Signal<const std::string&> _battleFailed;  // the player has been told why
+    Signal<> _battleDisposeRequested;          // it is over, or can't begin: take it away
 
     void _startTickingEngine();
     void _stopEngine();
 
     // Between people, from the moment when it begins to load.
-    void _opponentLeft();
-    void _connectionLost();
+    void _opponentLeft() { m_end.otherIsGone(); }
+    void _connectionLost() { m_end.lineIsGone(); }
     void _chatMessageRecieved(const std::string& sender, const std::string& text);
 
     // Once it is ready.
@@ -48,17 +50,22 @@ private:
     double createBattlefield();
     double createScreen();
     void fail(const std::string& reason);
-    void onPlayerLost(Player& loser);
-    void onLineGone(bool won);
-    void end(bool won, int howForMe, int howForOther);
     void tick() { m_engine->_getWorld()._tickWorld(); }
+    void watch();
+    void surrender();
+    void onPlayerLost(Player& loser);
+    void refuseOther(const std::string&) { m_end.otherBrokeRules(); }
+    void onEnd(Ending ending);
+    std::vector<BattleRecordFromCounter> records(Ending ending) const;
+    void showResult(bool won);
 
     const ProgramForBattles m_program;
     BattlePlan m_plan;
     size_t m_step = 0;
     int m_loaded = 0;                       // percent, by the steps before
     std::vector<Own<Clip>> m_baseDrawings;  // until the bases are made of them
-    bool m_isDecided = false;
+    BattleEnd m_end;
+    bool m_hasSurrendered = false;  // and the order may not have taken effect
 
     std::unique_ptr<GlobalStage> m_stage;
     RenderManager m_pictures;
@@ -68,7 +75,7 @@ private:
     std::unique_ptr<BattleGui> m_gui;
     std::unique_ptr<BattleScreen> m_screen;
     Own<ScreenLoadingPrepareToGame> m_loading;
-    Own<ConnectionNotice> m_connection;  // between people
+    Own<ConnectionNotice> m_connection;  // until it is read
 };
 
 }  // namespace qor

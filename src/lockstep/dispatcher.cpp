@@ -92,6 +92,15 @@ void Dispatcher::_disableSending() {
     m_world._setStopTick(INT_MAX);
 }
 
+// The next tick's orders are with the world already.
+void Dispatcher::_carryOutAlone(const IOperation& last) {
+    _disableSending();
+    const Operations orders{amf::copy(last)};
+    orders[0]->tick = m_world._getCurrentTick() + 2;
+    m_incomingOperationsBuffer.push_back(orders[0]);
+    _confirmed(orders);
+}
+
 std::string Dispatcher::incoming() const {
     std::string text = "; stopTick = " + std::to_string(m_world._getStopTick()) + "\n";
     for (const auto& operation : m_incomingOperationsBuffer)

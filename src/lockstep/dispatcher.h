@@ -25,6 +25,7 @@ public:
     void _frameWaited() override;
     // The battle is decided: the world runs on alone, and nothing more is said.
     void _disableSending();
+    void _carryOutAlone(const IOperation& last);
 
     Signal<const Operations&> _confirmed;  // orders of all sides, as they will be carried out
 

@@ -1,6 +1,7 @@
 #include "lockstep/orders.h"
 
 #include <algorithm>
+#include <climits>
 
 #include "base/log.h"
 #include "base/texts.h"
@@ -171,6 +172,20 @@ std::shared_ptr<IAction> OperationUpgradePurchase::_decode(LogicalWorld& world) 
     return nullptr;
 }
 
+OperationSurrender::OperationSurrender(const Owner& owner) : ownerTxId(owner._getTxID()) {}
+
+void OperationSurrender::own(Fields& fields) { fields(ownerTxId); }
+
+Owner* OperationSurrender::issuer(LogicalWorld& world) const {
+    return world._getReferencesDictionary()._getOwner(ownerTxId);
+}
+
+std::shared_ptr<IAction> OperationSurrender::_decode(LogicalWorld& world) const {
+    Owner* owner = issuer(world);
+    if (!owner) return refuse(*this, "there is no such side");
+    return actionOnce(tick, [owner] { owner->_getPlayer()._getResourceLogic()._removeLifes(INT_MAX); });
+}
+
 OperationPortalSend::OperationPortalSend(const Owner& owner, int portal, UnitAmounts amounts, Waypoints way,
                                          std::string id)
     : ownerTxId(owner._getTxID()),
@@ -248,6 +263,7 @@ void registerOperationAliases() {
                                               "OperationTowerUpgrade");
     amf::aliases().add<OperationUpgradePurchase>(package + "." + "OperationUpgradePurchase",
                                                  "OperationUpgradePurchase");
+    amf::aliases().add<OperationSurrender>(package + "." + "OperationSurrender", "OperationSurrender");
     amf::aliases().add<OperationBuyUpgrade>(package + "." + "OperationBuyUpgrade", "OperationBuyUpgrade");
 }
 

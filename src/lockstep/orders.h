@@ -125,6 +125,18 @@ struct OperationUpgradePurchase : IOperation {
     std::string upgradeId;
 };
 
+// The side gives up: it loses all its lives.
+struct OperationSurrender : IOperation {
+    OperationSurrender() = default;
+    explicit OperationSurrender(const Owner& owner);
+    const char* _name() const override { return "OperationSurrender"; }
+    void own(Fields& fields) override;
+    Owner* issuer(LogicalWorld& world) const override;
+    std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
+
+    int ownerTxId = -1;
+};
+
 struct OperationPortalSend : IOperation {
     OperationPortalSend() = default;
     OperationPortalSend(const Owner& owner, int portalId, UnitAmounts units, Waypoints path,

@@ -90,6 +90,7 @@ BaseSynchronizationModule::BaseSynchronizationModule(IRoomProxy& room, std::stri
 void BaseSynchronizationModule::_ticked(int tick) {
     if (tick == 0 || tick % COMPARISONS != 0) return;
     m_hash = {tick, m_world->hash()};
+    m_digest = m_world->digest();
     amf::Output out;
     out.writeInt(tick);
     out.writeUint(static_cast<uint32_t>(m_hash.value >> 32));
@@ -111,7 +112,8 @@ void BaseSynchronizationModule::hashReceived(const std::string& sender, const st
 void BaseSynchronizationModule::compare(const std::string& peer) {
     const Hash& other = m_hashes[peer];
     if (other.tick == m_hash.tick && other.value != m_hash.value)
-        m_world->_abort("the world of " + peer + " is another at tick " + std::to_string(other.tick));
+        m_world->_abort("the world of " + peer + " is another at tick " + std::to_string(other.tick) + "\n" +
+                        m_digest);
 }
 
 bool BaseSynchronizationModule::mayGive(const std::string& player, const IOperation& order) const {
@@ -135,7 +137,15 @@ bool BaseSynchronizationModule::isBearable(Backlog& backlog, const Operations& a
     return backlog.size() <= MOST_ORDERS;
 }
 
-bool BaseSynchronizationModule::isFighting() const { return m_world && !m_world->_isAborted(); }
+bool BaseSynchronizationModule::isFighting() const {
+    return m_world && !m_world->_isAborted() && !m_isRefused;
+}
+
+void BaseSynchronizationModule::refuse(const std::string& peer, const std::string& why) {
+    logger.error("{0} breaks the rules: {1}", peer, why);
+    m_isRefused = true;
+    _otherBrokeRules(peer + " breaks the rules: " + why);
+}
 
 HostSynchronizationModule::HostSynchronizationModule(IRoomProxy& room, const std::string& host,
                                                      const std::vector<std::string>& members)
@@ -151,7 +161,6 @@ bool HostSynchronizationModule::_send(int tick, const Operations& operations) {
     return true;
 }
 
-// What can't be understood is dropped; the battle then waits, as for a joiner who says nothing.
 void HostSynchronizationModule::received(const std::string& sender, const std::string& method,
                                          const amf::Bytes& payload) {
     if (!isFighting() || !isOfLockstep(method)) return;
@@ -163,7 +172,7 @@ void HostSynchronizationModule::received(const std::string& sender, const std::s
     Operations operations;
     int last = 0;
     try {
-        if (payload.size() > LONGEST_MESSAGE) return m_world->_abort(sender + " sends too much");
+        if (payload.size() > LONGEST_MESSAGE) throw DataError("too long a report");
         Reader in(payload);
         const int first = in.number();
         last = in.number();
@@ -175,14 +184,11 @@ void HostSynchronizationModule::received(const std::string& sender, const std::s
         for (const auto& operation : operations)
             if (operation->tick != last + 1 || last < m_world->_getStopTick())
                 throw DataError("an operation for another tick");
+        if (!isBearable(member->second.backlog, operations)) throw DataError("too many orders");
     } catch (const DataError& error) {
-        logger.error("report of {0} dropped: {1}", sender, error.what());
-        return;
+        return refuse(sender, error.what());
     }
-    if (isBearable(member->second.backlog, operations))
-        report(sender, last, operations);
-    else
-        m_world->_abort(sender + " gives too many orders");
+    report(sender, last, operations);
 }
 
 void HostSynchronizationModule::report(const std::string& sender, int lastTick,
@@ -248,7 +254,7 @@ void JoinSynchronizationModule::received(const std::string& sender, const std::s
                                          const amf::Bytes& payload) {
     if (!isFighting() || sender != m_host || !isOfLockstep(method)) return;
     try {
-        if (payload.size() > LONGEST_MESSAGE) throw DataError("it is too long");
+        if (payload.size() > LONGEST_MESSAGE) throw DataError("too long a confirmation");
         Reader in(payload);
         const int tick = in.number();
         if (tick <= m_confirmed || tick > m_previousTick)
@@ -259,8 +265,10 @@ void JoinSynchronizationModule::received(const std::string& sender, const std::s
         checkOrders(tick, operations);
         m_confirmed = tick;
         if (_incomingOperationsCallback) _incomingOperationsCallback(tick, operations);
+    } catch (const DataError& error) {
+        refuse(m_host, error.what());
     } catch (const std::exception& error) {
-        m_world->_abort("confirmation of " + m_host + " refused: " + error.what());
+        m_world->_abort(error.what());
     }
 }
 

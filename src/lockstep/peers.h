@@ -38,6 +38,7 @@ protected:
     bool isBearable(Backlog& backlog, const Operations& added) const;
 
     bool isFighting() const;
+    void refuse(const std::string& peer, const std::string& why);
 
     IRoomProxy& m_room;
     std::string m_host;
@@ -52,8 +53,10 @@ private:
     void hashReceived(const std::string& sender, const std::string& method, const amf::Bytes& payload);
     void compare(const std::string& peer);
 
+    bool m_isRefused = false;  // another peer
     // The latest are enough: peers are never so far apart as two comparisons.
     Hash m_hash;
+    std::string m_digest;  // of the same tick
     std::map<std::string, Hash> m_hashes;
 };
 

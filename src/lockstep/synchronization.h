@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "base/clock.h"
+#include "base/signal.h"
 #include "lockstep/operation.h"
 
 namespace qor {
@@ -25,6 +26,9 @@ public:
     virtual void _ticked(int /*tick*/) {}
 
     std::function<void(int tick, const Operations&)> _incomingOperationsCallback;
+
+    // Another peer has said what can't be: nothing of his counts any more.
+    Signal<const std::string& /*how*/> _otherBrokeRules;
 };
 
 // A battle against the computer: confirms by itself all that was reported.

@@ -1,10 +1,14 @@
 #include "server/battles.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <array>
 #include <climits>
 #include <numeric>
 
+#include "base/log.h"
+#include "messages/battle_end.h"
 #include "messages/encoding.h"
 #include "server/accounts.h"
 #include "server/lobby.h"
@@ -12,6 +16,7 @@
 namespace qor::server {
 namespace {
 
+constexpr Logger logger("server.Battles");
 constexpr size_t LONGEST_REPORT = 16 << 10;  // a real one takes less than 2 KB
 constexpr int MATCHES_SHOWN = 200;
 
@@ -48,18 +53,16 @@ int sum(const std::map<std::string, int>& counts) {
     }));
 }
 
-const BattleRecord* recordOf(const SendBattleEndRequest& report, const std::string& player) {
+BattleRecord recordOf(const SendBattleEndRequest& report, const std::string& player) {
     for (const auto& record : report.BattleRecordList)
-        if (lowerCase(record->ProfileName) == player) return record.get();
-    return nullptr;
+        if (record->ProfileName == player) return *record;
+    return {};
 }
 
 std::shared_ptr<MatchArchivePlayerVO> archived(const MatchHistoryPlayer& player, const BattleRecord& record) {
     const auto archive = std::make_shared<MatchArchivePlayerVO>();
     archive->Position = player.Position;
     archive->Color = player.Color;
-    archive->IsWinner = record.IsWinner;
-    archive->FinishType = record.FinishType;
     archive->LevelsReachedTicks = record.LevelsReachedTicks;
     archive->LivesLost = clamped(record.LivesLost);
     archive->MaxTowersCount = clamped(record.MaxTowersCount);
@@ -90,12 +93,28 @@ Reports readReports(soci::session& sql, const std::string& game) {
          soci::use(game)),
         [&] {
             const auto bytes = fromBase64(body);
-            if (ending)
-                reports.ends[player] = {amf::fromBytes<SendBattleEndRequest>(bytes), version, arrived};
-            else
+            if (ending) {
+                const auto& end =
+                    reports.ends[player] = {amf::fromBytes<SendBattleEndRequest>(bytes), version, arrived};
+                for (const auto& record : end.request->BattleRecordList)
+                    record->ProfileName = lowerCase(record->ProfileName);
+            } else {
                 reports.starts[player] = {amf::fromBytes<SendBattleStartRequest>(bytes), version, arrived};
+            }
         });
     return reports;
+}
+
+void noteThatNobodyWon(const std::string& game, const std::vector<std::string>& players,
+                       const EndReports& reports) {
+    std::string text;
+    for (const auto& [reporter, report] : reports) {
+        text += "; " + reporter + " says:";
+        for (const auto& record : report->BattleRecordList)
+            text += fmt::format(" {} {} ({})", record->ProfileName, record->IsWinner ? "won" : "didn't win",
+                                record->FinishType);
+    }
+    logger.warn("nobody has won the battle {} of {} and {}{}", game, players[0], players[1], text);
 }
 
 // The battle as its players tell it; null while too little is known, or what is said can't be.
@@ -121,30 +140,28 @@ std::shared_ptr<MatchArchiveVO> judge(Reports reports, const std::string& game) 
     match->GameSpeed = std::clamp(start->request->GameSpeed, 1, 60);
     match->TimeStart = std::make_shared<amf::Date>(static_cast<double>(start->arrived));
     match->TimeEnd = std::make_shared<amf::Date>(static_cast<double>(end->arrived));
-    match->IsConfirmed = reports.ends.size() == 2;
-    size_t cutOff = 0;
+    EndReports told;
+    for (const auto& [reporter, report] : reports.ends) told[reporter] = report.request;
+    std::string winner = winnerOf(told);
+    if (!std::ranges::count(players, winner)) winner.clear();
+    match->IsConfirmed = told.size() == 2 && !winner.empty();
     for (size_t i = 0; i < players.size(); ++i) {
-        const BattleRecord* record = recordOf(*end->request, players[i]);
-        if (!record) return nullptr;
-        match->TicksCount = clamped(record->TicksCount);
-        const auto player = archived(*start->request->Players[i], *record);
+        const BattleRecord record = recordOf(*end->request, players[i]);
+        match->TicksCount = clamped(record.TicksCount);
+        const auto player = archived(*start->request->Players[i], record);
         player->ProfileName = reports.guests[players[i]];
         if (players[i] == reports.host) match->HostProfileName = player->ProfileName;
+        player->IsWinner = players[i] == winner;
+        player->FinishType = winner.empty() ? undefinedFinish : finishedCorrectly;
         for (const auto& [reporter, report] : reports.ends) {
             if (reporter == players[i]) player->ClientVersion = report.version;
-            const BattleRecord* other = recordOf(*report.request, players[i]);
-            if (!other || other->IsWinner != record->IsWinner) match->IsConfirmed = false;
-            if (!other || other->FinishType != connectionLost) continue;
-            player->FinishType = connectionLost;
-            if (reporter == players[i]) ++cutOff;
+            if (!winner.empty() && !player->IsWinner &&
+                recordOf(*report.request, players[i]).FinishType == connectionLost)
+                player->FinishType = connectionLost;
         }
         match->MatchArchivePlayerList.push_back(player);
     }
-    if (cutOff < players.size()) return match;
-    for (const auto& player : match->MatchArchivePlayerList) {  // the server was away, and nobody ran
-        player->IsWinner = false;
-        player->FinishType = undefinedFinish;
-    }
+    if (winner.empty()) noteThatNobodyWon(game, players, told);
     return match;
 }
 

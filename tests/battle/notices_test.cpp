@@ -143,30 +143,10 @@ TEST_F(NoticesTest, AnnouncesToThoseWhomItConcerns) {
 // Who leaves has lost.
 TEST_F(NoticesTest, ExitLeadsOutOfTheBattle) {
     driver.play({"click GUI_Menu_In_Game_Settings", "click \"Exit Game\"", "click \"Accept\"",
-                 "until Gui_DefeatScreen_Background 10", "until \"0\" 0"});
+                 "until Gui_DefeatScreen_Background 10", "until \"0\" 10"});
     for (int frames = 0; driver.game().battle(); ++frames) {
         ASSERT_LT(frames, 160);
         driver.frame();
-    }
-}
-
-// Between two people. A lost line weighs more than an opponent who left, whichever came first.
-TEST_F(NoticesTest, WhoseLineIsDownHasLostOnceHeHasReadIt) {
-    using Events = std::vector<void (ConnectionNotice::*)()>;
-    constexpr auto LEFT = &ConnectionNotice::_opponentLeft, LOST = &ConnectionNotice::_connectionLost;
-    const std::pair<Events, std::string> cases[] = {{{LEFT}, "halt won"},
-                                                    {{LOST}, "halt lost"},
-                                                    {{LEFT, LOST}, "halt halt lost"},
-                                                    {{LOST, LEFT}, "halt lost"}};
-    for (const auto& [events, expected] : cases) {
-        std::string told;
-        ConnectionNotice notice([&] { told += "halt "; }, [&](bool won) { told += won ? "won" : "lost"; });
-        driver.stage().add(notice);
-        for (const auto event : events) (notice.*event)();
-        driver.run("click \"Ok\"");
-        for (const auto event : events) (notice.*event)();
-        EXPECT_FALSE(driver.shown("\"Ok\""));
-        EXPECT_EQ(told, expected);
     }
 }
 

@@ -27,6 +27,13 @@ public:
     }
     void poll() { m_io.poll(); }
 
+    // All that goes through it ends, and nothing begins any more.
+    void tear() {
+        m_isTorn = true;
+        for (const auto& socket : m_sockets)
+            if (const auto open = socket.lock()) open->close();
+    }
+
     std::string address;  // of the server, at the player's end
     bool isCut = false;
 
@@ -37,8 +44,10 @@ private:
         while (true) {
             const auto player =
                 std::make_shared<Socket>(co_await m_acceptor.async_accept(asio::use_awaitable));
+            if (m_isTorn) continue;
             const auto server = std::make_shared<Socket>(m_io);
             co_await server->async_connect(m_server, asio::use_awaitable);
+            m_sockets.insert(m_sockets.end(), {player, server});
             asio::co_spawn(m_io, carry(player, server), asio::detached);
             asio::co_spawn(m_io, carry(server, player), asio::detached);
         }
@@ -62,6 +71,8 @@ private:
     }
 
     asio::io_context m_io;
+    bool m_isTorn = false;
+    std::vector<std::weak_ptr<Socket>> m_sockets;
     asio::ip::tcp::endpoint m_server;
     asio::ip::tcp::acceptor m_acceptor{m_io, {asio::ip::address_v4::loopback(), 0}};
 };

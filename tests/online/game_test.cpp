@@ -142,7 +142,7 @@ TEST_F(GameTest, TwoMeetInTheLobbyAndBeginTogether) {
     robert.game._battleReady();
     EXPECT_TRUE(hears(robert, "start") && hears(alice, "start"));
 
-    alice.game._leaveRoom();
+    alice.game._leaveGame();
     EXPECT_TRUE(hears(robert, "opponent left"));
 }
 

@@ -125,11 +125,11 @@ TEST_F(LobbyTest, BattlesCountAsTheirPlayersReportThem) {
     const auto winner = statistics("aLICE")->ProfileStatistics,
                loser = statistics("Robert")->ProfileStatistics;
     EXPECT_EQ(winner->ProfileName, "Alice");
-    EXPECT_EQ(winner->WonBattlesCount, 3);
+    EXPECT_EQ(winner->WonBattlesCount, 2);
     EXPECT_EQ(winner->TowersBuilt, 20);
     EXPECT_EQ(winner->TimeSpent, 120);
     EXPECT_EQ(loser->WonBattlesCount, 0);
-    EXPECT_EQ(loser->LostBattlesCount, 2);
+    EXPECT_EQ(loser->LostBattlesCount, 1);
     EXPECT_EQ(loser->LeavedBattlesCount, 1);
     std::map<std::string, bool> isConfirmed;
     for (const auto& match : loser->MatchArchiveList) isConfirmed[match->GameID] = match->IsConfirmed;

@@ -57,8 +57,8 @@ protected:
     Duel duel{1, {}, {}, 1};
 };
 
-// Whatever the host can't understand he drops, and the battle goes on.
-TEST_F(HostileTest, HostDropsImpossibleReports) {
+// Who says what can't be has left: nobody has to wait for him.
+TEST_F(HostileTest, HostEndsTheBattleAfterAnImpossibleReport) {
     // After 40 frames the joiner has reported up to here.
     const int next = 57;
     registerLevelAliases();
@@ -78,14 +78,21 @@ TEST_F(HostileTest, HostDropsImpossibleReports) {
         {WITH, Payload{next, next + 4}.add(LevelDescription())},
         {WITH, Payload{next, next + 4}.add(at(next + 5, OperationSellEntity())).add(emptyPack)},
     };
-    for (const auto& [method, payload] : cases) {
-        duel.host.room()._messageReceived("Joiner", method, payload);
+    for (const auto& [method, payload] : cases)
         duel.host.room()._messageReceived("Stranger", method, payload);
-    }
-    const int before = lead();
-    run(100);
-    EXPECT_GE(lead(), before + 95);
+    run(10);
     expectSameWorld();
+    for (const auto& [method, payload] : cases) {
+        Duel other{1, {}, {}, 1};
+        for (int i = 0; i < 40; ++i) {
+            other.host.frame();
+            other.joiner.frame();
+            other.carry();
+        }
+        EXPECT_EQ(other.host.error(), "");
+        other.host.room()._messageReceived("Joiner", method, payload);
+        EXPECT_TRUE(other.host.error().starts_with("Joiner breaks the rules: ")) << other.host.error();
+    }
 }
 
 // The joiner must not run on without orders that he couldn't read.
@@ -121,7 +128,7 @@ TEST_F(HostileTest, JoinerEndsTheBattleAfterAnImpossibleConfirmation) {
         other.joiner.room()._messageReceived("Host", method, payload);
         frames(100);
         EXPECT_EQ(other.joiner.world()._getCurrentTick(), 56);
-        EXPECT_EQ(other.joiner.error(), "confirmation of Host refused: " + reason);
+        EXPECT_EQ(other.joiner.error(), "Host breaks the rules: " + reason);
     }
 }
 
@@ -216,13 +223,13 @@ TEST_F(ChangedJoinerTest, CantBuryTheHostInOrders) {
     run(50, many(2, order));
     EXPECT_EQ(host.error(), "");
     run(50, many(100, order));
-    EXPECT_EQ(host.error(), "Joiner gives too many orders");
+    EXPECT_EQ(host.error(), "Joiner breaks the rules: too many orders");
     EXPECT_LE(host.world()._getReferencesDictionary().entities().size(), 300u);
 }
 
 TEST_F(ChangedJoinerTest, CantStopTheHostWithOneMessage) {
     report(22, many(200000, OperationSellEntity()));
-    EXPECT_EQ(host.error(), "Joiner sends too much");
+    EXPECT_EQ(host.error(), "Joiner breaks the rules: too long a report");
 }
 
 // The world has run past such orders, or is about to.
@@ -230,8 +237,7 @@ TEST(ChangedJoiner, OrdersNothingForTheFirstTicks) {
     Peer host(0, 1, {}, 1);
     host.frame();
     host.room()._messageReceived("Joiner", WITH, Payload{0, 0}.add(at(1, OperationSellEntity())));
-    for (int i = 0; i < 30; ++i) host.frame();
-    EXPECT_EQ(host.error(), "");
+    EXPECT_EQ(host.error(), "Joiner breaks the rules: an operation for another tick");
 }
 
 // Behind this host stands nobody but the test.
@@ -255,7 +261,7 @@ protected:
         }
         joiner.room()._messageReceived("Host", WITH, payload);
     }
-    std::string refusal(const std::string& reason) { return "confirmation of Host refused: " + reason; }
+    std::string refusal(const std::string& reason) { return "Host breaks the rules: " + reason; }
 
     Peer joiner{1, 1, {}, 1};
 };

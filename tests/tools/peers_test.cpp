@@ -83,8 +83,14 @@ TEST(PeersTest, EndABattleThatHasBecomeTwo) {
         run.duel.joiner.frame();
         run.duel.carry();
     }
-    EXPECT_EQ(run.duel.host.error(), "the world of Joiner is another at tick 1200");
-    EXPECT_EQ(run.duel.joiner.error(), "the world of Host is another at tick 1200");
+    const std::string ofHost = run.duel.host.error(), ofJoiner = run.duel.joiner.error();
+    EXPECT_TRUE(ofHost.starts_with("the world of Joiner is another at tick 1200\n")) << ofHost;
+    EXPECT_TRUE(ofJoiner.starts_with("the world of Host is another at tick 1200\n")) << ofJoiner;
+    // Both tell where: in what the joiner has.
+    const auto digest = [](const std::string& error) { return error.substr(error.find('\n')); };
+    const size_t place = digest(ofHost).find("Joiner:");
+    EXPECT_EQ(digest(ofHost).substr(0, place), digest(ofJoiner).substr(0, place));
+    EXPECT_NE(digest(ofHost).substr(place, 11), digest(ofJoiner).substr(place, 11));
 }
 
 }  // namespace

@@ -21,8 +21,10 @@ namespace {
 
 constexpr Logger LOG("tools.drive");
 constexpr int FINGER = 1;
-constexpr int LONGEST_LOADING = 600;                        // frames
-constexpr std::chrono::microseconds SHORTEST_ONLINE{1000};  // of a frame
+constexpr int LONGEST_LOADING = 600;  // frames
+// Of a frame. Another program may take seconds for what the machine lets it do: nobody takes that for
+// silence.
+constexpr std::chrono::microseconds SHORTEST_ONLINE{1000}, SHORTEST_WAITING{5000};
 
 const std::map<std::string_view, int> KEYS{
     {"BACKSPACE", Key::BACKSPACE}, {"TAB", Key::TAB},       {"ENTER", Key::ENTER}, {"SHIFT", Key::SHIFT},
@@ -181,7 +183,8 @@ void Driver::frame() {
     const int tick = fought && fought->gui() ? fought->gui()->world._getCurrentTick() : 0;
     const bool goesOn = tick != std::exchange(m_lastTick, tick);
     if (!m_server.empty() && !goesOn) std::this_thread::sleep_until(m_earliest);
-    m_earliest = std::chrono::steady_clock::now() + SHORTEST_ONLINE;
+    const bool waits = fought && fought->gui() && fought->gui()->world._isWaiting();
+    m_earliest = std::chrono::steady_clock::now() + (waits ? SHORTEST_WAITING : SHORTEST_ONLINE);
     m_game->loop.step();
     if (m_game->screen->closed()) throw Error("the window was closed");
     if (!m_orders.empty()) giveOrders();
@@ -464,6 +467,7 @@ void Driver::run(const std::string& line) {
                        own._gold(), side._getTowers().size(), side._getUnits().size());
         }
         fmt::print("\n");
+        std::fflush(stdout);  // somebody may wait for it
     } else if (verb == "result") {
         m_result.clear();
         battle()._battleDecided.add(*this, &Driver::decided);

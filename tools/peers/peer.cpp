@@ -52,6 +52,7 @@ Fighter::Fighter(int side, int map, IRoomProxy& room, const std::array<std::stri
             room, names[0], std::vector<std::string>{names.begin(), names.end()});
     else
         module = std::make_unique<JoinSynchronizationModule>(room, names[0], names[1]);
+    module->_otherBrokeRules.add(*this, &Fighter::aborted);
     static IBattleView noPicture;
     m_engine = std::make_unique<BattleEngine>(duelOn(map, names), std::move(module), Dispatcher::MULTIPLAYER,
                                               noPicture, *this);

@@ -1,7 +1,5 @@
 #include "battle/notices/options_menu.h"
 
-#include <limits>
-
 #include "display/settings.h"
 #include "gui/texts.h"
 
@@ -82,7 +80,6 @@ void MiniOptions::_close() {
 
 void MiniOptions::askToLeave() {
     m_question = make<AlertPopup>("Are you sure you want to exit?", "You will lose this battle.", [this] {
-        m_gui.player._getResourceLogic()._removeLifes(std::numeric_limits<int>::max());
         m_gui._gaveUp();
         _close();
     });

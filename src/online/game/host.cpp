@@ -157,7 +157,7 @@ void GameHost::prepared(const std::string& player) {
     m_prepared.insert(player);
     if (m_prepared.size() < m_game->_players.size()) return;
     sendToOthers(GameMessage::CHANGE_GAME_STATE, GameState::START);
-    startBattle();
+    m_all._startBattleRequested();
 }
 
 std::unique_ptr<ISynchronizationModule> GameHost::_synchronizationModule() {

@@ -82,7 +82,7 @@ void GameJoiner::follow(int state) {
             return leave("Game closed.", "The host began a game that can't be played.");
         prepareBattle();
     }
-    if (state == GameState::START && m_isPrepared) startBattle();
+    if (state == GameState::START && std::exchange(m_isPrepared, false)) m_all._startBattleRequested();
 }
 
 void GameJoiner::_battleReady() {

@@ -9,7 +9,6 @@ namespace {
 
 constexpr Logger logger("online.GameMember");
 
-constexpr int LONGEST_PREPARATION = 300000;                         // milliseconds
 constexpr size_t LONGEST_LINE = 4 * Multiplayer::LONGEST_LINE + 8;  // bytes, with their frame
 
 }  // namespace
@@ -41,29 +40,16 @@ void GameMember::enterSetUp() {
 
 void GameMember::prepareBattle() {
     m_stage = BATTLE;
-    await(LONGEST_PREPARATION, "Game closed.", "The battle could not begin: somebody took too long.");
     m_all.program.reports._offer(reportOfStart(*m_game));
     m_all._prepareBattleRequested();
 }
 
-void GameMember::startBattle() {
-    awaitNothing();
-    m_all._startBattleRequested();
-}
-
-// A battle waits for nobody who is gone: its screen tells what that means.
 void GameMember::onRemoved(const std::string& client) {
     if (m_stage != BATTLE) return removed(client);
-    if (!m_game->player(client)) return;
-    awaitNothing();
-    m_all._opponentLeft();
+    if (m_game->player(client)) m_all._opponentLeft();
 }
 
-void GameMember::onDisconnected() {
-    if (m_stage != BATTLE) return disconnected();
-    awaitNothing();
-    m_all._connectionLost();
-}
+void GameMember::onDisconnected() { m_stage == BATTLE ? m_all._connectionLost() : disconnected(); }
 
 void GameMember::onMessage(const std::string& sender, const std::string& method, const amf::Bytes& payload) {
     try {
@@ -100,7 +86,7 @@ void GameMember::awaitNothing() { m_all.program.timers.clear(m_patience); }
 
 void GameMember::leave(const std::string& title, const std::string& text) {
     m_all.program.alerts._showPopUpMessage(title, text);
-    m_stage == BATTLE ? m_all._battleDisposeRequested() : m_all._leaveGame();
+    m_all._leaveGame();
 }
 
 }  // namespace qor

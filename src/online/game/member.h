@@ -40,7 +40,6 @@ public:
     void _sendChatMessage(const std::string& text) { sendToOthers(GameMessage::CHAT_MESSAGE, text); }
 
     virtual void _battleReady() = 0;
-    void leaveRoom() { m_room->_disconnect(); }
     virtual std::unique_ptr<ISynchronizationModule> _synchronizationModule() = 0;
 
 protected:
@@ -49,7 +48,6 @@ protected:
     void enterRoom();
     void enterSetUp();
     void prepareBattle();
-    void startBattle();
 
     // Until the battle is prepared. Then its screen hears who is gone.
     virtual void entered() {}

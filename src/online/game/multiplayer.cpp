@@ -64,9 +64,6 @@ void Multiplayer::_makeReady() {
 void Multiplayer::_sendChatMessage(const std::string& text) {
     if (m_member) m_member->_sendChatMessage(text);
 }
-void Multiplayer::_leaveRoom() {
-    if (m_member) m_member->leaveRoom();
-}
 void Multiplayer::_battleReady() {
     if (m_member) m_member->_battleReady();
 }

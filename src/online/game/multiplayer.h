@@ -56,8 +56,6 @@ public:
     void _battleReady();
     std::unique_ptr<ISynchronizationModule> _synchronizationModule();
     Signal<> _opponentLeft, _connectionLost;
-    void _leaveRoom();                 // his own battle goes on
-    Signal<> _battleDisposeRequested;  // it won't begin
     void _sendStats(const std::vector<BattleRecordFromCounter>& records);
     void _reportUser(const std::string& name);  // for his picture
 

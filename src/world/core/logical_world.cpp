@@ -1,5 +1,7 @@
 #include "world/core/logical_world.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <bit>
 
@@ -337,6 +339,21 @@ uint64_t LogicalWorld::hash() const {
     } reader;
     readState(reader);
     return reader.sum;
+}
+
+std::string LogicalWorld::digest() const {
+    struct Digest : IStateReader {
+        void subject(const Owner& side, const Entity* entity) override {
+            text += fmt::format("{:04x} {}:", sum >> 48,
+                                entity ? std::to_string(entity->_getTxID()) : side._getName());
+            sum = 0;
+        }
+        void value(const char*, uint64_t bits) override { sum = (sum ^ bits) * 0x9E3779B97F4A7C15ULL; }
+        std::string text = "world:";
+        uint64_t sum = 0;
+    } reader;
+    readState(reader);
+    return reader.text + fmt::format("{:04x}", reader.sum >> 48);
 }
 
 }  // namespace qor

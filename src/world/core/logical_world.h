@@ -61,7 +61,8 @@ public:
     int _getCurrentTick() const { return m_currentTick; }
     int _getStopTick() const { return m_stopTick; }
     void _setStopTick(int tick);                                                // only ever raises it
-    bool _isWaiting() const { return m_framesWaited >= FRAMES_BEFORE_NOTICE; }  // for the other players
+    int _framesWaited() const { return m_framesWaited; }  // for the other players, since the last tick
+    bool _isWaiting() const { return m_framesWaited >= FRAMES_BEFORE_NOTICE; }
     void _setDispatcher(IDispatcher* dispatcher) { m_dispatcher = dispatcher; }
 
     // A weapon aims and fires at the ticks for which it has put itself down, 1 to 200 ticks ahead.
@@ -99,6 +100,7 @@ public:
     };
     void readState(IStateReader& reader) const;
     uint64_t hash() const;
+    std::string digest() const;  // a hash of each side and entity: where two worlds differ
 
     // The battle can't go on: it ticks no more.
     void _abort(const std::string& reason);

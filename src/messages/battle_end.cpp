@@ -1,0 +1,75 @@
+#include "messages/battle_end.h"
+
+#include <algorithm>
+#include <set>
+#include <utility>
+
+namespace qor {
+namespace {
+
+// Seconds
+constexpr double LONGEST_PREPARATION = 300;
+constexpr double LONGEST_SILENCE = 30;  // of one who is there
+constexpr double LINE_HOLDS = 2;        // after the other is gone: else the server is, or one's own line
+
+}  // namespace
+
+bool isWinner(Ending ending, bool isReporter) {
+    return isReporter ? ending == Ending::won || ending == Ending::otherLeft : ending == Ending::lost;
+}
+
+FinishType finishOf(Ending ending, bool isReporter) {
+    switch (ending) {
+        case Ending::won:
+        case Ending::lost:
+            return finishedCorrectly;
+        case Ending::otherLeft:
+            return isReporter ? enemyLeft : connectionLost;
+        case Ending::lineBroke:
+            return isReporter ? connectionLost : undefinedFinish;
+        default:
+            return undefinedFinish;
+    }
+}
+
+std::string winnerOf(const EndReports& reports) {
+    std::set<std::string> winners;
+    for (const auto& [reporter, report] : reports) {
+        std::string winner;
+        bool knows = true;
+        for (const auto& record : report->BattleRecordList) {
+            if (record->IsWinner) winner = record->ProfileName;
+            if (record->ProfileName == reporter && record->FinishType == connectionLost) knows = false;
+        }
+        if (knows) winners.insert(winner);
+    }
+    return winners.size() == 1 ? *winners.begin() : "";
+}
+
+void BattleEnd::begin() {
+    m_hasBegun = true;
+    m_waited = 0;
+}
+
+void BattleEnd::otherIsGone() {
+    if (std::exchange(m_hasOther, false) && m_hasBegun) m_waited = 0;
+}
+
+void BattleEnd::frame(bool waits, double seconds) {
+    m_waited = waits ? m_waited + seconds : std::max(0.0, m_waited - seconds);
+    if (!waits) return;
+    if (!m_hasBegun) {
+        if (!m_hasLine || !m_hasOther || m_waited > LONGEST_PREPARATION) end(Ending::neverBegan);
+    } else if (!m_hasLine) {
+        end(Ending::lineBroke);
+    } else if (m_waited > (m_hasOther ? LONGEST_SILENCE : LINE_HOLDS)) {
+        end(Ending::otherLeft);
+    }
+}
+
+void BattleEnd::end(Ending ending) {
+    if (std::exchange(m_isKnown, true)) return;
+    known(m_hasBegun || ending == Ending::failed ? ending : Ending::neverBegan);
+}
+
+}  // namespace qor

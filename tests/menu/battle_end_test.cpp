@@ -1,0 +1,236 @@
+#include <fmt/format.h>
+#include <gtest/gtest.h>
+
+#include <atomic>
+#include <thread>
+
+#include "menu/rival.h"
+#include "menu/seat.h"
+#include "online/cable.h"
+
+namespace qor {
+namespace {
+
+constexpr const char *LEFT = "until \"Your enemy surrendered.\" 90000", *OK = "click \"Ok\"",
+                     *VICTORY = "until Gui_VictoryScreen_Background 30",
+                     *DEFEAT = "until Gui_DefeatScreen_Background 30",
+                     *OPTIONS = "click GUI_Menu_In_Game_Settings", *EXIT = "click \"Exit Game\"",
+                     *ACCEPT = "click \"Accept\"";
+
+// A cable that works by itself.
+struct WorkingCable {
+    explicit WorkingCable(const std::string& server) : cable(server) {}
+    ~WorkingCable() {
+        ends = true;
+        work.join();
+    }
+    Cable cable;
+    std::atomic<bool> tears = false, ends = false;
+    std::thread work{[this] {
+        while (!ends) {
+            if (tears.exchange(false)) cable.tear();
+            cable.poll();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+    }};
+};
+
+// One battle between Alice, who hosts, and somebody else.
+struct BattleEndsTest : testing::Test {
+    BattleEndsTest() { registerMessages(); }
+
+    void meet(Seat& guest) {
+        alice.host("Duel", guest.name);
+        guest.join("Duel");
+    }
+    void play(std::initializer_list<Seat*> seats) {
+        for (Seat* const seat : seats) seat->begin();
+        for (Seat* const seat : seats) EXPECT_EQ(seat->end(), 0) << seat->name;
+    }
+    // How many such battles he has won, lost and left, once the server knows of any.
+    std::string standing(const std::string& name) {
+        Network network(server.address());
+        tools::Player reader(network, "Reader");
+        if (!reader.login("secret of Reader") && !reader.registerUser()) return reader.fault;
+        GetProfileStatisticsRequest request;
+        request.ProfileName = name;
+        for (int tries = 0; tries < 100; ++tries) {
+            const auto known = reader.call(GET_STATISTICS, request)->ProfileStatistics;
+            if (!known->MatchArchiveList.empty())
+                return fmt::format("won {}, lost {}, left {}", known->WonBattlesCount,
+                                   known->LostBattlesCount, known->LeavedBattlesCount);
+            reader.waitFor([] { return false; }, 100);
+        }
+        return "unknown";
+    }
+
+    TemporaryFolder data;
+    tools::RunningServer server{data.path};
+    Seat alice{server.address(), "Alice"};
+};
+constexpr const char *WON = "won 1, lost 0, left 0", *LOST = "won 0, lost 1, left 0",
+                     *ABANDONED = "won 0, lost 0, left 1", *NOBODYS = "won 0, lost 0, left 0";
+
+// And it isn't lost with the window.
+TEST_F(BattleEndsTest, WhoseOpponentLeavesKeepsTheVictoryThatHeWasToldOf) {
+    Seat robert(server.address(), "Robert");
+    meet(robert);
+    robert.beginBattle();
+    robert.write("wait 400");
+    alice.beginBattle();
+    alice.write({LEFT, "close", "wait 600"});
+    play({&alice, &robert});
+    EXPECT_EQ(standing("Alice"), WON);
+    EXPECT_EQ(standing("Robert"), ABANDONED);
+}
+
+TEST_F(BattleEndsTest, WhoseLineBreaksLosesToHimWhoClaimsTheVictory) {
+    WorkingCable line(server.address());
+    Seat robert(line.cable.address, "Robert");
+    meet(robert);
+    robert.beginBattle();
+    robert.write({"wait 400", "tell", "until \"Connection lost\" 9000", OK, DEFEAT});
+    alice.beginBattle();
+    alice.write({LEFT, OK, VICTORY});
+    alice.goBack();
+    alice.begin();
+    robert.begin();
+    robert.hear();
+    line.tears = true;
+    EXPECT_EQ(robert.end(), 0);
+    EXPECT_EQ(alice.end(), 0);
+    EXPECT_EQ(standing("Alice"), WON);
+    EXPECT_EQ(standing("Robert"), ABANDONED);
+}
+
+TEST_F(BattleEndsTest, NobodyWinsBeforeTheFirstTick) {
+    Seat robert(server.address(), "Robert");
+    meet(robert);
+    robert.write({"until battle_progress 9000", "close", "wait 400"});
+    alice.write({"until battle_progress 9000", "until \"Game closed.\" 90000", OK});
+    alice.goBack();
+    play({&alice, &robert});
+    EXPECT_EQ(standing("Alice"), NOBODYS);
+    EXPECT_EQ(standing("Robert"), NOBODYS);
+}
+
+TEST_F(BattleEndsTest, NobodyWinsWhenTheServerDies) {
+    Seat robert(server.address(), "Robert");
+    meet(robert);
+    for (Seat* const seat : {&alice, &robert}) {
+        seat->beginBattle();
+        seat->write({"wait 400", "tell", "until \"Connection lost\" 9000", OK, DEFEAT, "wait 2000"});
+        seat->begin();
+    }
+    alice.hear();
+    robert.hear();
+    server.stop(SIGKILL);
+    server.start();
+    for (Seat* const seat : {&alice, &robert}) {
+        EXPECT_EQ(seat->end(), 0);
+        EXPECT_EQ(standing(seat->name), NOBODYS);
+    }
+}
+
+TEST_F(BattleEndsTest, WhoGivesUpHasLostAtOnceAndTheLogShowsIt) {
+    Seat robert(server.address(), "Robert");
+    meet(robert);
+    for (Seat* const seat : {&alice, &robert}) {
+        seat->write("log");
+        seat->beginBattle();
+        seat->write("click battle_id");
+    }
+    robert.write({"wait 400", OPTIONS, EXIT, ACCEPT, "until Gui_DefeatScreen_Background 3"});
+    alice.write("until Gui_VictoryScreen_Background 9000");
+    for (Seat* const seat : {&alice, &robert}) {
+        seat->goBack();
+        seat->write({"again", "result 9000"});
+    }
+    play({&alice, &robert});
+    EXPECT_EQ(standing("Alice"), WON);
+    EXPECT_EQ(standing("Robert"), LOST);
+    EXPECT_NE(alice.said, "");
+    EXPECT_EQ(alice.said.substr(0, alice.said.find(':')), robert.said.substr(0, robert.said.find(':')));
+}
+
+// Against a changed program, which joins Alice's game.
+struct RivalEndsTest : BattleEndsTest {
+    RivalEndsTest() {
+        alice.write("log");
+        alice.host("Duel", "Rival");
+        alice.beginBattle();
+    }
+    void begin() {
+        alice.begin();
+        rival.join("Alice");
+        ASSERT_TRUE(rival.until([&] { return rival.isFighting(); }));
+    }
+    void end() {
+        EXPECT_TRUE(rival.until([&] { return rival.isAlone(); }, 60000));
+        EXPECT_EQ(alice.end(), 0);
+    }
+    Rival rival{server.address(), "Rival"};
+};
+
+TEST_F(RivalEndsTest, WhoBreaksTheRulesHasLeft) {
+    alice.write({LEFT, OK, VICTORY});
+    alice.goBack();
+    begin();
+    rival.until([&] { return rival.ticks() > 100; });
+    rival.send("_noopReceiveCallback", {1, 2, 3});
+    end();
+    EXPECT_EQ(standing("Alice"), WON);
+    EXPECT_EQ(standing("Rival"), ABANDONED);
+}
+
+TEST_F(RivalEndsTest, WhoSaysNothingHasLeft) {
+    alice.write({LEFT, OK, VICTORY});
+    alice.goBack();
+    rival.fights = false;
+    begin();
+    end();
+    EXPECT_EQ(standing("Alice"), WON);
+}
+
+TEST_F(RivalEndsTest, NobodyIsHeldBySomebodyWhoSaysNothing) {
+    alice.write(
+        {"click battle_id", "wait 100", OPTIONS, EXIT, ACCEPT, "until Gui_DefeatScreen_Background 3"});
+    alice.goBack();
+    alice.write({"again", "result 9000"});
+    rival.fights = false;
+    begin();
+    end();
+    EXPECT_EQ(standing("Alice"), LOST);
+}
+
+TEST_F(RivalEndsTest, NobodyWinsWhenTheWorldsDiffer) {
+    alice.write({"until \"Error\" 9000", OK});
+    alice.goBack();
+    begin();
+    rival.until([&] { return rival.ticks() > 100; });
+    amf::Output hash;
+    for (const int number : {300, 1, 2}) hash.writeInt(number);
+    rival.send("_worldHashCallback", hash.take());
+    end();
+    EXPECT_EQ(standing("Alice"), NOBODYS);
+    std::ifstream crashes(data.path + "/crashes.log");
+    const std::string noted{std::istreambuf_iterator(crashes), {}};
+    EXPECT_NE(noted.find("the world of Rival is another at tick 300 world:"), std::string::npos) << noted;
+}
+
+// He can undo a battle, but takes none from her.
+TEST_F(RivalEndsTest, NobodyWinsWhatBothClaim) {
+    alice.write({LEFT, OK, VICTORY});
+    alice.goBack();
+    begin();
+    rival.until([&] { return rival.ticks() > 100; });
+    rival.player().reportEnd(rival.game(), "Rival", "Alice", connectionLost);
+    const std::string early = standing("Alice");
+    rival.leave();
+    EXPECT_EQ(alice.end(), 0);
+    EXPECT_EQ(early, ABANDONED);
+    EXPECT_EQ(standing("Alice"), NOBODYS);
+}
+
+}  // namespace
+}  // namespace qor

@@ -1,0 +1,86 @@
+#pragma once
+
+#include <cstdio>
+#include <fstream>
+#include <string>
+
+#include "server/temporary_folder.h"
+
+namespace qor {
+
+// Somebody at a machine of his own, who plays by a script.
+struct Seat {
+    Seat(const std::string& server, const std::string& player) : name(player) {
+        write("store " + folder.path + "/store");
+        write("server " + server);
+        write({"until \"Practice\" 30", "wait 30", "click \"Multiplayer\"", "click \"Registration\"",
+               "click _text1"});
+        write("type " + name);
+        write("click _text2");
+        write("type " + name + "@example.org");
+        write({"click _text3", "type secret", "click _text4", "type secret", "click \"Register\"",
+               "until \"Refresh\" 9000", "wait 20"});
+    }
+    void write(const std::string& line) { script << line << std::endl; }
+    void write(std::initializer_list<const char*> lines) {
+        for (const char* const line : lines) write(std::string(line));
+    }
+
+    void host(const std::string& game, const std::string& guest) {
+        write("click \"Host\"");
+        write("wait 20");
+        write("click \"" + name + "'s game\"");
+        write("type " + game);
+        write("key ENTER");
+        write("until \"Start Game\" 9000");
+        write("until \"" + guest + "\" 90000");
+        write("gone ready_red 9000");
+        write("click \"Start Game\"");
+    }
+    void join(const std::string& game) {
+        write("until \"" + game + "\" 90000");
+        write("click \"" + game + "\"");
+        write({"click \"Join\"", "until \"ready\" 9000", "wait 20", "click \"ready\""});
+    }
+    // To its end, and back to the lobby.
+    void fight(bool attacks) {
+        beginBattle();
+        if (logs) write("click battle_id");
+        if (attacks) write("orders " + folder.path + "/attack");
+        write("result 90000");
+        goBack();
+    }
+    void beginBattle() { write({"until battle_progress 9000", "gone battle_progress 90000"}); }
+    void goBack() { write({"until \"Refresh\" 9000", "wait 400"}); }  // and report
+
+    void begin() {
+        // Everything that he can pay goes straight to the enemy's base.
+        std::ofstream attack(folder.path + "/attack");
+        for (int tick = 20; tick < 9000; tick += 100)
+            attack << tick << " produce UnitFactoryLightLevel1\n"
+                   << tick << " produce UnitFactoryLightBuggy\n";
+        for (int tick = 320; tick < 9000; tick += 200)
+            attack << tick << " send 0 UnitFactoryLightLevel1 9 UnitFactoryLightBuggy 9\n";
+        attack.flush();
+        program = popen(("exec timeout 300 build/bin/drive " + folder.path + "/script").c_str(), "r");
+    }
+    // What the script says with `tell`, when it comes there.
+    void hear() {
+        char line[256];
+        if (!std::fgets(line, sizeof line, program)) throw std::runtime_error(name + " has ended");
+    }
+    // How the program ends: 0, unless a line of the script fails.
+    int end() {
+        for (char part[256]; std::fgets(part, sizeof part, program);) said += part;
+        return pclose(program);
+    }
+
+    const std::string name;
+    TemporaryFolder folder;
+    std::ofstream script{folder.path + "/script"};
+    bool logs = false;
+    FILE* program = nullptr;
+    std::string said;
+};
+
+}  // namespace qor

@@ -1,0 +1,150 @@
+#include "messages/battle_end.h"
+
+#include <gtest/gtest.h>
+
+#include <functional>
+#include <optional>
+
+namespace qor {
+namespace {
+
+// One program's end, with time pushed by hand.
+struct Watched : BattleEnd, Listener {
+    Watched() { known.add(*this, &Watched::onKnown); }
+    void onKnown(Ending ending) {
+        EXPECT_FALSE(told);
+        told = ending;
+    }
+    void pass(double seconds, bool waits) {
+        for (int i = 0; i < seconds * 10; ++i) frame(waits, 0.1);
+    }
+    std::optional<Ending> told;
+};
+
+TEST(BattleEndTest, TheFirstEndThatIsSureStays) {
+    const struct {
+        const char* what;
+        std::function<void(Watched&)> happens;
+        std::optional<Ending> ending;
+    } cases[] = {
+        {"the other leaves, and 3 s later the own line breaks",
+         [](Watched& end) {
+             end.otherIsGone();
+             end.pass(3, true);
+             end.lineIsGone();
+             end.pass(3, true);
+         },
+         Ending::otherLeft},
+        {"the server goes: one hears first that the other did",
+         [](Watched& end) {
+             end.otherIsGone();
+             end.pass(1, true);
+             end.lineIsGone();
+             end.pass(1, true);
+         },
+         Ending::lineBroke},
+        {"the other wins and leaves at once, with orders still to be carried out",
+         [](Watched& end) {
+             end.otherIsGone();
+             end.pass(3, false);
+             end.decided(false);
+         },
+         Ending::lost},
+        {"the other says something every 29 s",
+         [](Watched& end) {
+             for (int i = 0; i < 3; ++i) {
+                 end.pass(29, true);
+                 end.pass(0.5, false);
+             }
+         },
+         Ending::otherLeft},
+        {"a bad line: as much waiting as fighting",
+         [](Watched& end) {
+             for (int i = 0; i < 100; ++i) {
+                 end.pass(5, true);
+                 end.pass(5, false);
+             }
+         },
+         {}},
+        {"he gives up while the other is silent",
+         [](Watched& end) {
+             end.pass(10, true);
+             end.decided(false);
+             end.pass(100, true);
+         },
+         Ending::lost},
+        {"the worlds differ, then the other leaves",
+         [](Watched& end) {
+             end.failed();
+             end.otherIsGone();
+             end.pass(3, true);
+         },
+         Ending::failed},
+    };
+    for (const auto& [what, happens, ending] : cases) {
+        Watched end;
+        end.pass(200, true);  // to load
+        end.begin();
+        end.pass(1, false);
+        happens(end);
+        EXPECT_EQ(end.told, ending) << what;
+    }
+}
+
+TEST(BattleEndTest, NobodyWinsWhatHasntBegun) {
+    for (const auto& happens : {std::function([](Watched& end) { end.otherIsGone(); }),
+                                {[](Watched& end) { end.lineIsGone(); }},
+                                {[](Watched& end) { end.otherBrokeRules(); }},
+                                {[](Watched& end) { end.pass(301, true); }}}) {
+        Watched end;
+        happens(end);
+        end.pass(1, true);
+        EXPECT_EQ(end.told, Ending::neverBegan);
+    }
+}
+
+TEST(BattleEndTest, WhatBothSayCounts) {
+    const auto report = [](Ending ending, bool isAlice) {
+        const auto made = std::make_shared<SendBattleEndRequest>();
+        for (const bool alice : {true, false}) {
+            const auto record = std::make_shared<BattleRecord>();
+            record->ProfileName = alice ? "alice" : "robert";
+            record->IsWinner = isWinner(ending, alice == isAlice);
+            record->FinishType = finishOf(ending, alice == isAlice);
+            made->BattleRecordList.push_back(record);
+        }
+        return made;
+    };
+    using enum Ending;
+    const struct {
+        std::optional<Ending> alice, robert;
+        const char* winner;
+    } cases[] = {
+        {won, lost, "alice"},
+        {otherLeft, {}, "alice"},
+        {{}, lost, "alice"},
+        {otherLeft, lost, "alice"},
+        {otherLeft, lineBroke, "alice"},
+        {lineBroke, won, "robert"},
+        {lineBroke, {}, ""},
+        {lineBroke, lineBroke, ""},
+        {otherLeft, otherLeft, ""},
+        {won, won, ""},
+        {failed, otherLeft, ""},
+        {neverBegan, otherLeft, ""},
+        {neverBegan, lineBroke, ""},
+        {lost, lost, ""},
+        {{}, {}, ""},
+    };
+    for (const auto& [alice, robert, winner] : cases) {
+        EndReports reports;
+        if (alice) reports["alice"] = report(*alice, true);
+        if (robert) reports["robert"] = report(*robert, false);
+        EXPECT_EQ(winnerOf(reports), winner) << (alice ? int(*alice) : -1) << (robert ? int(*robert) : -1);
+    }
+    EXPECT_EQ(winnerOf({{"alice", std::make_shared<SendBattleEndRequest>()}, {"robert", report(won, false)}}),
+              "");
+}
+
+}  // namespace
+}  // namespace qor
