@@ -13,13 +13,17 @@ constexpr int MOST_CRASHES = 200;      // an error in every frame makes thousand
 constexpr size_t LONGEST_TEXT = 8192;  // of an error
 
 // Kept as mere bytes: the store is read before the messages are known, and by other versions of the game.
-amf::Value toKeep(const std::shared_ptr<OrderedRequest>& request) {
-    return std::make_shared<amf::ByteArray>(amf::toBytes(request));
+RequestsQueueModel::Queue queueOf(const amf::Value& kept) {
+    RequestsQueueModel::Queue queue;
+    if (const auto list = kept.object<amf::Array>())
+        for (const amf::Value& item : list->items)
+            if (const auto request = item.object<amf::ByteArray>()) queue.push_back(request->bytes);
+    return queue;
 }
-std::shared_ptr<OrderedRequest> fromKept(const amf::Value& kept) {
-    const auto bytes = kept.object<amf::ByteArray>();
+
+std::shared_ptr<OrderedRequest> requestOf(const amf::Bytes& kept) {
     try {
-        return bytes ? amf::Input(bytes->bytes).readOptional<OrderedRequest>() : nullptr;
+        return amf::Input(kept).readOptional<OrderedRequest>();
     } catch (const DataError&) {
         return nullptr;
     }
@@ -28,10 +32,7 @@ std::shared_ptr<OrderedRequest> fromKept(const amf::Value& kept) {
 }  // namespace
 
 RequestsQueueModel::RequestsQueueModel(WebServices& services, CookieModel& store, Timers& timers)
-    : m_services(services), m_store(store), m_timers(timers) {
-    if (const auto list = store.getCookie(KEY).object<amf::Array>())
-        for (const amf::Value& item : list->items)
-            if (auto request = fromKept(item)) m_queue.push_back(std::move(request));
+    : m_services(services), m_store(store), m_timers(timers), m_queue(queueOf(store.getCookie(KEY))) {
     m_timer = m_timers.interval(*this, PAUSE, [this] { sendFirst(); });
 }
 
@@ -39,8 +40,8 @@ void RequestsQueueModel::_offer(const SendBattleStartRequest& request) { add(req
 void RequestsQueueModel::_offer(const SendBattleEndRequest& request) { add(request); }
 
 void RequestsQueueModel::_offer(const CrashReportRequest& request) {
-    const auto isCrash = [](const auto& kept) {
-        return std::dynamic_pointer_cast<CrashReportRequest>(kept) != nullptr;
+    const auto isCrash = [](const amf::Bytes& kept) {
+        return std::dynamic_pointer_cast<CrashReportRequest>(requestOf(kept)) != nullptr;
     };
     if (std::ranges::count_if(m_queue, isCrash) >= MOST_CRASHES || !request.UncaughtException) return;
     CrashReportRequest report = request;
@@ -54,23 +55,24 @@ void RequestsQueueModel::_offer(const CrashReportRequest& request) {
 template <class Request>
 void RequestsQueueModel::add(Request request) {
     if (request.Ticket.empty()) request.Ticket = m_services._ticket();
-    m_queue.push_back(std::make_shared<Request>(std::move(request)));
-    save();
+    const amf::Bytes added = amf::toBytes(std::make_shared<Request>(std::move(request)));
+    change([&](Queue& queue) { queue.push_back(added); });
     m_timers.clear(m_timer);
     m_timer = m_timers.interval(*this, PAUSE, [this] { sendFirst(); });
 }
 
 void RequestsQueueModel::sendFirst() {
     if (m_queue.empty() || m_isSending) return;
-    m_isSending = sendAs(SEND_BATTLE_START) || sendAs(SEND_BATTLE_END) || sendAs(CRASH_REPORT);
-    if (m_isSending) return;
-    m_queue.pop_front();  // of a later version of the game
-    save();
+    const auto first = requestOf(m_queue.front());
+    m_isSending =
+        sendAs(SEND_BATTLE_START, first) || sendAs(SEND_BATTLE_END, first) || sendAs(CRASH_REPORT, first);
+    if (!m_isSending) takeFirst(false);  // of a later version of the game
 }
 
 template <class Request, class Response>
-bool RequestsQueueModel::sendAs(const Service<Request, Response>& service) {
-    const auto request = std::dynamic_pointer_cast<Request>(m_queue.front());
+bool RequestsQueueModel::sendAs(const Service<Request, Response>& service,
+                                const std::shared_ptr<OrderedRequest>& first) {
+    const auto request = std::dynamic_pointer_cast<Request>(first);
     if (request) m_services._invoke(service, *request, *this, &RequestsQueueModel::answered<Response>);
     return request != nullptr;
 }
@@ -78,16 +80,30 @@ bool RequestsQueueModel::sendAs(const Service<Request, Response>& service) {
 // What the server can't take now goes behind the others.
 void RequestsQueueModel::answered(End end) {
     m_isSending = false;
-    if (end == End::refused || end == End::fault) return;
-    if (end != End::done && end != End::notAuthenticated) m_queue.push_back(m_queue.front());
-    m_queue.pop_front();
-    save();
+    if (end != End::refused && end != End::fault) takeFirst(end != End::done && end != End::notAuthenticated);
 }
 
-void RequestsQueueModel::save() {
-    const auto list = std::make_shared<amf::Array>();
-    for (const auto& request : m_queue) list->items.push_back(toKeep(request));
-    m_store.setCookie(KEY, list);
+void RequestsQueueModel::takeFirst(bool comesAgain) {
+    const amf::Bytes first = m_queue.front();
+    change([&](Queue& queue) {
+        const auto found = std::ranges::find(queue, first);
+        if (found == queue.end()) return;  // another window has sent it
+        queue.erase(found);
+        if (comesAgain) queue.push_back(first);
+    });
+}
+
+// Here and in the store, to which other windows add theirs.
+void RequestsQueueModel::change(const std::function<void(Queue&)>& act) {
+    act(m_queue);
+    m_store.changeCookie(KEY, [&](const amf::Value& kept) {
+        Queue queue = queueOf(kept);
+        act(queue);
+        const auto list = std::make_shared<amf::Array>();
+        for (amf::Bytes& request : queue)
+            list->items.push_back(std::make_shared<amf::ByteArray>(std::move(request)));
+        return list;
+    });
 }
 
 }  // namespace qor

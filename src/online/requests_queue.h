@@ -19,26 +19,28 @@ public:
     void _offer(const CrashReportRequest& request);
 
     size_t _size() const { return m_queue.size(); }
+    using Queue = std::deque<amf::Bytes>;  // each request by itself
 
 private:
     template <class Request>
     void add(Request request);
     void sendFirst();
     template <class Request, class Response>
-    bool sendAs(const Service<Request, Response>& service);
+    bool sendAs(const Service<Request, Response>& service, const std::shared_ptr<OrderedRequest>& first);
     template <class Response>
     void answered(const Answer<Response>& answer) {
         answered(answer.end);
     }
     void answered(End end);
-    void save();
+    void takeFirst(bool comesAgain);
+    void change(const std::function<void(Queue&)>& act);
 
     WebServices& m_services;
     CookieModel& m_store;
     Timers& m_timers;
     int m_timer = -1;
     bool m_isSending = false;
-    std::deque<std::shared_ptr<OrderedRequest>> m_queue;
+    Queue m_queue;
 };
 
 }  // namespace qor

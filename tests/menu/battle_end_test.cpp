@@ -107,7 +107,7 @@ TEST_F(BattleEndsTest, NobodyWinsBeforeTheFirstTick) {
     Seat robert(server.address(), "Robert");
     meet(robert);
     robert.write({"until battle_progress 9000", "close", "wait 400"});
-    alice.write({"until battle_progress 9000", "until \"Game closed.\" 90000", OK});
+    alice.write({"until \"Game closed.\" 90000", OK});
     alice.goBack();
     play({&alice, &robert});
     EXPECT_EQ(standing("Alice"), NOBODYS);

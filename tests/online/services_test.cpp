@@ -162,6 +162,18 @@ TEST(RequestsQueueTest, NothingGetsLost) {
     EXPECT_EQ(RequestsQueueModel(caller.services, store, timers)._size(), 0u);
 }
 
+// Both windows of one player keep what they have to tell.
+TEST(RequestsQueueTest, TwoWindowsShareTheStore) {
+    const Messages messages;
+    Clock clock(Clock::byHand);
+    Timers timers(clock);
+    CookieModel store;
+    Caller away("https://localhost:1/#00");
+    RequestsQueueModel first(away.services, store, timers), second(away.services, store, timers);
+    for (RequestsQueueModel* const window : {&first, &second, &first}) window->_offer(SendBattleEndRequest());
+    EXPECT_EQ(RequestsQueueModel(away.services, store, timers)._size(), 3u);
+}
+
 // A text that is cut in the middle of a letter can't be read again, nor anything that is kept beside it.
 TEST(RequestsQueueTest, LongErrorsSpoilNothing) {
     const Messages messages;
