@@ -86,7 +86,7 @@ void AnalyticsTracker::introduce() {
     _trackEvent("Capabilities", "OS", system.sysname);
     _trackEvent("Capabilities", "Version", system.release);
     _trackEvent("Capabilities", "CPU", system.machine);
-#ifdef NDEBUG
+#ifdef __OPTIMIZE__
     _trackEvent("Capabilities", "isDebugger", "false");
 #else
     _trackEvent("Capabilities", "isDebugger", "true");
