@@ -12,6 +12,10 @@ constexpr double LONGEST_PREPARATION = 300;
 constexpr double LONGEST_SILENCE = 30;  // of one who is there
 constexpr double LINE_HOLDS = 2;        // after the other is gone: else the server is, or one's own line
 
+// A second in which the battle goes on makes up for so many of waiting: a machine that manages five ticks a
+// second is slow, but its player hasn't left.
+constexpr double MAKES_UP = 5;
+
 }  // namespace
 
 bool isWinner(Ending ending, bool isReporter) {
@@ -56,7 +60,7 @@ void BattleEnd::otherIsGone() {
 }
 
 void BattleEnd::frame(bool waits, double seconds) {
-    m_waited = waits ? m_waited + seconds : std::max(0.0, m_waited - seconds);
+    m_waited = waits ? m_waited + seconds : std::max(0.0, m_waited - seconds * MAKES_UP);
     if (!waits) return;
     if (!m_hasBegun) {
         if (!m_hasLine || !m_hasOther || m_waited > LONGEST_PREPARATION) end(Ending::neverBegan);

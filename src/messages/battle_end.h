@@ -53,7 +53,7 @@ private:
 
     bool m_hasBegun = false, m_isKnown = false;
     bool m_hasLine = true, m_hasOther = true;
-    double m_waited = 0;  // seconds, more than the battle went on
+    double m_waited = 0;  // seconds that nothing has made up for
 };
 
 }  // namespace qor

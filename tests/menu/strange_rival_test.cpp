@@ -232,6 +232,18 @@ private:
     std::string m_place;
 };
 
+[[noreturn]] void playStrangely(const std::string& server, int seed) {
+    prctl(PR_SET_PDEATHSIG, SIGKILL);
+    alarm(60);  // he may have confused himself
+    try {
+        StrangeRival strange(server, seed);
+        for (int games = 0; games < 5; ++games) strange.play();
+    } catch (const std::exception& error) {
+        fmt::print(stderr, "the rival: {}\n", error.what());
+    }
+    _exit(0);
+}
+
 // By hand for longer: QOR_SECONDS=600 build/bin/test_menu --gtest_filter='StrangeRival*'
 TEST(StrangeRivalTest, NeitherStopsNorSlowsAnHonestGame) {
     const char* const wanted = std::getenv("QOR_SECONDS");
@@ -243,12 +255,8 @@ TEST(StrangeRivalTest, NeitherStopsNorSlowsAnHonestGame) {
         prctl(PR_SET_PDEATHSIG, SIGKILL);
         registerMessages();
         for (int seed = 1;; ++seed) {
-            try {
-                StrangeRival strange(server.address(), seed);
-                for (int games = 0; games < 5; ++games) strange.play();
-            } catch (const std::exception& error) {
-                fmt::print(stderr, "the rival: {}\n", error.what());
-            }
+            if (fork() == 0) playStrangely(server.address(), seed);
+            wait(nullptr);
         }
     }
     HonestPlayer honest(server.address());

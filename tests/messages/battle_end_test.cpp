@@ -58,11 +58,11 @@ TEST(BattleEndTest, TheFirstEndThatIsSureStays) {
              }
          },
          Ending::otherLeft},
-        {"a bad line: as much waiting as fighting",
+        {"a bad line, or a machine that keeps a third of the pace",
          [](Watched& end) {
              for (int i = 0; i < 100; ++i) {
-                 end.pass(5, true);
-                 end.pass(5, false);
+                 end.pass(6, true);
+                 end.pass(3, false);
              }
          },
          {}},

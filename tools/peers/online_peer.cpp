@@ -2,6 +2,8 @@
 
 #include <chrono>
 
+#include "messages/battle_end.h"
+
 namespace qor {
 namespace {
 
@@ -108,10 +110,18 @@ OnlinePeer::Outcome OnlinePeer::fight(int side, const Rules& rules) {
 
     Random moments(seed + 77);
     std::vector<uint64_t> hashes;
-    auto next = SteadyClock::now();
+    // The game's own rule, by which a tick stands for the time of a frame: nobody may seem to have left.
+    BattleEnd end;
+    end.begin();
+    auto next = SteadyClock::now(), before = next;
     while (static_cast<int>(hashes.size()) < rules.ticks && m_trouble.empty() && fighter.error().empty()) {
         m_network.poll();
-        if (fighter.tick()) {
+        const bool ticks = fighter.tick();
+        const std::chrono::duration<double> passed =
+            SteadyClock::now() - std::exchange(before, SteadyClock::now());
+        end.frame(!ticks, ticks ? 1.0 / GameConfig::REFERENCE_GAME_SPEED : passed.count());
+        if (end.isKnown()) stop(m_opponent + " seems to have left");
+        if (ticks) {
             if (moments.between(0, 9) == 0) fighter.giveRandomOrder();
             hashes.push_back(fighter.world().hash());
         } else if (rules.speed == 0) {

@@ -80,8 +80,8 @@ void MiniOptions::_close() {
 
 void MiniOptions::askToLeave() {
     m_question = make<AlertPopup>("Are you sure you want to exit?", "You will lose this battle.", [this] {
-        m_gui._gaveUp();
         _close();
+        m_gui._gaveUp();
     });
     add(*m_question);
 }
