@@ -8,6 +8,7 @@ namespace qor {
 // Instead of an answer. The player reads any other as it stands.
 inline constexpr const char* TOO_OLD = "ClientVersionObsolete";
 inline constexpr const char* WRONG_LOGIN = "invalid username/password";
+inline constexpr const char* TOO_MANY_TRIES = "Too many tries. Wait a minute, then try again.";
 inline constexpr const char* NO_SUCH_SERVICE = "The requested destination '";  // and its name
 inline constexpr const char* IS_NOT_ACCESSIBLE = "' is not accessible";
 

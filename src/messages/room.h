@@ -12,6 +12,9 @@ inline const std::string ROOMS_PATH = "/lobby4/room/";  // and the game's id wit
 // client's with them one by one.
 inline const std::string RECEIVE_HANDLER = "RECEIVE_HANDLER";
 
+// What a member may say at once. Orders of one tick take about 100 bytes.
+inline constexpr size_t LONGEST_ROOM_MESSAGE = 64 << 10;
+
 struct RoomCall {
     static constexpr int unanswered = 0;
 

@@ -7,8 +7,10 @@
 #include <boost/beast/ssl.hpp>
 #include <boost/beast/websocket.hpp>
 #include <boost/beast/websocket/ssl.hpp>
+#include <deque>
 
 #include "messages/line.h"
+#include "messages/room.h"
 
 namespace qor {
 namespace {
@@ -51,15 +53,15 @@ struct Stream::Parts : std::enable_shared_from_this<Parts> {
     }
 
     void sendNext() {
-        if (isBusy || (next.empty() && !isLeaving)) return;
+        if (isBusy || (queue.empty() && !isLeaving)) return;
         isBusy = true;
-        if (next.empty())
+        if (queue.empty())
             return room.async_close(websocket::close_code::normal,
                                     [self = shared_from_this()](error_code) {});
-        sent.clear();
-        sent.swap(next);
-        room.async_write(asio::buffer(sent), [self = shared_from_this()](error_code error, size_t) {
+        room.async_write(asio::buffer(queue.front()), [self = shared_from_this()](error_code error, size_t) {
             if (error) return self->plain().close();
+            self->waiting -= self->queue.front().size();
+            self->queue.pop_front();
             self->isBusy = false;
             self->sendNext();
         });
@@ -68,7 +70,8 @@ struct Stream::Parts : std::enable_shared_from_this<Parts> {
     websocket::stream<beast::ssl_stream<beast::tcp_stream>, false> room;
     const size_t longest;
     beast::flat_buffer buffer;
-    amf::Bytes next, sent;
+    std::deque<amf::Bytes> queue;  // the first is under way while it is busy
+    std::atomic<size_t> waiting = 0;
     bool isBusy = false, isLeaving = false;
 };
 
@@ -119,8 +122,9 @@ asio::awaitable<int> Stream::enterRoom(const std::string& host, const std::strin
     co_return 0;
 }
 
-asio::awaitable<void> Stream::acceptMember(const HttpRequest& request) {
+asio::awaitable<void> Stream::acceptMember(const HttpRequest& request, size_t longestMessage) {
     m_parts->prepareRoom();
+    m_parts->room.read_message_max(longestMessage);
     co_await m_parts->room.async_accept(request, use_awaitable);
 }
 
@@ -133,10 +137,17 @@ asio::awaitable<std::span<const uint8_t>> Stream::readMessage() {
 }
 
 void Stream::sendMessage(const amf::Bytes& message) {
-    m_parts->next.insert(m_parts->next.end(), message.begin(), message.end());
-    if (m_parts->next.size() > LONGEST_QUEUE) cut();
+    auto& queue = m_parts->queue;
+    const bool isJoined =
+        queue.size() > m_parts->isBusy && queue.back().size() + message.size() <= LONGEST_ROOM_MESSAGE;
+    if (!isJoined) queue.emplace_back();
+    queue.back().insert(queue.back().end(), message.begin(), message.end());
+    m_parts->waiting += message.size();
+    if (m_parts->waiting > LONGEST_QUEUE) cut();
     m_parts->sendNext();
 }
+
+size_t Stream::waiting() const { return m_parts->waiting; }
 
 void Stream::ping(std::function<void()> answered) {
     m_parts->room.control_callback(

@@ -50,10 +50,11 @@ public:
     // The answer is the status by which the server refuses it; 0: he is in.
     asio::awaitable<int> enterRoom(const std::string& host, const std::string& path,
                                    const std::string& authorization);
-    asio::awaitable<void> acceptMember(const HttpRequest& request);
+    asio::awaitable<void> acceptMember(const HttpRequest& request, size_t longestMessage);
     asio::awaitable<std::span<const uint8_t>> readMessage();  // valid until the next
 
     void sendMessage(const amf::Bytes& message);  // joined with others while the line is busy
+    size_t waiting() const;                       // bytes that it hasn't taken yet; any thread may ask
     void ping(std::function<void()> answered);
     void leave();  // once all is sent, even if nobody holds the stream any more
     void cut();

@@ -104,11 +104,7 @@ Accounts::Admission Accounts::login(const std::string& name, const std::string& 
         crypto_pwhash_str_verify(hash.c_str(), password.data(), password.size()) != 0)
         return {};
     if (!refusal.empty()) return {"", {refusal}};
-    return m_database.transact([&](soci::session& sql) {
-        const std::string tries = key + "@%";
-        sql << "delete from tries where who like :who", soci::use(tries);
-        return Admission{issueTicket(sql, key), {}};
-    });
+    return m_database.transact([&](soci::session& sql) { return Admission{issueTicket(sql, key), {}}; });
 }
 
 std::string Accounts::issueTicket(soci::session& sql, const std::string& player) {
@@ -132,39 +128,24 @@ std::string Accounts::playerOf(const std::string& ticket) {
     });
 }
 
-// Some tries are free, each further one waits for its turn. Many at once don't help, since each takes its
-// turn before it is looked at. Who floods one name from one address keeps nobody else from it.
-milliseconds Accounts::wait(const std::string& name, const std::string& address) {
+// Each address has some tries at each name for itself: however many strangers guess, the owner comes in.
+std::optional<milliseconds> Accounts::mayTry(const std::string& name, const std::string& address) {
     const std::string key = lowerCase(name).substr(0, 25);
-    struct Limit {
-        std::string who;
-        Time pause;  // between two tries
-        int free;
+    milliseconds longest{0};
+    const auto isLeft = [&](Budget& budget, const std::string& who) {
+        const auto wait = budget.spend(who);
+        longest = std::max(longest, wait.value_or(longest));
+        return wait.has_value();
     };
-    std::vector<Limit> limits{{"@" + address, 1000, 30}};
-    if (!key.empty()) limits.insert(limits.end(), {{key + "@" + address, 5000, 5}, {key + "@", 1000, 300}});
+    if (!isLeft(m_triesAtName, key + "@" + address)) return std::nullopt;
+    if (longest > 0ms && !isLeft(m_triesOfStrangers, key)) return std::nullopt;
+    if (!isLeft(m_triesOfAddress, address)) return std::nullopt;
+    return longest;
+}
 
-    return m_database.transact([&](soci::session& sql) {
-        const Time present = now(), past = present - 300 * 1000;
-        Time wait = 0;
-        sql << "delete from tries where over < :past", soci::use(past);
-        for (const Limit& limit : limits) {
-            Time over = 0;
-            sql << "select over from tries where who = :who", soci::into(over), soci::use(limit.who);
-            const bool isFirst = !sql.got_data();
-            over = std::max(over, present - limit.free * limit.pause) + limit.pause;
-            wait = std::max(wait, over - present);
-            // Who is refused has had no try: else he would wait for ever.
-            if (wait > milliseconds(longestWait).count()) break;
-            if (isFirst)
-                sql << "insert into tries (who, over) values (:who, :over)", soci::use(limit.who),
-                    soci::use(over);
-            else
-                sql << "update tries set over = :over where who = :who", soci::use(over),
-                    soci::use(limit.who);
-        }
-        return milliseconds(wait);
-    });
+void Accounts::hasLoggedIn(const std::string& name, const std::string& address) {
+    m_triesAtName.giveBack(lowerCase(name) + "@" + address);
+    m_triesOfAddress.giveBack(address);
 }
 
 }  // namespace qor::server

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "server/budget.h"
 #include "server/database.h"
 
 namespace qor::server {
@@ -26,15 +27,17 @@ public:
     // The player whose ticket it is, as he spelled his name; empty when it is nobody's.
     std::string playerOf(const std::string& ticket);
 
-    // How long to wait with the answer to a login from this address, or a registration, which has no name
-    // yet. Where it is longer than the longest, the try isn't even looked at.
-    std::chrono::milliseconds wait(const std::string& name, const std::string& address);
-    static constexpr std::chrono::seconds longestWait{15};
+    // Before a login is looked at: how long its answer waits if it fails. Nothing: there were too many.
+    std::optional<std::chrono::milliseconds> mayTry(const std::string& name, const std::string& address);
+    void hasLoggedIn(const std::string& name, const std::string& address);  // it was none of a stranger
 
 private:
     std::string issueTicket(soci::session& sql, const std::string& player);
 
     Database& m_database;
+    Budget m_triesAtName{5, 0.2};       // from one address
+    Budget m_triesOfStrangers{300, 1};  // at one name from all addresses, beyond those
+    Budget m_triesOfAddress{100, 1};
 };
 
 }  // namespace qor::server

@@ -8,12 +8,13 @@ namespace {
 
 constexpr size_t LONGEST_ID = 32;
 constexpr size_t LONGEST_VALUE = 4096;  // bytes; most orders take less than 200
-constexpr int MOST_ORDERS = 10000;      // a long battle has about 1000
+constexpr int LONGEST_LOG = 1 << 20;    // as it is stored; a long battle takes about 200 KB
 
-// Those beyond the latest 20 of a player.
+// Those beyond the latest 20 of a player, and the latest 1000 of all: they take 1 GB at most.
 constexpr const char* OLD_LOGS =
-    "(select id from logs where player = :player and id not in"
-    " (select id from logs where player = :player2 order by since desc limit 20))";
+    "(select id from logs where (player = :player and id not in"
+    " (select id from logs where player = :player2 order by since desc limit 20))"
+    " or id not in (select id from logs order by since desc limit 1000))";
 
 bool isFit(const std::shared_ptr<amf::ByteArray>& value) {
     return value && !value->bytes.empty() && value->bytes.size() <= LONGEST_VALUE;
@@ -45,14 +46,15 @@ bool BattleLogs::begin(const std::string& player, const SendGameModelRequest& ba
 
 bool BattleLogs::add(const std::string& player, const SendOperationRequest& order) {
     const std::string &id = order.GameSessionID, name = lowerCase(player);
-    if (!isFit(order.OperationData) || order.Number >= MOST_ORDERS) return false;
+    if (!isFit(order.OperationData)) return false;
     const std::string operation = toBase64(order.OperationData->bytes);
     return m_database.transact([&](soci::session& sql) {
         if (ownerOf(sql, id) != name) return false;
-        int next = 0;
-        sql << "select coalesce(max(number), -1) + 1 from operations where log = :log", soci::into(next),
-            soci::use(id);
+        int next = 0, size = 0;
+        sql << "select count(*), coalesce(sum(length(operation) + 50), 0) from operations where log = :log",
+            soci::into(next), soci::into(size), soci::use(id);
         if (order.Number != next) return order.Number < next;
+        if (size > LONGEST_LOG) return false;
         sql << "insert into operations (log, number, operation) values (:log, :number, :operation)",
             soci::use(id), soci::use(next), soci::use(operation);
         return true;

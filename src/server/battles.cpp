@@ -117,19 +117,25 @@ void noteThatNobodyWon(const std::string& game, const std::vector<std::string>& 
     logger.warn("nobody has won the battle {} of {} and {}{}", game, players[0], players[1], text);
 }
 
-// The battle as its players tell it; null while too little is known, or what is said can't be.
-std::shared_ptr<MatchArchiveVO> judge(Reports reports, const std::string& game) {
+// The host and a guest, once both say that it began. So nobody makes up a battle with somebody who only
+// looked in, and nobody undoes one by running away: how it ended, the other may tell alone.
+std::vector<std::string> fighters(const Reports& reports) {
     const auto* start = decisive(reports.starts, reports.host);
-    if (!start) return nullptr;
-
-    // The host and a guest, and both say that it began. So nobody makes up a battle with somebody who only
-    // looked in, and nobody undoes one by running away: how it ended, the other may tell alone.
     std::vector<std::string> players;
+    if (!start) return players;
     for (const auto& player : start->request->Players) players.push_back(lowerCase(player->PlayerName));
     const auto hasBegun = [&](const std::string& name) { return reports.starts.contains(name); };
     if (players.size() != 2 || players[0] == players[1] || !std::ranges::all_of(players, hasBegun) ||
         !std::ranges::count(players, reports.host))
-        return nullptr;
+        players.clear();
+    return players;
+}
+
+// The battle as its players tell it; null while too little is known, or what is said can't be.
+std::shared_ptr<MatchArchiveVO> judge(Reports reports, const std::string& game) {
+    const std::vector<std::string> players = fighters(reports);
+    if (players.empty()) return nullptr;
+    const auto* start = decisive(reports.starts, reports.host);
     std::erase_if(reports.ends, [&](const auto& end) { return !std::ranges::count(players, end.first); });
     const auto* end = decisive(reports.ends, reports.host);
     if (!end) return nullptr;
@@ -195,9 +201,9 @@ void archive(soci::session& sql, const MatchArchiveVO& match) {
 
 }  // namespace
 
-void Battles::start(const std::string& player, SendBattleStartRequest report) {
+Battles::Start Battles::start(const std::string& player, SendBattleStartRequest report) {
     report.Ticket.clear();  // it would be stored
-    store(player, report.GameID, false, report.V2, amf::toBytes(report));
+    return {report.GameID, store(player, report.GameID, false, report.V2, amf::toBytes(report))};
 }
 
 void Battles::end(const std::string& player, SendBattleEndRequest report) {
@@ -205,30 +211,38 @@ void Battles::end(const std::string& player, SendBattleEndRequest report) {
     store(player, report.GameID, true, report.V2, amf::toBytes(report));
 }
 
-void Battles::store(const std::string& player, const std::string& game, bool ending,
-                    const std::string& version, const amf::Bytes& body) {
-    if (body.size() > LONGEST_REPORT) return;
+// The players of the battle once it has begun.
+std::vector<std::string> Battles::store(const std::string& player, const std::string& game, bool ending,
+                                        const std::string& version, const amf::Bytes& body) {
+    std::vector<std::string> players;
+    if (body.size() > LONGEST_REPORT) return players;
     const std::string name = lowerCase(player), text = toBase64(body);
     const int kind = ending;
     const Time present = now();
-    m_database.transact([&](soci::session& sql) {
+    return m_database.transact([&](soci::session& sql) {
         int wasThere = 0;
         sql << "select count(*) from guests where game = :game and player = :player", soci::into(wasThere),
             soci::use(game), soci::use(name);
-        if (!wasThere) return;
+        if (!wasThere) return players;
         sql << "insert into reports (game, player, ending, version, body, arrived) values"
                " (:game, :player, :ending, :version, :body, :arrived) on conflict do nothing",
             soci::use(game), soci::use(name), soci::use(kind), soci::use(version), soci::use(text),
             soci::use(present);
         const Reports reports = readReports(sql, game);
+        players = fighters(reports);
+        if (players.empty()) return players;
+        sql << "update games set published = 2 where id = :game", soci::use(game);
+        sql << "delete from guests where game = :game and player <> :one and player <> :other",
+            soci::use(game), soci::use(players[0]), soci::use(players[1]);
         const auto match = judge(reports, game);
-        if (!match) return;
+        if (!match) return players;
         archive(sql, *match);
         const auto hasEnded = [&](const auto& fighter) {
             return reports.ends.contains(lowerCase(fighter->ProfileName));
         };
         if (std::ranges::all_of(match->MatchArchivePlayerList, hasEnded))
             forgetGames(sql, "id = :game", game);  // nobody can add anything
+        return players;
     });
 }
 

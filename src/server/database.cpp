@@ -14,9 +14,6 @@ constexpr const char* TABLES[] = {
     " expires bigint not null)",
     "create index if not exists tickets_expires on tickets (expires)",
 
-    // When the last allowed try of a login counts as over; see accounts.cpp.
-    "create table if not exists tries (who varchar(120) primary key, over bigint not null)",
-
     "create table if not exists avatars (player varchar(25) primary key, jpeg text not null)",
 
     "create table if not exists games (id varchar(32) primary key, host varchar(25) not null,"

@@ -78,18 +78,20 @@ void Gateway::add(const Service<Request, Response>& service, Needs needs, Handle
 
 void Gateway::addAccounts() {
     add(LOGIN, version, [this](const auto& request, Caller& caller, auto& response) {
-        if (!mayTry(request.Username, caller)) throw Fault(WRONG_LOGIN);
+        const auto wait = m_accounts.mayTry(request.Username, caller.address);
+        if (!wait) throw Fault(TOO_MANY_TRIES);
         auto [newTicket, refusals] = m_accounts.login(request.Username, request.Password);
-        if (newTicket.empty() && refusals.empty()) throw Fault(WRONG_LOGIN);
+        if (newTicket.empty() && refusals.empty()) {
+            caller.wait = *wait;
+            throw Fault(WRONG_LOGIN);
+        }
+        m_accounts.hasLoggedIn(request.Username, caller.address);
         if (newTicket.empty()) response.StatusCode = 403;
         response.Ticket = newTicket;
         response.ErrorList = refusals;
     });
     add(REGISTER_USER, version, [this](const auto& request, Caller& caller, auto& response) {
-        if (!mayTry("", caller)) {
-            response.StatusCode = 500;
-            return;
-        }
+        if (!m_newPlayers.spend(caller.address)) throw Fault(TOO_MANY_TRIES);
         auto [newTicket, refusals] =
             m_accounts.registerUser(request.UserName, request.Password, request.Email);
         if (newTicket.empty()) response.StatusCode = 400;
@@ -133,8 +135,9 @@ void Gateway::addLobby() {
 
 void Gateway::addBattles() {
     // A game that gets anything but a success here never sends its other reports.
-    add(SEND_BATTLE_START, nothing,
-        [this](const auto& request, Caller& caller, auto&) { m_battles.start(caller.player, request); });
+    add(SEND_BATTLE_START, nothing, [this](const auto& request, Caller& caller, auto&) {
+        caller.begun = m_battles.start(caller.player, request);
+    });
     add(SEND_BATTLE_END, nothing,
         [this](const auto& request, Caller& caller, auto&) { m_battles.end(caller.player, request); });
 
@@ -147,7 +150,8 @@ void Gateway::addBattles() {
     });
 
     add(SEND_GAME_MODEL, ticket, [this](const auto& request, Caller& caller, auto& response) {
-        if (!m_logs.begin(caller.player, request)) response.StatusCode = 400;
+        if (!m_newLogs.spend(caller.address) || !m_logs.begin(caller.player, request))
+            response.StatusCode = 400;
     });
     add(SEND_OPERATION, ticket, [this](const auto& request, Caller& caller, auto& response) {
         if (!m_logs.add(caller.player, request)) response.StatusCode = 400;
@@ -210,12 +214,6 @@ amf::Bytes Gateway::answerCall(std::span<const uint8_t> call, Caller& caller) {
     }
     answer->correlationId = message->messageId;
     return writeAnswer(response, answer);
-}
-
-bool Gateway::mayTry(const std::string& name, Caller& caller) {
-    const auto wait = m_accounts.wait(name, caller.address);
-    caller.wait = std::min<std::chrono::milliseconds>(wait, Accounts::longestWait);
-    return wait <= Accounts::longestWait;
 }
 
 void Gateway::saveAvatar(const std::string& player, const amf::Bytes& jpeg) {

@@ -18,6 +18,7 @@ struct Caller {
     std::string address;
     std::string player = {};            // as he spells his name; empty without a good ticket
     std::chrono::milliseconds wait{0};  // before he gets the answer
+    Battles::Start begun = {};          // by his call
 };
 
 // Answers what the game asks: one operation for each call. Several threads may ask at once.
@@ -46,13 +47,13 @@ private:
     void addNotes();
 
     amf::Bytes answerCall(std::span<const uint8_t> call, Caller& caller);  // throws DataError
-    bool mayTry(const std::string& name, Caller& caller);
     void saveAvatar(const std::string& player, const amf::Bytes& jpeg);
     void note(const std::string& file, const std::string& text);
 
     Database& m_database;
     std::string m_dataFolder;
     std::mutex m_notes;
+    Budget m_newPlayers{60, 1.0 / 60}, m_newLogs{100, 0.1};  // of an address
     Accounts m_accounts{m_database};
     Lobby m_lobby{m_database};
     Battles m_battles{m_database};

@@ -11,6 +11,8 @@ constexpr std::string_view RELAYED[] = {"REQUEST_RELAY_CALLBACK", "REQUEST_ACK_C
                                         "REQUEST_PEERID_CALLBACK", "REQUEST_HANDSHAKEREQUEST_CALLBACK",
                                         "REQUEST_HANDSHAKE_CALLBACK"};
 
+constexpr size_t ENOUGH = 64 << 10;  // what may wait for somebody before he is sent more
+
 }  // namespace
 
 std::shared_ptr<Member> Rooms::find(const std::string& room, const std::string& name) {
@@ -43,41 +45,46 @@ void Rooms::tellOthers(const Members& members, const Member& member, const char*
         if (other != &member) other->send(push);
 }
 
-void Rooms::receive(const std::string& room, Member& member, std::span<const uint8_t> message) {
-    for (const RoomCall& call : readRoomCalls(message)) {
-        if (call.isAnswer()) continue;  // nothing that the server calls matters for its result
-        if (call.function != RECEIVE_HANDLER || call.arguments.size() != 1)
-            throw DataError("no such function: " + call.function);
-        const amf::Value result = answer(room, member, call);
-        if (call.number != RoomCall::unanswered) member.send(writeRoomCall({call.number, "", {result}}));
-    }
+void Rooms::keepOnly(const std::string& room, const std::vector<std::string>& players) {
+    const std::lock_guard alone(m_mutex);
+    const auto members = m_rooms.find(room);
+    if (members == m_rooms.end()) return;
+    for (const auto& [name, member] : members->second)
+        if (!std::ranges::count(players, name)) member->drop();
 }
 
-// The list holds the method and, for what goes on to another member, the sender, the receiver and the rest.
-amf::Value Rooms::answer(const std::string& room, const Member& member, const RoomCall& call) {
+bool Rooms::receive(const std::string& room, Member& member, const RoomCall& call) {
+    if (call.isAnswer()) return true;  // nothing that the server calls matters for its result
+    if (call.function != RECEIVE_HANDLER || call.arguments.size() != 1)
+        throw DataError("no such function: " + call.function);
+
+    // The list holds the method and, for what goes on to another member, the sender, the receiver and the
+    // rest.
     std::vector<amf::Value> list = amf::listOf(call.arguments[0]);
     const std::string method = list.empty() ? "" : list[0].toText();
-    if (method == "REQUEST_USERLIST_CALLBACK") {
-        const auto names = std::make_shared<amf::Array>();
-        const std::lock_guard alone(m_mutex);
-        for (const auto& [key, other] : m_rooms.at(room)) names->items.push_back(other->name);
-        return names;
-    }
-    if (!std::ranges::count(RELAYED, method) || list.size() < 3) throw DataError("no such method: " + method);
+    const bool isRelayed = std::ranges::count(RELAYED, method);
+    if (!isRelayed && method != "REQUEST_USERLIST_CALLBACK") throw DataError("no such method: " + method);
+    if (isRelayed && list.size() < 3) throw DataError(method + " without a receiver");
+    if (member.waiting() > ENOUGH) return false;
 
-    const std::string receiver = list[2].toText();
-    list[1] = member.name;  // whatever he calls himself
-    list.erase(list.begin() + 2);
-    return tell(room, receiver, {RoomCall::unanswered, RECEIVE_HANDLER, std::move(list)});
-}
-
-bool Rooms::tell(const std::string& room, const std::string& name, const RoomCall& call) {
-    const amf::Bytes message = writeRoomCall(call);
+    amf::Value result;
     const std::lock_guard alone(m_mutex);
     const Members& members = m_rooms.at(room);
-    const auto receiver = members.find(lowerCase(name));
-    if (receiver == members.end()) return false;
-    receiver->second->send(message);
+    if (isRelayed) {
+        const auto receiver = members.find(lowerCase(list[2].toText()));
+        result = receiver != members.end();
+        if (receiver != members.end()) {
+            if (receiver->second->waiting() > ENOUGH) return false;
+            list[1] = member.name;  // whatever he calls himself
+            list.erase(list.begin() + 2);
+            receiver->second->send(writeRoomCall({RoomCall::unanswered, RECEIVE_HANDLER, std::move(list)}));
+        }
+    } else {
+        const auto names = std::make_shared<amf::Array>();
+        for (const auto& [key, other] : members) names->items.push_back(other->name);
+        result = names;
+    }
+    if (call.number != RoomCall::unanswered) member.send(writeRoomCall({call.number, "", {result}}));
     return true;
 }
 

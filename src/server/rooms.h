@@ -15,8 +15,11 @@ public:
     explicit Member(std::string player) : name(std::move(player)) {}
     virtual ~Member() = default;
 
-    // Only takes note of it, for his own thread.
+    // Both only take note of it, for his own thread.
     virtual void send(const amf::Bytes& message) = 0;
+    virtual void drop() = 0;  // he leaves soon
+
+    virtual size_t waiting() const = 0;  // bytes that were sent to him, and that he hasn't taken yet
 
     const std::string name;
 };
@@ -32,14 +35,15 @@ public:
     bool enter(const std::string& room, Member& member);
     void leave(const std::string& room, const Member& member);
 
-    // Throws DataError for what no member says.
-    void receive(const std::string& room, Member& member, std::span<const uint8_t> message);
+    void keepOnly(const std::string& room, const std::vector<std::string>& players);  // in lower case
+
+    // False: whom it reaches has enough for now, and it must be tried again. Throws DataError for what no
+    // member says.
+    bool receive(const std::string& room, Member& member, const RoomCall& call);
 
 private:
     using Members = std::map<std::string, Member*>;  // by their names in lower case
 
-    amf::Value answer(const std::string& room, const Member& member, const RoomCall& call);
-    bool tell(const std::string& room, const std::string& name, const RoomCall& call);
     static void tellOthers(const Members& members, const Member& member, const char* what);
 
     std::mutex m_mutex;

@@ -13,20 +13,29 @@ class Socket : public Member {
 public:
     Socket(std::string player, Stream stream) : Member(std::move(player)), m_stream(std::move(stream)) {}
 
-    asio::awaitable<void> accept(const HttpRequest& request) { return m_stream.acceptMember(request); }
+    asio::awaitable<void> accept(const HttpRequest& request) {
+        return m_stream.acceptMember(request, LONGEST_ROOM_MESSAGE);
+    }
     asio::awaitable<std::span<const uint8_t>> read() {
         const auto message = co_await m_stream.readMessage();
         m_wasHeard = true;
         co_return message;
     }
 
+    // Nothing is kept for who is leaving.
     void send(const amf::Bytes& message) override {
-        later([this, message] { m_stream.sendMessage(message); });
+        if (m_isLeaving) return;
+        m_posted += message.size();
+        later([this, message] {
+            m_posted -= message.size();
+            if (!m_isLeaving) m_stream.sendMessage(message);
+        });
     }
+    size_t waiting() const override { return m_posted + m_stream.waiting(); }
 
     // Ends the reading, and with it the membership.
-    void drop() {
-        later([this] { m_stream.cut(); });
+    void drop() override {
+        if (!m_isLeaving.exchange(true)) later([this] { m_stream.cut(); });
     }
 
     // Is anybody still there?
@@ -43,7 +52,8 @@ private:
     }
 
     Stream m_stream;
-    std::atomic<bool> m_wasHeard = true;
+    std::atomic<size_t> m_posted = 0;  // bytes that wait for the thread
+    std::atomic<bool> m_wasHeard = true, m_isLeaving = false;
 };
 
 }  // namespace qor::server

@@ -31,6 +31,7 @@ using namespace std::chrono_literals;
 constexpr Logger logger("server.Web");
 constexpr int CONNECTIONS_OF_ONE = 100;  // an address may be that of a whole school
 constexpr size_t LONGEST_MESSAGE = 2 << 20;
+constexpr double EACH_MESSAGE = 100;  // bytes, for the work that it makes besides
 
 HttpResponse respond(const HttpRequest& request, http::status status, const char* type = "text/plain",
                      amf::Bytes body = {}) {
@@ -100,6 +101,8 @@ private:
     // One thread each, for half of the connections. They end before all that their connections use.
     std::array<asio::thread_pool, 2> m_lines{asio::thread_pool(1), asio::thread_pool(1)};
     Rooms m_rooms;
+    Budget m_talk{256 << 10, 64 << 10};  // bytes, of a player; in a battle he needs 10 KB a second
+    Budget m_ticketTries{100, 1};        // of an address
     asio::io_context m_io{1};
     tcp::acceptor m_acceptor{m_io};
     udp::socket m_udp{m_io};
@@ -108,6 +111,7 @@ private:
 
 Web::Server::Server(const WebOptions& options, Gateway& gateway)
     : m_gateway(gateway), m_requestTime(options.requestTime), m_proxies(options.proxies) {
+    m_proxies.insert("127.0.0.1");  // the chat asks for its players
     m_encryption.use_certificate_chain_file(options.certificate.chain);
     m_encryption.use_private_key_file(options.certificate.key, asio::ssl::context::pem);
     SSL_CTX_set_min_proto_version(m_encryption.native_handle(), TLS1_2_VERSION);
@@ -223,6 +227,7 @@ asio::awaitable<HttpResponse> Web::Server::answer(const HttpRequest& request, st
     Caller caller{address};
     HttpResponse response = co_await aside([&] { return look(request, caller); });
     if (caller.wait > 0ms) co_await wait(caller.wait);
+    if (!caller.begun.players.empty()) m_rooms.keepOnly(caller.begun.game, caller.begun.players);
     co_return response;
 }
 
@@ -237,15 +242,15 @@ std::string Web::Server::ownerOf(const HttpRequest& request) {
 HttpResponse Web::Server::look(const HttpRequest& request, Caller& caller) {
     const std::string path(request.target());
     if (request.method() == http::verb::post && path == GATEWAY_PATH) {
-        try {
-            return respond(request, http::status::ok, "application/x-amf",
-                           m_gateway.answer(request.body(), caller));
-        } catch (const DataError&) {
-            return respond(request, http::status::bad_request);
-        }
+        return respond(request, http::status::ok, "application/x-amf",
+                       m_gateway.answer(request.body(), caller));
     }
-    if (path == "/ticket")  // the chat asks
-        return respond(request, ownerOf(request).empty() ? http::status::unauthorized : http::status::ok);
+    if (path == "/ticket") {  // the chat asks
+        if (!m_ticketTries.spend(caller.address)) return respond(request, http::status::too_many_requests);
+        if (ownerOf(request).empty()) return respond(request, http::status::unauthorized);
+        m_ticketTries.giveBack(caller.address);
+        return respond(request, http::status::ok);
+    }
     if (request.method() == http::verb::get && path.starts_with(AVATARS_PATH) && path.ends_with(".jpg")) {
         amf::Bytes picture =
             m_gateway.avatar(path.substr(AVATARS_PATH.size(), path.size() - AVATARS_PATH.size() - 4));
@@ -275,7 +280,15 @@ asio::awaitable<void> Web::Server::serveMember(Stream stream, const HttpRequest&
     co_await member->accept(request);
     if (!m_rooms.enter(room, *member)) co_return;  // another was quicker
     try {
-        for (;;) m_rooms.receive(room, *member, co_await member->read());
+        for (;;) {
+            const auto message = co_await member->read();
+            const auto pause =
+                m_talk.spend(lowerCase(player), static_cast<double>(message.size()) + EACH_MESSAGE);
+            if (!pause) throw DataError("he talks too much");
+            if (*pause > 0ms) co_await wait(*pause);
+            for (const RoomCall& call : readRoomCalls(message))
+                while (!m_rooms.receive(room, *member, call)) co_await wait(20ms);
+        }
     } catch (const DataError& error) {
         logger.info("{} leaves: {}", player, error.what());
     } catch (const system_error&) {

@@ -16,6 +16,8 @@ namespace {
 struct Deaf : Member {
     using Member::Member;
     void send(const amf::Bytes& message) override { readRoomCalls(message); }
+    void drop() override {}
+    size_t waiting() const override { return 0; }
 };
 
 struct Running {
@@ -41,7 +43,9 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     Caller caller{"10.0.0.1"};
     try {
         if (data[0] % 3 == 0) readAnswer(server.gateway.answer(bytes, caller));
-        if (data[0] % 3 == 1) server.rooms.receive("room", server.alice, bytes);
+        if (data[0] % 3 == 1)
+            for (const RoomCall& call : readRoomCalls(bytes))
+                server.rooms.receive("room", server.alice, call);
         if (data[0] % 3 == 2) answerOuterAddress(bytes, {10, 0, 0, 1}, 1);
     } catch (const DataError&) {
     }

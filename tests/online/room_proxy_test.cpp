@@ -89,10 +89,10 @@ TEST_F(RoomProxyTest, MembersSpeakPastTheServer) {
     ASSERT_TRUE(alice.player.waitFor(
         [&] { return alice.room->isDirect("Robert") && robert.room->isDirect("Alice"); }));
     alice.room->_send("Robert", "short", {});
-    alice.room->_send("Robert", "long", amf::Bytes(100000));
+    alice.room->_send("Robert", "long", amf::Bytes(60000));
     alice.room->_send("Robert", "short", amf::Bytes(1));
     ASSERT_TRUE(robert.sees("Alice short1"));
-    EXPECT_EQ(robert.events, (Events{"Alice short0", "Alice long100000", "Alice short1"}));
+    EXPECT_EQ(robert.events, (Events{"Alice short0", "Alice long60000", "Alice short1"}));
 
     kill(server.process(), SIGSTOP);
     alice.room->_send("Robert", "question", {});

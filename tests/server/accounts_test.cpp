@@ -1,7 +1,10 @@
 #include "server/accounts.h"
 
+#include <atomic>
+#include <cmath>
 #include <fstream>
 #include <iterator>
+#include <thread>
 
 #include "online/messages.h"
 #include "temporary_folder.h"
@@ -84,19 +87,41 @@ TEST_F(AccountsTest, TicketsOutliveTheServer) {
     }
 }
 
-TEST_F(AccountsTest, TriesWaitLongerAndLonger) {
+TEST_F(AccountsTest, GuessesWaitLongerAndLonger) {
     server::Database database("sqlite3://db=" + folder.path + "/tries.db");
     server::Accounts accounts(database);
-    const auto wait = [&](const char* name, const char* address) {
-        return static_cast<double>(accounts.wait(name, address).count()) / 1000;
+    const auto wait = [&](const std::string& name, const std::string& address) {
+        const auto found = accounts.mayTry(name, address);
+        return found ? static_cast<double>(found->count()) / 1000 : INFINITY;
     };
-    for (int i = 0; i < 5; ++i) EXPECT_LE(wait("alice", "10.0.0.1"), 0);
+    for (int i = 0; i < 5; ++i) EXPECT_EQ(wait("alice", "10.0.0.1"), 0);
     EXPECT_NEAR(wait("ALICE", "10.0.0.1"), 5, 1);
     EXPECT_NEAR(wait("alice", "10.0.0.1"), 10, 1);
-    EXPECT_LE(wait("alice", "10.0.0.2"), 0);  // she herself, from home
-    EXPECT_LE(wait("robert", "10.0.0.1"), 0);
-    for (int i = 0; i < 100; ++i) wait(("name" + std::to_string(i)).c_str(), "10.0.0.1");
+    for (int i = 0; i < 1000; ++i) wait("alice", "10.0.0.1");
+    EXPECT_EQ(wait("robert", "10.0.0.1"), 0);
+    for (int i = 0; i < 1000; ++i) wait("alice", "10.0.1." + std::to_string(i % 100));
+    EXPECT_EQ(wait("alice", "10.0.0.2"), 0);  // she herself, from home
+    for (int i = 0; i < 120; ++i) wait("name" + std::to_string(i), "10.0.0.1");
     EXPECT_GT(wait("somebody", "10.0.0.1"), 10);
+}
+
+// All pupils of a school have one address.
+TEST_F(AccountsTest, SixtyAtOnceLogIn) {
+    RunningServer server(folder.path);
+    const auto all = [&](const auto& act) {
+        std::atomic<int> done = 0;
+        std::vector<std::thread> pupils;
+        for (int i = 0; i < 60; ++i)
+            pupils.emplace_back([&, i] {
+                Network network(server.address());
+                Player player(network, "pupil" + std::to_string(i));
+                done += act(player);
+            });
+        for (std::thread& pupil : pupils) pupil.join();
+        return done.load();
+    };
+    EXPECT_EQ(all([](Player& player) { return player.registerUser(); }), 60);
+    EXPECT_EQ(all([](Player& player) { return player.login("secret of " + player.name); }), 60);
 }
 
 }  // namespace

@@ -19,10 +19,8 @@ namespace qor::tools {
 namespace {
 
 struct Raw : Connection {
-    explicit Raw(const RunningServer& server, bool isEncrypted = true) : Raw(portOf(server), isEncrypted) {}
-    explicit Raw(uint16_t port, bool isEncrypted = true) : Connection(port) {
-        if (isEncrypted) encrypt();
-    }
+    explicit Raw(const RunningServer& server) : Raw(portOf(server)) {}
+    explicit Raw(uint16_t port) : Connection(port) { encrypt(); }
     static uint16_t portOf(const RunningServer& server) {
         const std::string& address = server.address();
         return static_cast<uint16_t>(std::stoi(address.substr(address.rfind(':') + 1)));
@@ -119,7 +117,7 @@ TEST_F(AttacksTest, NobodyHidesBehindAProxy) {
         return std::chrono::steady_clock::now() - start;
     };
     std::chrono::steady_clock::duration longest{0};
-    for (int i = 0; i < 33; ++i)
+    for (int i = 0; i < 103; ++i)
         longest = std::max(longest, tryFrom(fmt::format("X-Forwarded-For: 10.0.0.{}\r\n"
                                                         "X-Forwarded-For: 10.0.1.{}, 2001:db8::{}\r\n",
                                                         i, i, i)));
@@ -142,11 +140,14 @@ TEST_F(AttacksTest, SiegesEndAndKeepNobodyOut) {
         }
     });
 
-    std::vector<std::unique_ptr<Raw>> silent, open;
-    for (int i = 0; i < 50; ++i) silent.push_back(std::make_unique<Raw>(server));
-    const auto areGone = [](const auto& raw) { return raw->isGone(); };
+    std::vector<std::unique_ptr<Connection>> silent, open;
+    const auto connect = [port = Raw::portOf(server)] {
+        return std::make_unique<Connection>(port, "127.0.0.3");
+    };
+    for (int i = 0; i < 50; ++i) silent.push_back(connect());
+    const auto areGone = [](const auto& connection) { return connection->isGone(); };
     for (int i = 0; i < 10000; ++i) {
-        open.push_back(std::make_unique<Raw>(server, false));
+        open.push_back(connect());
         if (open.size() == 500) std::erase_if(open, areGone);
     }
     std::this_thread::sleep_for(std::chrono::milliseconds(300));

@@ -63,6 +63,16 @@ TEST_F(BattleLogsTest, BelongToThoseWhoBeginThemAndHoldEachOrderOnce) {
     EXPECT_EQ(orders(), (amf::Bytes{7, 8}));
 }
 
+TEST_F(BattleLogsTest, InventedOnesEnd) {
+    begin(alice, "battle");
+    SendOperationRequest order;
+    order.GameSessionID = "battle";
+    order.OperationData = std::make_shared<amf::ByteArray>(amf::Bytes(4000));
+    while (alice.call(SEND_OPERATION, order)->StatusCode == 200 && order.Number < 1000) ++order.Number;
+    EXPECT_GT(order.Number, 100);
+    EXPECT_LT(order.Number, 300);
+}
+
 TEST_F(BattleLogsTest, OldOnesAreForgotten) {
     begin(robert, "roberts");
     begin(alice, "battle");

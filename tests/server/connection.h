@@ -13,9 +13,13 @@ namespace qor {
 // To a port of this machine. It sends whatever it likes.
 class Connection {
 public:
-    explicit Connection(uint16_t port) : m_socket(socket(AF_INET, SOCK_STREAM, 0)) {
+    // `from` is an address of this machine.
+    explicit Connection(uint16_t port, const char* from = "127.0.0.1")
+        : m_socket(socket(AF_INET, SOCK_STREAM, 0)) {
         sockaddr_in place{};
         place.sin_family = AF_INET;
+        place.sin_addr.s_addr = inet_addr(from);
+        bind(m_socket, reinterpret_cast<sockaddr*>(&place), sizeof place);
         place.sin_port = htons(port);
         place.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
         const timeval patience{5, 0};

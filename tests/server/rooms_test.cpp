@@ -88,5 +88,54 @@ TEST_F(RoomsTest, WhoLostHisConnectionComesBack) {
     EXPECT_TRUE(third.enter(game));
 }
 
+TEST_F(RoomsTest, StrangersLeaveWhenTheBattleBegins) {
+    Player mallory(network, "Mallory");
+    ASSERT_TRUE(mallory.registerUser());
+    ASSERT_TRUE(alice.enter(game) && robert.enter(game) && mallory.enter(game));
+    EXPECT_TRUE(mallory.reportStart(game, "Alice", "Mallory"));
+    EXPECT_TRUE(robert.reportStart(game, "Alice", "Robert"));
+    EXPECT_TRUE(mallory.room->_isConnected());
+    EXPECT_TRUE(alice.reportStart(game, "Alice", "Robert"));
+    const bool isElsewhere = std::getenv("QOR_SERVER");  // another server may have the room
+    EXPECT_TRUE(isElsewhere || mallory.waitFor([&] { return !mallory.room->_isConnected(); }));
+    EXPECT_FALSE(mallory.enter(game));
+    for (Player* player : {&alice, &robert}) {
+        EXPECT_TRUE(player->room->_isConnected());
+        player->room.reset();
+        EXPECT_TRUE(player->enter(game));
+    }
+}
+
+TEST_F(RoomsTest, WhoPoursWaitsAndNobodyDrowns) {
+    Network slow(server.address());
+    Player listener(slow, "Alice");
+    listener.ticket = alice.ticket;
+    ASSERT_TRUE(listener.enter(game) && robert.enter(game));
+    const auto say = [&](size_t size) {
+        robert.room->_send("REQUEST_RELAY_CALLBACK", {"Robert", "Alice", 1, "chat",
+                                                      std::make_shared<amf::ByteArray>(amf::Bytes(size))});
+    };
+    // Nobody reads that meanwhile.
+    for (int i = 0; i < 100; ++i) {
+        for (int k = 0; k < 2; ++k) say(60000);
+        robert.waitFor([] { return false; }, 30);
+    }
+    size_t heard = 0;
+    struct Ear : Listener {
+        explicit Ear(size_t& bytes) : count(bytes) {}
+        void hear(const std::string&, const std::vector<amf::Value>&) { ++count; }
+        size_t& count;
+    } ear(heard);
+    listener.room->_receivedCall.add(ear, &Ear::hear);
+    EXPECT_TRUE(listener.waitFor([&] { return heard > 3; }));
+    EXPECT_TRUE(listener.room->_isConnected());
+
+    Player again(network, "Alice");
+    again.ticket = alice.ticket;
+    ASSERT_TRUE(again.enter(again.createGame()));
+    again.room->_send("REQUEST_USERLIST_CALLBACK", {std::string(70000, 'x')});
+    EXPECT_TRUE(again.waitFor([&] { return !again.room->_isConnected(); }));
+}
+
 }  // namespace
 }  // namespace qor::tools

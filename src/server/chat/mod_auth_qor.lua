@@ -8,11 +8,15 @@ local new_sasl = require "util.sasl".new;
 local server = module:get_option_string("qor_server");
 local provider = {};
 
-function provider.test_password(name, ticket)
+local function is_ticket(name, ticket, address)
 	local wait, done = async.waiter();
 	local status;
 	http.request(server .. "/ticket", {
-		headers = { Authorization = "Basic " .. base64.encode(name .. ":" .. ticket) };
+		headers = {
+			Authorization = "Basic " .. base64.encode(name .. ":" .. ticket);
+			["X-Forwarded-For"] = address; -- whose tries they are
+			Connection = "close";
+		};
 		insecure = true; -- it runs on this machine, maybe with a certificate of its own
 	}, function (_, code)
 		status = code;
@@ -22,10 +26,10 @@ function provider.test_password(name, ticket)
 	return status == 200;
 end
 
-function provider.get_sasl_handler()
+function provider.get_sasl_handler(session)
 	return new_sasl(module.host, {
 		plain_test = function (_, name, ticket)
-			return provider.test_password(name, ticket), true;
+			return is_ticket(name, ticket, session.ip), true;
 		end;
 	});
 end
