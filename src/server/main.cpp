@@ -1,4 +1,5 @@
 #include <fmt/format.h>
+#include <malloc.h>
 #include <signal.h>
 #include <sodium.h>
 #include <sys/resource.h>
@@ -71,6 +72,11 @@ Options read(int count, char** texts) {
 
 void run(Options options) {
     if (sodium_init() < 0) throw Error("no random numbers on this machine");
+    // All threads wait for one that gets memory from the system or returns it, and each password needs 32 MB.
+    // So the rooms' threads do it rarely.
+    mallopt(M_TOP_PAD, 16 << 20);
+    mallopt(M_TRIM_THRESHOLD, 1 << 30);
+
     signal(SIGPIPE, SIG_IGN);  // nobody may read the log any more
     rlimit files{};
     getrlimit(RLIMIT_NOFILE, &files);

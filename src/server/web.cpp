@@ -31,7 +31,7 @@ using namespace std::chrono_literals;
 constexpr Logger logger("server.Web");
 constexpr int CONNECTIONS_OF_ONE = 100;  // an address may be that of a whole school
 constexpr size_t LONGEST_MESSAGE = 2 << 20;
-constexpr double EACH_MESSAGE = 100;  // bytes, for the work that it makes besides
+constexpr size_t EACH_CALL = 100;  // bytes that the work counts which a member's call makes
 
 HttpResponse respond(const HttpRequest& request, http::status status, const char* type = "text/plain",
                      amf::Bytes body = {}) {
@@ -101,7 +101,7 @@ private:
     // One thread each, for half of the connections. They end before all that their connections use.
     std::array<asio::thread_pool, 2> m_lines{asio::thread_pool(1), asio::thread_pool(1)};
     Rooms m_rooms;
-    Budget m_talk{256 << 10, 64 << 10};  // bytes, of a player; in a battle he needs 10 KB a second
+    Budget m_talk{128 << 10, 64 << 10};  // bytes, of a player; in a battle he needs 10 KB a second
     Budget m_ticketTries{100, 1};        // of an address
     asio::io_context m_io{1};
     tcp::acceptor m_acceptor{m_io};
@@ -282,11 +282,12 @@ asio::awaitable<void> Web::Server::serveMember(Stream stream, const HttpRequest&
     try {
         for (;;) {
             const auto message = co_await member->read();
-            const auto pause =
-                m_talk.spend(lowerCase(player), static_cast<double>(message.size()) + EACH_MESSAGE);
+            const std::vector<RoomCall> calls = readRoomCalls(message);
+            const auto pause = m_talk.spend(lowerCase(player),
+                                            static_cast<double>(message.size() + EACH_CALL * calls.size()));
             if (!pause) throw DataError("he talks too much");
             if (*pause > 0ms) co_await wait(*pause);
-            for (const RoomCall& call : readRoomCalls(message))
+            for (const RoomCall& call : calls)
                 while (!m_rooms.receive(room, *member, call)) co_await wait(20ms);
         }
     } catch (const DataError& error) {

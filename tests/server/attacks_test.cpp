@@ -7,12 +7,12 @@
 #include <set>
 #include <thread>
 
-#include "connection.h"
 #include "messages/refusals.h"
 #include "messages/remoting.h"
 #include "online/messages.h"
 #include "server/web.h"
 #include "temporary_folder.h"
+#include "tools/server_load/connection.h"
 #include "tools/server_load/player.h"
 
 namespace qor::tools {
@@ -161,9 +161,10 @@ TEST_F(AttacksTest, SiegesEndAndKeepNobodyOut) {
 TEST_F(AttacksTest, WhoSendsAByteNowAndThenIsLetGo) {
     server::Database database("sqlite3://db=" + folder.path + "/others.db");
     server::Gateway gateway(database, folder.path);
-    server::Web web(
-        {.certificate = server::ownCertificate(folder.path), .requestTime = std::chrono::seconds(1)},
-        gateway);
+    server::Web web({.port = 0,
+                     .certificate = server::ownCertificate(folder.path),
+                     .requestTime = std::chrono::seconds(1)},
+                    gateway);
     std::thread running([&] { web.run(); });
     Raw slow(web.port());
     const auto start = std::chrono::steady_clock::now();
