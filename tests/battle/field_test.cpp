@@ -2,6 +2,7 @@
 
 #include "tools/drive/driver.h"
 #include "world/entities/entity.h"
+#include "world/entities/fire.h"
 #include "world/entities/hurt.h"
 
 namespace qor {
@@ -94,16 +95,26 @@ TEST_F(FieldTest, TheSelectedTowersHealthStaysVisible) {
     EXPECT_EQ(bar(), selected);
 }
 
-TEST_F(FieldTest, TheMinimapTellsWhereSomethingIsLost) {
+TEST_F(FieldTest, TheMinimapTellsOfAnAttackAtItsFirstHit) {
     driver.play({"order build TowerFactoryNoMetalLevel1Continual 12 6", "wait 230"});
+    driver.play({"order build TowerFactoryNoMetalLevel1Continual 14 6", "wait 230"});
     const BattleGui& gui = driver.battle();
-    const auto fall = [&](int side) {
-        gui.engine._getPlayers()[side]->_getOwner()._getTowers().at(0)->_getHurtModule()._destroyUnit();
+    const auto towerOf = [&](int side, size_t index) -> Entity& {
+        return *gui.engine._getPlayers()[side]->_getOwner()._getTowers().at(index);
+    };
+    const auto hit = [&](int side, size_t index) {
+        Entity& attacker = towerOf(1 - side, 0);
+        AttackFactoryAbstract& gun = attacker._getFireModules().front()->_getAttackFactory();
+        towerOf(side, index)._getHurtModule()._hurt({1, &gun});
         driver.run("wait 5");
         return driver.shown("GUI_MINIMAP_ALERT");
     };
-    EXPECT_FALSE(fall(1));
-    EXPECT_TRUE(fall(0));
+    EXPECT_FALSE(hit(1, 0));
+    EXPECT_TRUE(hit(0, 0));
+    driver.run("gone GUI_MINIMAP_ALERT 120");
+    EXPECT_FALSE(hit(0, 1)) << "the same attack";
+    driver.run("wait 350");
+    EXPECT_TRUE(hit(0, 1)) << "a new one";
     driver.run("gone GUI_MINIMAP_ALERT 120");
     gui.player._getResources()._setLifes(3);
     driver.run("wait 5");

@@ -14,6 +14,9 @@ constexpr int ALERT_RADIUS = 9, ALERT_SCALE = 4;
 constexpr int ALERT_CLOSES = 20, ALERT_STAYS = 60, ALERT_FADES = 20;  // frames
 constexpr uint32_t ALERT_COLOR = 0xFFFFDC73;
 
+constexpr int NEARBY = 250;  // pixels of the battlefield
+constexpr int PEACE = 300;   // ticks
+
 }  // namespace
 
 Minimap::Minimap(BattleGui& gui)
@@ -51,7 +54,7 @@ Minimap::Minimap(BattleGui& gui)
     gui.stage._onEnterFrame.add(*this, &Minimap::onFrame);
     gui._minimapMoveCameraRequested.add(*this, &Minimap::centreOn);
     gui._checkpointsStartedDrag.add(*this, &Minimap::onPointDragged);
-    gui.reports._guiNotifTowerDestroyed.add(*this, &Minimap::onTowerLost);
+    gui.reports._guiNotifTowerHit.add(*this, &Minimap::onTowerHit);
     gui.player._getResources()._lifesChanged.add(*this, &Minimap::onLives);
 }
 
@@ -103,8 +106,19 @@ void Minimap::moveFrame(Point to) {
     m_gui._minimapPositionChanged(corner);
 }
 
-void Minimap::onTowerLost(Entity& tower) {
-    if (m_gui.isMine(tower)) warn(tower._getLogicalPositionAsIntPoint());
+// At the first hit, while it can still be answered. Further ones nearby are no news until there was peace.
+void Minimap::onTowerHit(Entity& tower) {
+    if (!m_gui.isMine(tower)) return;
+    const IntPoint at = tower._getLogicalPositionAsIntPoint();
+    const int tick = m_gui.world._getCurrentTick();
+    std::erase_if(m_attacks, [&](const Attack& known) { return tick - known.lastHit > PEACE; });
+    for (Attack& known : m_attacks)
+        if (std::hypot(known.at._x - at._x, known.at._y - at._y) < NEARBY) {
+            known.lastHit = tick;
+            return;
+        }
+    m_attacks.push_back({at, tick});
+    warn(at);
 }
 
 void Minimap::onLives(int lives) {

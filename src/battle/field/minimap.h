@@ -27,7 +27,7 @@ private:
     void moveBy(IntPoint way);
     void followPointer();
     void moveFrame(Point to);
-    void onTowerLost(Entity& tower);
+    void onTowerHit(Entity& tower);
     void onLives(int lives);
     void warn(IntPoint at);
 
@@ -39,6 +39,11 @@ private:
     Box m_shade{MinimapRadar::WIDTH, MinimapRadar::HEIGHT, 0x33000000};
     Shape m_frame, m_alert;
     int m_lives;
+    struct Attack {
+        IntPoint at;
+        int lastHit;  // the tick
+    };
+    std::vector<Attack> m_attacks;     // that the player knows of
     std::optional<IntPoint> m_corner;  // as it was told last
     bool m_held = false, m_locked = false;
     MouseGestoControler m_drag;

@@ -30,6 +30,7 @@ public:
     virtual ~IGuiNotifier() = default;
 
     virtual void _continualRangeChanged(Entity&) {}
+    virtual void _towerHit(Entity&) {}
     virtual void _towerDestroyed(Entity&) {}
     virtual void _unitDestroyed(Entity&) {}
     virtual void _actionFirstRound(const std::shared_ptr<IGuiAction>&) {}

@@ -55,6 +55,7 @@ void HurtMBasic::_hurt(const Shot& shot) {
     damage = afterCoefficients(damage, weapon._getAttackTypes());
     const int taken = damage > 0 ? m_health->_decreaseHealth(damage) : 0;
     showHealth();
+    if (taken > 0 && m_entity->isTower()) m_entity->_getWorld()._getGuiNotifier()._towerHit(*m_entity);
 
     EconMBasic& attacker = weapon._getFireModule()._getEntity()._getEconomicModule();
     attacker._acceptHitReward(taken);
