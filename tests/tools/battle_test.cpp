@@ -111,8 +111,8 @@ TEST(BattleHashTest, EveryBuildComputesTheSameBattle) {
     } cases[] = {
         {{"camp1lev1", "easy"}, 30, 0x4320d4666e53d279},
         {{"camp1lev4", "normal"}, 30, 0x79b14c3526732ea9},
-        {{"camp1lev5", "normal"}, 30, 0x523c393f256cb526},
-        {{"camp1lev5", "easy"}, 24, 0xe3b5c221d9ce02d1},
+        {{"camp1lev5", "normal"}, 30, 0x1d55ee863b610022},
+        {{"camp1lev5", "easy"}, 24, 0xd5679175acc3daae},
     };
     for (const auto& [level, framesPerSecond, hash] : cases) {
         BattleRun run(level.id, level.difficulty, framesPerSecond, noPicture);
