@@ -253,15 +253,9 @@ void Application::watch(const BattleOrigin& origin, const Operations& orders) {
     }
     plan.synchronization = std::make_unique<RecordedSynchronizationModule>(orders);
     plan.showTutorial = plan.betweenPeople = false;
+    plan.isRecorded = true;
     openBattle(std::move(plan), QORMenuScreens::MAIN_MENU);
-    m_battle->_battleModuleEngineReady.add(*this, &Application::startWatching);
-}
-
-// The panels are deaf for good, also when the options menu closes.
-void Application::startWatching() {
-    m_battle->gui()->_disableGui(true);
-    m_battle->gui()->_disableGui.removeAll();
-    startBattle();
+    m_battle->_battleModuleEngineReady.add(*this, &Application::startBattle);
 }
 
 }  // namespace qor

@@ -53,7 +53,6 @@ private:
     void logBattle(const BattleOrigin& origin);
     void logOrders();
     void watch(const BattleOrigin& origin, const Operations& orders);
-    void startWatching();
     void tellWhyNotShown(const std::string& reason);
     void frame() { m_online.poll(); }
     void onKey(KeyEvent& event);

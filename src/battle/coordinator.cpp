@@ -1,5 +1,7 @@
 #include "battle/coordinator.h"
 
+#include <utility>
+
 namespace qor {
 
 bool GuiCoordinator::_closeAll(Panel but) {
@@ -12,10 +14,15 @@ bool GuiCoordinator::_closeAll(Panel but) {
     return any;
 }
 
+void GuiCoordinator::_hide(bool hidden) {
+    if (std::exchange(m_hidden, hidden) != hidden) _hiddenChanged(hidden);
+}
+
 void GuiCoordinator::set(Panel panel, bool opened) {
+    if (opened) _hide(false);
     if (m_opened[panel] == opened) return;
     m_opened[panel] = opened;
-    if (opened && panel != INSTANT_MESSENGER) _closeAll(panel);
+    if (opened && panel < INSTANT_MESSENGER) _closeAll(panel);
     _panelChanged(panel, opened);
 }
 

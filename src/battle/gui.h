@@ -8,6 +8,7 @@
 #include "battle/coordinator.h"
 #include "battle/engine.h"
 #include "battle/gui_notifier.h"
+#include "battle/wish.h"
 #include "campaign/levels.h"
 #include "display/global_stage.h"
 #include "gui/alerts.h"
@@ -83,8 +84,8 @@ public:
     Signal<const std::string& /*name*/> _reportUserRequested;  // for his picture
 
     // --- The battle itself
-    Signal<> _stopEngineRequested, _startEngineRequested;  // who asked last, wins
-    Signal<bool> _disableGui;                              // panels take no pointer
+    Wanted halted;  // it stands still; between people it never does
+    Wanted deaf;    // the panels take no pointer
     Signal<bool /*won*/> _battleDecided;
     Signal<> _gaveUp;
 

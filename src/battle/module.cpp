@@ -106,10 +106,7 @@ double BattleModule::createScreen() {
     m_screen = std::make_unique<BattleScreen>(*m_gui, m_plan.showTutorial);
     add(*m_screen, m_loading->index());
     m_gui->_gaveUp.add(*this, &BattleModule::surrender);
-    if (!m_plan.betweenPeople) {  // nobody else waits meanwhile
-        m_gui->_stopEngineRequested.add(*this, &BattleModule::_stopEngine);
-        m_gui->_startEngineRequested.add(*this, &BattleModule::_startTickingEngine);
-    }
+    if (m_plan.isRecorded) m_deaf.emplace(m_gui->deaf);
     return 1;
 }
 
@@ -178,7 +175,7 @@ std::vector<BattleRecordFromCounter> BattleModule::records(Ending ending) const 
 
 void BattleModule::showResult(bool won) {
     constexpr int RESULT_SHOWN = 5000;  // milliseconds
-    m_gui->_disableGui(true);
+    m_deaf.emplace(m_gui->deaf);
     m_gui->_battleDecided(won);
     m_gui->timers.timeout(*this, RESULT_SHOWN, [this] { _battleDisposeRequested(); });
 }
@@ -191,6 +188,11 @@ void BattleModule::_startTickingEngine() {
     if (m_loading) m_end.begin();
     m_loading = nullptr;
     m_stage->_onEnterFrame.add(*this, &BattleModule::tick);
+}
+
+// Between people, others wait meanwhile.
+void BattleModule::tick() {
+    if (m_plan.betweenPeople || !m_gui->halted) m_engine->_getWorld()._tickWorld();
 }
 
 void BattleModule::_stopEngine() { m_stage->_onEnterFrame.remove(*this, &BattleModule::tick); }

@@ -50,7 +50,7 @@ private:
     double createBattlefield();
     double createScreen();
     void fail(const std::string& reason);
-    void tick() { m_engine->_getWorld()._tickWorld(); }
+    void tick();
     void watch();
     void surrender();
     void onPlayerLost(Player& loser);
@@ -74,6 +74,7 @@ private:
     std::unique_ptr<BattleEngine> m_engine;
     std::unique_ptr<BattleGui> m_gui;
     std::unique_ptr<BattleScreen> m_screen;
+    std::optional<Wish> m_deaf;  // the battle is decided, or only watched
     Own<ScreenLoadingPrepareToGame> m_loading;
     Own<ConnectionNotice> m_connection;  // until it is read
 };

@@ -14,6 +14,7 @@ struct BattlePlan {
     HumanPlayerSettings offered = {};
     bool showTutorial = false;
     bool betweenPeople = false;
+    bool isRecorded = false;  // one can only watch it
 };
 
 // The human player comes first.

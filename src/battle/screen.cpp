@@ -28,8 +28,9 @@ BattleScreen::BattleScreen(BattleGui& gui, bool showTutorial) : m_gui(gui) {
         m_guiHolder.add(*m_tutorial);
     }
     m_optionsPanelHolder.add(m_options);
-    onDisabled(false);
-    m_gui._disableGui.add(*this, &BattleScreen::onDisabled);
+    onDeaf(false);
+    gui.deaf.changed.add(*this, &BattleScreen::onDeaf);
+    gui.panels._hiddenChanged.add(*this, &BattleScreen::onHidden);
 
     gui.stage._keyDown.add(*this, &BattleScreen::onKeyDown);
     gui.stage._keyUp.add(*this, &BattleScreen::onKeyUp);
@@ -53,8 +54,7 @@ void BattleScreen::onKeyDown(KeyEvent& event) {
             m_minimap._goRight = true;
             break;
         case 'X':
-            m_guiHolder.visible = !m_guiHolder.visible;
-            m_optionsPanelHolder.visible = !m_optionsPanelHolder.visible;
+            m_gui.panels._hide(!m_gui.panels._areHidden());
             break;
     }
 }
@@ -83,9 +83,9 @@ void BattleScreen::onKeyUp(KeyEvent& event) {
 }
 
 // Deaf panels still hide the battlefield from the pointer.
-void BattleScreen::onDisabled(bool disabled) {
-    m_guiHolder.takesPointer = disabled;
-    m_guiHolder.childrenTakePointer = !disabled;
+void BattleScreen::onDeaf(bool deaf) {
+    m_guiHolder.takesPointer = deaf;
+    m_guiHolder.childrenTakePointer = !deaf;
 }
 
 }  // namespace qor

@@ -24,7 +24,8 @@ private:
     void onKeyDown(KeyEvent& event);
     void onEscape(bool inField);
     void onKeyUp(KeyEvent& event);
-    void onDisabled(bool disabled);
+    void onDeaf(bool deaf);
+    void onHidden(bool hidden) { m_guiHolder.visible = m_optionsPanelHolder.visible = !hidden; }
 
     BattleGui& m_gui;
     Container m_gameStageHolder;     // the battlefield

@@ -88,10 +88,18 @@ void Input::changeOver(Path now) {
             each->leave(left);
         }
     for (auto each = now.rbegin(); each != now.rend(); ++each)
-        if (*each && !in(before, *each)) {
+        if (*each && !in(before, *each) && in(m_over, *each)) {
+            (*each)->left.add(*this, &Input::leaveGone);
             PointerEvent entered = event(**each);
             (*each)->enter(entered);
         }
+}
+
+// What vanishes under the pointer is left at once: at the next frame it may be no more.
+void Input::leaveGone() {
+    Path left = m_over;
+    std::erase_if(left, [&](const Ref<Interactive>& each) { return !each || !m_stage.contains(*each); });
+    changeOver(std::move(left));
 }
 
 void Input::refresh() { changeOver(m_inside ? pathOf(at(m_pointer)) : Path{}); }
@@ -114,7 +122,8 @@ void Input::move(Point to) {
     send(&Interactive::move, pathOf(at(to)));
 }
 
-void Input::press(Point at) {
+void Input::press(Point at, bool byFinger) {
+    m_byFinger = byFinger;
     m_pointer = at;
     m_inside = m_down = true;
     refresh();
@@ -156,6 +165,7 @@ void Input::leaveWindow() {
 void Input::wheel(double steps) { send(&Interactive::wheel, pathOf(at(m_pointer)), 0, steps); }
 
 void Input::touchBegin(int finger, Point at) {
+    m_byFinger = true;
     m_pointer = at;
     send(&Interactive::touchBegin, pathOf(this->at(at)), finger);
 }

@@ -16,7 +16,7 @@ public:
     explicit Input(Stage& stage) : m_stage(stage) {}
 
     void move(Point to);
-    void press(Point at);
+    void press(Point at, bool byFinger = false);
     void release(Point at, bool outside = false);  // outside of the window the target is the stage
     void leaveWindow();
     void wheel(double steps);               // downward, where the pointer is
@@ -34,6 +34,7 @@ public:
 
     Point pointer() const { return m_pointer; }
     bool pressed() const { return m_down; }
+    bool byFinger() const { return m_byFinger; }  // was the latest press
     bool handCursor() const;            // the object under the pointer, or one around it, asks for it
     const Interactive* tipped() const;  // the innermost of them that has a tip
 
@@ -59,11 +60,12 @@ private:
     KeyEvent send(KeySignal signal, int code);
     void refresh();  // who is under the pointer now
     void changeOver(Path now);
+    void leaveGone();
     void loseFocus();
 
     Stage& m_stage;
     Point m_pointer;
-    bool m_inside = false, m_down = false, m_ctrl = false, m_shift = false;
+    bool m_inside = false, m_down = false, m_byFinger = false, m_ctrl = false, m_shift = false;
     Path m_over;
     Ref<Interactive> m_pressedOn, m_clickedOn, m_focus;
     int m_sinceClick = 0;  // frames

@@ -32,11 +32,6 @@ struct SettingsMaster {
     static constexpr bool _catchUncaughtExceptions =
         _settingsMode != SettingsMode::LOCAL_DEBUG && _settingsMode != SettingsMode::TESTING;
 
-    // Ways and their points follow fingers, not the mouse. Only an option turns it on: a desktop with a touch
-    // screen still has its mouse.
-    static inline bool _waypoints_touchEventsEnabled = false;
-    static inline bool _scrollbar_touchEnabled = false;
-
     static inline std::string_view _os;
     static inline std::string_view _graphicsQuality;  // until the player changes it
     static inline std::string _registrationSource;    // sent with every remote request

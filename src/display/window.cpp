@@ -221,7 +221,7 @@ void Window::handle(const SDL_Event& event) {
             if (m_fingerDown) break;
             m_fingerDown = true;
             m_finger = event.tfinger.fingerId;
-            input.press(finger());
+            input.press(finger(), true);
             break;
         case SDL_FINGERMOTION:
             input.touchMove(static_cast<int>(event.tfinger.fingerId), finger());

@@ -158,7 +158,7 @@ void BattlePicture::beginBuilding(Entity& tower, const std::shared_ptr<IAction>&
     const IntPoint at = tower._getLogicalPositionAsIntPoint();
     _addSound("Built_TowerDefault", _getPointFromIntPoint(at));
     Site& site = m_sites[&tower];
-    site.button = std::make_unique<GuiButton>(*m_stage, IUserData{&tower, action});
+    site.button = make<GuiButton>(*m_stage, IUserData{&tower, action});
     site.button->x = at._x;
     site.button->y = at._y;
     m_stage->_addGraphicsContainerToStage(*site.button, GRAPHICS_GUI_CLICK);

@@ -67,7 +67,7 @@ private:
     // A tower that is being built.
     struct Site {
         Ref<Animation> animation;
-        std::unique_ptr<GuiButton> button;
+        Own<GuiButton> button;
     };
 
     std::unique_ptr<IMAction> effectOf(const std::shared_ptr<IAction>& action);

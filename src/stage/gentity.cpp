@@ -24,7 +24,7 @@ GEntity::GEntity(Gstage& stage, std::string_view look, std::string_view color, I
       m_look(_getGEntitySettings(look)),
       m_color(color),
       m_position(at),
-      m_button(stage, std::move(object)),
+      m_button(make<GuiButton>(stage, std::move(object))),
       m_health(stage, HealthBar::GENTITY) {
     if (m_look) {
         if (stage._getQuality()._getShowedGraphics(m_look->shadowKind))
@@ -40,7 +40,7 @@ GEntity::GEntity(Gstage& stage, std::string_view look, std::string_view color, I
         m_look = &NO_LOOK;
     }
     m_health._setWidth(m_look->barWidth);
-    stage._addGraphicsContainerToStage(m_button, GRAPHICS_GUI_CLICK);
+    stage._addGraphicsContainerToStage(*m_button, GRAPHICS_GUI_CLICK);
     _setPosition(at);
 }
 
@@ -79,8 +79,8 @@ void GEntity::_setPosition(IntPoint at) {
     m_inside.y = at._y;
     place(m_shadow.get(), m_look->shadow);
     place(m_body.get(), m_look->body);
-    m_button.x = at._x;
-    m_button.y = at._y;
+    m_button->x = at._x;
+    m_button->y = at._y;
     m_health._setPostion({at._x, at._y - 15});
 }
 

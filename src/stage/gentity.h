@@ -51,7 +51,7 @@ private:
 
     Container m_inside;  // body and gun of those that have both: nothing comes between them
     Own<Render> m_shadow, m_body, m_top, m_badge, m_modeMark;
-    GuiButton m_button;
+    Own<GuiButton> m_button;
     HealthBar m_health;
     Ref<Animation> m_mining;
 

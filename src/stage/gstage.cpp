@@ -10,6 +10,10 @@ constexpr Logger LOG("stage.Gstage");
 constexpr int TICKS_BETWEEN_SORTS = 30;
 constexpr std::string_view SCORCH = "destroyPlace2";
 
+const IUserData& objectOf(const PointerEvent& event) {
+    return static_cast<const GuiButton&>(*event.current).object;
+}
+
 }  // namespace
 
 Gstage::Gstage(RenderManager& pictures, IntPoint size, const Quality& quality)
@@ -107,19 +111,23 @@ void Gstage::pressed(PointerEvent& event) {
     _selectedIUserData({});
 }
 
-void Gstage::clicked(const IUserData& object, bool ctrl) {
-    if (!ctrl) m_selected.clear();
-    m_selected.push_back(object);
+void Gstage::clicked(PointerEvent& event) {
+    if (!event.ctrl) m_selected.clear();
+    m_selected.push_back(objectOf(event));
     const std::vector<IUserData> selected = m_selected;
     _selectedIUserData(selected);
 }
 
-GuiButton::GuiButton(Gstage& stage, IUserData object) : m_stage(stage), m_object(std::move(object)) {
+void Gstage::entered(PointerEvent& event) { _rollOverIUserData(objectOf(event)); }
+void Gstage::exited(PointerEvent& event) { _rollOutIUserData(objectOf(event)); }
+
+// The stage listens, which hears of a button also when that one is let go.
+GuiButton::GuiButton(Gstage& stage, IUserData shown) : object(std::move(shown)) {
     name = "MAP_DRAG";
     handCursor = true;
-    release.add(*this, &GuiButton::released);
-    enter.add(*this, &GuiButton::entered);
-    leave.add(*this, &GuiButton::exited);
+    click.add(stage, &Gstage::clicked);
+    enter.add(stage, &Gstage::entered);
+    leave.add(stage, &Gstage::exited);
 }
 
 }  // namespace qor

@@ -57,7 +57,9 @@ private:
     friend class GuiButton;
 
     void pressed(PointerEvent& event);
-    void clicked(const IUserData& object, bool ctrl);
+    void clicked(PointerEvent& event);
+    void entered(PointerEvent& event);
+    void exited(PointerEvent& event);
     void sortUnits();
 
     RenderManager& m_pictures;
@@ -79,18 +81,13 @@ class GuiButton : public Interactive {
 public:
     GuiButton(Gstage& stage, IUserData object);
 
+    const IUserData object;
+
     Rectangle content() const override { return {-SIZE / 2, -SIZE / 2, SIZE, SIZE}; }
     void paint(Painter&, const Brush&) const override {}
 
 private:
     static constexpr double SIZE = 30;
-
-    void released(PointerEvent& event) { m_stage.clicked(m_object, event.ctrl); }
-    void entered(PointerEvent&) { m_stage._rollOverIUserData(m_object); }
-    void exited(PointerEvent&) { m_stage._rollOutIUserData(m_object); }
-
-    Gstage& m_stage;
-    const IUserData m_object;
 };
 
 }  // namespace qor

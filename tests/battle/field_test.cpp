@@ -74,7 +74,7 @@ TEST_F(FieldTest, TellsWhatIsSelectedAndPointedAt) {
     driver.play({"order build TowerFactoryNoMetalLevel1Continual 12 6", "wait 30", "click cell 12 6"});
     EXPECT_EQ(newly(), "over site ");
     driver.play({"wait 200", "click cell 12 6"});
-    EXPECT_EQ(newly(), "over tower ");
+    EXPECT_EQ(newly(), "out over tower ") << "the site has gone under the pointer";
     driver.run("click cell 14 6");
     EXPECT_EQ(newly(), "out nothing ");
     driver.play({"keydown CONTROL", "click cell 12 6", "click cell 12 6"});
@@ -142,6 +142,10 @@ TEST_F(FieldTest, KeysCloseAndHideThePanels) {
     driver.battle().panels._opened(GuiCoordinator::INSTANT_MESSENGER);
     driver.run("key X");  // goes into the chat
     EXPECT_TRUE(driver.shown("Background"));
+    driver.battle().panels._closed(GuiCoordinator::INSTANT_MESSENGER);
+    for (const char* opens : {"key ESCAPE", "key ENTER"}) {
+        driver.play({"key X", "gone Background 0", opens, "until Background 0", "key ESCAPE"});
+    }
 }
 
 }  // namespace

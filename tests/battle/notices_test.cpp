@@ -143,7 +143,8 @@ TEST_F(NoticesTest, AnnouncesToThoseWhomItConcerns) {
 // Who leaves has lost.
 TEST_F(NoticesTest, ExitLeadsOutOfTheBattle) {
     driver.play({"click GUI_Menu_In_Game_Settings", "click \"Exit Game\"", "click \"Accept\"",
-                 "until Gui_DefeatScreen_Background 10", "until \"0\" 10"});
+                 "until Gui_DefeatScreen_Background 10", "until \"0\" 10", "click Tower_Button_Normal"});
+    EXPECT_FALSE(driver.battle().panels._isOpened(GuiCoordinator::TOWERS)) << "nothing counts any more";
     for (int frames = 0; driver.game().battle(); ++frames) {
         ASSERT_LT(frames, 160);
         driver.frame();

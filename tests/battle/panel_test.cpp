@@ -193,6 +193,14 @@ TEST_F(PanelTest, FullArmiesAreTold) {
     EXPECT_EQ(newly(), "Unit limit reached.");
 }
 
+TEST_F(PanelTest, AReleaseOverAButtonOrdersNothing) {
+    begin();
+    driver.play({"click Unit_Button_Normal", "click Icon_Light_Level1", "wait 10", "hold Icon_Light_Level1 8",
+                 "release Button_Production_Pause_Normal + 25 0", "wait 10"});
+    EXPECT_TRUE(driver.shown("GUI_Pause_Icon"));
+    EXPECT_FALSE(driver.shown("Background_TextField_Button2"));
+}
+
 // How many units wait after a drag from the item: what is made doesn't count.
 TEST_F(PanelTest, SwipesOrderUnitsAndTakeThemBack) {
     begin();
@@ -278,7 +286,10 @@ TEST(Ranges, AreShownOfWhatIsSelectedAndPointedAt) {
     } cases[] = {{"click cell 17 9", {reach(1)}},
                  {"move cell 14 6", {reach(1), reach(0)}},
                  {"move cell 17 9", {reach(1)}},
-                 {"click cell 12 9", {}}};
+                 {"click cell 12 9", {}},
+                 {"move cell 14 6", {reach(0)}},
+                 {"order sell 14 6", {reach(0)}},
+                 {"wait 10", {}}};
     for (const auto& [action, rings] : cases) {
         driver.run(action);
         EXPECT_EQ(ringsIn(driver.battle().picture._getStage()), rings) << action;

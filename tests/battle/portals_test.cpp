@@ -125,6 +125,38 @@ TEST_F(PortalsMenu, ControlAddsSixPointsAtMostAtTheEndAndShiftClears) {
     EXPECT_EQ(cellsToPass(), std::vector<GridPoint>());
 }
 
+// Units that explode need a point on a tower.
+TEST_F(PortalsMenu, APointCanBePulledOntoATowerButNotBegunThere) {
+    begin(2);
+    const BattleGui& gui = game.battle();
+    const Entity& tower = *gui.engine._getPlayers()[1]->_getOwner()._getTowers().at(0);
+    const GridPoint cell = _screenToGrid(tower._getLogicalPositionAsIntPoint(), 35);
+    const std::string clickTower = fmt::format("click cell {} {}", cell._x, cell._y);
+    const auto send = [&] {
+        game.run(std::string("click ") + BUGGY_ICON);
+        game.play({"click Attack_Button_Normal", "wait 60"});
+        return cellsToPass();
+    };
+    gui._minimapMoveCameraRequested(tower._getLogicalPositionAsIntPoint());
+    pull({36, 4}, cell);
+    EXPECT_EQ(send(), std::vector{cell});
+    game.run(clickTower);  // takes the point away
+    EXPECT_TRUE(gui.panels._isOpened(GuiCoordinator::PORTAL_CONTAINER));
+    game.play({"keydown CONTROL", clickTower.c_str(), "keyup CONTROL"});
+    EXPECT_TRUE(gui.panels._isOpened(GuiCoordinator::INFOBOX));
+    game.play({"click Portal_Button_Normal", "wait 20"});
+    EXPECT_EQ(send(), std::vector<GridPoint>());
+}
+
+// The point comes above the finger, where it can be seen.
+TEST_F(PortalsMenu, FingersDrawRoutesToo) {
+    begin(1);
+    game.play({"touch", "press 600 115", "move 600 300", "wait 3", "release", "wait 3"});
+    game.play({"click Go_Portal_Button_Normal", "click Attack_Button_Normal", "wait 60"});
+    ASSERT_EQ(onTheirWay(), 1u);
+    EXPECT_EQ(cellsToPass(), (std::vector<GridPoint>{{595 / 35, 275 / 35}}));
+}
+
 TEST_F(PortalsMenu, ShiftTakesAwayWhatTheMouseHolds) {
     begin(0);
     game.play({"press 700 120", "move 700 200", "release", "press 700 200", "wait 2", "key SHIFT", "wait 5",

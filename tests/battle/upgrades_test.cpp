@@ -36,6 +36,24 @@ struct UpgradesTest : testing::Test {
     Driver driver;
 };
 
+TEST_F(UpgradesTest, AClosedCentreIsDeafAtOnceAndAnOpenOneCoversTheField) {
+    const std::string first = std::string(LASER) + "_level0";
+    reachLevel(2);
+    driver.play({"click Button_Normal", "wait 16"});
+    driver.run("move " + first);
+    const Point tile = driver.stage().pointer();
+    driver.play({"click Close_Button_Normal", "wait 2"});
+    driver.run(fmt::format("click {} {}", int(tile.x), int(tile.y)));
+    driver.run("wait 12");
+    EXPECT_FALSE(driver.shown("InfoBox_BackGround"));
+    driver.play({"click Button_Normal", "wait 16"});
+    tap(first);
+    EXPECT_TRUE(driver.shown(first)) << "one tap doesn't buy";
+    driver.run("move InfoBox_BackGround");
+    const Interactive& under = driver.stage().input.at(driver.stage().pointer());
+    EXPECT_FALSE(driver.battle().picture._getStage().contains(under));
+}
+
 TEST_F(UpgradesTest, TellWhatTheyNeedAndCost) {
     const std::string first = std::string(LASER) + "_level0";
     driver.play({"click Button_Normal", "wait 16"});

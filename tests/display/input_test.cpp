@@ -53,6 +53,7 @@ struct StageEar : Listener {
     void onPress(PointerEvent&) { heard += "Sv "; }
     void onRelease(PointerEvent&) { heard += "S^ "; }
     void onClick(PointerEvent&) { heard += "S! "; }
+    void onLeft(PointerEvent&) { heard += "left "; }
     void onGone() { heard += "gone "; }
     void onKey(KeyEvent&) { heard += "Sk "; }
     std::string& heard;
@@ -136,15 +137,16 @@ TEST_F(InputTest, PicturesThatMoveUnderARestingPointerAreLeftAndEntered) {
 TEST(InputFreeing, AClickMayRemoveTheWholeTreeInWhichItsButtonStands) {
     std::string heard;
     Stage stage(200, 200);
-    const StageEar ear(stage, heard);
+    StageEar ear(stage, heard);
     Own<Panel> menu = make<Panel>("m", heard, 100, 100);
+    menu->Interactive::leave.add(ear, &StageEar::onLeft);  // it can't hear it itself any more
     Panel& button = menu->keep(make<Panel>("b", heard, 40, 20));
     stage.add(*menu);
     button.clicked = [&] { menu.reset(); };
     stage.input.press({5, 5});
     heard.clear();
     stage.input.release({5, 5});
-    EXPECT_EQ(heard, "b^ m^ S^ b! S! ");
+    EXPECT_EQ(heard, "b^ m^ S^ b! b- left S! ");
     releaseNow();
     stage.input.frame();
     stage.input.move({6, 6});

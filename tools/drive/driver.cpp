@@ -280,7 +280,7 @@ Driver::Spot Driver::reach(Words& words, bool toPress) {
 void Driver::pressed(bool down, Point at) {
     Input& input = stage().input;
     if (m_touches) down ? input.touchBegin(FINGER, at) : input.touchEnd(FINGER, at);
-    down ? input.press(at) : input.release(at);
+    down ? input.press(at, m_touches) : input.release(at);
 }
 
 void Driver::awaitBattle() {

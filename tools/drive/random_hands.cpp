@@ -72,7 +72,7 @@ void RandomHands::finger() {
         input.touchBegin(finger, at);
         if (m_pointer != 0) return;
         m_pointer = finger;
-        input.press(at);
+        input.press(at, true);
     } else if (any(2) == 0) {
         input.touchMove(finger, at);
         if (m_pointer == finger) input.move(at);

@@ -22,20 +22,20 @@ void InfoBoxes::selected(const IUserData& object) {
     if (build && m_gui.isMine(*object.entity)) {
         m_tower.clean();
         m_building.show(build);
-        m_gui.panels._opened(GuiCoordinator::INFOBOX);
     } else if (build || !object.entity->isTower()) {
         if (m_building.visible) close();
+        return;
     } else {
         showTower(*object.entity);
         if (m_gui.isMine(*object.entity)) m_gui.sounds._addSound(ExternalSoundDataNames::GUI_SELECT_ENTITY);
     }
+    m_gui.panels._opened(GuiCoordinator::INFOBOX);
 }
 
 void InfoBoxes::showTower(Entity& tower) {
     m_building.clean();
     m_tower.clean();
     m_tower.show(tower);
-    m_gui.panels._opened(GuiCoordinator::INFOBOX);
 }
 
 void InfoBoxes::close() {

@@ -3,6 +3,11 @@
 #include "base/colors.h"
 
 namespace qor {
+namespace {
+
+constexpr double NAME_SIZE = 20, NAME_HEIGHT = 32;  // a long one is written smaller, in two lines
+
+}  // namespace
 
 struct InfoBoxInGameProfile::Layout {
     Rectangle ground;
@@ -21,10 +26,12 @@ InfoBoxInGameProfile::Side::Side(const Layout& layout, Player& of, IAvatarCacheM
       avatar(avatars._getAvatar(of._getOwner()._getName()), 70),
       heart(symbol("HealthIcon")),
       lives(DISPLAY_FONT, 20, 0x51BA4F),
-      name(DISPLAY_FONT, 20, ColorDefinition::_getColor(of._getOwner()._getColor())) {
-    name.setBox(layout.nameWidth, 30);
+      name(DISPLAY_FONT, NAME_SIZE, ColorDefinition::_getColor(of._getOwner()._getColor())) {
+    name.setWrap(true);
+    name.setBox(layout.nameWidth, 0, TextField::Grow::fromLeft);
     name.setAlign(layout.align);
     name.setText(of._getOwner()._getName());
+    for (double size = NAME_SIZE; name.height() > NAME_HEIGHT; --size) name.setFont(DISPLAY_FONT, size);
 }
 
 InfoBoxInGameProfile::InfoBoxInGameProfile(BattleGui& gui)

@@ -66,16 +66,18 @@ void MiniOptions::askToReport() {
 
 void MiniOptions::_open() {
     add(m_panel);
-    m_gui._disableGui(true);
-    m_gui._stopEngineRequested();
+    m_halt.emplace(m_gui.halted);
+    m_deaf.emplace(m_gui.deaf);
+    m_gui.panels._opened(GuiCoordinator::OPTIONS);
 }
 
 void MiniOptions::_close() {
     m_question = nullptr;
     remove(m_panel);
     m_gui.optionsKeeper._keep(m_gui.options);
-    m_gui._startEngineRequested();
-    m_gui._disableGui(false);
+    m_halt.reset();
+    m_deaf.reset();
+    m_gui.panels._closed(GuiCoordinator::OPTIONS);
 }
 
 void MiniOptions::askToLeave() {

@@ -24,6 +24,7 @@ private:
     void onKey(KeyEvent& event);
 
     BattleGui& m_gui;
+    std::optional<Wish> m_halt, m_deaf;
     ClipButton m_switch;
     Container m_panel;
     Own<Clip> m_ground, m_sliders, m_texts;

@@ -8,7 +8,7 @@
 namespace qor {
 namespace {
 
-constexpr double SIZE = 12;
+constexpr double SIZE = 12, INCOME_X = 140;
 constexpr uint32_t GREEN = 0x57B64E, ORANGE = 0xFF8000, WHITE = 0xFFFFFF;
 constexpr int TICKS_OF_PAYMENT = 24;
 constexpr int ALARM = 45;  // frames
@@ -29,7 +29,7 @@ ResourcesPanel::ResourcesPanel(BattleGui& gui)
     m_alarm.alpha = m_shortage.alpha = 0;
     addAt(m_lives, {27, 3});
     addAt(m_gold, {91, 3});
-    addAt(m_income, {140, 3});
+    addAt(m_income, {INCOME_X, 3});
 
     ResourcesContainer& resources = gui.player._getResourceLogic()._getResourceContainer();
     onLives(resources._lifes());
@@ -76,6 +76,7 @@ void ResourcesPanel::count() {
     const int step = (m_goldNow - m_goldShown) / 5;
     m_goldShown = step == 0 ? m_goldNow : m_goldShown + step;
     m_gold.setText(fmt::to_string(m_goldShown));
+    m_income.x = std::max<double>(INCOME_X, m_gold.x + m_gold.width() + 3);
 }
 
 }  // namespace qor

@@ -14,11 +14,11 @@ public:
         takesPointer = false;
         add(m_upgrades);
         add(m_portals);
-        gui._disableGui.add(*this, &OlderScreen::onDisabled);
+        gui.deaf.changed.add(*this, &OlderScreen::onDeaf);
     }
 
 private:
-    void onDisabled(bool disabled) { childrenTakePointer = !disabled; }
+    void onDeaf(bool deaf) { childrenTakePointer = !deaf; }
 
     PortalsContainer m_portals;
     UpgradeCenter m_upgrades;

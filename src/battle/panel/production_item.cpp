@@ -89,7 +89,7 @@ void ItemProduction::onPress(PointerEvent&) {
 }
 
 void ItemProduction::onRelease(PointerEvent& event) {
-    swipe._mouseUp();
+    swipe._mouseUp(event.target);
     if (released) released(&event.target == &m_face);
 }
 

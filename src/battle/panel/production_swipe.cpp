@@ -62,6 +62,11 @@ ProductionSwipe::ProductionSwipe(GlobalStage& stage, bool takesAmounts)
     };
 }
 
+void ProductionSwipe::_mouseUp(const Interactive& over) {
+    m_endsOnButton = m_pause.contains(over) || m_cancel.contains(over);
+    m_gesture._mouseUp();
+}
+
 void ProductionSwipe::showButtons(bool pause, bool cancel, bool continues) {
     m_pause._setState(continues);
     if (pause == (m_pause.parent() != nullptr) && cancel == (m_cancel.parent() != nullptr)) return;
@@ -102,7 +107,7 @@ void ProductionSwipe::close(double way) {
     m_aboveSlider._slideProgress(0, FRAMES_TO_CLOSE);
     m_less.slider._slideProgress(0, FRAMES_TO_CLOSE);
     m_more.slider._slideProgress(0, FRAMES_TO_CLOSE);
-    if (swiped) swiped(amountOf(way));
+    if (swiped && !m_endsOnButton) swiped(amountOf(way));
 }
 
 }  // namespace qor

@@ -5,26 +5,15 @@
 #include "base/geometry.h"
 #include "base/maths.h"
 #include "battle/portals/portal_tab.h"
-#include "display/settings.h"
+#include "world/entities/entity.h"
 #include "world/map/map_logic.h"
 
 namespace qor {
 namespace {
 
 constexpr int TILE = MapConfig::TILE_WIDTH;
-constexpr int MOUSE = 0;
 constexpr int FRAMES_BEFORE_DRAG = 3;  // a shorter press is a tap
 constexpr double SHADE = 0.7;          // of a new point
-
-// What differs for fingers: they hide what lies under them, and aim less well.
-struct Aim {
-    int startRadius, radius;  // around a point, within which none can be begun
-    int fromLine;             // so near to it a new one begins
-    IntPoint lift, liftNew;   // of a carried point, from the pointer
-};
-constexpr Aim BY_MOUSE{55, 30, 55, {0, 0}, {0, 0}}, BY_FINGER{70, 55, 50, {-5, -30}, {-5, -25}};
-bool byFinger() { return SettingsMaster::_waypoints_touchEventsEnabled; }
-const Aim& aim() { return byFinger() ? BY_FINGER : BY_MOUSE; }
 
 constexpr uint32_t ALLOWED = 0x7700CC00, REFUSED = 0x77FF0000;
 constexpr int STRIP = 75;  // pixels, before it is stretched
@@ -123,6 +112,18 @@ void RoutePoint::dragStarted() {
 
 void RoutePoint::dragEnded() { m_route.released(*this, std::exchange(m_lifted, false)); }
 
+// What differs for fingers: they hide what lies under them, and aim less well.
+struct Route::Aim {
+    int startRadius, radius;  // around a point, within which none can be begun
+    int fromLine;             // so near to it a new one begins
+    IntPoint lift, liftNew;   // of a carried point, from the pointer
+};
+
+const Route::Aim& Route::aim() const {
+    static constexpr Aim BY_MOUSE{55, 30, 55, {0, 0}, {0, 0}}, BY_FINGER{70, 55, 50, {-5, -30}, {-5, -25}};
+    return byFinger() ? BY_FINGER : BY_MOUSE;
+}
+
 Route::Route(BattleGui& gui, const Portal& portal)
     : m_gui(gui),
       m_portal(portal),
@@ -163,24 +164,21 @@ void Route::_open(bool open) {
     if (open) {
         showStart("GUI_CHECKPOINT_START_OPEN", 30, {-14, -19});
         stage._onEnterFrame.add(*this, &Route::frame);
-        if (byFinger()) {
-            stage._touchBegin.add(*this, &Route::began);
-            stage._touchMove.add(*this, &Route::moved);
-            stage._touchEnd.add(*this, &Route::ended);
-        } else {
-            stage._press.add(*this, &Route::began);
-            stage._release.add(*this, &Route::ended);
-        }
+        stage._touchBegin.add(*this, &Route::onTouchBegin);
+        stage._touchMove.add(*this, &Route::onTouchMove);
+        stage._touchEnd.add(*this, &Route::onTouchEnd);
+        stage._press.add(*this, &Route::onPress);
+        stage._release.add(*this, &Route::onRelease);
         refresh();
         if (parent()) parent()->add(*this, 0);  // below the letters of the others
     } else {
         showStart("GUI_CHECKPOINT_START_CLOSE", 25, {-13, -16});
         stage._onEnterFrame.remove(*this, &Route::frame);
-        stage._touchBegin.remove(*this, &Route::began);
-        stage._touchMove.remove(*this, &Route::moved);
-        stage._touchEnd.remove(*this, &Route::ended);
-        stage._press.remove(*this, &Route::began);
-        stage._release.remove(*this, &Route::ended);
+        stage._touchBegin.remove(*this, &Route::onTouchBegin);
+        stage._touchMove.remove(*this, &Route::onTouchMove);
+        stage._touchEnd.remove(*this, &Route::onTouchEnd);
+        stage._press.remove(*this, &Route::onPress);
+        stage._release.remove(*this, &Route::onRelease);
         m_hover = nullptr;
         m_closing = true;
         m_drags._removeAllActualDrags();
@@ -252,15 +250,24 @@ std::optional<int> Route::segmentAt(IntPoint place) const {
 
 IntPoint Route::placeOf(Point onStage) const { return _getIntPointFromPoint(fromStage(onStage)); }
 
-bool Route::isOnField(const Interactive& target) const { return m_gui.picture._getStage().contains(target); }
+// A press on a tower selects it. A point can still be pulled there, as units that explode need it.
+bool Route::canBeginOn(const Interactive& target) const {
+    const auto* const button = dynamic_cast<const GuiButton*>(&target);
+    return m_gui.picture._getStage().contains(target) && !(button && button->object.entity->isTower());
+}
 
-void Route::began(PointerEvent& event) {
+// A finger's press comes as a touch before.
+void Route::onPress(PointerEvent& event) {
+    if (!byFinger()) begin(event, MOUSE);
+}
+
+void Route::begin(const PointerEvent& event, int pointer) {
     m_hover = nullptr;
     const IntPoint place = placeOf(event.at);
     RoutePoint* held = nullptr;
     for (const auto& point : m_points)
         if (&event.target == point.get()) held = point.get();
-    if (!held && isOnField(event.target)) {
+    if (!held && canBeginOn(event.target)) {
         if (const auto segment = segmentAt(place)) {
             m_new.push_back(make<RoutePoint>(*this, place, *segment));
             held = m_new.back().get();
@@ -268,24 +275,20 @@ void Route::began(PointerEvent& event) {
         }
     }
     if (!held) return;
-    m_drags._addDragObject(*held, event.touch, place, held->isNew() ? aim().liftNew : aim().lift,
+    m_drags._addDragObject(*held, pointer, place, held->isNew() ? aim().liftNew : aim().lift,
                            held->isNew() ? 0 : FRAMES_BEFORE_DRAG);
-    m_drags._startDragID(event.touch, place);
+    m_drags._startDragID(pointer, place);
     tellEditing();
 }
 
-void Route::moved(PointerEvent& event) { m_drags._startDragID(event.touch, placeOf(event.at)); }
-
-void Route::ended(PointerEvent& event) {
-    m_drags._removeDragID(event.touch);
+void Route::end(int pointer) {
+    m_drags._removeDragID(pointer);
     tellEditing();
 }
 
 void Route::frame() {
-    if (!byFinger()) {
-        m_drags._startDragID(MOUSE, placeOf(stage()->pointer()));
-        hover();
-    }
+    m_drags._startDragID(MOUSE, placeOf(stage()->pointer()));
+    hover();
     m_drags._update();
     drawLines();
 }
@@ -293,8 +296,8 @@ void Route::frame() {
 void Route::hover() {
     const Input& input = stage()->input;
     const IntPoint place = placeOf(input.pointer());
-    const auto segment =
-        input.pressed() || !isOnField(input.at(input.pointer())) ? std::optional<int>() : segmentAt(place);
+    const bool begins = !byFinger() && !input.pressed() && canBeginOn(input.at(input.pointer()));
+    const auto segment = begins ? segmentAt(place) : std::nullopt;
     if (!segment) {
         m_hover = nullptr;
         return;

@@ -68,6 +68,8 @@ public:
 private:
     friend class RoutePoint;
 
+    static constexpr int MOUSE = -1;  // fingers count from 0
+
     int count() const { return static_cast<int>(m_points.size()) + 2; }
     IntPoint seenAt(int index) const;   // where a point is drawn
     GridPoint cellOf(int index) const;  // which it takes
@@ -75,11 +77,18 @@ private:
     bool isFree(GridPoint cell, const RoutePoint* but) const;
     std::optional<int> segmentAt(IntPoint place) const;
 
+    struct Aim;
+    const Aim& aim() const;
+    bool byFinger() const { return stage()->input.byFinger(); }
     IntPoint placeOf(Point onStage) const;
-    bool isOnField(const Interactive& target) const;
-    void began(PointerEvent& event);
-    void moved(PointerEvent& event);
-    void ended(PointerEvent& event);
+    bool canBeginOn(const Interactive& target) const;
+    void onPress(PointerEvent& event);
+    void onRelease(PointerEvent&) { end(MOUSE); }
+    void onTouchBegin(PointerEvent& event) { begin(event, event.touch); }
+    void onTouchMove(PointerEvent& event) { m_drags._startDragID(event.touch, placeOf(event.at)); }
+    void onTouchEnd(PointerEvent& event) { end(event.touch); }
+    void begin(const PointerEvent& event, int pointer);
+    void end(int pointer);
     void frame();
     void hover();
     void released(RoutePoint& point, bool wasLifted);

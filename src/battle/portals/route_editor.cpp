@@ -14,6 +14,7 @@ CheckpointControlerV2::CheckpointControlerV2(BattleGui& gui) : m_gui(gui) {
     gui.picture._getStage()._addGraphicsContainerToStage(*this, CHECKPOINT);
     gui.stage._keyDown.add(*this, &CheckpointControlerV2::onKeyDown);
     gui.stage._keyUp.add(*this, &CheckpointControlerV2::onKeyUp);
+    gui.panels._hiddenChanged.add(*this, &CheckpointControlerV2::onHidden);
     gui.reports._guiNotifMapDefChanged.add(*this, &CheckpointControlerV2::onMapChanged);
 }
 
@@ -31,7 +32,6 @@ void CheckpointControlerV2::_setOpenedWay(int portal) {
 
 void CheckpointControlerV2::onKeyDown(KeyEvent& event) {
     if (m_gui.panels._isOpened(GuiCoordinator::INSTANT_MESSENGER)) return;
-    if (event.code == 'X') visible = !visible;  // with all panels
     if (!m_shown) return;
     if (event.code == Key::SHIFT) m_routes[m_opened]->_removeAllCheckpoint();
     if (event.code == Key::CONTROL) joinToLast(true);

@@ -20,6 +20,7 @@ public:
 private:
     void onKeyDown(KeyEvent& event);
     void onKeyUp(KeyEvent& event);
+    void onHidden(bool hidden) { visible = !hidden; }
     void joinToLast(bool toLast);
     void onMapChanged(const GridTileDefinition&) { m_routes[m_opened]->refresh(); }
 

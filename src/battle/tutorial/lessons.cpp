@@ -51,8 +51,8 @@ std::span<const TutorialLesson> tutorialLessons() {
          {Line{{481, 355}, {947, 618}}, {}, Line{{481, 355}, {947, 503}}, Line{{603, 356}, {947, 580}}}},
         {"7.<br></br>path editing", "Setting the path", "Tutorial_6_EditingPath",
          "The open Portals menu shows the way to the enemy base.<br></br>"
-         "Tap the line to add a point, tap a point to remove it,<br></br>"
-         "and drag a point to bend the way.",
+         "Pull the line to bend it; tap a point to remove it.<br></br>"
+         "Zabaks explode only at a tower onto which you have pulled a point.",
          "get 3 units into the enemy base"},
         {"8.<br></br>upgrades",
          "Upgrades",

@@ -72,7 +72,6 @@ BasicTutorial::BasicTutorial(BattleGui& gui)
     makeWindow();
     show(Lesson::WELCOME);
 
-    gui._disableGui.add(*this, &BasicTutorial::onDisabled);
     gui._battleDecided.add(*this, &BasicTutorial::onDecided);
     gui.reports._guiNotifObjectForSignal.add(*this, &BasicTutorial::announced);
     gui.reports._guiNotifActionFinished.add(*this, &BasicTutorial::produced);
@@ -150,13 +149,15 @@ void BasicTutorial::next() {
 void BasicTutorial::open() {
     m_all.visible = true;
     m_reminder.visible = false;
-    m_gui._stopEngineRequested();
+    m_halt.emplace(m_gui.halted);
+    m_gui.panels._opened(GuiCoordinator::LESSON);
 }
 
 void BasicTutorial::_close() {
     m_all.visible = false;
     remind();
-    m_gui._startEngineRequested();
+    m_halt.reset();
+    m_gui.panels._closed(GuiCoordinator::LESSON);
 }
 
 // A task that the player has reached leads on at once; another waits until he gets there.
@@ -185,11 +186,6 @@ void BasicTutorial::remind(const std::string& text) {
 
 void BasicTutorial::onDecided(bool won) {
     if (won) remind("Well done! Level 01 is open now.");
-}
-
-// The options let the battle go on when they close.
-void BasicTutorial::onDisabled(bool disabled) {
-    if (!disabled && _isOpened()) m_gui._stopEngineRequested();
 }
 
 void BasicTutorial::finish() {

@@ -48,7 +48,6 @@ private:
     void remind();
     void remind(const std::string& text);
     void onDecided(bool won);
-    void onDisabled(bool disabled);
 
     void announced(const AnonymousAnnouncement& said);
     void produced(const std::shared_ptr<IGuiAction>& order);
@@ -56,6 +55,7 @@ private:
     void unlocked(const std::string& factory);
 
     BattleGui& m_gui;
+    std::optional<Wish> m_halt;
     int m_shown = 0, m_reached = 0;  // lessons
     std::array<bool, LESSONS> m_done{};
     int m_unitsBuilt = 0;

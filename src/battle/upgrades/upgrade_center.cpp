@@ -29,7 +29,7 @@ UpgradeInfoPanelV2::UpgradeInfoPanelV2()
       m_price(DISPLAY_FONT, 18, PRICE),
       m_required(DISPLAY_FONT, 14),
       m_about(PLAIN_FONT, 12, 0xCCCCCC) {
-    takesPointer = childrenTakePointer = false;
+    childrenTakePointer = false;
     add(*m_ground);
     addAt(m_about, {213, 7});
     m_about.setBox(432, 60);
@@ -145,14 +145,15 @@ void UpgradeCenterV2::_openCenter() {
     m_glow->visible = false;
     if (m_pulse) m_pulse->stop();
     if (!m_screen.visible) m_screen.y = hiddenY();
-    m_screen.visible = true;
+    m_screen.visible = m_screen.childrenTakePointer = true;
+    m_gui.sounds._addSound(ExternalSoundDataNames::GUI_UPGRADE_CENTER);
     tween(m_screen, OPENING, {{&DisplayObject::y, OPEN_Y}}, {.ease = ease::exponentialOut});
     m_gui.panels._opened(GuiCoordinator::UPGRADE_CENTER);
 }
 
 void UpgradeCenterV2::_closeCenter() {
     deselect();
-    m_open = false;
+    m_open = m_screen.childrenTakePointer = false;  // while it still slides away
     tween(m_screen, CLOSING, {{&DisplayObject::y, hiddenY()}},
           {.ease = ease::exponentialIn, .done = [this] { m_screen.visible = false; }});
     m_gui.panels._closed(GuiCoordinator::UPGRADE_CENTER);

@@ -21,8 +21,6 @@ GScrollBar::GScrollBar(double height)
     m_thumb.handCursor = true;
     m_thumb.press.add(*this, &GScrollBar::onPress);
     add(m_thumb);
-    // A finger drags the content instead.
-    takesPointer = childrenTakePointer = !SettingsMaster::_scrollbar_touchEnabled;
     visible = false;
 }
 
