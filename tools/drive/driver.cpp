@@ -155,6 +155,7 @@ struct Driver::Game {
     Application application;
     MemoryScreen memory{stage};
     int frames = 0;
+    std::unique_ptr<FoughtAgain> fought;  // the battle, where a line has begun it
 };
 
 Driver::Driver(bool inWindow) : m_inWindow(inWindow) {
@@ -285,7 +286,7 @@ void Driver::pressed(bool down, Point at) {
 
 void Driver::awaitBattle() {
     m_orders.clear();  // of the battle before
-    m_fought = nullptr;
+    m_game->fought = nullptr;
     m_helper = nullptr;
     for (int left = LONGEST_LOADING; game().battle() && !game().battle()->gui(); --left) {
         if (left == 0) throw Error("the battle doesn't begin");
@@ -297,28 +298,29 @@ void Driver::awaitBattle() {
 void Driver::begin(const ChosenLevel& level) {
     game()._playLevel(level.level.id, level.difficulty.id);
     awaitBattle();
-    m_fought = std::make_unique<FoughtAgain>(level, battle());
+    m_game->fought = std::make_unique<FoughtAgain>(level, battle());
 }
 
 void Driver::playByChance(int steps, int seed) {
     constexpr int BETWEEN_PICTURES = 100;  // steps
     const std::string& logged = loggedErrors();
     const size_t before = logged.size();
+    RandomHands hands(stage(), seed);
+    const std::unique_ptr<FoughtAgain>& fought = m_game->fought;
     const auto helpIn = [&] {
-        if (m_fought) seatHelper("newcomer", seed, 0);  // so that there is something to press
+        if (fought) seatHelper("newcomer", seed, 0);  // so that there is something to press
     };
     helpIn();
-    RandomHands hands(stage(), seed);
     for (int step = 1; step <= steps; ++step) {
         for (int rest = hands.act(); rest >= 0; --rest) frame();
         if (step % BETWEEN_PICTURES == 0) picture();
         if (logged.size() > before) throw Error(fmt::format("at step {}: {}", step, logged.substr(before)));
-        if (!m_fought) continue;
+        if (!fought) continue;
         const bool over = !game().battle();
-        if (!over) m_fought->remember();
-        if (over || step == steps) m_fought->mustBeSame();
+        if (!over) fought->remember();
+        if (over || step == steps) fought->mustBeSame();
         if (!over) continue;
-        begin(ChosenLevel(m_fought->level));
+        begin(ChosenLevel(fought->level));
         helpIn();
     }
 }

@@ -99,7 +99,6 @@ private:
     int m_ordersFrom = 0;
     std::unique_ptr<ScriptedPlayer> m_helper;
     int m_helpedTick = 0, m_lastTick = 0;
-    std::unique_ptr<FoughtAgain> m_fought;             // of a battle that a line has begun
     std::string m_result;                              // of the latest battle
     std::chrono::steady_clock::time_point m_earliest;  // for the next frame
 };

@@ -52,7 +52,7 @@ std::span<const TutorialLesson> tutorialLessons() {
         {"7.<br></br>path editing", "Setting the path", "Tutorial_6_EditingPath",
          "The open Portals menu shows the way to the enemy base.<br></br>"
          "Pull the line to bend it; tap a point to remove it.<br></br>"
-         "Zabaks explode only at a tower onto which you have pulled a point.",
+         "Zabaks explode only at a tower onto which you pulled a point.",
          "get 3 units into the enemy base"},
         {"8.<br></br>upgrades",
          "Upgrades",
