@@ -23,8 +23,8 @@ struct OS {
                                       COMPUTER = "computer", OTHER = "unknown";
 };
 
-// What is fixed for one run: the build's switches, the device and its screen. `_init` fills it
-// once, before anything else is made; tests may call it again.
+// What is fixed for one run: the build's switches, the device and its screen. `_init` fills it once, before
+// anything else is made; tests may call it again.
 struct SettingsMaster {
     static constexpr unsigned _settingsMode = SettingsMode::PRODUCTION;
     static constexpr std::string_view _mainMenuVersion = "v0.2.3";

@@ -5,7 +5,7 @@
 namespace qor {
 namespace {
 
-constexpr double NAME_SIZE = 20, NAME_HEIGHT = 32;  // a long one is written smaller, in two lines
+constexpr double NAME_SIZE = 20, SMALLEST = 8, NAME_HEIGHT = 32;  // a long one is written in smaller lines
 
 }  // namespace
 
@@ -31,7 +31,8 @@ InfoBoxInGameProfile::Side::Side(const Layout& layout, Player& of, IAvatarCacheM
     name.setBox(layout.nameWidth, 0, TextField::Grow::fromLeft);
     name.setAlign(layout.align);
     name.setText(of._getOwner()._getName());
-    for (double size = NAME_SIZE; name.height() > NAME_HEIGHT; --size) name.setFont(DISPLAY_FONT, size);
+    for (double size = NAME_SIZE; name.height() > NAME_HEIGHT && size > SMALLEST; --size)
+        name.setFont(DISPLAY_FONT, size - 1);
 }
 
 InfoBoxInGameProfile::InfoBoxInGameProfile(BattleGui& gui)
