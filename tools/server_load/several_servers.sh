@@ -44,7 +44,7 @@ defaults
     # What was sent to a server that has just died is sent to the other.
     option redispatch 1
     retry-on conn-failure empty-response
-    default-server check inter 200ms fall 1 rise 1 ssl verify none
+    default-server check inter 1s fall 1 rise 1 ssl verify none
 
 frontend players
     bind "127.0.0.1:\${PORT}" ssl crt $data/proxy.pem
