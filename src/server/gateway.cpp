@@ -13,7 +13,7 @@ namespace qor::server {
 namespace {
 
 constexpr Logger logger("server.Gateway");
-constexpr size_t LARGEST_AVATAR = 1 << 20;
+constexpr size_t LARGEST_AVATAR = 256 << 10;
 constexpr size_t LARGEST_NOTES = 10 << 20;
 
 // What the game shows as an error of the call itself; it knows the texts.

@@ -29,9 +29,9 @@ using asio::ip::udp;
 using namespace std::chrono_literals;
 
 constexpr Logger logger("server.Web");
-constexpr int CONNECTIONS_OF_ONE = 100;  // an address may be that of a whole school
-constexpr size_t LONGEST_MESSAGE = 2 << 20;
-constexpr size_t EACH_CALL = 100;  // bytes that the work counts which a member's call makes
+constexpr int CONNECTIONS_OF_ONE = 100;        // an address may be that of a whole school
+constexpr size_t LONGEST_REQUEST = 512 << 10;  // with a picture
+constexpr size_t EACH_CALL = 100;              // bytes that the work counts which a member's call makes
 
 HttpResponse respond(const HttpRequest& request, http::status status, const char* type = "text/plain",
                      amf::Bytes body = {}) {
@@ -188,7 +188,7 @@ asio::awaitable<void> Web::Server::serve(tcp::socket socket, std::string address
 }
 
 asio::awaitable<void> Web::Server::serveRequests(tcp::socket socket, std::string address) {
-    Stream stream(std::move(socket), m_encryption, LONGEST_MESSAGE);
+    Stream stream(std::move(socket), m_encryption, LONGEST_REQUEST);
     stream.endAfter(m_requestTime);
     co_await stream.encrypt(asio::ssl::stream_base::server);
 

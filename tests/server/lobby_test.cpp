@@ -215,7 +215,7 @@ TEST_F(LobbyTest, AvatarsAreShownToAll) {
     EXPECT_EQ(save(second), 200);
     EXPECT_EQ(save({0xFF, 0xD8, 0xFF, 'x'}), 400);
     amf::Bytes large = first;
-    large.resize((1 << 20) + 1);
+    large.resize((256 << 10) + 1);
     EXPECT_EQ(save(large), 400);
     EXPECT_EQ(load("/avatars/Alice.jpg"), std::string(second.begin(), second.end()));
     for (const char* path : {"/avatars/../players.db", "/avatars/%2e%2e/key.pem", "/avatars/..%2Fkey.pem.jpg",
