@@ -22,7 +22,7 @@ constexpr const char* TABLES[] = {
     "create index if not exists games_heard on games (heard)",
     // Most games are closed: what looks for the others never meets them.
     "create index if not exists games_unclosed on games (host) where published < 2",
-    "create index if not exists games_published on games (since) where published = 1",
+    "create index if not exists games_published on games (since desc, id) where published = 1",
     "drop index if exists games_host",
 
     // Who was in a game's room: nobody else can have fought there.
