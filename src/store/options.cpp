@@ -10,7 +10,23 @@ namespace {
 
 constexpr Logger LOG("store.OptionsPersistenceModel");
 
-constexpr const char *VOLUMES = "volume", *DETAILS = "details";
+// What was kept may be nonsense, or missing: then the option stays as it is.
+void read(const amf::Value& kept, SoundOptionsVO& option) {
+    const auto sound = kept.object<SoundOptionsVO>();
+    const auto isVolume = [](double value) { return value >= 0 && value <= 1; };
+    if (!sound) return;
+    if (isVolume(sound->_soundEffectsVolume) && isVolume(sound->_musicVolume))
+        option = *sound;
+    else
+        LOG.warn("the kept volumes are none");
+}
+template <class Plain>
+void read(const amf::Value& kept, Plain& option) {
+    if (const auto* value = std::get_if<Plain>(&kept.data())) option = *value;
+}
+
+amf::Value write(const SoundOptionsVO& option) { return std::make_shared<SoundOptionsVO>(option); }
+amf::Value write(const auto& option) { return option; }
 
 }  // namespace
 
@@ -48,21 +64,13 @@ void OptionsModel::_saveAll(const Values& values) {
 
 OptionsModel::Values OptionsPersistenceModel::_kept() const {
     OptionsModel::Values values;
-    if (const auto sound = m_store.getCookie(VOLUMES).object<SoundOptionsVO>()) {
-        const auto isVolume = [](double value) { return value >= 0 && value <= 1; };
-        if (isVolume(sound->_soundEffectsVolume) && isVolume(sound->_musicVolume))
-            values.sound = *sound;
-        else
-            LOG.warn("the kept volumes are none");
-    }
-    const amf::Value details = m_store.getCookie(DETAILS);
-    if (std::holds_alternative<std::string>(details.data())) values.details = details.toText();
+    values.forEach([this](const char* name, auto& option) { read(m_store.getCookie(name), option); });
     return values;
 }
 
 void OptionsPersistenceModel::_keep(const OptionsModel& options) {
-    m_store.setCookie(VOLUMES, std::make_shared<SoundOptionsVO>(options._getAll().sound));
-    m_store.setCookie(DETAILS, options._getGraphicDetails());
+    OptionsModel::Values values = options._getAll();
+    values.forEach([this](const char* name, auto& option) { m_store.setCookie(name, write(option)); });
 }
 
 }  // namespace qor

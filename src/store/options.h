@@ -25,6 +25,15 @@ public:
     struct Values {
         SoundOptionsVO sound;
         std::string details = "ultra";  // a level of Quality
+
+        // All of them, each with its name in the store. Who adds an option must name it here: nothing else
+        // keeps it.
+        template <class Call>
+        void forEach(Call call) {
+            auto& [ofSound, ofDetails] = *this;
+            call("volume", ofSound);
+            call("details", ofDetails);
+        }
     };
 
     double _getSoundEffectsVolume() const { return m_values.sound._soundEffectsVolume; }
