@@ -67,13 +67,6 @@ Application::Application(Loop& loop, Stage& stage, Mixer* output, SoundDictionar
     stage.add(m_root);
 }
 
-// What is let go is freed a little later, but uses what ends here.
-Application::~Application() {
-    m_menu = nullptr;
-    m_battle = nullptr;
-    releaseNow();
-}
-
 // Who writes below a message, hasn't read it yet.
 void Application::onKey(KeyEvent& event) {
     const bool isOk = event.code == Key::ENTER && !m_modules.stage()->input.writing();

@@ -23,7 +23,6 @@ public:
     // Without a mixer all is silent, and no sounds are needed.
     Application(Loop& loop, Stage& stage, Mixer* output, SoundDictionary sounds, CookieModel& store,
                 AnalyticsTracker tracker = {});
-    ~Application();
 
     // A level at once, whatever the player has unlocked. Throws ArgumentError for an unknown one.
     void _playLevel(const std::string& level, const std::string& difficulty) {
@@ -77,8 +76,6 @@ private:
     bool m_damagedStore = false;
 
     // From bottom to top
-    Own<QORMainMenu> m_menu;
-    Own<BattleModule> m_battle;
     Container m_modules;
     AlertPopupView m_alerts;
     ErrorTexts m_errors;
@@ -87,6 +84,8 @@ private:
     Online m_online;
     std::unique_ptr<BattleLog> m_log;
     std::unique_ptr<LoggedBattle> m_logged;  // that is seen again
+    Own<QORMainMenu> m_menu;
+    Own<BattleModule> m_battle;
     Qor_BetaSprite m_root;
 };
 

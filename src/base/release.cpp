@@ -11,8 +11,6 @@ std::vector<Releasable*>& letGo() {
     return *list;
 }
 
-bool isFreeing = false;
-
 }  // namespace
 
 Releasable::~Releasable() { forget(); }
@@ -22,21 +20,20 @@ void Releasable::forget() {
     m_self.reset();
 }
 
-// What is let go while others are freed is a part of theirs: it ends in its turn, before what it was made of.
 void Release::operator()(Releasable* object) const {
     object->silence();
     object->forget();
-    isFreeing ? delete object : letGo().push_back(object);
+    Callback::running ? letGo().push_back(object) : delete object;
 }
 
 void releaseNow() {
-    const bool outer = std::exchange(isFreeing, true);
+    const int outer = std::exchange(Callback::running, 0);
     while (!letGo().empty()) {
         std::vector<Releasable*> objects;
         objects.swap(letGo());
         for (const Releasable* object : objects) delete object;
     }
-    isFreeing = outer;
+    Callback::running = outer;
 }
 
 }  // namespace qor

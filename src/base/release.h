@@ -38,7 +38,8 @@ struct Release {
     void operator()(Releasable* object) const;
 };
 
-// The one owner. What it lets go falls silent at once and is freed by the next releaseNow().
+// The one owner. What it lets go falls silent at once. Inside a callback it is freed by the next
+// releaseNow(); else it ends like any member, before what stands above it.
 template <class T>
 using Own = std::unique_ptr<T, Release>;
 

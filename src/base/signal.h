@@ -9,12 +9,26 @@
 
 namespace qor {
 
+// Stands as long as something is called back. What is let go meanwhile may still be in use (release.h).
+class Callback {
+public:
+    Callback() { ++running; }
+    ~Callback() { --running; }
+    Callback(const Callback&) = delete;
+
+private:
+    friend struct Release;
+    friend void releaseNow();
+    static constinit inline thread_local int running = 0;
+};
+
 // Inside a catch block: says what was thrown to `uncaughtError`, and logs it unless somebody handles it.
 void reportUncaught();
 
 // For callbacks whose failure concerns neither their caller nor each other. False when it failed.
 template <class Call>
 bool guarded(Call&& call) {
+    const Callback callback;
     try {
         call();
         return true;
@@ -91,6 +105,7 @@ public:
     }
 
     void operator()(Args... args) const {
+        const Callback callback;
         const bool guards = m_guards;
         const std::shared_ptr<const std::vector<Link>> links = m_links;  // `this` may end during a call
         if (!links) return;

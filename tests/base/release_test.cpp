@@ -45,3 +45,33 @@ TEST(Release, AnObjectLetGoInItsOwnCallbackIsSilentAtOnceAndFreedLater) {
     releaseNow();
     EXPECT_EQ(alive, 0);  // with the parts that it owned
 }
+
+// Whatever owns parts, on the stack or inside another, they end before what it was made of.
+TEST(Release, PartsEndBeforeWhatStandsAboveThem) {
+    struct Says : Releasable {
+        Says(std::string& to, const char* what) : text(to), word(what) {}
+        ~Says() override { text += word; }
+        std::string& text;
+        const char* const word;
+    };
+    struct House {
+        explicit House(std::string& to)
+            : ground(to, "ground"), wall(make<Says>(to, "wall ")), roof(make<Says>(to, "roof ")) {}
+        Says ground;
+        Own<Says> wall, roof;
+    };
+    std::string said;
+    { const House house(said); }
+    EXPECT_EQ(said, "roof wall ground");
+
+    struct Town : Releasable {
+        explicit Town(std::string& to) : house(to) {}
+        House house;
+    };
+    said.clear();
+    Own<Town> town = make<Town>(said);
+    guarded([&] { town.reset(); });
+    EXPECT_EQ(said, "");
+    releaseNow();
+    EXPECT_EQ(said, "roof wall ground");
+}

@@ -40,7 +40,6 @@ void OnlinePeer::enter(const std::string& game) {
     m_rules.reset();
     m_theirHashes.clear();
     m_room = make<RoomProxyV4>(m_network);
-    releaseNow();
     m_room->_clientAdded.add(*this, &OnlinePeer::added);
     m_room->_clientRemoved.add(*this, &OnlinePeer::removed);
     m_room->_disconnected.add(*this, &OnlinePeer::disconnected);

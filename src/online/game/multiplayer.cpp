@@ -8,12 +8,6 @@ namespace qor {
 
 Multiplayer::Multiplayer(const Program& parts) : program(parts) { registerGameAliases(); }
 
-// Who takes part needs the rest of the program until he is gone.
-Multiplayer::~Multiplayer() {
-    m_member = nullptr;
-    releaseNow();
-}
-
 // Who doesn't ask himself hears only once that the server is away.
 void Multiplayer::_refreshLobby(Asked asked) {
     auto service = GET_LOBBY_GAMES;

@@ -19,7 +19,6 @@ public:
         RequestsQueueModel& reports;
     };
     explicit Multiplayer(const Program& parts);
-    ~Multiplayer();
 
     // --- The lobby
     enum Asked { byPlayer, byTimer };
