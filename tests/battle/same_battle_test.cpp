@@ -42,7 +42,7 @@ uint64_t withScreen(bool wildPointer) {
 }
 
 TEST(SameBattle, WithScreenWithItsPictureAloneAndWithNeither) {
-    IBattleView nobody;
+    NoBattleView nobody;
     const uint64_t expected = without(nobody);
     ISoundEngine silence;
     RenderManager pictures;

@@ -48,7 +48,7 @@ protected:
         }
     }
 
-    IBattleView view;
+    NoBattleView view;
     IGuiNotifier notifier;
     MapLogic map;
     LogicalWorld world;

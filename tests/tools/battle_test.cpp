@@ -10,7 +10,7 @@
 namespace qor {
 namespace {
 
-IBattleView noPicture;
+NoBattleView noPicture;
 
 struct Level {
     const char *id, *difficulty;

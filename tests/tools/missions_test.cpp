@@ -36,7 +36,7 @@ protected:
 
     Clock clock{Clock::byHand};
     Timers timers{clock};
-    IBattleView view;
+    NoBattleView view;
     std::unique_ptr<BattleEngine> battle;
     Player *human = nullptr, *computer = nullptr;
     std::vector<std::string> announced;

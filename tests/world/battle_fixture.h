@@ -161,7 +161,7 @@ private:
 
     void aborted(const std::string& reason) { throw std::runtime_error("the battle was aborted: " + reason); }
 
-    IBattleView m_noPicture;
+    NoBattleView m_noPicture;
     IGuiNotifier m_noScreen;
 };
 

@@ -125,7 +125,7 @@ void tellMinute(BattleRun& run) {
 int play(const std::vector<std::string>& words) {
     if (words == std::vector<std::string>{"towers"}) return printTowerTable(), 0;
     const Arguments arguments = readArguments(words);
-    IBattleView noPicture;
+    NoBattleView noPicture;
     BattleRun run(arguments.level, arguments.difficulty, arguments.fps, noPicture);
     std::multimap<int, std::string> orders;
     if (!arguments.orders.empty()) orders = readOrders(arguments.orders);

@@ -11,42 +11,67 @@ namespace qor {
 class Entity;
 class IAction;
 
-// Whoever shows the battle and plays its sounds. The simulation tells it everything and asks it nothing, so a
-// battle without a screen uses this class as it is: it does nothing.
+// Whoever shows the battle and plays its sounds. The simulation tells it everything and asks it nothing.
 class IBattleView {
 public:
     virtual ~IBattleView() = default;
 
-    virtual void _drawAction(const std::shared_ptr<IAction>& /*scheduled*/) {}
-    virtual void _tickMe() {}  // a tick of the world has run
+    virtual void _drawAction(const std::shared_ptr<IAction>& scheduled) = 0;
+    virtual void _tickMe() = 0;  // a tick of the world has run
 
-    virtual void _addSound(std::string_view /*id*/, Point /*at*/) {}
+    virtual void _addSound(std::string_view id, Point at) = 0;
     // At its first tick and in each period after, one of the sounds.
-    virtual void _addRepeatingSounds(std::initializer_list<std::string_view> /*ids*/, int /*firstTick*/,
-                                     int /*period*/, Point /*at*/) {}
-    virtual void _addAnimation(std::string_view /*id*/, IntPoint /*at*/) {}
+    virtual void _addRepeatingSounds(std::initializer_list<std::string_view> ids, int firstTick, int period,
+                                     Point at) = 0;
+    virtual void _addAnimation(std::string_view id, IntPoint at) = 0;
 
     // Towers being built, and sold.
-    virtual void _buildProgress(Entity& /*tower*/, int /*percent*/) {}
-    virtual void _buildFinished(Entity& /*tower*/) {}
-    virtual void _buildCancelled(Entity& /*tower*/) {}
-    virtual void _saleEnded(Entity& /*tower*/) {}
+    virtual void _buildProgress(Entity& tower, int percent) = 0;
+    virtual void _buildFinished(Entity& tower) = 0;
+    virtual void _buildCancelled(Entity& tower) = 0;
+    virtual void _saleEnded(Entity& tower) = 0;
 
     // A held beam goes on for another period, or ends with this one.
-    virtual void _setRepeat(const IAction& /*beam*/, bool /*goesOn*/) {}
+    virtual void _setRepeat(const IAction& beam, bool goesOn) = 0;
 
     // The picture of one unit or tower.
-    virtual void _addGEntity(Entity& /*shown*/) {}
-    virtual void _removeGEntity(Entity& /*gone*/) {}
-    virtual void _entityDestroyed(Entity& /*gone*/) {}  // its picture goes in an explosion
-    virtual void _setHealthBar(Entity& /*hurt*/, int /*percent*/) {}
-    virtual void _setGraphicsShowCriticalShot(Entity& /*shooter*/) {}
-    virtual void _setGraphicsFreeze(Entity& /*unit*/, bool /*frozen*/) {}
-    virtual void _setGraphicsHealing(Entity& /*healed*/) {}
-    virtual void _setGraphicsShowPromotion(Entity& /*tower*/, int /*level*/) {}
-    virtual void _setGraphicsShowUpgreat(Entity& /*tower*/) {}
-    virtual void _setGraphicsSwithMode(Entity& /*tower*/, int /*mode: 1 or 2*/) {}
-    virtual void _turretSweeps(Entity& /*idle*/) {}
+    virtual void _addGEntity(Entity& shown) = 0;
+    virtual void _removeGEntity(Entity& gone) = 0;
+    virtual void _entityDestroyed(Entity& gone) = 0;  // its picture goes in an explosion
+    virtual void _setHealthBar(Entity& hurt, int percent) = 0;
+    virtual void _setGraphicsShowCriticalShot(Entity& shooter) = 0;
+    virtual void _setGraphicsFreeze(Entity& unit, bool frozen) = 0;
+    virtual void _setGraphicsHealing(Entity& healed) = 0;
+    virtual void _setGraphicsShowPromotion(Entity& tower, int level) = 0;
+    virtual void _setGraphicsShowUpgreat(Entity& tower) = 0;
+    virtual void _setGraphicsSwithMode(Entity& tower, int mode /*1 or 2*/) = 0;
+    virtual void _turretSweeps(Entity& idle) = 0;
+};
+
+// For battles without a screen.
+class NoBattleView : public IBattleView {
+public:
+    void _drawAction(const std::shared_ptr<IAction>&) override {}
+    void _tickMe() override {}
+    void _addSound(std::string_view, Point) override {}
+    void _addRepeatingSounds(std::initializer_list<std::string_view>, int, int, Point) override {}
+    void _addAnimation(std::string_view, IntPoint) override {}
+    void _buildProgress(Entity&, int) override {}
+    void _buildFinished(Entity&) override {}
+    void _buildCancelled(Entity&) override {}
+    void _saleEnded(Entity&) override {}
+    void _setRepeat(const IAction&, bool) override {}
+    void _addGEntity(Entity&) override {}
+    void _removeGEntity(Entity&) override {}
+    void _entityDestroyed(Entity&) override {}
+    void _setHealthBar(Entity&, int) override {}
+    void _setGraphicsShowCriticalShot(Entity&) override {}
+    void _setGraphicsFreeze(Entity&, bool) override {}
+    void _setGraphicsHealing(Entity&) override {}
+    void _setGraphicsShowPromotion(Entity&, int) override {}
+    void _setGraphicsShowUpgreat(Entity&) override {}
+    void _setGraphicsSwithMode(Entity&, int) override {}
+    void _turretSweeps(Entity&) override {}
 };
 
 }  // namespace qor
