@@ -9,10 +9,9 @@
 namespace qor {
 namespace {
 
-std::string besideProgram(const char* name) {
+std::filesystem::path programsFolder() {
     std::error_code none;
-    const auto program = std::filesystem::read_symlink("/proc/self/exe", none);
-    return (program.parent_path().parent_path() / name).string();
+    return std::filesystem::read_symlink("/proc/self/exe", none).parent_path();
 }
 
 }  // namespace
@@ -39,13 +38,15 @@ std::string personalFolder(const std::string& program) {
 }
 
 const std::string& dataFolder() {
-    static const std::string folder = besideProgram("data");
+    static const std::string folder = programsFolder().parent_path() / "data";
     return folder;
 }
 
 const std::string& assetsFolder() {
-    static const std::string folder = besideProgram("assets");
+    static const std::string folder = programsFolder().parent_path() / "assets";
     return folder;
 }
+
+std::string programBeside(const std::string& name) { return programsFolder() / name; }
 
 }  // namespace qor

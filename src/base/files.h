@@ -18,4 +18,7 @@ std::string personalFolder(const std::string& program);
 const std::string& dataFolder();
 const std::string& assetsFolder();
 
+// Another program of the same build.
+std::string programBeside(const std::string& name);
+
 }  // namespace qor

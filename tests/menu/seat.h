@@ -4,6 +4,7 @@
 #include <fstream>
 #include <string>
 
+#include "base/files.h"
 #include "server/temporary_folder.h"
 
 namespace qor {
@@ -62,7 +63,8 @@ struct Seat {
         for (int tick = 320; tick < 9000; tick += 200)
             attack << tick << " send 0 UnitFactoryLightLevel1 9 UnitFactoryLightBuggy 9\n";
         attack.flush();
-        program = popen(("exec timeout 300 build/bin/drive " + folder.path + "/script").c_str(), "r");
+        program = popen(
+            ("exec timeout 300 '" + programBeside("drive") + "' " + folder.path + "/script").c_str(), "r");
     }
     // What the script says with `tell`, when it comes there.
     void hear() {
