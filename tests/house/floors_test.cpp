@@ -7,26 +7,23 @@
 #include <string>
 
 // What each folder of src/ may include beside itself.
-static const std::map<std::string, std::set<std::string>> MAY_USE = [] {
-    std::map<std::string, std::set<std::string>> uses{
-        {"base", {}},
-        {"world", {"base"}},
-        {"lockstep", {"base", "world"}},
-        {"campaign", {"base"}},
-        {"store", {"base", "campaign"}},
-        {"messages", {"base"}},
-        {"server", {"base", "messages"}},
-        {"display", {"base"}},
-        {"sound", {"base"}},
-        {"stage", {"base", "display", "sound", "world"}},
-        {"gui", {"base", "display"}},
-    };
-    std::set<std::string> all{"battle", "menu", "online", "app"};
-    for (const auto& [folder, used] : uses)
-        if (folder != "server") all.insert(folder);
-    for (const char* top : {"battle", "menu", "online", "app"}) uses[top] = all;
-    return uses;
-}();
+static const std::map<std::string, std::set<std::string>> MAY_USE{
+    {"base", {}},
+    {"world", {"base"}},
+    {"lockstep", {"base", "world"}},
+    {"campaign", {"base"}},
+    {"store", {"base", "campaign"}},
+    {"messages", {"base"}},
+    {"server", {"base", "messages"}},
+    {"display", {"base"}},
+    {"sound", {"base"}},
+    {"stage", {"base", "display", "sound", "world"}},
+    {"gui", {"base", "display"}},
+    {"battle", {"base", "campaign", "display", "gui", "lockstep", "sound", "stage", "store", "world"}},
+    {"online", {"base", "campaign", "display", "gui", "lockstep", "messages", "store", "world"}},
+    {"menu", {"base", "campaign", "display", "gui", "messages", "online", "sound", "store"}},
+    {"app", {"base", "battle", "campaign", "display", "menu", "online", "sound", "store"}},
+};
 
 TEST(Floors, IncludeOnlyWhatTheyMayUse) {
     for (const auto& file : std::filesystem::recursive_directory_iterator("src")) {
