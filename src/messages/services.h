@@ -12,7 +12,8 @@ enum class Tells {
     endOfSession,  // and troubles
 };
 
-// One thing that the server does for players.
+// One thing that the server does for players. A request whose answer got lost is sent again, so the server
+// may do it twice: the second time must change nothing.
 struct AnyService {
     const char* destination;
     const char* operation;

@@ -18,6 +18,7 @@ constexpr unsigned long long HASH_ROUNDS = 2;
 constexpr size_t HASH_MEMORY = 32 << 20;
 constexpr size_t LONGEST_PASSWORD = 1024;
 
+constexpr milliseconds ANSWER_TIME = 60s;       // the game waits no longer
 constexpr milliseconds TICKET_LIFE = 24h * 30;  // reports of battles wait that long for a connection
 
 // The player of all who aren't logged in, the computer, and who signs the game's own lines of chat.
@@ -53,6 +54,10 @@ bool isEmail(std::string_view email) {
            email.rfind('@') == at && std::ranges::all_of(email, [](char c) { return c > ' ' && c < 127; });
 }
 
+bool fits(const std::string& hash, const std::string& password) {
+    return crypto_pwhash_str_verify(hash.c_str(), password.data(), password.size()) == 0;
+}
+
 bool isFree(soci::session& sql, const char* column, const std::string& value) {
     int count = 0;
     sql << "select count(*) from players where " << column << " = :value", soci::into(count),
@@ -78,6 +83,15 @@ Accounts::Admission Accounts::registerUser(const std::string& name, const std::s
     if (!isEmail(email)) refuse(INVALID_EMAIL);
     if (!admission.refusals.empty()) return admission;
 
+    // He asks again where the answer got lost.
+    std::string ownHash;
+    const Time latest = now() - ANSWER_TIME.count();
+    m_database.transact([&](soci::session& sql) {
+        sql << "select password from players where name = :name and email = :email and since > :latest",
+            soci::into(ownHash), soci::use(key), soci::use(address), soci::use(latest);
+    });
+    if (!ownHash.empty() && fits(ownHash, password)) return login(name, password);
+
     const std::string hash = hashPassword(password);
     return m_database.transact([&](soci::session& sql) {
         if (!isFree(sql, "name", key)) refuse(NAME_TAKEN);
@@ -100,9 +114,7 @@ Accounts::Admission Accounts::login(const std::string& name, const std::string& 
             soci::into(refusal), soci::use(key);
         return sql.got_data();
     });
-    if (!isKnown || password.size() > LONGEST_PASSWORD ||
-        crypto_pwhash_str_verify(hash.c_str(), password.data(), password.size()) != 0)
-        return {};
+    if (!isKnown || password.size() > LONGEST_PASSWORD || !fits(hash, password)) return {};
     if (!refusal.empty()) return {"", {refusal}};
     return m_database.transact([&](soci::session& sql) { return Admission{issueTicket(sql, key), {}}; });
 }

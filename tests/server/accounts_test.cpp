@@ -28,7 +28,8 @@ TEST_F(AccountsTest, NamesAndAddressesAreTakenOnce) {
         {"Alice", "p", "alice@example.org", {}},
         {"aLICE", "p", "other@example.org", {"DuplicateUserName"}},
         {"robert", "p", "ALICE@example.org", {"DuplicateEmail"}},
-        {"alice", "p", "alice@example.org", {"DuplicateUserName", "DuplicateEmail"}},
+        {"alice", "guess", "alice@example.org", {"DuplicateUserName", "DuplicateEmail"}},
+        {"Alice", "p", "alice@example.org", {}},  // again: the answer got lost
         {"four", "", "nowhere", {"InvalidUserName", "InvalidPassword", "InvalidEmail"}},
         {"PLAYER2", "p", "computer@example.org", {"InvalidUserName"}},
         {"System", "p", "system@example.org", {"InvalidUserName"}},
