@@ -65,6 +65,8 @@ void MapDimensions::own(Fields& fields) {
     fields(gridStartX, gridStartY, gridWidth, gridHeight, tileWidth, tileHeight, physicalWidth,
            physicalHeight);
     if (!fields.reading()) return;
+    if (gridStartX != 0 || gridStartY != 0)
+        throw DataError("a grid that doesn't begin at its battlefield's corner");
     for (const int size : {gridWidth, gridHeight}) checkSize(size, MOST_CELLS, "a grid");
     for (const int size : {physicalWidth, physicalHeight}) checkSize(size, MOST_PIXELS, "a battlefield");
 }

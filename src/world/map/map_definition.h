@@ -48,7 +48,7 @@ private:
 struct MapDimensions : OrderedRecord {
     void own(Fields& fields) override;
 
-    int gridStartX = 0, gridStartY = 0;  // pixels
+    int gridStartX = 0, gridStartY = 0;  // always
     int gridWidth = 0, gridHeight = 0;   // cells
     int tileWidth = MapConfig::TILE_WIDTH, tileHeight = MapConfig::TILE_HEIGHT;
     int physicalWidth = 1, physicalHeight = 1;  // pixels

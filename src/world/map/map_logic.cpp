@@ -9,9 +9,9 @@ MapLogic::MapLogic(std::unique_ptr<MapDefinition> map) : m_map(std::move(map)), 
 }
 
 GridTileDefinition& MapLogic::_getMapObjectByPixel(IntPoint pixel) {
-    const int x = pixel._x - m_map->dimensions->gridStartX, y = pixel._y - m_map->dimensions->gridStartY;
-    return x < 0 || y < 0 ? m_outOfMap
-                          : _getMapObjectByPosition(_screenToGrid({x, y}, MapConfig::TILE_WIDTH));
+    return pixel._x < 0 || pixel._y < 0
+               ? m_outOfMap
+               : _getMapObjectByPosition(_screenToGrid(pixel, MapConfig::TILE_WIDTH));
 }
 
 GridTileDefinition& MapLogic::_getMapObjectByPosition(GridPoint cell) {
