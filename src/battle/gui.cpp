@@ -3,12 +3,18 @@
 #include <fmt/format.h>
 
 #include "display/settings.h"
+#include "world/config/entity_factory.h"
 #include "world/entities/entity.h"
 
 namespace qor {
 
 BattleGui::BattleGui(const BattleParts& parts, int localPlayer)
-    : BattleParts(parts), world(engine._getWorld()), player(*engine._getPlayers()[localPlayer]) {}
+    : BattleParts(parts), world(engine._getWorld()), player(*engine._getPlayers()[localPlayer]) {
+    for (const auto& kind : player._getUnitFactories()) {
+        const std::string& factory = kind->_getFactoryName();
+        m_portalUnits.try_emplace(factory, *player._getContainer(factory), player._getPortals().size());
+    }
+}
 
 IntPoint BattleGui::viewSize() {
     return {static_cast<int>(SettingsMaster::_screenWidth), PerLayout<int>{560, 427, 444, 560}.here()};

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -8,6 +9,7 @@
 #include "battle/coordinator.h"
 #include "battle/engine.h"
 #include "battle/gui_notifier.h"
+#include "battle/portals/portal_units.h"
 #include "battle/wish.h"
 #include "campaign/levels.h"
 #include "display/global_stage.h"
@@ -48,6 +50,8 @@ public:
     LogicalWorld& world;
     Player& player;  // whose screen this is
     GuiCoordinator panels;
+
+    PortalUnitsContainer& portalUnits(const std::string& factory) { return m_portalUnits.at(factory); }
 
     // What is seen of the battlefield at once, in pixels.
     static IntPoint viewSize();
@@ -90,6 +94,7 @@ public:
     Signal<> _gaveUp;
 
 private:
+    std::map<std::string, PortalUnitsContainer> m_portalUnits;  // by factory
     int m_lastTransaction = 0;
 };
 

@@ -19,7 +19,7 @@ protected:
 
     int atHome() { return game.battle().player._getContainer(BUGGY)->_count(); }
     int allocated(int portal) {
-        return game.battle().player._getPortals()[portal]->_getPortalUnitsContainer(BUGGY)->_allocated();
+        return game.battle().portalUnits(BUGGY)._allocated(portal);
     }
     void click(const char* place, int times) {
         while (times-- > 0) game.run(std::string("click ") + place);

@@ -3,6 +3,7 @@
 
 #include "tools/battle/orders.h"
 #include "tools/drive/driver.h"
+#include "world/battle_fixture.h"
 #include "world/config/entity_factory.h"
 #include "world/entities/entity.h"
 #include "world/entities/move.h"
@@ -30,9 +31,7 @@ protected:
         ASSERT_EQ(player._getContainer(BUGGY)->_count(), buggies);
         game.play({"click Portal_Button_Normal", "wait 20"});
     }
-    int allocated(int portal) {
-        return game.battle().player._getPortals()[portal]->_getPortalUnitsContainer(BUGGY)->_allocated();
-    }
+    int allocated(int portal) { return game.battle().portalUnits(BUGGY)._allocated(portal); }
     // Where the line from the last point to the enemy's base is seen, it is pulled.
     void pull(GridPoint from, GridPoint to) {
         game.run(fmt::format("press cell {} {}", from._x, from._y));
@@ -203,4 +202,24 @@ TEST_F(PortalsMenu, SixUnitsAttackOnTwoWaysOfTheirOwn) {
     EXPECT_EQ(passed.size(), 6u);
     for (const auto& [unit, count] : passed)
         EXPECT_EQ(count, 2u) << unit->_getParentFactory()._getFactoryName();
+}
+
+TEST(PortalUnits, AreSharedAmongPortals) {
+    SmallBattle battle({unitType("Unit", 1, 1)});
+    UnitsContainer waiting("Unit");
+    PortalUnitsContainer units(waiting, 2);
+    const auto numbers = [&] {
+        return std::vector{units._allocated(0), units._allocated(1), units._available()};
+    };
+    for (int i = 0; i < 4; ++i)
+        waiting._addUnit(battle.left->_getEntityFactoryByFactoryName("Unit")->_createEntity());
+    units._allocate(0, 3);
+    units._allocate(1, 5);
+    EXPECT_EQ(numbers(), (std::vector{3, 1, 0}));
+    waiting._popUnit();  // a send that was ordered before
+    units._allocate(1, 1);
+    EXPECT_EQ(numbers(), (std::vector{3, 1, -1}));
+    units._release(0, 2);
+    units._release(1, 5);
+    EXPECT_EQ(numbers(), (std::vector{1, 0, 2}));
 }

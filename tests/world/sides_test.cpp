@@ -125,25 +125,6 @@ TEST(Sides, HoldSoManyEntities) {
     EXPECT_FALSE(limiter._canBuild(type("Tower")));
 }
 
-TEST(Sides, ShareWaitingUnitsAmongTheirPortals) {
-    SmallBattle battle({unitType("Unit", 1, 1)});
-    UnitsContainer waiting("Unit");
-    PortalUnitsContainer first(waiting), second(waiting);
-    for (int i = 0; i < 4; ++i)
-        waiting._addUnit(battle.left->_getEntityFactoryByFactoryName("Unit")->_createEntity());
-    first._allocate(3);
-    second._allocate(5);
-    EXPECT_EQ(first._info(), "3 / 0");
-    EXPECT_EQ(second._info(), "1 / 0");
-    waiting._popUnit();  // a send that was ordered before
-    second._allocate(1);
-    EXPECT_EQ(second._info(), "1 / -1");
-    first._release(2);
-    EXPECT_EQ(second._info(), "1 / 1");
-    first._release();
-    EXPECT_EQ(first._info(), "0 / 2");
-}
-
 TEST(Sides, AreRemembered) {
     SmallBattle battle({unitType("Tank", 1, 1), towerType("Gun", 1)});
     const Entity& tank = battle.unit(*battle.left, "Tank", {3, 3});

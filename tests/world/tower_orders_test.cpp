@@ -91,12 +91,10 @@ TEST_F(TowerOrdersTest, ABoughtUpgradeTakesTheTowersPlace) {
 TEST_F(TowerOrdersTest, AnUpgradeThatCantBePaidChangesNothing) {
     Entity& tower = start();
     own->_getResources()._setGold(49);
-    tower._getGuiModel()._setAllButtonsDisabled(true);
     buyUpgrade(tower);
     battle->tick(100);
     EXPECT_EQ(gold(), 49);
     EXPECT_THAT(towers(), testing::ElementsAre(&tower));
-    EXPECT_TRUE(tower._getGuiModel()._getLevelUpButtonEnabled());
     own->_getResources()._setGold(50);  // the next try
     buyUpgrade(tower);
     battle->tick(91);
@@ -165,7 +163,7 @@ TEST_F(TowerOrdersTest, ASaleTakesHalfTheBuildTimeAndPaysByHealth) {
 
 // Its glow ends with the sale: a second one would stay.
 TEST_F(TowerOrdersTest, ASaleIsShownOnce) {
-    struct View : IBattleView {
+    struct View : NoBattleView {
         void _drawAction(const std::shared_ptr<IAction>& action) override {
             sales += action->_getTranslateIndex() == SELL_ACTION;
         }
@@ -212,10 +210,8 @@ TEST_F(TowerOrdersTest, OneModeWorksAtATime) {
         battle->tick(10);
     }
     EXPECT_EQ(before - hitPoints(foe), 5);
-    tower._getGuiModel()._setToggleModeButtonEnabled(false);
     toggle(tower, 1);
     battle->tick(5);
-    EXPECT_TRUE(tower._getGuiModel()._getToggleModeButtonEnabled());
     before = hitPoints(foe);
     battle->tick(50);
     EXPECT_EQ(before - hitPoints(foe), 500);

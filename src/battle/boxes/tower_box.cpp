@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+
 #include "lockstep/orders.h"
 #include "sound/sound_names.h"
 #include "world/config/entity_factory.h"
@@ -85,6 +87,32 @@ InfoBoxTower::InfoBoxTower(BattleGui& gui)
         button->leave.add(*this, &InfoBoxTower::onLeave);
     }
     gui.stage._onEnterFrame.add(*this, &InfoBoxTower::follow);
+    gui.reports._guiNotifActionFinished.add(*this, &InfoBoxTower::done);
+    gui.reports._guiNotifActionCanceled.add(*this, &InfoBoxTower::done);
+}
+
+// Under this transaction.
+std::string InfoBoxTower::ordered(const Button& button) {
+    return m_ordered.emplace_back(Ordered{m_tower, &button, m_gui.newTransactionId()}).transaction;
+}
+
+void InfoBoxTower::done(const std::shared_ptr<IGuiAction>& order) {
+    std::erase_if(m_ordered,
+                  [&](const Ordered& each) { return each.transaction == order->_getTransactionId(); });
+}
+
+bool InfoBoxTower::canSell() const {
+    return std::ranges::none_of(
+        m_ordered, [this](const Ordered& each) { return each.tower == m_tower && each.button != &m_mode; });
+}
+
+bool InfoBoxTower::canRise() const {
+    return canSell() && !m_tower->isBeingUpgraded() && !infoOf(*m_tower).upgrades.empty();
+}
+
+bool InfoBoxTower::canSwitch() const {
+    return m_tower->_getFireModules().size() > 1 &&
+           std::ranges::none_of(m_ordered, [this](const Ordered& each) { return each.tower == m_tower; });
 }
 
 void InfoBoxTower::show(Entity& tower) {
@@ -129,18 +157,15 @@ void InfoBoxTower::refresh() {
     _textDamage(damageOf(*m_tower));
     _textAboutTower(about());
 
-    const TowerGuiModel& model = m_tower->_getGuiModel();
-    m_levelUp._setState(model._getLevelUpButtonEnabled() ? ENABLED : DISABLED);
-    m_sell._setState(model._getSellButtonEnabled() ? ENABLED : DISABLED);
-    m_mode._setState((mode == 0 ? 0 : SECOND_MODE) +
-                     (model._getToggleModeButtonEnabled() ? ENABLED : DISABLED));
+    m_levelUp._setState(canRise() ? ENABLED : DISABLED);
+    m_sell._setState(canSell() ? ENABLED : DISABLED);
+    m_mode._setState((mode == 0 ? 0 : SECOND_MODE) + (canSwitch() ? ENABLED : DISABLED));
 }
 
 // Of the button under the pointer, or of the tower.
 std::string InfoBoxTower::about() const {
     const ProductionInfo& info = infoOf(*m_tower);
-    const bool canRise = m_tower->_getGuiModel()._getLevelUpButtonEnabled();
-    if (m_pointed == &m_levelUp && canRise) return aboutRise();
+    if (m_pointed == &m_levelUp && canRise()) return aboutRise();
     if (m_pointed == &m_levelUp)
         return info.upgrades.empty() ? "It has the highest level." : "It is being raised.";
     if (m_pointed == &m_sell)
@@ -165,7 +190,7 @@ std::string InfoBoxTower::aboutRise() const {
 
 // An order that can't be paid would cost the tower its rises by experience.
 void InfoBoxTower::levelUp() {
-    if (!m_tower->_getGuiModel()._getLevelUpButtonEnabled()) return;
+    if (!canRise()) return;
     const int price = infoOf(*m_tower).upgrades.front()->gold;
     if (!m_gui.player._getResourceLogic()._hasEnoughtGold(price)) {
         m_gui._chatMessageRecieved(
@@ -173,23 +198,20 @@ void InfoBoxTower::levelUp() {
         m_gui.sounds._addSound(ExternalSoundDataNames::ZAKAZ);
         return;
     }
-    m_gui.order(OperationBuyUpgrade(*m_tower, 0, m_gui.newTransactionId()));
-    m_tower->_getGuiModel()._setAllButtonsDisabled(true);  // until it has risen, or the gold was gone
+    m_gui.order(OperationBuyUpgrade(*m_tower, 0, ordered(m_levelUp)));
     refresh();
 }
 
 void InfoBoxTower::sell() {
-    if (!m_tower->_getGuiModel()._getSellButtonEnabled()) return;
+    if (!canSell()) return;
     m_gui.order(OperationSellEntity(*m_tower));
-    m_tower->_getGuiModel()._setAllButtonsDisabled(true);
+    ordered(m_sell);
     closed();
 }
 
 void InfoBoxTower::toggleMode() {
-    TowerGuiModel& model = m_tower->_getGuiModel();
-    if (!model._getToggleModeButtonEnabled()) return;
-    m_gui.order(OperationTowerToggleMode(*m_tower, otherModeOf(*m_tower), m_gui.newTransactionId()));
-    model._setToggleModeButtonEnabled(false);  // until it is done
+    if (!canSwitch()) return;
+    m_gui.order(OperationTowerToggleMode(*m_tower, otherModeOf(*m_tower), ordered(m_mode)));
     refresh();
     m_gui.sounds._addSound(ExternalSoundDataNames::MODE_SWITCH);
 }

@@ -28,10 +28,24 @@ private:
     void sell();
     void toggleMode();
 
+    // What the tower has been told to do, until it is done: its buttons wait for that, and while it only
+    // switches its mode, just the one for it.
+    struct Ordered {
+        const Entity* tower;
+        const Button* button;
+        std::string transaction;
+    };
+    std::string ordered(const Button& button);
+    void done(const std::shared_ptr<IGuiAction>& order);
+    bool canRise() const;
+    bool canSell() const;
+    bool canSwitch() const;
+
     BattleGui& m_gui;
     Entity* m_tower = nullptr;
     Button m_levelUp, m_sell, m_mode;
     const Button* m_pointed = nullptr;
+    std::vector<Ordered> m_ordered;
 };
 
 }  // namespace qor

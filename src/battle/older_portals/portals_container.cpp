@@ -25,8 +25,7 @@ PortalItemsContainer::PortalItemsContainer(BattleGui& gui, int portal, const Por
     for (const auto& kind : gui.player._getUnitFactories()) {
         const GuiSettings& settings = *kind->_getSettings().gui;
         if (!settings.showInGui) continue;
-        PortalUnitsContainer& units =
-            *gui.player._getPortals()[portal]->_getPortalUnitsContainer(kind->_getFactoryName());
+        PortalUnitsContainer& units = gui.portalUnits(kind->_getFactoryName());
         UnitFactoryGroupModel& group = groups.try_emplace(settings.itemType / GROUP, gui).first->second;
         Item& item =
             *m_items.emplace_back(new Item{*kind, units, group, ItemPortal(settings.controlPanelIconId)});
@@ -45,11 +44,11 @@ void PortalItemsContainer::_goToHomeAll() {
     for (const auto& item : m_items) goToHome(*item, INT_MAX);
 }
 
-void PortalItemsContainer::goToPortal(Item& item, int count) { item.units._allocate(count); }
+void PortalItemsContainer::goToPortal(Item& item, int count) { item.units._allocate(m_portal, count); }
 
 void PortalItemsContainer::goToHome(Item& item, int count) {
     const int there = m_sends.waiting(m_portal, item.kind._getFactoryName());
-    if (there > 0) item.units._release(std::min(count, there));
+    if (there > 0) item.units._release(m_portal, std::min(count, there));
 }
 
 // Where none can come home, one more is made; with Ctrl that is taken back.
@@ -63,7 +62,7 @@ void PortalItemsContainer::homeClicked(Item& item, bool ctrl) {
 void PortalItemsContainer::onFrame() {
     if (!visible) return;
     for (const auto& item : m_items) {
-        item->cell._setNumbers(item->units._allocated(), item->units._available());
+        item->cell._setNumbers(item->units._allocated(m_portal), item->units._available());
         item->cell._setLoading(item->group.progressOf(item->kind));
     }
 }

@@ -116,6 +116,7 @@ Own<UnitCell> PortalsContainer::newCell(Container& row, int kind, double top, Un
 void PortalsContainer::makeHome() {
     for (int kind = 0; kind < std::ssize(m_kinds); ++kind) {
         m_home.push_back(newCell(*this, kind, PITCH, UnitCell::SHOWS_GREY));
+        unitsOf(kind)._changed.add(*this, &PortalsContainer::refresh);
         m_home.back()->pressed = [this, kind] { hold(kind); };
         m_home.back()->tapped = [this, kind] { allocate(kind, 1); };
         m_cards.push_back(symbol(m_kinds[kind].icon));
@@ -139,12 +140,11 @@ void PortalsContainer::makeRow(int portal) {
     for (int kind = 0; kind < std::ssize(m_kinds); ++kind) {
         row.cells.push_back(newCell(m_shelf, kind, PITCH * portal, UnitCell::SHOWS_SLOT));
         row.cells.back()->tapped = [this, kind] { release(kind, 1); };
-        unitsOf(portal, kind)._changed.add(*this, &PortalsContainer::refresh);
     }
 }
 
-PortalUnitsContainer& PortalsContainer::unitsOf(int portal, int kind) const {
-    return *m_gui.player._getPortals()[portal]->_getPortalUnitsContainer(m_kinds[kind].factory);
+PortalUnitsContainer& PortalsContainer::unitsOf(int kind) const {
+    return m_gui.portalUnits(m_kinds[kind].factory);
 }
 
 // The route that can be changed is always that of the chosen portal.
@@ -171,19 +171,19 @@ void PortalsContainer::onPanel(GuiCoordinator::Panel panel, bool open) {
 }
 
 void PortalsContainer::allocate(int kind, int count) {
-    PortalUnitsContainer& units = unitsOf(m_selected, kind);
+    PortalUnitsContainer& units = unitsOf(kind);
     if (std::min(count, units._available()) <= 0) return;
-    if (units._allocated() == 0) fly(kind, true);
-    units._allocate(count);
+    if (units._allocated(m_selected) == 0) fly(kind, true);
+    units._allocate(m_selected, count);
 }
 
 // What was sent doesn't come back.
 void PortalsContainer::release(int kind, int count) {
-    PortalUnitsContainer& units = unitsOf(m_selected, kind);
+    PortalUnitsContainer& units = unitsOf(kind);
     const int there = m_sends.waiting(m_selected, m_kinds[kind].factory);
     if (std::min(count, there) <= 0) return;
-    units._release(std::min(count, there));
-    if (units._allocated() == 0) fly(kind, false);
+    units._release(m_selected, std::min(count, there));
+    if (units._allocated(m_selected) == 0) fly(kind, false);
 }
 
 void PortalsContainer::fly(int kind, bool up) {
@@ -213,8 +213,8 @@ void PortalsContainer::onRelease(PointerEvent&) {
 void PortalsContainer::refresh() {
     for (int kind = 0; kind < std::ssize(m_kinds); ++kind) {
         for (int portal = 0; portal < std::ssize(m_rows); ++portal)
-            m_rows[portal]->cells[kind]->setCount(unitsOf(portal, kind)._allocated());
-        m_home[kind]->setCount(unitsOf(0, kind)._available());
+            m_rows[portal]->cells[kind]->setCount(unitsOf(kind)._allocated(portal));
+        m_home[kind]->setCount(unitsOf(kind)._available());
     }
     refreshTabs();
 }

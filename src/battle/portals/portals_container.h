@@ -44,7 +44,7 @@ private:
     Own<UnitCell> newCell(Container& row, int kind, double top, UnitCell::WhenEmpty whenEmpty);
     void makeHome();
     void makeRow(int portal);
-    PortalUnitsContainer& unitsOf(int portal, int kind) const;
+    PortalUnitsContainer& unitsOf(int kind) const;
 
     void select(int portal);
     void startTapped(int portal);

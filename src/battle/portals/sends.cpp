@@ -12,7 +12,7 @@ PortalSends::PortalSends(BattleGui& gui) : m_gui(gui) {
 }
 
 int PortalSends::waiting(int portal, const std::string& factory) const {
-    int count = m_gui.player._getPortals()[portal]->_getPortalUnitsContainer(factory)->_allocated();
+    int count = m_gui.portalUnits(factory)._allocated(portal);
     for (const Send& send : m_underWay)
         for (const auto& [kind, sent] : send.units)
             if (send.portal == portal && kind == factory) count -= sent;
@@ -42,9 +42,12 @@ bool PortalSends::send(int portal, const std::vector<GridPoint>& cells) {
 }
 
 void PortalSends::left(const std::shared_ptr<IGuiAction>& order) {
-    const auto gone = std::erase_if(
-        m_underWay, [&](const Send& send) { return send.transaction == order->_getTransactionId(); });
-    if (gone > 0) changed();
+    const auto sent = std::ranges::find(m_underWay, order->_getTransactionId(), &Send::transaction);
+    if (sent == m_underWay.end()) return;
+    const Send gone = std::move(*sent);
+    m_underWay.erase(sent);
+    for (const auto& [kind, count] : gone.units) m_gui.portalUnits(kind)._release(gone.portal, count);
+    changed();
 }
 
 }  // namespace qor

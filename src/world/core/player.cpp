@@ -27,7 +27,7 @@ Player::Player(Start start, std::shared_ptr<EmptyBattleConfig> config, const Pos
     if (position.finishPlaces.empty()) throw ArgumentError("finishPlaces is empty");
     for (const auto& portal : position.portals)
         m_portals.push_back(std::make_unique<Portal>(static_cast<int>(m_portals.size()), *portal,
-                                                     *position.finishPlaces.front(), m_containers));
+                                                     *position.finishPlaces.front()));
     m_config->rpg->_setPlayer(*this);
 }
 

@@ -18,9 +18,6 @@ Entity::Entity(BaseEntityFactory& factory, Owner& owner, EntityParts parts)
     if (m_parts.move) m_parts.move->_setEntity(*this);
     m_parts.economic->_setEntity(*this);
     for (const auto& module : m_parts.extra) module->_setEntity(*this);
-
-    m_guiModel._setToggleModeButtonEnabled(m_parts.fire.size() > 1);
-    m_guiModel._setLevelUpButtonEnabled(!factory._getProductionInfo().upgrades.empty());
 }
 
 Entity::~Entity() = default;

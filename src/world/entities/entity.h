@@ -19,21 +19,6 @@ class LogicalWorld;
 class MoveMBasic;
 class Owner;
 
-// Which of a selected tower's buttons can be pressed.
-class TowerGuiModel {
-public:
-    bool _getToggleModeButtonEnabled() const { return !m_allDisabled && m_toggleMode; }
-    bool _getLevelUpButtonEnabled() const { return !m_allDisabled && m_levelUp; }
-    bool _getSellButtonEnabled() const { return !m_allDisabled; }
-    void _setToggleModeButtonEnabled(bool enabled) { m_toggleMode = enabled; }
-    void _setLevelUpButtonEnabled(bool enabled) { m_levelUp = enabled; }
-    void _setAllButtonsDisabled(bool disabled) { m_allDisabled = disabled; }
-
-private:
-    bool m_toggleMode = true, m_levelUp = true;
-    bool m_allDisabled = false;
-};
-
 // Where an entity is, and how far it goes in each tick.
 struct PhysicalBody {
     Point position;
@@ -103,8 +88,6 @@ public:
     bool _getCanBeUsed() const { return m_canBeUsed; }
     void _setCanBeUsed(bool usable) { m_canBeUsed = usable; }
 
-    TowerGuiModel& _getGuiModel() { return m_guiModel; }
-
 private:
     BaseEntityFactory& m_factory;
     Owner& m_owner;
@@ -120,7 +103,6 @@ private:
     bool m_canBeUpgraded = true;
     bool m_beingUpgraded = false;
     bool m_canBeUsed = true;
-    TowerGuiModel m_guiModel;
 };
 
 }  // namespace qor

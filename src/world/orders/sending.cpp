@@ -36,7 +36,6 @@ ActionPortalSend::ActionPortalSend(int tick, Owner& owner, int portalId, const U
       m_path(std::move(path)) {
     for (const auto& [name, amount] : units) {
         if (amount <= 0) continue;
-        m_portal._getPortalUnitsContainer(name)->_release(amount);
         UnitsContainer& waiting = *owner._getPlayer()._getContainer(name);
         for (int i = 0; i < amount; ++i) {
             Entity* unit = waiting._popUnit();

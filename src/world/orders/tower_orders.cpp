@@ -27,7 +27,10 @@ ActionUpgrade::ActionUpgrade(int tick, Entity& tower, const Upgrade& upgrade, bo
 bool ActionUpgrade::_execute() {
     if (!m_tower._getCanBeUsed() || m_tower._isSold()) return false;
     if (m_endTick < 0) {
-        if (m_tower.isBeingUpgraded() || (m_bought && !pay())) return false;
+        if (m_tower.isBeingUpgraded() || (m_bought && !pay())) {
+            m_tower._getWorld()._getGuiNotifier()._actionCancelled(shared_from_this());
+            return false;
+        }
         m_tower.setBeingUpgraded();
         m_endTick = m_tick + m_upgrade.upgradeTime;
     }
@@ -41,10 +44,7 @@ bool ActionUpgrade::_execute() {
 
 bool ActionUpgrade::pay() {
     ResourceLogic& resources = m_tower._getOwner()._getPlayer()._getResourceLogic();
-    if (!resources._hasEnoughtGold(m_upgrade.gold)) {
-        m_tower._getGuiModel()._setAllButtonsDisabled(false);
-        return false;
-    }
+    if (!resources._hasEnoughtGold(m_upgrade.gold)) return false;
     resources._substractGold(m_upgrade.gold);
     return true;
 }
@@ -144,7 +144,6 @@ ActionToggleMode::ActionToggleMode(int tick, Entity& tower, int fireMode, std::s
 bool ActionToggleMode::_execute() {
     notifier()._actionFirstRound(shared_from_this());
     if (m_tower._getCanBeUsed() && !m_tower._isSold()) toggle();
-    m_tower._getGuiModel()._setToggleModeButtonEnabled(true);
     notifier()._continualRangeChanged(m_tower);
     notifier()._actionFinished(shared_from_this());
     return false;
