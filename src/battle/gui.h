@@ -71,11 +71,10 @@ public:
     Signal<> _towerHideRangeAsked;
 
     // --- Panels
-    // A place is sought for such a tower, until it is no more. Any place can be chosen; it is a cell's
-    // centre.
+    // A place is sought for such a tower, until it is no more. Any can be chosen.
     Signal<const BaseEntityFactory&> _cursorActivationRequired;
     Signal<> _cursorDeativationRequired;
-    Signal<IntPoint> _buildPlaceChosen;
+    Signal<GridPoint> _buildPlaceChosen;
 
     // --- The view
     Signal<IntPoint> _minimapPositionChanged;  // where the battlefield's corner lies now

@@ -43,10 +43,10 @@ std::shared_ptr<IAction> numbered(LogicalWorld& world, std::shared_ptr<Action> a
 
 }  // namespace
 
-OperationTowerBuild::OperationTowerBuild(const Owner& owner, IntPoint at, const BaseEntityFactory& factory,
+OperationTowerBuild::OperationTowerBuild(const Owner& owner, GridPoint cell, const BaseEntityFactory& factory,
                                          std::string id)
     : ownerTxId(owner._getTxID()),
-      position(at),
+      position(_gridToScreenCenter(cell, MapConfig::TILE_WIDTH)),
       factoryTxId(factory._getTxID()),
       transactionId(std::move(id)) {}
 
@@ -59,9 +59,9 @@ Owner* OperationTowerBuild::issuer(LogicalWorld& world) const {
 std::shared_ptr<IAction> OperationTowerBuild::_decode(LogicalWorld& world) const {
     BaseEntityFactory* factory = factoryOf(world, ownerTxId, factoryTxId, true);
     if (!factory || !isTransactionId(transactionId)) return refuse(*this, "there is no such tower to build");
-    const IntPoint centre = _screenCenterScreen(position, MapConfig::TILE_WIDTH);
-    return numbered(
-        world, std::make_shared<ActionTowerBuild>(tick, factory->_createEntity(), centre, transactionId));
+    const GridPoint cell = _screenToGrid(position, MapConfig::TILE_WIDTH);
+    return numbered(world,
+                    std::make_shared<ActionTowerBuild>(tick, factory->_createEntity(), cell, transactionId));
 }
 
 OperationProduceUnit::OperationProduceUnit(const Owner& owner, const BaseEntityFactory& factory,

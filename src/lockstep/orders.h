@@ -16,7 +16,7 @@ struct RpgUpgradeBacis;
 
 struct OperationTowerBuild : IOperation {
     OperationTowerBuild() = default;
-    OperationTowerBuild(const Owner& owner, IntPoint position, const BaseEntityFactory& factory,
+    OperationTowerBuild(const Owner& owner, GridPoint cell, const BaseEntityFactory& factory,
                         std::string transactionId);
     const char* _name() const override { return "OperationTowerBuild"; }
     void own(Fields& fields) override;
@@ -24,7 +24,7 @@ struct OperationTowerBuild : IOperation {
     std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
 
     int ownerTxId = -1;
-    IntPoint position;
+    IntPoint position;  // a pixel of the cell
     int factoryTxId = -1;
     std::string transactionId;
 };

@@ -40,7 +40,7 @@ struct Battle {
     Battle() {
         for (Player* player : {&peer.me(), &peer.enemy()}) {
             const Owner& owner = player->_getOwner();
-            const IntPoint place{player == &peer.me() ? 508 : 2258, 298};
+            const GridPoint place{player == &peer.me() ? 14 : 64, 8};
             run(OperationTowerBuild(owner, place, *player->_getTowerFactories().front(), "x"));
             run(OperationProduceUnit(owner, *player->_getUnitFactories().front(), "x"));
         }

@@ -47,11 +47,11 @@ TEST(Orders, WhatCantBeIsRefused) {
         std::make_shared<WaypointTargetPoint>(IntPoint{10, 10}, GridPoint{3, 3}))};
     auto nobodysUnit = std::make_shared<OperationProduceUnit>(owner, units, "id");
     nobodysUnit->ownerTxId = 2;
-    auto noFactory = std::make_shared<OperationTowerBuild>(owner, IntPoint{10, 10}, towers, "id");
+    auto noFactory = std::make_shared<OperationTowerBuild>(owner, GridPoint{0, 0}, towers, "id");
     noFactory->factoryTxId = -1;
 
     const Operations sound{
-        std::make_shared<OperationTowerBuild>(owner, IntPoint{10, 10}, towers, "id"),
+        std::make_shared<OperationTowerBuild>(owner, GridPoint{0, 0}, towers, "id"),
         std::make_shared<OperationProduceUnit>(owner, units, "id"),
         std::make_shared<OperationProducePause>(0),
         std::make_shared<OperationSellEntity>(tower),
@@ -61,13 +61,13 @@ TEST(Orders, WhatCantBeIsRefused) {
     const Operations impossible{
         noFactory,
         nobodysUnit,
-        std::make_shared<OperationTowerBuild>(foe, IntPoint{10, 10}, towers, "id"),
-        std::make_shared<OperationTowerBuild>(owner, IntPoint{10, 10}, units, "id"),
-        std::make_shared<OperationTowerBuild>(owner, IntPoint{10, 10}, towers, " "),
-        std::make_shared<OperationTowerBuild>(owner, IntPoint{10, 10}, towers, std::string(101, 'x')),
-        std::make_shared<OperationTowerBuild>(owner, IntPoint{10, 10},
+        std::make_shared<OperationTowerBuild>(foe, GridPoint{0, 0}, towers, "id"),
+        std::make_shared<OperationTowerBuild>(owner, GridPoint{0, 0}, units, "id"),
+        std::make_shared<OperationTowerBuild>(owner, GridPoint{0, 0}, towers, " "),
+        std::make_shared<OperationTowerBuild>(owner, GridPoint{0, 0}, towers, std::string(101, 'x')),
+        std::make_shared<OperationTowerBuild>(owner, GridPoint{0, 0},
                                               *own._getEntityFactoryByFactoryName("Locked"), "id"),
-        std::make_shared<OperationTowerBuild>(owner, IntPoint{10, 10},
+        std::make_shared<OperationTowerBuild>(owner, GridPoint{0, 0},
                                               *own._getEntityFactoryByFactoryName("Higher"), "id"),
         std::make_shared<OperationProduceUnit>(owner, towers, "id"),
         std::make_shared<OperationProduceCancel>(2),

@@ -5,8 +5,6 @@
 #include "base/files.h"
 #include "sound/sound_names.h"
 #include "stage/looks/animations.h"
-#include "stage/looks/entities.h"
-#include "stage/looks/shots.h"
 #include "world/config/battle_config.h"
 
 using namespace qor;
@@ -16,29 +14,22 @@ TEST(BalanceNames, ArePicturesAndSoundsThatExist) {
     const auto sound = [](const std::string& id) {
         EXPECT_EQ(std::ranges::count(_getAllSoundNames(), id), 1) << id;
     };
-    const auto animation = [](const std::string& id) { EXPECT_TRUE(_getAnimationSettings(id)) << id; };
     for (const char* file : {"/config/BattleConfig-2011-12-16.dat", "/config/Tutorial-2011-11-15.dat"}) {
         const auto config = readBattleConfig(readFile(dataFolder() + file));
         for (const auto& type : config->settings) {
             SCOPED_TRACE(type->factoryName);
             const GraphicalDescriptionSettings& picture = *type->graphical;
-            EXPECT_TRUE(_getGEntitySettings(picture.lookId)) << picture.lookId;
             EXPECT_TRUE(_getBuildAnimation(picture.buildAnimationId)) << picture.buildAnimationId;
-            animation(picture.destroyAnimationId);
             sound(picture.destroySoundId);
             for (const auto& weapon : type->fire) {
                 const AttackFactoryAbstract& attack = *weapon->parts.attackFactory;
                 if (const FlyShotDefinition* rocket = attack._getFlyShotDefinition()) {
-                    EXPECT_TRUE(_getFlycShotSettings(rocket->id)) << rocket->id;
                     sound(rocket->soundId);
                     sound(rocket->explosionSoundId);
                 } else if (const FreeShotDefinition* beam = attack._getFreeShotDefinition()) {
-                    EXPECT_TRUE(_getFreeShotSettings(beam->id)) << beam->id;
                     sound(beam->soundId);
                 } else {
-                    const auto& explosion = dynamic_cast<const AttackFactoryKamikaze&>(attack);
-                    animation(explosion.animationId);
-                    sound(explosion.soundId);
+                    sound(dynamic_cast<const AttackFactoryKamikaze&>(attack).soundId);
                 }
             }
         }

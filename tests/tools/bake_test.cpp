@@ -185,6 +185,8 @@ TEST_F(BakeTest, MistakesInTheBalanceAreNamed) {
         {"[tower Laser]", "[tower Laser]\nhat  red", "1: nothing uses 'hat'"},
         {"[levels]", "[level]", "0: there is no kind 'level'"},
         {"[tower Laser]", "[levels]", "0: [levels] stands here twice"},
+        {"GEntity_Light_Level3", "GEntity", "0: src/stage/looks has no 'GEntity'"},
+        {"LIGHT_LEVEL_3_SHOT", "laserPernament", "0: src/stage/looks has no 'laserPernament'"},
         {"of                Laser", "of                Lasr", "0: there is no unit or tower 'Lasr'"},
         {"damage +10%", "damage", "0: 'damage' needs an amount"},
         {"damage +10%", "damage %", "0: an amount is missing"},
@@ -205,6 +207,18 @@ TEST_F(BakeTest, MistakesInTheBalanceAreNamed) {
 }
 
 // A second file changes the first, section by section.
+TEST_F(BakeTest, AFullGroupOfThePanelIsNamed) {
+    const std::string balance = BALANCE;
+    const size_t from = balance.find("[unit Buggy]"), size = balance.find("[tower Laser]") - from;
+    std::string more;
+    for (const char* name : {"Second", "Third"})
+        more += "[unit " + std::string(name) +
+                balance.substr(from + std::size("[unit Buggy") - 1, size - std::size("[unit Buggy") + 1);
+    EXPECT_EQ(refusal(balance, "[tower Laser]", more + "[tower Laser]",
+                      [](const std::string& file) { makeBattleConfig({file}); }),
+              "28: this group of the control panel is full");
+}
+
 TEST_F(BakeTest, MistakesInChangesAreNamed) {
     const std::string first = write("first", BALANCE);
     const auto make = [&](const std::string& file) { makeBattleConfig({first, file}); };

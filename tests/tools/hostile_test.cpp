@@ -141,7 +141,7 @@ TEST_F(HostileTest, BothRefuseOrdersAboutNothing) {
     const auto offMap = std::make_shared<WaypointBasic>(
         std::make_shared<WaypointTargetPoint>(IntPoint{-500, 40}, GridPoint{-15, 1}), true);
 
-    OperationTowerBuild noFactory(owner, {2000, 300}, tower, "x");
+    OperationTowerBuild noFactory(owner, {57, 8}, tower, "x");
     noFactory.factoryTxId = 4711;
     OperationUpgradePurchase noUpgrade;
     noUpgrade.ownerTxId = owner._getTxID();
@@ -151,9 +151,9 @@ TEST_F(HostileTest, BothRefuseOrdersAboutNothing) {
     Dispatcher& orders = duel.joiner.dispatcher();
     orders._acceptOperation(noFactory);
     orders._acceptOperation(noUpgrade);
-    orders._acceptOperation(OperationTowerBuild(owner, {2000, 300}, unit, "x"));
-    orders._acceptOperation(OperationTowerBuild(owner, {2000, 300}, others, "x"));
-    orders._acceptOperation(OperationTowerBuild(owner, {2000, 300}, tower, " "));
+    orders._acceptOperation(OperationTowerBuild(owner, {57, 8}, unit, "x"));
+    orders._acceptOperation(OperationTowerBuild(owner, {57, 8}, others, "x"));
+    orders._acceptOperation(OperationTowerBuild(owner, {57, 8}, tower, " "));
     orders._acceptOperation(OperationProduceUnit(owner, tower, "x"));
     orders._acceptOperation(OperationProducePause(17));
     orders._acceptOperation(OperationSellEntity());
@@ -167,8 +167,8 @@ TEST_F(HostileTest, BothRefuseOrdersAboutNothing) {
     expectSameWorld();
 }
 
-OperationTowerBuild buildOrder(Player& player, IntPoint at) {
-    return {player._getOwner(), at, *player._getTowerFactories().front(), "x"};
+OperationTowerBuild buildOrder(Player& player, GridPoint cell) {
+    return {player._getOwner(), cell, *player._getTowerFactories().front(), "x"};
 }
 
 // Behind this joiner stands nobody but the test.
@@ -203,11 +203,11 @@ protected:
 
 // Nor what is about to come into being: numbers can be guessed.
 TEST_F(ChangedJoinerTest, NobodyCommandsTheHostsSide) {
-    host.dispatcher()._acceptOperation(buildOrder(host.me(), {370, 300}));
+    host.dispatcher()._acceptOperation(buildOrder(host.me(), {10, 8}));
     OperationSellEntity sale;
     sale.entityTxId = 0;
     for (int i = 0; i < 100; ++i) {
-        run(1, {std::make_shared<OperationTowerBuild>(buildOrder(host.me(), {335, 300}))});
+        run(1, {std::make_shared<OperationTowerBuild>(buildOrder(host.me(), {9, 8}))});
         run(1, {std::make_shared<OperationProduceCancel>(0)});
         run(1, {std::make_shared<OperationSellEntity>(sale)});
     }
@@ -267,19 +267,19 @@ protected:
 };
 
 TEST_F(ChangedHostTest, CantCommandTheJoinersSide) {
-    confirm({std::make_shared<OperationTowerBuild>(buildOrder(joiner.me(), {2000, 300}))});
+    confirm({std::make_shared<OperationTowerBuild>(buildOrder(joiner.me(), {57, 8}))});
     EXPECT_EQ(joiner.error(), refusal("OperationTowerBuild that its side has not given"));
 }
 
 TEST_F(ChangedHostTest, CantRepeatTheJoinersOrders) {
-    const auto order = std::make_shared<OperationTowerBuild>(buildOrder(joiner.me(), {2000, 300}));
+    const auto order = std::make_shared<OperationTowerBuild>(buildOrder(joiner.me(), {57, 8}));
     joiner.dispatcher()._acceptOperation(*order);
     confirm({order, order});
     EXPECT_EQ(joiner.error(), refusal("OperationTowerBuild that its side has not given"));
 }
 
 TEST_F(ChangedHostTest, CantKeepTheJoinersOrders) {
-    joiner.dispatcher()._acceptOperation(buildOrder(joiner.me(), {2000, 300}));
+    joiner.dispatcher()._acceptOperation(buildOrder(joiner.me(), {57, 8}));
     confirm({});
     EXPECT_EQ(joiner.error(), refusal("OperationTowerBuild is missing"));
 }
@@ -287,9 +287,8 @@ TEST_F(ChangedHostTest, CantKeepTheJoinersOrders) {
 // Several orders may come in one pack.
 TEST_F(ChangedHostTest, MayPackItsOwnOrders) {
     const auto pack = std::make_shared<OperationsMultiplePack>();
-    for (const int x : {335, 370})
-        pack->operations.push_back(
-            std::make_shared<OperationTowerBuild>(buildOrder(joiner.enemy(), {x, 300})));
+    for (const int x : {9, 10})
+        pack->operations.push_back(std::make_shared<OperationTowerBuild>(buildOrder(joiner.enemy(), {x, 8})));
     confirm({pack});
     for (int i = 0; i < 10; ++i) confirm({});
     EXPECT_EQ(joiner.error(), "");

@@ -27,8 +27,7 @@ protected:
         return battle->order<ActionUnitProduce>(SmallBattle::made(*own, type), "id");
     }
     std::shared_ptr<ActionTowerBuild> build(GridPoint cell, const char* type = "Tower") {
-        return battle->order<ActionTowerBuild>(SmallBattle::made(*own, type), SmallBattle::centre(cell),
-                                               "id");
+        return battle->order<ActionTowerBuild>(SmallBattle::made(*own, type), cell, "id");
     }
     void change(const std::shared_ptr<ActionAbstractProduction>& production,
                 ActionProduceChange::Change what) {
@@ -212,8 +211,7 @@ TEST_F(ProductionTest, TowersStandWhereTheirSideMayBuildThem) {
                  {"Tower", {6, 3}, BuildPlace::TAKEN},     {"Tower", {15, 7}, BuildPlace::BLOCKING},
                  {"Tower", {13, 7}, BuildPlace::FREE},     {"Mine", {4, 3}, BuildPlace::FREE}};
     for (const auto& [type, cell, place] : cases) {
-        const IntPoint centre = SmallBattle::centre(cell);
-        EXPECT_EQ(battle->world->_checkBuildPlace(*own->_getEntityFactoryByFactoryName(type), centre), place)
+        EXPECT_EQ(battle->world->_checkBuildPlace(*own->_getEntityFactoryByFactoryName(type), cell), place)
             << type << " " << cell._x;
         const auto production = build(cell, type);
         battle->tick();

@@ -37,13 +37,12 @@ struct Siege {
         while (battle.right->_getResources()._lifes() > 0 && hashes.size() < 3000) {
             if (hashes.size() % 100 == 10) {
                 Entity& gun = gunType._createEntity();
-                const IntPoint place = SmallBattle::centre({random.between(5, 25), random.between(3, 7)});
+                const GridPoint place{random.between(5, 25), random.between(3, 7)};
                 battle.world->_addDispatcherAction(std::make_shared<ActionTowerBuild>(
                     battle.world->_getCurrentTick() + 1, gun, place, "build"));
             }
             if (asksAboutPlaces)
-                for (int x = 1; x < 29; ++x)
-                    battle.world->_checkBuildPlace(gunType, SmallBattle::centre({x, 5}));
+                for (int x = 1; x < 29; ++x) battle.world->_checkBuildPlace(gunType, {x, 5});
             battle.tick();
             hashes.push_back(battle.world->hash());
         }

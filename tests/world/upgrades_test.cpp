@@ -202,7 +202,7 @@ TEST_F(UpgradesTest, EffectsReachWhatExistsAndWhatIsToCome) {
     own->_addUnitToEntityContainer(waiting);
     Entity& foe = battle->unit(*battle->right, "Unit", {25, 5});
     Entity &standing = battle->tower(*own, "Tower", {3, 3}), &growing = SmallBattle::made(*own, "Tower");
-    battle->order<ActionTowerBuild>(growing, SmallBattle::centre({3, 4}), "id");
+    battle->order<ActionTowerBuild>(growing, GridPoint{3, 4}, "id");
     battle->tick(5);
     buy(0);
     battle->tick();

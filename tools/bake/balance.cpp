@@ -5,6 +5,9 @@
 #include <algorithm>
 #include <set>
 
+#include "stage/looks/animations.h"
+#include "stage/looks/entities.h"
+#include "stage/looks/shots.h"
 #include "world/upgrades/effects.h"
 #include "world/upgrades/rpg_logic.h"
 
@@ -27,6 +30,14 @@ struct Type {
     bool flies() const { return head.find("flies") && head.at("flies").yes(); }
     int levels() const { return head.find("next") ? TOWER_LEVELS : 1; }
 };
+
+// What the battlefield can show. Nobody would see anything else.
+template <class Look>
+const std::string& shown(const Value& value, const Look* (*find)(std::string_view)) {
+    const std::string& name = value.word(0);
+    if (!find(name)) value.place().refuse("src/stage/looks has no '" + name + "'");
+    return name;
+}
 
 std::string levelName(const std::string& type, int level) {
     return level == 0 ? type : type + std::to_string(level + 1);
@@ -52,14 +63,14 @@ std::shared_ptr<AttackFactoryAbstract> attack(const Section& weapon) {
     const Value& shot = weapon.at("shot");
     const int layer = weapon.at("against").names("ground", "air") ? SHOTS_OVER_GROUND : SHOTS_IN_THE_AIR;
     const auto beam = [&](auto factory) {
-        factory->definition->id = shot.word(0);
+        factory->definition->id = shown(shot, _getFreeShotSettings);
         factory->definition->soundId = factory->definition->explosionSoundId = shot.word(1);
         factory->definition->startLayer = factory->definition->goalLayer = factory->definition->laserLayer =
             layer;
         return factory;
     };
     const auto rocket = [&](auto factory) {
-        factory->definition->id = shot.word(0);
+        factory->definition->id = shown(shot, _getFlycShotSettings);
         factory->definition->soundId = shot.word(1);
         factory->definition->explosionSoundId = shot.word(2);
         return factory;
@@ -84,7 +95,7 @@ std::shared_ptr<FireModuleSettings> weapon(const Section& section, int level) {
     if (section.kind == "kamikaze") {
         auto explosion = std::make_shared<AttackFactoryKamikaze>();
         explosion->splashRange = section.at("splash").number(1, 500);
-        explosion->animationId = section.at("explosion").word(0);
+        explosion->animationId = shown(section.at("explosion"), _getAnimationSettings);
         explosion->soundId = section.at("explosion").word(1);
         parts.attackFactory = explosion;
         parts.attackFactory->_getAttackTypes() = {"ground"};
@@ -199,10 +210,10 @@ void fill(TowerFactorySettings& settings, const Type& type, int level, const Sec
     settings.economic->destroyRewardXP = head.at("reward").number(1, 0, MOST);
 
     GraphicalDescriptionSettings& picture = *settings.graphical;
-    picture.lookId = head.at("look").text();
+    picture.lookId = shown(head.at("look"), _getGEntitySettings);
     picture.buildAnimationId = "BUILDING_V2";
     picture.layer = flies ? AIR_LAYER : GROUND_LAYER;
-    picture.destroyAnimationId = head.at("destroyed").word(0);
+    picture.destroyAnimationId = shown(head.at("destroyed"), _getAnimationSettings);
     picture.destroySoundId = head.at("destroyed").word(1);
     picture.kind = type.isTower() ? GraphicalDescriptionSettings::LAND_TOWER
                    : flies        ? GraphicalDescriptionSettings::AIR_UNIT
@@ -234,6 +245,17 @@ std::vector<std::shared_ptr<TowerFactorySettings>> makeTypes(const Type& type, c
     type.head.refuseUnknownKeys();
     for (const Section& part : type.parts) part.refuseUnknownKeys();
     return made;
+}
+
+// The control panel has two lines. A group of towers takes two of its five columns, one of units a single
+// one.
+void refuseFullGroups(const std::vector<Type>& types) {
+    std::map<std::pair<bool, int>, int> members;  // by the tens of their numbers
+    for (const Type& type : types) {
+        const Value& panel = type.head.at("panel");
+        if (++members[{type.isTower(), panel.number(0, 99) / 10}] > (type.isTower() ? 4 : 2))
+            panel.place().refuse("this group of the control panel is full");
+    }
 }
 
 // --- Upgrades
@@ -501,6 +523,7 @@ std::unique_ptr<EmptyBattleConfig> makeBattleConfig(const std::vector<std::strin
         for (auto& made : makeTypes(type, *rise)) config->settings.push_back(std::move(made));
     }
     rise->refuseUnknownKeys();
+    refuseFullGroups(types);
     const UpgradeMaker maker(types);
     std::vector<std::shared_ptr<RpgUpgradeGroup>> groups;
     for (const Section& section : upgrades) groups.push_back(maker.group(section));

@@ -36,11 +36,10 @@ private:
         if (verb == "build") {
             BaseEntityFactory& tower = factory(true);
             const GridPoint at = cell();
-            const IntPoint pixel = _gridToScreenCenter(at, MapConfig::TILE_WIDTH);
-            const BuildPlace place = owner._getLogicalWorld()._checkBuildPlace(tower, pixel);
+            const BuildPlace place = owner._getLogicalWorld()._checkBuildPlace(tower, at);
             if (place == BuildPlace::BLOCKING) throw Refused("it would cut the opponent's way");
             if (place != BuildPlace::FREE) throw Refused("it can't be built there");
-            return std::make_shared<OperationTowerBuild>(owner, pixel, tower, id);
+            return std::make_shared<OperationTowerBuild>(owner, at, tower, id);
         }
         if (verb == "produce") return std::make_shared<OperationProduceUnit>(owner, factory(false), id);
         if (verb == "pause") return std::make_shared<OperationProducePause>(number());

@@ -24,7 +24,7 @@ TowerWorth worthOf(const std::string& tower, int level, int mode, const std::str
         makeWaves({{"1", START, "44,8", units + " (1, 12) 0", "health " + kind + " 100000"}}, NORMAL);
     Clock clock{Clock::byHand};
     Timers timers{clock};
-    IBattleView noPicture;
+    NoBattleView noPicture;
     IGuiNotifier nobody;
     BattleEngine battle(
         Setup{"maps/s_map_01_Planinka.mapDef",

@@ -8,12 +8,12 @@
 #include <thread>
 
 #include "base/log.h"
-#include "battle/older_portals/older_screen.h"
 #include "display/text_field.h"
 #include "display/window.h"
 #include "online/server_address.h"
 #include "tools/battle/orders.h"
 #include "tools/drive/contrast.h"
+#include "tools/drive/older/older_screen.h"
 #include "tools/drive/random_hands.h"
 
 namespace qor {

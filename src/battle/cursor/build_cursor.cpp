@@ -149,7 +149,7 @@ void CursorAnimator::say(const char* reason) {
 }
 
 BuildPlace CursorAnimator::check(GridPoint cell) const {
-    return m_gui.world._checkBuildPlace(*m_tower, _gridToScreenCenter(cell, TILE));
+    return m_gui.world._checkBuildPlace(*m_tower, cell);
 }
 
 void CursorAnimator::onPress(PointerEvent& event) {
@@ -159,7 +159,7 @@ void CursorAnimator::onPress(PointerEvent& event) {
 
 // Other drags may end here too: the minimap's.
 void CursorAnimator::onRelease(PointerEvent&) {
-    if (m_held) m_gui._buildPlaceChosen(_screenCenterScreen(pixel(), TILE));
+    if (m_held) m_gui._buildPlaceChosen(_screenToGrid(pixel(), TILE));
 }
 
 }  // namespace qor

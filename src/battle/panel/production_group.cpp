@@ -48,21 +48,19 @@ void ProductionGroup::onFrame() {
 
 // The battle carries orders out a little later: the buttons change at once.
 void ProductionGroup::pause() {
-    m_gui.order(OperationProducePause(number()));
+    m_gui.order(OperationProducePause(m_current->action->_getTxID()));
     m_current->canPause = false;
 }
 
 void ProductionGroup::resume() {
-    if (m_current && m_current->action) m_gui.order(OperationProduceResume(number()));
+    if (m_current && m_current->action) m_gui.order(OperationProduceResume(m_current->action->_getTxID()));
 }
 
 void ProductionGroup::cancel() {
     if (!m_current || !m_current->canCancel) return;
-    m_gui.order(OperationProduceCancel(number()));
+    m_gui.order(OperationProduceCancel(m_current->action->_getTxID()));
     m_current->canPause = m_current->canCancel = false;
 }
-
-int ProductionGroup::number() const { return dynamic_cast<const ITxAction&>(*m_current->action)._getTxID(); }
 
 bool ProductionGroup::isCurrent(const Action& action) const {
     return m_current && m_current->transactionId == action->_getTransactionId();

@@ -49,7 +49,6 @@ private:
     using Action = std::shared_ptr<IGuiAction>;
 
     void cancel();
-    int number() const;
     bool isCurrent(const Action& action) const;
     void onFrame();
     void onFirstRound(const Action& action);

@@ -46,21 +46,22 @@ void TowerFactoryGroup::choose(Item& item) {
     m_gui._cursorActivationRequired(item.kind);
 }
 
-void TowerFactoryGroup::onPlaceChosen(IntPoint place) {
+void TowerFactoryGroup::onPlaceChosen(GridPoint cell) {
     if (!m_chosen) return;
     Item& item = *m_chosen;
     drop();
-    const BuildPlace answer = m_gui.world._checkBuildPlace(item.kind, place);
-    if (answer == BuildPlace::FREE) return build(item, place);
+    const BuildPlace answer = m_gui.world._checkBuildPlace(item.kind, cell);
+    if (answer == BuildPlace::FREE) return build(item, cell);
     if (answer == BuildPlace::BLOCKING) m_gui._chatMessageRecieved("", "Blocking!!!");
     m_gui.sounds._addSound(ExternalSoundDataNames::ZAKAZ);
 }
 
-void TowerFactoryGroup::build(Item& item, IntPoint place) {
+void TowerFactoryGroup::build(Item& item, GridPoint cell) {
     const std::string id = m_gui.newTransactionId();
     follow(item, id);
-    m_gui.order(OperationTowerBuild(m_gui.player._getOwner(), place, item.kind, id));
-    m_gui._gStageDrawContour(id, item.kind._getSettings().gui->buildPlaceIconId, place);
+    m_gui.order(OperationTowerBuild(m_gui.player._getOwner(), cell, item.kind, id));
+    m_gui._gStageDrawContour(id, item.kind._getSettings().gui->buildPlaceIconId,
+                             _gridToScreenCenter(cell, MapConfig::TILE_WIDTH));
 }
 
 }  // namespace qor

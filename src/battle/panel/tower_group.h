@@ -18,8 +18,8 @@ private:
     void choose(Item& item);
     void drop() { m_gui._cursorDeativationRequired(); }
     void onDropped() { m_chosen = nullptr; }
-    void onPlaceChosen(IntPoint place);
-    void build(Item& item, IntPoint place);
+    void onPlaceChosen(GridPoint cell);
+    void build(Item& item, GridPoint cell);
 
     Item* m_chosen = nullptr;  // it waits for its place
 };

@@ -65,8 +65,19 @@ public:
     virtual HurtMBasic& _getTarget() const = 0;
 };
 
+// An action that later orders name by its number: a production can be paused, resumed and cancelled.
+class ITxAction {
+public:
+    virtual ~ITxAction() = default;
+    int _getTxID() const { return m_txId; }
+    void _setTxID(int id) { m_txId = id; }
+
+private:
+    int m_txId = -1;
+};
+
 // An action whose progress the player follows on the screen, also after its last run.
-class IGuiAction : public std::enable_shared_from_this<IGuiAction> {
+class IGuiAction : public ITxAction, public std::enable_shared_from_this<IGuiAction> {
 public:
     enum Status { UNSET_STATUS, PAUSED, CANCELED, RUNNING, LIMITED };
 
@@ -76,17 +87,6 @@ public:
     virtual Status _status() const = 0;
 
     SafeSignal<> _progressChanged;
-};
-
-// An action that later orders name by its number: it can be paused, resumed and cancelled.
-class ITxAction {
-public:
-    virtual ~ITxAction() = default;
-    int _getTxID() const { return m_txId; }
-    void _setTxID(int id) { m_txId = id; }
-
-private:
-    int m_txId = -1;
 };
 
 }  // namespace qor

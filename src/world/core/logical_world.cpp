@@ -279,9 +279,9 @@ void LogicalWorld::changeGround(GridPoint cell, bool filled) {
     for (MoveMBasic* unit : m_keeper._getMoveEntities()) unit->_pathfindingNodeChanged(cell);
 }
 
-BuildPlace LogicalWorld::_checkBuildPlace(const BaseEntityFactory& tower, IntPoint pixel) {
+BuildPlace LogicalWorld::_checkBuildPlace(const BaseEntityFactory& tower, GridPoint cell) {
     const Player& builder = tower._getPlayer();
-    const GridTileDefinition& tile = m_map._getMapObjectByPixel(pixel);
+    const GridTileDefinition& tile = m_map._getMapObjectByPosition(cell);
     if (tile._isUsedByBuilding()) return BuildPlace::TAKEN;
     if (!tile._canBuild(builder._getMapPosition(), tower._getProductionInfo().buildBit))
         return BuildPlace::FORBIDDEN;

@@ -80,7 +80,7 @@ public:
     void _entityFinished(Entity& unit);
     void _runActionKeepers(Entity& entity, const ActionKeepers& keepers);
     // May the type's player build it there? Screens can ask between ticks: it leaves no trace.
-    BuildPlace _checkBuildPlace(const BaseEntityFactory& tower, IntPoint pixel);
+    BuildPlace _checkBuildPlace(const BaseEntityFactory& tower, GridPoint cell);
 
     const std::vector<Owner*>& _getOwners() const { return m_owners; }
     const std::vector<Owner*>& _returnOponents(const Owner& owner) const;

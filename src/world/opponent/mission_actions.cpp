@@ -63,7 +63,7 @@ IntPoint centreOf(GridPoint cell) { return _gridToScreenCenter(cell, MapConfig::
 class MissionTowerBuild : public ActionTowerBuild {
 public:
     MissionTowerBuild(int tick, Entity& tower, GridPoint cell, std::string name)
-        : ActionTowerBuild(tick, tower, centreOf(cell), ORDER_ID), m_cell(cell), m_name(std::move(name)) {}
+        : ActionTowerBuild(tick, tower, cell, ORDER_ID), m_name(std::move(name)) {}
 
 protected:
     bool isAllowed() const override { return isFree(world(), m_cell); }
@@ -73,7 +73,6 @@ protected:
     }
 
 private:
-    GridPoint m_cell;
     std::string m_name;
 };
 

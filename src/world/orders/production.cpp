@@ -139,13 +139,13 @@ void ActionAbstractProduction::_cancel() {
     cancelled();
 }
 
-ActionTowerBuild::ActionTowerBuild(int tick, Entity& tower, IntPoint position, std::string transactionId)
-    : ActionAbstractProduction(tick, tower, std::move(transactionId)), m_position(position) {
-    tower.setStartPosition(_getPointFromIntPoint(position));
+ActionTowerBuild::ActionTowerBuild(int tick, Entity& tower, GridPoint cell, std::string transactionId)
+    : ActionAbstractProduction(tick, tower, std::move(transactionId)), m_cell(cell) {
+    tower.setStartPosition(_getPointFromIntPoint(_gridToScreenCenter(cell, MapConfig::TILE_WIDTH)));
 }
 
 bool ActionTowerBuild::isAllowed() const {
-    return world()._checkBuildPlace(m_entity._getParentFactory(), m_position) == BuildPlace::FREE;
+    return world()._checkBuildPlace(m_entity._getParentFactory(), m_cell) == BuildPlace::FREE;
 }
 
 bool ActionTowerBuild::begins() {
@@ -162,7 +162,7 @@ void ActionTowerBuild::advanced(int percent) { world()._getView()._buildProgress
 
 void ActionTowerBuild::finished() {
     IBattleView& view = world()._getView();
-    view._addSound("Postavenie_veze", _getPointFromIntPoint(m_position));
+    view._addSound("Postavenie_veze", m_entity._getLogicalPosition());
     world()._runTower(m_entity);
     view._addGEntity(m_entity);
     view._setGraphicsShowPromotion(m_entity, m_entity._getParentFactory()._getProductionInfo().entityLevel);

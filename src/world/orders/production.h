@@ -9,7 +9,7 @@ namespace qor {
 
 // Makes a tower or a unit while it is being paid for: each tick takes its share of the price, or whatever
 // gold there is. Held up while the army is full; can be paused, resumed and cancelled.
-class ActionAbstractProduction : public ActionAbstractGui, public IActionWithEntity, public ITxAction {
+class ActionAbstractProduction : public ActionAbstractGui, public IActionWithEntity {
 public:
     ActionAbstractProduction(int tick, Entity& entity, std::string transactionId);
 
@@ -53,7 +53,7 @@ private:
 
 class ActionTowerBuild : public ActionAbstractProduction {
 public:
-    ActionTowerBuild(int tick, Entity& tower, IntPoint position, std::string transactionId);
+    ActionTowerBuild(int tick, Entity& tower, GridPoint cell, std::string transactionId);
 
     int _getTranslateIndex() const override { return m_drawn ? NO_TRANS : BUILD_TOWER; }
 
@@ -65,8 +65,9 @@ protected:
     void finished() override;
     void cancelled() override;
 
+    const GridPoint m_cell;
+
 private:
-    IntPoint m_position;
     bool m_drawn = false;
 };
 

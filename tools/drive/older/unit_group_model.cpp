@@ -1,4 +1,4 @@
-#include "battle/older_portals/unit_group_model.h"
+#include "tools/drive/older/unit_group_model.h"
 
 #include <algorithm>
 
@@ -23,7 +23,7 @@ void UnitFactoryGroupModel::_takeBack(const BaseEntityFactory& kind) {
     if (last != m_buffer.rend())
         m_buffer.erase(std::next(last).base());
     else if (m_made == &kind && m_action)
-        m_gui.order(OperationProduceCancel(dynamic_cast<const ITxAction&>(*m_action)._getTxID()));
+        m_gui.order(OperationProduceCancel(m_action->_getTxID()));
 }
 
 std::optional<int> UnitFactoryGroupModel::progressOf(const BaseEntityFactory& kind) const {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "battle/older_portals/portals_container.h"
-#include "battle/older_portals/upgrade_center.h"
+#include "tools/drive/older/portals_container.h"
+#include "tools/drive/older/upgrade_center.h"
 
 // The portals' menu, the ways and the upgrades as they once were, for battles whose screen offers no portals
 // of its own. Only tools/drive knows this folder: whoever doesn't want it deletes it, with the lines there

@@ -1,4 +1,4 @@
-#include "battle/older_portals/portals_container.h"
+#include "tools/drive/older/portals_container.h"
 
 #include "sound/sound_names.h"
 #include "world/config/entity_factory.h"

@@ -1,4 +1,4 @@
-#include "battle/older_portals/upgrade_center.h"
+#include "tools/drive/older/upgrade_center.h"
 
 #include <fmt/format.h>
 

@@ -1,4 +1,4 @@
-#include "battle/older_portals/item_portal.h"
+#include "tools/drive/older/item_portal.h"
 
 namespace qor::older {
 namespace {

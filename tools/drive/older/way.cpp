@@ -1,4 +1,4 @@
-#include "battle/older_portals/way.h"
+#include "tools/drive/older/way.h"
 
 #include <cmath>
 

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "battle/older_portals/checkpoint_controler.h"
-#include "battle/older_portals/item_portal.h"
-#include "battle/older_portals/unit_group_model.h"
 #include "battle/portals/portal_tab.h"
 #include "battle/portals/sends.h"
 #include "gui/component.h"
+#include "tools/drive/older/checkpoint_controler.h"
+#include "tools/drive/older/item_portal.h"
+#include "tools/drive/older/unit_group_model.h"
 
 namespace qor::older {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/older_portals/way.h"
+#include "tools/drive/older/way.h"
 
 namespace qor::older {
 

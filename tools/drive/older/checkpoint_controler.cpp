@@ -1,4 +1,4 @@
-#include "battle/older_portals/checkpoint_controler.h"
+#include "tools/drive/older/checkpoint_controler.h"
 
 #include <fmt/format.h>
 
