@@ -147,6 +147,8 @@ PangoLayout* TextField::layout() const {
         line->end_index = m_caret + static_cast<guint>(m_composed.size());
         pango_attr_list_insert(looks, line);
     }
+    // A long name that is broken must not read like another one.
+    pango_attr_list_insert(looks, pango_attr_insert_hyphens_new(false));
     pango_layout_set_attributes(m_layout, looks);
     pango_attr_list_unref(looks);
     const bool oneLine = m_shortened || (m_rules && !m_rules->multiline);
