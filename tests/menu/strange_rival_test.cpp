@@ -26,6 +26,7 @@ public:
 
     void play() {
         m_strangeness = m_chance.between(0, 30);
+        m_repeats = m_chance.between(0, 4) == 0;
         if (m_chance.between(0, 3) == 0) changePicture();
         if (m_chance.between(0, 1) == 0)
             host("Strange game");
@@ -42,13 +43,15 @@ public:
             if (m_chance.between(0, 999) < m_strangeness) sayAnything();
             if (left != floodsAfter) continue;
             if (flood == 0) floodFromAhead();
-            if (flood == 1) chatter();
+            if (flood == 1)
+                repeat({GameMessage::CHAT_MESSAGE, amf::toBytes(amf::Value(std::string(300, 'x')))});
         }
         leave();
     }
 
     void send(const std::string& method, const amf::Bytes& payload) override {
         remember({method, payload});
+        if (m_repeats && m_chance.between(0, 4) == 0) return repeat({method, payload});
         if (m_chance.between(0, 99) >= m_strangeness) return Rival::send(method, payload);
         Message message{method, payload};
         change(message);
@@ -125,10 +128,9 @@ private:
             poll();
         }
     }
-    void chatter() {
-        const auto line = amf::toBytes(amf::Value(std::string(300, 'x')));
+    void repeat(const Message& message) {
         for (int i = 0; i < 20000 && !isAlone(); ++i) {
-            Rival::send(GameMessage::CHAT_MESSAGE, line);
+            Rival::send(message.method, message.payload);
             if (i % 100 == 0) poll();
         }
     }
@@ -138,6 +140,7 @@ private:
 
     Random m_chance;
     int m_strangeness = 0;  // percent
+    bool m_repeats = false;
     std::vector<Message> m_known;
 };
 
@@ -177,8 +180,8 @@ struct HonestPlayer {
     void play() {
         const double before = secondsOfWork();
         driver.frame();
-        longestFrame = std::max(longestFrame, secondsOfWork() - before);
         if (++m_frames % 15 == 0) decide();
+        longestFrame = std::max(longestFrame, secondsOfWork() - before);
     }
 
     void decide() {

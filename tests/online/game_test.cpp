@@ -127,6 +127,7 @@ TEST_F(GameTest, TwoMeetInTheLobbyAndBeginTogether) {
     alice.game._startGame();
     EXPECT_EQ(alice.told.back(), "System: Not all ready.");
     start(alice, robert);
+    for (const auto& map : {multiplayerMaps().front(), multiplayerMaps().back()}) alice.game._changeMap(map);
     ASSERT_TRUE(hears(robert, "prepare") && hears(alice, "prepare"));
     EXPECT_NE(game._map->_id, RandomMap::ID);
     EXPECT_EQ(game._map, alice.game._game()._map);

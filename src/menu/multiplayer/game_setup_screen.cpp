@@ -81,7 +81,10 @@ public:
     }
 
 private:
-    void onChange() {
+    // Many changes may come in one frame.
+    void onChange() { m_isChanged = true; }
+    void refresh() {
+        if (!std::exchange(m_isChanged, false)) return;
         const size_t before = m_count;
         show();
         if (m_isHost && m_count != before)
@@ -127,7 +130,10 @@ private:
         m_setup._makeReady();
     }
 
-    void begin() { stage()->input.focus(&m_input); }
+    void begin() {
+        stage()->input.focus(&m_input);
+        stage()->frame.add(*this, &ScreenMultiplayerGameSetup::refresh);
+    }
 
     // A tablet's keyboard closes that way.
     void onClick(PointerEvent& event) {
@@ -137,6 +143,7 @@ private:
     Multiplayer& m_setup;
     const bool m_isHost;
     size_t m_count = 0;  // of players
+    bool m_isChanged = false;
     Own<Clip> m_panel, m_texts, m_picture;
     GDataGrid m_players;
     GDropDownList m_maps{"map"};

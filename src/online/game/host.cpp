@@ -80,8 +80,8 @@ void GameHost::hear(const std::string& sender, const std::string& method, const 
     if (method == GameMessage::JOIN_GAME) {
         letIn(sender, contentOf(payload).toInt());
     } else if (method == GameMessage::CHANGE_REQUEST && player && stage() == SET_UP) {
-        player->_ready = contentOf(payload).toBool();
-        playersChanged();
+        const bool isReady = contentOf(payload).toBool();
+        if (isReady != std::exchange(player->_ready, isReady)) playersChanged();
     } else if (method == GameMessage::REPORT_GAME_STATE && player && stage() == BATTLE) {
         if (contentOf(payload).toInt() == GameState::WAITING) prepared(sender);
     }

@@ -11,7 +11,10 @@ namespace {
 // Milliseconds
 constexpr int LONGEST_SEARCH = 10000;  // for the host
 constexpr int LONGEST_ANSWER = 60000;  // of his
+constexpr int LONGEST_COUNTDOWN = 15000;
 
+constexpr const char *CLOSED = "Game closed.",
+                     *CLOSED_TEXT = "The host canceled game setup or lost connection.";
 constexpr const char *GONE = "Game no longer exists.",
                      *GONE_TEXT = "Can not connect the game. The game no longer exists";
 
@@ -30,8 +33,7 @@ void GameJoiner::added(const std::string& client) {
 }
 
 void GameJoiner::removed(const std::string& client) {
-    if (client == m_game->_hostName)
-        leave("Game closed.", "The host canceled game setup or lost connection.");
+    if (client == m_game->_hostName) leave(CLOSED, CLOSED_TEXT);
 }
 
 void GameJoiner::disconnected() {
@@ -53,7 +55,7 @@ void GameJoiner::hear(const std::string& sender, const std::string& method, cons
     else if (method == GameMessage::UPDATE_GAME && stage() != BATTLE)
         update(*amf::Input(payload).readObject<GameModel>());
     else if (method == GameMessage::COUNTDOWN_STARTED && stage() == SET_UP)
-        m_isStarting = true;
+        startCountdown();
     else if (method == GameMessage::CHANGE_GAME_STATE)
         follow(contentOf(payload).toInt());
 }
@@ -65,11 +67,18 @@ void GameJoiner::askToJoin(const std::string& hostsData) {
         send(m_game->_hostName, GameMessage::JOIN_GAME, static_cast<int>(SettingsMaster::_frameRate));
 }
 
+// Nobody can go back meanwhile.
+void GameJoiner::startCountdown() {
+    m_isStarting = true;
+    await(LONGEST_COUNTDOWN, CLOSED, CLOSED_TEXT);
+}
+
 void GameJoiner::update(const GameModel& game) {
     if (!game.player(name()) || game._hostName != m_game->_hostName || game._gameId != m_game->_gameId)
         throw DataError("another game");
     *m_game = game;
     m_isStarting = false;  // what changed has stopped the countdown
+    awaitNothing();
     if (stage() == ENTERING)
         enterSetUp();
     else

@@ -21,6 +21,7 @@ private:
 
     void askToJoin(const std::string& hostsData);
     void update(const GameModel& game);
+    void startCountdown();
     void follow(int state);
 
     bool m_isPrepared = false;  // his battle

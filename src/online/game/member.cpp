@@ -39,6 +39,7 @@ void GameMember::enterSetUp() {
 }
 
 void GameMember::prepareBattle() {
+    awaitNothing();
     m_stage = BATTLE;
     m_all.program.reports._offer(reportOfStart(*m_game));
     m_all._prepareBattleRequested();
