@@ -22,7 +22,7 @@ class Application : public Listener {
 public:
     // Without a mixer all is silent, and no sounds are needed.
     Application(Loop& loop, Stage& stage, Mixer* output, SoundDictionary sounds, CookieModel& store,
-                AnalyticsTracker tracker = {});
+                AnalyticsTracker tracker = AnalyticsTracker());
 
     // A level at once, whatever the player has unlocked. Throws ArgumentError for an unknown one.
     void _playLevel(const std::string& level, const std::string& difficulty) {

@@ -15,7 +15,7 @@ namespace qor {
 // nothing of it.
 struct Online : Listener {
     Online(CookieModel& store, ProfileModel& profile, IAlerts& alerts, Timers& timers,
-           AnalyticsTracker tracker = {});
+           AnalyticsTracker tracker = AnalyticsTracker());
     void poll();                       // once a frame: all that comes from outside arrives in here
     void _setInBattle(bool inBattle);  // against whomever
 
