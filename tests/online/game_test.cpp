@@ -225,6 +225,12 @@ TEST(GameModelTest, TakesOnlyAGameThatCanBePlayed) {
     game._players[1]->_gameFps = -1;
     EXPECT_EQ(amf::copy(game)->_getGameFrameRate(), 30);
 
+    EXPECT_TRUE(game._canBeFought());
+    GameModel random = game, lonely = game;
+    random._map = multiplayerMaps().back();
+    lonely._players.pop_back();
+    EXPECT_FALSE(random._canBeFought() || lonely._canBeFought());
+
     const std::function<void(GameModel&, PlayerItemVO&)> changes[] = {
         [](GameModel& made, PlayerItemVO&) { made._map = std::make_shared<MapVO>(); },
         [](GameModel& made, PlayerItemVO& player) { player._color = made._players[0]->_color; },
