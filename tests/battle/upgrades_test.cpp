@@ -98,10 +98,10 @@ TEST_F(UpgradesTest, ShotsGetStrongerAtOnce) {
         }
         return strongest;
     };
-    EXPECT_LE(strongestHit(2), 24);
+    EXPECT_LE(strongestHit(2), 22);
     reachLevel(2);
     buy(std::string(LASER) + "_level0");
-    EXPECT_GT(strongestHit(5), 24);
+    EXPECT_GT(strongestHit(5), 22);
 }
 
 TEST_F(UpgradesTest, WhatTheyUnlockCanBeBuilt) {

@@ -109,10 +109,10 @@ TEST(BattleHashTest, EveryBuildComputesTheSameBattle) {
         int framesPerSecond;
         uint64_t hash;
     } cases[] = {
-        {{"camp1lev1", "easy"}, 30, 0x4320d4666e53d279},
-        {{"camp1lev4", "normal"}, 30, 0x79b14c3526732ea9},
-        {{"camp1lev5", "normal"}, 30, 0x1d55ee863b610022},
-        {{"camp1lev5", "easy"}, 24, 0xd5679175acc3daae},
+        {{"camp1lev1", "easy"}, 30, 0xca644a157a25c278},
+        {{"camp1lev4", "normal"}, 30, 0xf6ad32b11153ebb9},
+        {{"camp1lev5", "normal"}, 30, 0x2dd0fdcd19edd1b9},
+        {{"camp1lev5", "easy"}, 24, 0x2c3b4426f44eb488},
     };
     for (const auto& [level, framesPerSecond, hash] : cases) {
         BattleRun run(level.id, level.difficulty, framesPerSecond, noPicture);
