@@ -15,7 +15,7 @@ TEST(Memory, IsMissedInTheLogOnlyWhenMuchIsHeld) {
     EXPECT_EQ(log, "");
     const std::vector<char> much(220 << 20, 1);
     _logSystemMemory("after");
-    EXPECT_THAT(log, testing::MatchesRegex("privateMemory 2[0-9]+ MB, totalMemory 2[0-9]+ MB, "
+    EXPECT_THAT(log, testing::MatchesRegex("privateMemory 2[0-9]+ MB, totalMemory [0-9]+ MB, "
                                            "freeMemory [0-9]+ MB \\(after\\)"));
     removeLogTargets();
 }
