@@ -2,11 +2,11 @@
 from functools import partial
 
 import numpy
-from PIL import Image, ImageDraw, ImageFilter
+from PIL import Image
 
-from brush import (CHOSEN, COIN, CYAN, GREEN, ICE, LOCKED, OVER, PRESSED, READY, RED, WHITE, YELLOW, bloom, dimmed, gauge, key, put, shine,
-                   sign, stamp, stand)
-from tracing import KEYS, PANEL, traced
+from brush import (CHOSEN, COIN, CYAN, GREEN, ICE, LOCKED, OVER, PRESSED, READY, RED, WHITE, YELLOW, blank, bloom, blurred, cut, dimmed, fill,
+                   gauge, grown, key, outline, put, shine, sign, stamp, stand)
+from tracing import DENSITY, KEYS, PANEL, traced
 
 
 # --- What every battle shows ---
@@ -16,12 +16,11 @@ def background():
     shine(art, (68, 5, 111, 20), "#ff8000", 0.42)
     put(art, sign("life", 20, GREEN, "#8fe082"), 4, 5)
     put(art, sign("gold", 20, *COIN), 68, 5)
-    grid = Image.new("RGBA", art.size)  # under the marks of the minimap
-    pen = ImageDraw.Draw(grid)
+    grid = blank(1280, 173)  # under the marks of the minimap
     for i in range(1, 8):
-        pen.line((3 + round(i * 40.5), 34, 3 + round(i * 40.5), 166), (90, 140, 170, 34))
+        fill(grid, 3 + round(i * 40.5), 34, 1, 133, (90, 140, 170, 34))
     for i in range(1, 4):
-        pen.line((4, 33 + round(i * 33.75), 326, 33 + round(i * 33.75)), (90, 140, 170, 34))
+        fill(grid, 4, 33 + round(i * 33.75), 323, 1, (90, 140, 170, 34))
     return put(art, grid)
 
 
@@ -50,56 +49,55 @@ def door(which, state):
 
 def frame(w, h):
     """Lies on what the pointer is over."""
-    art = Image.new("RGBA", (w, h))
-    ImageDraw.Draw(art).rectangle((0, 0, w - 1, h - 1), None, "#3c8ea6")
+    art = blank(w, h)
+    outline(art, 0, 0, w, h, "#3c8ea6")
     return art
 
 
 # --- Towers and units ---
 def slot(w=68):
     """The icon lies 2 in; what its state adds lies on the icon."""
-    return traced("Slot_(0)", 70, 70).crop((0, 0, w, w))
+    return cut(traced("Slot_(0)", 70, 70), 0, 0, w, w)
 
 
 def chosen():
-    art = Image.new("RGBA", (64, 64))
-    ImageDraw.Draw(art).rectangle((0, 0, 63, 63), None, CYAN, 2)
-    return put(art.filter(ImageFilter.GaussianBlur(2)), art)
+    art = blank(64, 64)
+    outline(art, 0, 0, 64, 64, CYAN, 2)
+    return put(blurred(art, 2), art)
 
 
 def veiled(name, colour, dark, size=28):
     """Lies on the icon of what is locked or waits."""
-    return stamp(Image.new("RGBA", (64, 64), (10, 14, 22, dark)), sign(name, size, colour), (64 - size) // 2, 17)
+    return stamp(blank(64, 64, (10, 14, 22, dark)), sign(name, size, colour), (64 - size) // 2, 17)
 
 
 def count():
     """Under the number of units: dark enough to read it, clear enough to know the icon."""
-    y, x = numpy.mgrid[0:30, 0:60] + 0.5
+    y, x = (numpy.mgrid[0:30 * DENSITY, 0:60 * DENSITY] + 0.5) / DENSITY
     edge = numpy.minimum(numpy.minimum(x, 60 - x) / 12, numpy.minimum(y, 30 - y) / 6)
-    return Image.fromarray(numpy.dstack([numpy.full((30, 60), c) for c in (6, 9, 15)] + [numpy.clip(edge, 0, 1) * 150]).astype("uint8"), "RGBA")
+    return Image.fromarray(numpy.dstack([numpy.full(edge.shape, c) for c in (6, 9, 15)] + [numpy.clip(edge, 0, 1) * 150]).astype("uint8"), "RGBA")
 
 
 def limits():
-    art = traced("Limits_()", 248, 138).copy()
-    pen = ImageDraw.Draw(art)
+    art = traced("Limits_()", 248, 138)
     for y, name in ((54, "tower"), (86, "tank")):
         put(art, sign(name, 20, "#c8ccd6"), 14, y)
         for x in range(44, 150, 5):
-            pen.point((x, y + 13), "#4a5668")
-    pen.line((12, 80, 235, 80), "#26303e")
+            fill(art, x, y + 13, 1, 1, "#4a5668")
+    fill(art, 12, 80, 224, 1, "#26303e")
     return art
 
 
 def map_mark(name, size, colour):
     """A sign that stands out from the ground of the battlefield."""
-    art = put(Image.new("RGBA", (30, 30)), sign(name, size, colour), (30 - size) // 2, (30 - size) // 2)
-    rim = Image.new("RGBA", (30, 30), (8, 12, 18, 255))
-    rim.putalpha(art.getchannel("A").filter(ImageFilter.MaxFilter(5)).filter(ImageFilter.GaussianBlur(0.7)))
+    art = small_sign(name, 30, 30, size, colour)
+    rim = blank(30, 30, (8, 12, 18, 255))
+    rim.putalpha(blurred(grown(art.getchannel("A"), 2), 0.7))
     return put(rim, art)
 
 
 def small_sign(name, w, h, size, *colours):
-    return put(Image.new("RGBA", (w, h)), sign(name, size, *colours), (w - size) / 2, (h - size) / 2)
+    return put(blank(w, h), sign(name, size, *colours), (w - size) / 2, (h - size) / 2)
 
 
 # --- What slides out of a held icon ---
@@ -118,9 +116,9 @@ def slider(right):
 
 def alarm(w, h, box):
     """The most is chosen: the end glows red, its number stays readable."""
-    art = Image.new("RGBA", (w, h))
-    ImageDraw.Draw(art).rectangle(box, None, "#ff4632", 4)
-    return put(art.filter(ImageFilter.GaussianBlur(4)), art)
+    art = blank(w, h)
+    outline(art, *box, "#ff4632", 4)
+    return put(blurred(art, 4), art)
 
 
 # --- Info boxes ---
@@ -136,20 +134,20 @@ def info_box(site=False):
     put(art, sign("damage", 18, RED), 573, 84)
     put(art, sign("armour", 18, ICE, None, "#3f7fb0"), 573, 115)
     for y in (72, 107):
-        ImageDraw.Draw(art).line((489, y, 591, y), "#26303e")
+        fill(art, 489, y, 103, 1, "#26303e")
     return art
 
 
 def status(h, colour, thick):
     """A full gauge on nothing: the game reveals it from the left."""
-    return put(Image.new("RGBA", (314, h)), gauge(306, thick, 1, colour, 34), 4, 27)
+    return put(blank(314, h), gauge(306, thick, 1, colour, 34), 4, 27)
 
 
 def action(name, state=READY, size=(81, 59), colours=(CYAN, "#d8fbff"), large=34):
     """The keys of a box. The one for selling leaves three pixels to the text beside it."""
     w, h = size
     cap = w - 3 if w == 82 else w
-    art = put(Image.new("RGBA", size), key(cap, h, state))
+    art = put(blank(*size), key(cap, h, state))
     if name:
         stamp(art, sign(name, large, *colours), (cap - large) // 2, (h - large) // 2 + (2 if state == PRESSED else 0))
     return dimmed(art) if state == LOCKED else art
@@ -157,7 +155,7 @@ def action(name, state=READY, size=(81, 59), colours=(CYAN, "#d8fbff"), large=34
 
 def empty_action():
     """Where a site has no key."""
-    return put(Image.new("RGBA", (82, 59)), traced("Blind_(79,59)", 79, 59))
+    return put(blank(82, 59), traced("Blind_(79,59)", 79, 59))
 
 
 # --- Portals ---
@@ -228,12 +226,12 @@ PICTURES = {
     "Buffer_Empty": partial(traced, "Count_(68,33)", 68, 33),
     "Production_Slider_Left": partial(slider, False),
     "Production_Slider_Right": partial(slider, True),
-    "Production_Slider_Red_Alert_left": partial(alarm, 148, 68, (3, 3, 43, 64)),
-    "Production_Slider_Red_Alert_Right": partial(alarm, 148, 68, (104, 3, 144, 64)),
+    "Production_Slider_Red_Alert_left": partial(alarm, 148, 68, (3, 3, 41, 62)),
+    "Production_Slider_Red_Alert_Right": partial(alarm, 148, 68, (104, 3, 41, 62)),
 
     "InfoBox_My_Tower_Background": info_box,
     "InfoBox_My_Building_Background": partial(info_box, True),
-    "InfoBox_My_Tower_MicroInformation": lambda: info_box().crop((482, 32, 598, 173)),
+    "InfoBox_My_Tower_MicroInformation": lambda: cut(info_box(), 482, 32, 116, 141),
     "InfoBox_HealthBar_Status": partial(status, 39, GREEN, 7),
     "InfoBox_Experience_Status": partial(status, 36, CYAN, 5),
     "InfoBox_Buildprogress_Status": partial(status, 39, CYAN, 7),
@@ -246,7 +244,7 @@ PICTURES = {
     "Go_Home_Button_Normal": partial(go, "down", "gate"),
     "Go_Portal_Button_Normal": partial(go, "up", "home"),
     "AttackSlider": attack_slider,
-    "AttackSlider_Red_Alert": partial(alarm, 68, 228, (3, 3, 64, 224)),
+    "AttackSlider_Red_Alert": partial(alarm, 68, 228, (3, 3, 62, 222)),
 
     "CheckPointStatus_AIR": partial(map_mark, "air", 24, "#dff6ff"),
     "CheckPointStatus_CanAdd": partial(map_mark, "tick", 24, "#8fe082"),

@@ -1,4 +1,4 @@
-"""What is laid on traced parts: signs, letters, gauges and light."""
+"""What is laid on traced parts: signs, letters, gauges and light. All places and sizes are pixels of the layout."""
 import functools
 import io
 import os
@@ -7,22 +7,63 @@ import subprocess
 import numpy
 from PIL import Image, ImageDraw, ImageFilter, ImageFont
 
-from tracing import ASSETS, HERE, KEYS, traced
+from tracing import ASSETS, DENSITY, HERE, KEYS, traced
 
 CYAN, GREEN, YELLOW, RED, ICE = "#4fe0ff", "#57b64e", "#ffd75a", "#fc6355", "#8dd2fb"
 COIN = "#f08a10", "#ffc860", "#a85400"  # its front, its lit and its shaded side
-WHITE, GREY = "#e8eefc", "#a8aebc"
+WHITE = "#e8eefc"
 TITLE, READ, PLAIN = "Orbitron-Bold.ttf", "DejaVuSans-Bold.ttf", "DejaVuSans.ttf"
 READY, OVER, PRESSED, CHOSEN, LOCKED = range(5)
 
 
-def face(font, size):
-    return ImageFont.truetype(os.path.join(ASSETS, "fonts", font), size)
+def dense(*lengths):
+    """From pixels of the layout to those of the picture."""
+    return tuple(round(length * DENSITY) for length in lengths)
+
+
+def blank(w, h, colour=(0, 0, 0, 0)):
+    return Image.new("RGBA", dense(w, h), colour)
+
+
+def cut(picture, x, y, w, h):
+    return picture.crop(dense(x, y, x + w, y + h))
 
 
 def put(picture, part, x=0, y=0):
-    picture.alpha_composite(part, (round(x), round(y)))
+    picture.alpha_composite(part, dense(round(x), round(y)))
     return picture
+
+
+def middle(picture, part):
+    """Where a part begins that stands in the middle of a picture: x, y."""
+    return (picture.width - part.width) // 2 // DENSITY, (picture.height - part.height) // 2 // DENSITY
+
+
+def blurred(picture, radius):
+    return picture.filter(ImageFilter.GaussianBlur(radius * DENSITY))
+
+
+def grown(mask, much):
+    return mask.filter(ImageFilter.MaxFilter(2 * round(much * DENSITY) + 1))
+
+
+def fill(picture, x, y, w, h, colour):
+    """Replaces what was there, its alpha too."""
+    left, top, right, bottom = dense(x, y, x + w, y + h)
+    ImageDraw.Draw(picture).rectangle((left, top, right - 1, bottom - 1), colour)
+
+
+def outline(picture, x, y, w, h, colour, thick=1):
+    left, top, right, bottom = dense(x, y, x + w, y + h)
+    ImageDraw.Draw(picture).rectangle((left, top, right - 1, bottom - 1), None, colour, thick * DENSITY)
+
+
+def write(picture, x, y, words, colour, font, size, anchor="ls", spacing=0):
+    """`anchor` as in PIL: "ls" begins on a line, "ms" stands in its middle, "mm" is centred."""
+    letter = ImageFont.truetype(os.path.join(ASSETS, "fonts", font), size * DENSITY)
+    for part in words if spacing else (words,):
+        ImageDraw.Draw(picture).text(dense(x, y), part, colour, letter, anchor)
+        x += letter.getlength(part) / DENSITY + spacing
 
 
 @functools.cache
@@ -31,7 +72,7 @@ def sign(name, size, colour=WHITE, light=None, dark=None):
     with open(os.path.join(HERE, "signs", name + ".svg")) as file:
         svg = file.read()
     svg = svg.replace('"C"', '"%s"' % colour).replace('"L"', '"%s"' % (light or colour)).replace('"D"', '"%s"' % (dark or colour))
-    run = subprocess.run(["rsvg-convert", "-w", str(size), "-h", str(size)], input=svg.encode(), capture_output=True, check=True)
+    run = subprocess.run(["rsvg-convert", "-w", str(size * DENSITY), "-h", str(size * DENSITY)], input=svg.encode(), capture_output=True, check=True)
     return Image.open(io.BytesIO(run.stdout)).convert("RGBA")
 
 
@@ -47,7 +88,7 @@ def bloom(picture, radius=3, much=0.8):
     """Light that spills from the lamps."""
     rgb = numpy.asarray(picture.convert("RGB"), float) / 255
     hot = numpy.clip(rgb[..., 2:] - rgb[..., :1] - 0.42, 0, 1) * (rgb[..., 1:2] > 0.55) * 2 * rgb
-    spill = numpy.asarray(Image.fromarray((numpy.clip(hot, 0, 1) * 255).astype("uint8")).filter(ImageFilter.GaussianBlur(radius)), float) / 255
+    spill = numpy.asarray(Image.fromarray((numpy.clip(hot, 0, 1) * 255).astype("uint8")).filter(ImageFilter.GaussianBlur(radius * DENSITY)), float) / 255
     lit = Image.fromarray((255 * (1 - (1 - rgb) * (1 - numpy.clip(spill * much, 0, 1)))).astype("uint8")).convert("RGBA")
     lit.putalpha(picture.getchannel("A"))
     return lit
@@ -55,25 +96,24 @@ def bloom(picture, radius=3, much=0.8):
 
 def gauge(w, h, share, colour, cells):
     """A row of cells, lit up to a share of them."""
-    bar = Image.new("RGBA", (w, h))
-    pen = ImageDraw.Draw(bar)
+    bar = blank(w, h)
     r, g, b = bytes.fromhex(colour[1:])
     for i in range(cells):
-        left, right = round(i * w / cells), round((i + 1) * w / cells) - 2
+        left, right = round(i * w / cells), round((i + 1) * w / cells) - 1
         lit = (i + 0.5) / cells < share
-        for y in range(h):
+        for y in numpy.arange(0, h, 1 / DENSITY):
             k = (1.15 - 0.55 * y / max(1, h - 1)) if lit else 0.16
-            pen.line((left, y, right, y), (min(255, int(r * k)), min(255, int(g * k)), min(255, int(b * k)), 255))
+            fill(bar, left, y, right - left, 1 / DENSITY, (min(255, int(r * k)), min(255, int(g * k)), min(255, int(b * k)), 255))
     return bar
 
 
 def shine(picture, box, colour, much=0.26):
     """What matters most glows a little in its own colour, from the foot of its glass."""
     x, y, w, h = box
-    light = Image.new("RGBA", (w, h), colour)
-    light.putalpha(Image.fromarray(numpy.repeat((numpy.linspace(0, 1, h) ** 2 * 255 * much).astype("uint8")[:, None], w, 1)))
+    light = blank(w, h, colour)
+    light.putalpha(Image.fromarray(numpy.repeat((numpy.linspace(0, 1, light.height) ** 2 * 255 * much).astype("uint8")[:, None], light.width, 1)))
     put(picture, light, x, y)
-    ImageDraw.Draw(picture).line((x + 1, y + h - 1, x + w - 2, y + h - 1), colour)
+    fill(picture, x + 1, y + h - 1, w - 2, 1, colour)
 
 
 def dimmed(picture):
@@ -86,11 +126,12 @@ def dimmed(picture):
 
 
 def shadowed(picture, art, x, y, radius=6, dark=0.7, dx=-4, dy=5):
-    shadow = Image.new("RGBA", (art.width + 6 * radius, art.height + 6 * radius))
+    around = 3 * radius * DENSITY
+    shadow = Image.new("RGBA", (art.width + 2 * around, art.height + 2 * around))
     alpha = Image.new("L", shadow.size)
-    alpha.paste(art.getchannel("A"), (3 * radius, 3 * radius))
-    shadow.putalpha(alpha.filter(ImageFilter.GaussianBlur(radius)).point(lambda a: int(a * dark)))
-    x0, y0 = x - 3 * radius + dx, y - 3 * radius + dy
+    alpha.paste(art.getchannel("A"), (around, around))
+    shadow.putalpha(blurred(alpha, radius).point(lambda a: int(a * dark)))
+    x0, y0 = dense(x - 3 * radius + dx, y - 3 * radius + dy)
     picture.alpha_composite(shadow, (max(0, x0), max(0, y0)), (max(0, -x0), max(0, -y0)))
     return put(picture, art, x, y)
 
@@ -102,34 +143,35 @@ def key(w, h, state=READY, kind="Hall_", zoom=1):
 
 def figure(model, thing, size, zoom, height, heading, panel="<0.3,0.31,0.33>", tilt=0.66, look=0, files=("console.inc", "figures.inc")):
     """A model of the battlefield, cut out, to lie on a key."""
-    middle = size[1] / 2 + height * (1 - tilt * tilt) ** 0.5 * zoom
-    return traced(thing, size[0] / zoom, size[1] / zoom, zoom, 5, tilt=tilt, ground=(size[0] / 2 / zoom, middle / zoom),
+    ground = size[1] / 2 + height * (1 - tilt * tilt) ** 0.5 * zoom
+    return traced(thing, size[0] / zoom, size[1] / zoom, zoom, tilt=tilt, ground=(size[0] / 2 / zoom, ground / zoom),
                   more='#include "%s.inc"\n' % model, files=files, turn=heading, panel=panel, look=look)
 
 
 def stand(picture, model, thing, box, zoom, height, heading, **more):
     """The same with the shadow that it throws on the key."""
     x, y, w, h = box
-    shadow = figure(model, thing, (w, h), zoom, height, heading, look=2, **more).getchannel("A").filter(ImageFilter.GaussianBlur(1.2))
-    dark = Image.new("RGBA", (w, h), (2, 4, 14, 255))
+    shadow = blurred(figure(model, thing, (w, h), zoom, height, heading, look=2, **more).getchannel("A"), 1.2)
+    dark = blank(w, h, (2, 4, 14, 255))
     dark.putalpha(shadow.point(lambda a: a * 6 // 10))
     put(picture, dark, x, y)
     return put(picture, figure(model, thing, (w, h), zoom, height, heading, **more), x, y)
 
 
-def letters(words, size, spacing, zoom=3, edge=5, metal=None):
+def letters(words, size, spacing, edge=5, metal=None):
     """Chiselled steel letters under the same light."""
-    letter = face(TITLE, size * zoom)
+    zoom = 2 * DENSITY
+    letter = ImageFont.truetype(os.path.join(ASSETS, "fonts", TITLE), size * zoom)
     width = round(sum(letter.getlength(c) for c in words) + spacing * zoom * (len(words) - 1)) + 12 * zoom
     height = round(size * zoom * 1.1)
     mask, x = Image.new("L", (width, height)), 6 * zoom
     for c in words:
         ImageDraw.Draw(mask).text((x, height / 2), c, 255, letter, "lm")
         x += letter.getlength(c) + spacing * zoom
-    rise, cut = numpy.zeros((height, width)), mask
+    rise, inner = numpy.zeros((height, width)), mask
     for _ in range(edge * zoom):
-        cut = cut.filter(ImageFilter.MinFilter(3))
-        rise += numpy.asarray(cut, float) / 255
+        inner = inner.filter(ImageFilter.MinFilter(3))
+        rise += numpy.asarray(inner, float) / 255
     dy, dx = numpy.gradient(rise)
     length = numpy.sqrt(dx * dx + dy * dy + 1)
     light = numpy.clip((-dx * 0.5 + dy * 0.45 + 0.8) / length, 0, 2) / 0.8  # from the upper right
@@ -143,12 +185,14 @@ def letters(words, size, spacing, zoom=3, edge=5, metal=None):
     rim = Image.new("RGBA", art.size, (6, 9, 16, 255))
     rim.putalpha(mask.filter(ImageFilter.MaxFilter(2 * zoom + 1)))
     rim.alpha_composite(art)
-    return rim.resize((width // zoom, height // zoom), Image.LANCZOS)
+    return rim.resize(dense(width // zoom, height // zoom), Image.LANCZOS)
 
 
-def board(w, h, *wells, cut=8, armour=(), fittings=""):
-    """A loose board with wells of dark glass, and armour under fins: each x, y, width, height. Fittings are further parts in POV-Ray's language."""
-    holes = " ".join("Hollow(%d, %d, %d, %d, 0, 5, 1.6)" % box for box in (*wells, *armour))
-    parts = " ".join(["Glass(%d, %d, %d, %d, -4.9, Night)" % box for box in wells] + ["Fins(%d, %d, %d, %d, 26)" % box for box in armour])
+def board(w, h, *wells, cut=8, armour=(), speakers=(), fittings=""):
+    """A loose board with wells of dark glass, and armour under fins: each x, y, width, height. Speakers are x, y, radius.
+    Fittings are further parts in POV-Ray's language."""
+    holes = " ".join(["Hollow(%d, %d, %d, %d, 0, 5, 1.6)" % box for box in (*wells, *armour)] + ["SpeakerHole(%d, %d, %d)" % place for place in speakers])
+    parts = " ".join(["Glass(%d, %d, %d, %d, -4.9, Night)" % box for box in wells] + ["Fins(%d, %d, %d, %d, 26)" % box for box in armour] +
+                     ["Speaker(%d, %d, %d)" % place for place in speakers])
     more = "#declare Holes = union { %s };\n#declare Fittings = union { %s %s };\n" % (holes, parts, fittings)
-    return bloom(traced("Board_(%d,%d,%d)" % (w, h, cut), w, h, more=more))
+    return bloom(traced("Board_(%d,%d,%d)" % (w, h, cut), w, h, fine=2, more=more))

@@ -2,30 +2,28 @@
 from functools import partial
 
 import numpy
-from PIL import Image, ImageDraw, ImageFilter
+from PIL import Image, ImageDraw
 
-from brush import CHOSEN, CYAN, OVER, PRESSED, READY, TITLE, WHITE, bloom, board, face, key, letters, put, shadowed, sign, stamp
-from tracing import KEYS, traced
+from brush import (CHOSEN, CYAN, OVER, PRESSED, READY, TITLE, WHITE, blank, bloom, blurred, board, fill, key, letters, middle, outline, put,
+                   shadowed, sign, stamp, write)
+from tracing import DENSITY, KEYS, traced
 
 
 # --- Titles ---
 def band():
     """Lies behind the titles of every menu."""
-    return put(Image.new("RGBA", (1280, 74), (7, 12, 20, 215)), traced("Band_(1280,74)", 1280, 74))
+    return put(blank(1280, 74, (7, 12, 20, 215)), traced("Band_(1280,74)", 1280, 74))
 
 
 def logo():
     """Stands 29 pixels above the band; the avatar's key lies at its left."""
-    art = shadowed(Image.new("RGBA", (640, 160)), letters("QOR", 128, 20), 206, 0)
-    pen, x = ImageDraw.Draw(art), 226
-    for c in "BUILD   DEFEND   ATTACK":
-        pen.text((x, 148), c, "#c9d2e2", face(TITLE, 13), "ls")
-        x += face(TITLE, 13).getlength(c) + 5
+    art = shadowed(blank(640, 160), letters("QOR", 128, 20), 206, 0)
+    write(art, 226, 148, "BUILD   DEFEND   ATTACK", "#c9d2e2", TITLE, 13, spacing=5)
     return art
 
 
 def title(words):
-    return shadowed(Image.new("RGBA", (808, 50)), letters(words, 40, 4, edge=2), 0, 3, radius=3)
+    return shadowed(blank(808, 50), letters(words, 40, 4, edge=2), 0, 3, radius=3)
 
 
 # --- Keys ---
@@ -38,17 +36,23 @@ def row(state):
     return bloom(traced("Row_(275,40,%d)" % state, 275, 40, files=KEYS))
 
 
+def options():
+    """Under both sliders and the keys."""
+    return board(862, 396, (12, 12, 838, 134), speakers=((88, 230, 60), (774, 230, 60)), armour=((172, 170, 518, 22),),
+                 fittings="Louvres(172, 210, 162, 78, 8) Louvres(350, 210, 162, 78, 8) Louvres(528, 210, 162, 78, 8) Slots(200, 334, 232, 24, 22)")
+
+
 def input_field(alert):
-    art = traced("Count_(586,36)", 586, 36).copy()
+    art = traced("Count_(586,36)", 586, 36)
     if alert:
-        ImageDraw.Draw(art).rectangle((1, 1, 584, 34), None, "#ff4632", 2)
+        outline(art, 1, 1, 584, 34, "#ff4632", 2)
     return art
 
 
 # --- Practice ---
 def tile_mark(name, colour, veil=0):
     """Lies on a mission's picture: a frame, and what can be done with it."""
-    art = Image.new("RGBA", (130, 130), (10, 14, 22, veil))
+    art = blank(130, 130, (10, 14, 22, veil))
     put(art, traced("Frame_(130,130)", 130, 130))
     if name == "lock":
         return stamp(art, sign(name, 48, colour), 41, 38)
@@ -70,24 +74,24 @@ def loading():
     ring = traced("Ring_(120)", 120, 120)
     frames = []
     for frame in range(30):
-        large = Image.new("RGBA", (480, 480))
-        pen = ImageDraw.Draw(large)
+        large = Image.new("RGBA", (ring.width * 2, ring.height * 2))
+        pen, unit = ImageDraw.Draw(large), 2 * DENSITY
         for i in range(15):
             age = ((frame / 2 - i) % 15) / 15
             light = max(0.12, 1 - 1.6 * age)
             angle = 2 * numpy.pi * i / 15
-            x, y = 240 + 168 * numpy.sin(angle), 240 - 168 * numpy.cos(angle)
-            pen.ellipse((x - 17, y - 17, x + 17, y + 17), tuple(int(c * light) for c in (79, 224, 255)) + (255,))
-        lamps = large.resize((120, 120), Image.BOX)
-        frames.append(put(put(ring.copy(), lamps.filter(ImageFilter.GaussianBlur(3))), lamps))
+            x, y, r = (60 + 42 * numpy.sin(angle)) * unit, (60 - 42 * numpy.cos(angle)) * unit, 4.25 * unit
+            pen.ellipse((x - r, y - r, x + r, y + r), tuple(int(c * light) for c in (79, 224, 255)) + (255,))
+        lamps = large.resize(ring.size, Image.BOX)
+        frames.append(put(put(ring.copy(), blurred(lamps, 3)), lamps))
     return frames
 
 
 def default_avatar():
     """Of who has no picture yet."""
-    art = Image.new("RGBA", (200, 200))
+    art = blank(200, 200)
     for y in range(200):
-        ImageDraw.Draw(art).line((0, y, 199, y), (30 - y // 12, 48 - y // 8, 72 - y // 6, 255))
+        fill(art, 0, y, 200, 1, (30 - y // 12, 48 - y // 8, 72 - y // 6, 255))
     pilot = traced("Pilot()", 100, 100, 2, tilt=0.12, ground=(50, 45), files=("console.inc", "figures.inc"), panel="<0.03,0.09,0.5>")
     return shadowed(art, pilot, 0, 0)
 
@@ -96,7 +100,8 @@ def game_icon():
     """For windows, and wherever the system shows the game."""
     art = key(64, 64, CHOSEN, "Icon_", 2)
     q = letters("Q", 92, 0, edge=6)
-    return shadowed(art, q, (128 - q.width) // 2 + 2, (128 - q.height) // 2, radius=3)
+    x, y = middle(art, q)
+    return shadowed(art, q, x + 2, y, radius=3)
 
 
 PICTURES = {
@@ -110,6 +115,7 @@ PICTURES = {
     "title_game_settings": partial(title, "GAME SETTINGS"),
     "title_create_avatar": partial(title, "CREATE AVATAR"),
 
+    "options_panel": options,
     "Slider_Line": partial(traced, "Slider_(822,38)", 822, 38),
     "Slider_Button_Down": lambda: bloom(traced("Knob_(40,38,2)", 40, 38, files=KEYS)),
     "Input_Textfiled_Background": partial(input_field, False),

@@ -1,26 +1,26 @@
 """Against other players: their strip in the battle, accounts, the lobby and its chat; and the pages of help."""
 from functools import partial
 
-from PIL import Image, ImageDraw, ImageFilter
+from PIL import ImageDraw
 
 import tutorial
-from brush import CHOSEN, GREEN, LOCKED, OVER, PLAIN, READY, TITLE, board, bloom, face, key, letters, put, shadowed, sign, stamp
+from brush import (CHOSEN, GREEN, LOCKED, OVER, PLAIN, READY, TITLE, blank, bloom, blurred, board, cut, dense, fill, key, letters, middle,
+                   outline, put, shadowed, sign, stamp, write)
 from menus import row
-from tracing import traced
+from tracing import DENSITY, traced
 
 
 def players():
     art = bloom(traced("Players_()", 598, 140))
-    ImageDraw.Draw(art).text((295, 70), "VS", "#c8ccd6", face(TITLE, 22), "mm")
+    write(art, 295, 70, "VS", "#c8ccd6", TITLE, 22, "mm")
     return art
 
 
 def table(w, h, header):
     """A list's glass, with a lighter line for the heads of its columns."""
-    art = traced("Count_(%d,%d)" % (w, h), w, h).copy()
-    light = Image.new("RGBA", (w - 6, header), (70, 96, 130, 70))
-    put(art, light, 3, 3)
-    ImageDraw.Draw(art).line((3, header + 2, w - 4, header + 2), "#3c4656")
+    art = traced("Count_(%d,%d)" % (w, h), w, h)
+    put(art, blank(w - 6, header, (70, 96, 130, 70)), 3, 3)
+    fill(art, 3, header + 2, w - 6, 1, "#3c4656")
     return art
 
 
@@ -31,10 +31,9 @@ def setup():
 
 
 def lamp(name, colour, glow):
-    art = Image.new("RGBA", (40, 40))
-    pen = ImageDraw.Draw(art)
-    pen.ellipse((7, 7, 32, 32), glow, "#0a0e16", 2)
-    art = put(art.filter(ImageFilter.GaussianBlur(2)), art)
+    art = blank(40, 40)
+    ImageDraw.Draw(art).ellipse(dense(7, 7, 32.5, 32.5), glow, "#0a0e16", 2 * DENSITY)
+    art = put(blurred(art, 2), art)
     return stamp(art, sign(name, 16, colour), 12, 12)
 
 
@@ -50,13 +49,13 @@ def newcomers():
     art = board(382, 300, (9, 9, 364, 192), armour=((20, 246, 36, 14), (326, 246, 36, 14)))
     put(art, sign("people", 44, "#ffdc73", None, "#7a5a10"), 169, 28)
     for i, words in enumerate(("New here?", "Create an account", "and play against others.")):
-        ImageDraw.Draw(art).text((191, 108 + 28 * i), words, "#ffffff" if i == 0 else "#c9cdde", face(TITLE, 18) if i == 0 else face(PLAIN, 16), "ms")
+        write(art, 191, 108 + 28 * i, words, *(("#ffffff", TITLE, 18) if i == 0 else ("#c9cdde", PLAIN, 16)), "ms")
     return art
 
 
 def alarmed():
-    art = Image.new("RGBA", (538, 42))
-    ImageDraw.Draw(art).rectangle((1, 1, 536, 40), None, "#ff4632", 2)
+    art = blank(538, 42)
+    outline(art, 1, 1, 536, 40, "#ff4632", 2)
     return art
 
 
@@ -64,10 +63,10 @@ def help_page(title, lesson, lines):
     """A lesson's picture under a few words."""
     art = board(652, 431, (9, 9, 634, 50), (9, 66, 634, 190), (5, 263, 642, 160))
     heading = letters(title, 34, 4, edge=2)
-    shadowed(art, heading, (652 - heading.width) // 2, 14, radius=3)
+    shadowed(art, heading, middle(art, heading)[0], 14, radius=3)
     for i, words in enumerate(lines):
-        ImageDraw.Draw(art).text((326, 98 + 30 * i), words, "#e6eaf2", face(PLAIN, 16), "ms")
-    return put(art, lesson().crop((tutorial.LEFT, tutorial.TOP, tutorial.LEFT + tutorial.WIDTH, tutorial.TOP + tutorial.HEIGHT)), 8, 269)
+        write(art, 326, 98 + 30 * i, words, "#e6eaf2", PLAIN, 16, "ms")
+    return put(art, cut(lesson(), tutorial.LEFT, tutorial.TOP, tutorial.WIDTH, tutorial.HEIGHT), 8, 269)
 
 
 DEFENCE = ("Enemy units come out of the gates and march on your base.", "Open the towers' menu and drag a tower to where they pass.",
@@ -77,7 +76,7 @@ ATTACK = ("Order units in the units' menu, as many as you can pay.", "Gather the
 
 PICTURES = {
     "InGameProfile": players,
-    "HealthIcon": lambda: put(Image.new("RGBA", (21, 22)), sign("life", 20, GREEN, "#8fe082"), 0, 1),
+    "HealthIcon": lambda: put(blank(21, 22), sign("life", 20, GREEN, "#8fe082"), 0, 1),
     "table_background": partial(table, 826, 372, 35),
     "game_setup_panel": setup,
     "map_list_background": partial(table, 275, 210, 0),

@@ -1,14 +1,10 @@
 """What the battle comes to, and what it begins with: pictures in windows of the console."""
-import sys
-
 import numpy
 
-from brush import board, letters, put, shadowed
-from tracing import ASSETS, traced
-
-sys.path.append(ASSETS + "/effects")
+from brush import board, letters, middle, put, shadowed
 from canvas import Canvas, image, smooth
 from explosions import blast
+from tracing import traced
 
 GOLDEN = ((1, 0.85, 0.3, 0.42, 0.98), (0.98, 0.78, 0.3, 0.36, 0.8), (0.9, 0.55, 0.22, 0.24, 0.45))
 BLOODY = ((0.95, 0.8, 0.28, 0.36, 0.85), (0.82, 0.42, 0.1, 0.13, 0.3), (0.8, 0.36, 0.1, 0.12, 0.24))
@@ -45,7 +41,7 @@ def scene(thing, w, h, fires=(), shots=(), light=(1.04, 0.98, 0.98)):
 def end(words, metal, thing, **more):
     art = put(board(1024, 420, (12, 12, 1000, 396)), scene(thing, 998, 394, **more), 13, 13)
     title = letters(words, 90, 10, metal=metal)
-    return shadowed(art, title, (1024 - title.width) // 2 + 14, 32, radius=12, dark=0.9)
+    return shadowed(art, title, middle(art, title)[0] + 14, 32, radius=12, dark=0.9)
 
 
 def progress():
@@ -53,7 +49,7 @@ def progress():
     art = board(736, 600, (12, 12, 712, 424), (128, 462, 480, 64), armour=((22, 480, 84, 28), (630, 480, 84, 28)), fittings="Slots(128, 548, 480, 20, 60)")
     put(art, scene("Muster", 710, 422), 13, 13)
     title = letters("QOR", 84, 16)
-    return shadowed(art, title, (736 - title.width) // 2, 30, radius=12, dark=0.9)
+    return shadowed(art, title, middle(art, title)[0], 30, radius=12, dark=0.9)
 
 
 PICTURES = {

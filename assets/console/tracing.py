@@ -2,15 +2,21 @@
 import hashlib
 import os
 import subprocess
+import sys
+import tempfile
 
 import numpy
 from PIL import Image
 
 HERE = os.path.dirname(os.path.abspath(__file__))
 ASSETS = os.path.join(HERE, "..")
+sys.path.append(os.path.join(ASSETS, "effects"))
+from canvas import DENSITY
+
 WORK = os.path.join(ASSETS, "..", "build", "console")
-FINE = 4  # samples across a pixel
+FINE = 3  # samples across a pixel of the picture
 KEYS, PANEL, BOARDS = ("console.inc", "keys.inc"), ("console.inc", "panel.inc"), ("console.inc", "boards.inc")
+DECK = ("console.inc", "panel.inc", "deck.inc")
 os.makedirs(WORK, exist_ok=True)
 
 
@@ -26,26 +32,27 @@ def scene(thing, width, height, zoom=1, tilt=1, ground=(0, 0), more="", files=BO
 
 
 def traced(thing, width, height, zoom=1, fine=FINE, **how):
-    """A part in its exact size. `how` is what scene() takes."""
+    """A part that covers width by height of the layout. `how` is what scene() takes."""
     text = scene(thing, width, height, zoom, **how)
-    w, h = round(width * zoom), round(height * zoom)
-    name = os.path.join(WORK, hashlib.md5((text + str(fine)).encode()).hexdigest()[:16])
-    if not os.path.exists(name + ".png"):
-        with open(name + ".pov", "w") as out:
-            out.write(text)
-        run = subprocess.run(["povray", "+I" + name + ".pov", "+O" + name + "-fine.png", "+L" + ASSETS + "/models", "+L" + ASSETS + "/effects", "+L" + ASSETS + "/ground",
-                              "+UA", "-A", "-D", "+WT3", "+FN8", "+W%d" % (w * fine), "+H%d" % (h * fine)], capture_output=True, text=True)
-        os.remove(name + ".pov")
-        if run.returncode:
-            said = run.stdout + run.stderr
-            at = said.find("Parse Error")
-            raise RuntimeError("%s: %s" % (thing, said[max(0, at - 400):at + 400]))
-        samples = numpy.asarray(Image.open(name + "-fine.png").convert("RGBA"), float) / 255
-        samples[..., :3] *= samples[..., 3:]
-        small = samples.reshape(h, fine, w, fine, 4).mean((1, 3))
-        edge = numpy.pad(small, ((1, 1), (1, 1), (0, 0)), "edge")
-        near = (edge[:-2, 1:-1] + edge[2:, 1:-1] + edge[1:-1, :-2] + edge[1:-1, 2:]) / 4
-        rgb = numpy.clip(small[..., :3] + 0.3 * (small - near)[..., :3], 0, small[..., 3:]) / numpy.maximum(small[..., 3:], 1e-6)
-        Image.fromarray((numpy.concatenate((rgb, small[..., 3:]), 2) * 255 + 0.5).astype("uint8"), "RGBA").save(name + ".png")
-        os.remove(name + "-fine.png")
-    return Image.open(name + ".png").convert("RGBA")
+    w, h = round(width * zoom) * DENSITY, round(height * zoom) * DENSITY
+    kept = os.path.join(WORK, hashlib.md5((text + str(fine)).encode()).hexdigest()[:16] + ".png")
+    if not os.path.exists(kept):
+        with tempfile.TemporaryDirectory(dir=WORK) as folder:
+            with open(folder + "/scene.pov", "w") as out:
+                out.write(text)
+            run = subprocess.run(["povray", "+I" + folder + "/scene.pov", "+O" + folder + "/fine.png", "+L" + ASSETS + "/models", "+L" + ASSETS + "/effects",
+                                  "+L" + ASSETS + "/ground", "+UA", "-A", "-D", "+WT1", "+FN8", "+W%d" % (w * fine), "+H%d" % (h * fine)], capture_output=True, text=True)
+            if run.returncode:
+                said = run.stdout + run.stderr
+                at = said.find("Parse Error")
+                raise RuntimeError("%s: %s" % (thing, said[max(0, at - 400):at + 400]))
+            samples = numpy.asarray(Image.open(folder + "/fine.png").convert("RGBA"), float) / 255
+            samples[..., :3] *= samples[..., 3:]
+            small = samples.reshape(h, fine, w, fine, 4).mean((1, 3))
+            d = DENSITY
+            edge = numpy.pad(small, ((d, d), (d, d), (0, 0)), "edge")
+            near = (edge[:-2 * d, d:-d] + edge[2 * d:, d:-d] + edge[d:-d, :-2 * d] + edge[d:-d, 2 * d:]) / 4
+            rgb = numpy.clip(small[..., :3] + 0.3 * (small - near)[..., :3], 0, small[..., 3:]) / numpy.maximum(small[..., 3:], 1e-6)
+            Image.fromarray((numpy.concatenate((rgb, small[..., 3:]), 2) * 255 + 0.5).astype("uint8"), "RGBA").save(folder + "/done.png")
+            os.replace(folder + "/done.png", kept)
+    return Image.open(kept).convert("RGBA")

@@ -1,14 +1,11 @@
 """The tutorial's window, and what it shows under the text of each lesson."""
-import sys
+from PIL import Image, ImageDraw
 
-from PIL import Image, ImageDraw, ImageFilter
-
-from battle import background, door, slot, tab, upgrade_key
-from brush import CHOSEN, COIN, CYAN, GREEN, LOCKED, READY, TITLE, WHITE, YELLOW, bloom, board, face, figure, put, sign
-from tracing import ASSETS, KEYS, traced
-
-sys.path.append(ASSETS + "/effects")
 import menu as maps
+from battle import background, door, slot, tab, upgrade_key
+from brush import (CHOSEN, COIN, CYAN, GREEN, LOCKED, READY, TITLE, WHITE, YELLOW, blank, bloom, blurred, board, cut, dense, figure, outline,
+                   put, sign, write)
+from tracing import ASSETS, KEYS, traced
 
 BLUE = "<0.03,0.09,0.5>"
 LEFT, TOP, WIDTH, HEIGHT = 13, 207, 636, 148  # the lower glass
@@ -22,8 +19,8 @@ def thing(picture, model, macro, x, y, size, zoom, height, heading, panel=BLUE):
     """A model of the battlefield with its shadow; x, y: the middle of its ground."""
     box = size, size
     ground = (x - size // 2, round(y - size / 2 - height * 0.75 * zoom))
-    shadow = figure(model, macro, box, zoom, height, heading, panel, look=2).getchannel("A").filter(ImageFilter.GaussianBlur(2))
-    dark = Image.new("RGBA", box, (0, 0, 0, 255))
+    shadow = blurred(figure(model, macro, box, zoom, height, heading, panel, look=2).getchannel("A"), 2)
+    dark = blank(size, size, (0, 0, 0, 255))
     dark.putalpha(shadow.point(lambda a: a // 2))
     put(picture, dark, *ground)
     return put(picture, figure(model, macro, box, zoom, height, heading, panel), *ground)
@@ -31,10 +28,9 @@ def thing(picture, model, macro, x, y, size, zoom, height, heading, panel=BLUE):
 
 def field(x, y, w, h, left, top, seed=3):
     """A piece of a battlefield in a thin frame."""
-    land = maps.battlefield("m_map_03_Crossfire", "desert", seed).crop((left, top, left + w, top + h))
-    art = Image.new("RGBA", (824, 370))
-    put(art, land, x, y)
-    ImageDraw.Draw(art).rectangle((x, y, x + w - 1, y + h - 1), None, "#0a0d12", 2)
+    art = blank(824, 370)
+    put(art, cut(maps.battlefield("m_map_03_Crossfire", "desert", seed), left, top, w, h), x, y)
+    outline(art, x, y, w, h, "#0a0d12", 2)
     return art
 
 
@@ -51,7 +47,7 @@ def cell(picture, name, x, y, chosen=False):
     put(picture, slot(), x, y)
     put(picture, icon(name), x + 2, y + 2)
     if chosen:
-        ImageDraw.Draw(picture).rectangle((x + 2, y + 2, x + 65, y + 65), None, CYAN, 2)
+        outline(picture, x + 2, y + 2, 64, 64, CYAN, 2)
 
 
 def welcome():
@@ -66,14 +62,14 @@ def welcome():
 
 def bars():
     """The pointer's line starts at the small picture of the panel."""
-    art = Image.new("RGBA", (824, 370))
+    art = blank(824, 370)
     for i, (name, colours, words, colour) in enumerate((("life", (GREEN, "#8fe082"), "Lives", GREEN), ("gold", COIN, "Coondie", "#ff8000"), ("income", COIN, "Income", "#ff5070"))):
         x = 50 + 205 * i
         put(art, sign(name, 64, *colours), x, 217)
-        ImageDraw.Draw(art).text((x + 76, 257), words, colour, face(TITLE, 16), "ls")
-    strip = background().crop((0, 0, 182, 30))
+        write(art, x + 76, 257, words, colour, TITLE, 16)
+    strip = cut(background(), 0, 0, 182, 30)
     for x, words, colour in ((29, "15", GREEN), (93, "1000", "#ff8000"), (142, "+12", "#ff8000")):
-        ImageDraw.Draw(strip).text((x, 19), words, colour, face(TITLE, 12), "ls")
+        write(strip, x, 19, words, colour, TITLE, 12)
     return put(art, strip, 20, 317)
 
 
@@ -90,9 +86,9 @@ def towers():
 
 def economy():
     art = field(LEFT, TOP, WIDTH, HEIGHT, 330, 380)
-    vein = Image.open(ASSETS + "/sheets/Effect_Economic_Resorces.24.png").convert("RGBA").crop((0, 0, 51, 51))
+    vein = cut(Image.open(ASSETS + "/sheets/Effect_Economic_Resorces.24.png").convert("RGBA"), 0, 0, 51, 51)
     for x, y in ((110, 300), (180, 250), (290, 290)):
-        put(art, vein.resize((102, 102), Image.LANCZOS), x - 51, y - 51)
+        put(art, vein.resize(dense(102, 102), Image.LANCZOS), x - 51, y - 51)
     thing(art, "parez", "Parez()", 420, 295, 130, 2.6, 5, 0)
     thing(art, "laser", "Laser()", 540, 310, 150, 2.3, 12, 290)
     for i in range(3):
@@ -101,7 +97,7 @@ def economy():
 
 
 def units():
-    art = Image.new("RGBA", (824, 370))
+    art = blank(824, 370)
     thing(art, "tank", "union { object { Tank() } object { TankGun() } }", 130, 300, 200, 3.6, 5, 235)
     put(art, door(1, CHOSEN), 260, 264)
     then(art, 368, 296)
@@ -117,7 +113,7 @@ def send():
     for i in range(4):
         x = 24 + 76 * i
         put(art, tab(i < 3, i == 1), x, 300 if i != 1 else 288)
-        ImageDraw.Draw(art).text((x + 14, 319), "ABCD"[i], "#ffffff", face(TITLE, 14), "ls")
+        write(art, x + 14, 319, "ABCD"[i], "#ffffff", TITLE, 14)
     for i, name in enumerate(("Medium_Level1", "Light_Level3", "Heavy_Level1")):
         cell(art, name, 60 + 74 * i, 214)
     put(art, door(0, CHOSEN), 345, 238)
@@ -129,24 +125,24 @@ def send():
 
 def path():
     art = field(LEFT, TOP, WIDTH, HEIGHT, 60, 60)
-    large = Image.new("RGBA", (824 * 2, 370 * 2))
+    large = blank(824 * 2, 370 * 2)
     points = (60, 300), (200, 240), (340, 315), (470, 250), (600, 290)
-    ImageDraw.Draw(large).line([(2 * x, 2 * y) for x, y in points], (126, 247, 236, 230), 8, "curve")
-    put(art, large.resize((824, 370), Image.BOX))
+    ImageDraw.Draw(large).line([dense(2 * x, 2 * y) for x, y in points], (126, 247, 236, 230), *dense(8), "curve")
+    put(art, large.resize(art.size, Image.BOX))
     for (x, y), (name, w) in zip(points, (("Start_Open", 75), ("Normal", 47), ("Normal", 47), ("Normal", 47), ("Final", 77))):
-        mark = Image.open("%s/sheets/GUI_CheckPoint_%s.30.png" % (ASSETS, name)).convert("RGBA").crop((0, 0, w, w))
-        put(art, mark, x - w // 2, y - w // 2)
-    ImageDraw.Draw(art).text((60, 300), "A", "#ffffff", face(TITLE, 30), "mm")
+        mark = Image.open("%s/sheets/GUI_CheckPoint_%s.30.png" % (ASSETS, name)).convert("RGBA")
+        put(art, cut(mark, 0, 0, w, w), x - w // 2, y - w // 2)
+    write(art, 60, 300, "A", "#ffffff", TITLE, 30, "mm")
     return put(art, sign("hand", 34, WHITE), 342, 312)
 
 
 def upgrades():
-    art = Image.new("RGBA", (824, 370))
+    art = blank(824, 370)
     put(art, sign("star", 100, YELLOW), 50, 228)
     put(art, upgrade_key(1), 184, 297)
     then(art, 345, 313)
     for i, name in enumerate(("Upgrade_unit_Air2_Level1", "Upgrade_unit_Air2_Level2", "Upgrade_unit_Air2_Level3")):
-        put(art, icon(name).resize((67, 67), Image.LANCZOS), 390 + 80 * i, 280)
+        put(art, icon(name).resize(dense(67, 67), Image.LANCZOS), 390 + 80 * i, 280)
     thing(art, "raptor", "Raptor()", 505, 262, 120, 1.9, 5, 75)
     return art
 

@@ -1,15 +1,11 @@
 """The upgrade centre."""
-import sys
 from functools import partial
 
 import numpy
-from PIL import Image, ImageDraw
 
-from brush import PRESSED, READY, TITLE, WHITE, YELLOW, board, bloom, face, gauge, key, put, sign, stamp
-from tracing import ASSETS, traced
-
-sys.path.append(ASSETS + "/effects")
+from brush import PRESSED, READY, TITLE, WHITE, YELLOW, blank, bloom, board, fill, gauge, key, put, sign, stamp, write
 from canvas import Canvas, image
+from tracing import traced
 
 
 def close(state):
@@ -17,20 +13,28 @@ def close(state):
 
 
 def tab(name):
-    return put(traced("LineTab_()", 26, 104).copy(), sign(name, 18, "#c8ccd6"), 4, 24)
+    return put(traced("LineTab_()", 26, 104), sign(name, 18, "#c8ccd6"), 4, 24)
 
 
-def overlay(name, colour, size, x, y, veil):
+def complete():
     """Lies on a tile; the icon is 90 wide and 7 in."""
-    art = Image.new("RGBA", (100, 100))
-    ImageDraw.Draw(art).rectangle((7, 7, 96, 96), (10, 14, 22, veil))
-    return stamp(art, sign(name, size, colour), x, y)
+    art = blank(100, 100)
+    fill(art, 7, 7, 90, 90, (10, 14, 22, 50))
+    return stamp(art, sign("tick", 34, "#8fe082"), 35, 34)
+
+
+def higher():
+    """A hollow star in the icon's corner: the next step needs a higher level."""
+    art = blank(100, 100)
+    stamp(art, sign("star", 40, YELLOW), 55, 6)
+    put(art, sign("star", 28, "#1c2026"), 61, 12)
+    return put(art, sign("up", 12, YELLOW), 69, 21)
 
 
 def buy():
     """Says that another press buys."""
     art = key(100, 30, READY)
-    ImageDraw.Draw(art).text((41, 20), "BUY", "#ffffff", face(TITLE, 14), "ls")
+    write(art, 41, 20, "BUY", "#ffffff", TITLE, 14)
     return stamp(art, sign("star", 15, YELLOW), 18, 7)
 
 
@@ -75,7 +79,7 @@ def level_up():
 
 PICTURES = {
     "Upgrade_Line_Background": partial(traced, "Head_()", 797, 31),
-    "Upgrade_Line_Progress": lambda: put(Image.new("RGBA", (544, 27)), gauge(538, 19, 1, "#2f9dbd", 54), 4, 4),
+    "Upgrade_Line_Progress": lambda: put(blank(544, 27), gauge(538, 19, 1, "#2f9dbd", 54), 4, 4),
     "Big_Star_Upgrade_Empty": partial(traced, "BigStar_(0)", 147, 135),
     "Big_Star_Upgrade_Ready": lambda: bloom(traced("BigStar_(1)", 147, 135)),
     "Close_Button_Normal": partial(close, READY),
@@ -84,8 +88,8 @@ PICTURES = {
     "Tab_Unit": partial(tab, "tank"),
     "Icon_Empty_Tower_Upgrade_104x104": partial(traced, "Tile_()", 104, 104),
     "Icon_Empty_Unit_Upgrade_104x104": partial(traced, "Tile_()", 104, 104),
-    "Icon_Locked_100x100": partial(overlay, "lock", "#e2e6ee", 36, 34, 30, 50),
-    "Icon_Full_Upgrade_100x100": partial(overlay, "tick", "#8fe082", 34, 35, 34, 50),
+    "Icon_Locked_100x100": higher,
+    "Icon_Full_Upgrade_100x100": complete,
     "Icon_Buy_Upgrade": buy,
     "InfoBox_BackGround": description,
     "StarLigth": star_light,

@@ -1,18 +1,15 @@
 """Windows over the battle and over the menus."""
 from functools import partial
 
-from PIL import Image, ImageDraw
-
-from brush import CHOSEN, LOCKED, OVER, READY, WHITE, board, bloom, key, put, sign, stamp
+from brush import CHOSEN, LOCKED, OVER, READY, WHITE, blank, bloom, board, key, put, sign, stamp
 from tracing import KEYS, traced
 
 
 def options():
-    art = board(382, 385, (9, 9, 364, 32), (9, 48, 364, 262), armour=((12, 364, 358, 11),), fittings="Slots(152, 326, 78, 24, 13)")
+    art = board(382, 385, (9, 9, 364, 32), (9, 84, 364, 122), armour=((12, 54, 358, 16), (12, 364, 358, 11)), speakers=((60, 262, 40), (322, 262, 40)),
+                fittings="Louvres(122, 222, 138, 80, 9) Bolt(112, 262, 2.4) Bolt(270, 262, 2.4) Slots(152, 326, 78, 24, 13)")
     for y, name in ((118, "sound"), (173, "music")):
         put(art, sign(name, 22, "#8794a8"), 17, y)
-    for y in (88, 212):
-        ImageDraw.Draw(art).line((22, y, 359, y), "#26303e")
     return art
 
 
@@ -32,7 +29,7 @@ def menu_alert():
 
 def option_key(state):
     """Leaves 10 pixels at both sides: in a window it lies that far inside."""
-    return put(Image.new("RGBA", (150, 45)), key(130, 38, state), 10, 0)
+    return put(blank(150, 45), key(130, 38, state), 10, 0)
 
 
 def little_key(name, state=READY):
@@ -41,6 +38,7 @@ def little_key(name, state=READY):
 
 PICTURES = {
     "GUI_InGameOptions_Backgorund": options,
+    "GUI_InGameOptions_Report": partial(traced, "Count_(364,98)", 364, 98),
     "GUI_Alert_Background": alert,
     "GUI_ConnectionPopUp_Background": connection,
     "alert_panel": menu_alert,

@@ -7,7 +7,7 @@ from canvas import CLOUD, FIRE, FLAT, SUN, ramp, smooth
 from register import picture
 from solid import BODY, SKIN, stand, traced
 
-FINE = 3
+FINE = 2
 PANELS = (0.17, 0.172, 0.175)  # middle grey, which the player's colour tints
 # Where it is hit: place, the frame that first shows it, size. Explosions burst at these places.
 HITS = {

@@ -2,6 +2,7 @@
 import numpy
 from PIL import Image, ImageDraw
 
+DENSITY = 2  # pixels of a sheet across one of the battlefield
 FLAT = 0.85  # circles on the ground, seen from the tilted camera
 SUN = (0.62, -0.5)  # towards the light, on the screen
 
@@ -43,10 +44,10 @@ def ease(t):
 
 
 class Canvas:
-    """One frame. Places are pixels from the anchor (x, y); y grows downwards."""
+    """One frame. Places are pixels of the battlefield from the anchor (x, y); y grows downwards."""
 
-    def __init__(self, width, height, x, y, fine=5):
-        self.fine = fine
+    def __init__(self, width, height, x, y, fine=3):
+        self.fine = fine = fine * DENSITY  # samples across such a pixel
         self.left, self.top = -x, -y
         self.x = ((numpy.arange(width * fine) + 0.5) / fine - x)[None, :]
         self.y = ((numpy.arange(height * fine) + 0.5) / fine - y)[:, None]
@@ -157,11 +158,12 @@ class Canvas:
 
     def pixels(self, sharpen=0.3):
         """The finished frame, straight alpha. Light alone covers no more than its own brightness."""
-        height, width = self.alpha.shape[0] // self.fine, self.alpha.shape[1] // self.fine
+        d, fine = DENSITY, self.fine // DENSITY
+        height, width = self.alpha.shape[0] // fine, self.alpha.shape[1] // fine
         whole = numpy.concatenate((numpy.clip(self.colour, 0, 1.3), self.alpha), 2)
-        small = whole.reshape(height, self.fine, width, self.fine, 4).mean((1, 3))
-        edge = numpy.pad(small, ((1, 1), (1, 1), (0, 0)), "edge")
-        around = (edge[:-2, 1:-1] + edge[2:, 1:-1] + edge[1:-1, :-2] + edge[1:-1, 2:]) / 4
+        small = whole.reshape(height, fine, width, fine, 4).mean((1, 3))
+        edge = numpy.pad(small, ((d, d), (d, d), (0, 0)), "edge")
+        around = (edge[:-2 * d, d:-d] + edge[2 * d:, d:-d] + edge[d:-d, :-2 * d] + edge[d:-d, 2 * d:]) / 4
         small = numpy.clip(small + sharpen * (small - around), 0, 1)
         colour = small[..., :3]
         alpha = numpy.maximum(small[..., 3:], colour.max(2, keepdims=True))

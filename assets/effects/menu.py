@@ -5,11 +5,11 @@ import os
 import numpy
 from PIL import Image, ImageFilter
 
-from canvas import cloud, smooth
+from canvas import DENSITY, cloud, smooth
 from register import picture
 
 ASSETS = os.path.join(os.path.dirname(os.path.abspath(__file__)), "..")
-CELL, ROWS, COLUMNS = 35, 16, 36
+CELL, ROWS, COLUMNS = 35 * DENSITY, 16, 36
 SIZE = (270, 120)
 
 
@@ -21,7 +21,7 @@ def ground(palette, seed):
         return numpy.tile(tile, (-(-ROWS * CELL // tile.shape[0]), -(-COLUMNS * CELL // tile.shape[1]), 1))[:ROWS * CELL, :COLUMNS * CELL]
     whole = spread("ground.png")
     for i in (1, 2):
-        where = smooth(0.15, 0.3, cloud(1280, seed + i, 2.1)[:ROWS * CELL, :COLUMNS * CELL])[..., None]
+        where = smooth(0.15, 0.3, cloud(1280, seed + i, 2.1)).repeat(DENSITY, 0).repeat(DENSITY, 1)[:ROWS * CELL, :COLUMNS * CELL, None]
         whole = whole * (1 - where) + spread("patch_%d.png" % i) * where
     return Image.fromarray((whole * 255).astype("uint8")).convert("RGBA")
 
@@ -30,7 +30,7 @@ def stamps(pattern):
     """Pictures with the point that lies on a cell's corner."""
     for path in sorted(glob.glob(os.path.join(ASSETS, "ground", pattern))):
         x, y = path[path.rindex("@") + 1:-4].split(",")
-        yield Image.open(path).convert("RGBA"), int(x), int(y)
+        yield Image.open(path).convert("RGBA"), int(x) * DENSITY, int(y) * DENSITY
 
 
 def battlefield(name, palette, seed):
@@ -40,8 +40,8 @@ def battlefield(name, palette, seed):
     random = numpy.random.default_rng(seed)
     things = Image.new("RGBA", (COLUMNS * CELL, ROWS * CELL))
     shown = {"#": list(stamps(palette + "/rock_*")), "R": list(stamps(palette + "/plate_*"))}
-    vein = Image.open(os.path.join(ASSETS, "sheets", "Effect_Economic_Resorces.24.png")).convert("RGBA").crop((0, 0, 51, 51))
-    shown["$"] = [(vein, 9, 3)]
+    vein = Image.open(os.path.join(ASSETS, "sheets", "Effect_Economic_Resorces.24.png")).convert("RGBA")
+    shown["$"] = [(vein.crop((0, 0, vein.height, vein.height)), 9 * DENSITY, 3 * DENSITY)]
     for sort in "$#R":
         for y in range(ROWS):
             for x in range(COLUMNS):
@@ -53,8 +53,9 @@ def battlefield(name, palette, seed):
     things.alpha_composite(border, ((COLUMNS * CELL - border.width) // 2, 0))
     whole = ground(palette, seed)
     shadow = Image.new("RGBA", things.size, (0, 0, 0, 255))
-    shadow.putalpha(things.getchannel("A").point(lambda a: a // 2).filter(ImageFilter.GaussianBlur(3)))
-    whole.alpha_composite(shadow.crop((9, 0, *shadow.size)), (0, 6), (0, 0, shadow.width - 9, shadow.height - 6))
+    shadow.putalpha(things.getchannel("A").point(lambda a: a // 2).filter(ImageFilter.GaussianBlur(3 * DENSITY)))
+    left, down = 9 * DENSITY, 6 * DENSITY
+    whole.alpha_composite(shadow.crop((left, 0, *shadow.size)), (0, down), (0, 0, shadow.width - left, shadow.height - down))
     whole.alpha_composite(things)
     return whole
 
@@ -62,11 +63,11 @@ def battlefield(name, palette, seed):
 def menu_picture(symbol, name, palette, seed):
     @picture(symbol, *SIZE, anchor=(0, 0), fine=1)
     def draw(c, t, frame):
-        small = battlefield(name, palette, seed).resize((SIZE[0] - 6, SIZE[1] - 6), Image.LANCZOS).convert("RGB")
+        small = battlefield(name, palette, seed).resize(((SIZE[0] - 6) * c.fine, (SIZE[1] - 6) * c.fine), Image.LANCZOS).convert("RGB")
         c.box(0, 0, *SIZE, (0.03, 0.035, 0.045))
         c.box(1, 1, SIZE[0] - 1, SIZE[1] - 1, (0.5, 0.54, 0.58))
         c.box(2, 2, SIZE[0] - 2, SIZE[1] - 2, (0.03, 0.035, 0.045))
-        c.colour[3:-3, 3:-3] = numpy.clip(numpy.asarray(small, float) / 255 * 1.12, 0, 1)
+        c.colour[3 * c.fine:-3 * c.fine, 3 * c.fine:-3 * c.fine] = numpy.clip(numpy.asarray(small, float) / 255 * 1.12, 0, 1)
 
 
 menu_picture("MainMenu_ICON_M_map01", "m_map_01_ZoziVirare", "mountain", 1)

@@ -7,13 +7,15 @@ import tempfile
 import numpy
 from PIL import Image, ImageFilter
 
+from canvas import DENSITY
+
 ASSETS = os.path.join(os.path.dirname(os.path.abspath(__file__)), "..")
 BODY, SKIN, SHADOW = 0, 1, 2
 
 
 @functools.cache
-def traced(model, thing, width, height, x, y, look=BODY, count=1, turning=False, fine=5, panel=(0.5, 0.505, 0.51)):
-    """The frames of a model, `fine` times too large, straight alpha. Its ground point lies at x, y."""
+def traced(model, thing, width, height, x, y, look=BODY, count=1, turning=False, fine=3 * DENSITY, panel=(0.5, 0.505, 0.51)):
+    """The frames of a model with `fine` samples across a pixel of the battlefield, straight alpha. Its ground point lies at x, y."""
     given = {"W": width, "H": height, "GX": x, "GY": y, "Zoom": 1, "Tilt": 0.85, "Pass": look, "Fall": 1, "Time": "clock",
              "Frame": "frame_number", "Turn": "360*clock" if turning else 0, "PanelColour": "<%g,%g,%g>" % panel}
     with tempfile.TemporaryDirectory() as folder:

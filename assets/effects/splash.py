@@ -6,13 +6,14 @@ import os
 import numpy
 from PIL import Image, ImageDraw, ImageFilter, ImageFont
 
-from canvas import smooth
+from canvas import DENSITY, smooth
 from explosions import blast
 from register import picture
 from solid import traced
 
 FONTS = os.path.join(os.path.dirname(os.path.abspath(__file__)), "..", "fonts")
-WIDTH, HEIGHT, FINE = 1024, 768, 2
+WIDTH, HEIGHT = 1024, 768
+FINE = 2 * DENSITY  # samples across a pixel of the layout
 UP = 50  # how far the traced scene is moved
 
 
@@ -77,7 +78,7 @@ def fight(c):
             c.streak((x + way * 34 * math.cos(slant), y + 34 * math.sin(slant)), (x, y), 9, (1, 0.85, 0.45), 0.6, cover=0.9)
 
 
-@picture("Qor_BetaSprite_SplashScreenAsset", WIDTH, HEIGHT, anchor=(0, 0), fine=FINE)
+@picture("Qor_BetaSprite_SplashScreenAsset", WIDTH, HEIGHT, anchor=(0, 0), fine=2)
 def splash(c, t, frame):
     scene = traced("splash", "Battle", WIDTH, HEIGHT, 0, 0, fine=FINE)[0][..., :3]
     scene = numpy.roll(scene, -UP * FINE, 0)

@@ -7,7 +7,6 @@ from canvas import FLAT, ease, smooth
 from register import once, picture
 
 GOLD = (1, 0.78, 0.22)
-RED = (1, 0.2, 0.1)
 GREEN = (0.25, 1, 0.5)
 
 
@@ -66,14 +65,14 @@ def raised_aura(c, t, frame):
 
 @once("Effect_Critical_Alert", 41, 43, 24, anchor=(20.9, 42.1))
 def critical(c, t, frame):
-    """A burning star over the shooter, for twice the damage."""
+    """A golden star over the shooter, for twice the damage."""
     shown = float(smooth(-0.06, 0.05, t) * (1 - smooth(0.65, 1, t)))
     size = (1.45 - 0.45 * ease(t * 5)) * (1 + 0.05 * math.sin(t * 40))
     middle = -24 - 3 * t
-    c.glow(0, middle, 17.5, RED, 0.9 * shown, power=1.4)
+    c.glow(0, middle, 17.5, GOLD, 0.9 * shown, power=1.4)
     star = [((12.5 if i % 2 else 7) * math.sin(i * math.pi / 8), -(12.5 if i % 2 else 7) * math.cos(i * math.pi / 8)) for i in range(16)]
-    outlined(c, star, 0, middle, size, (0.93, 0.13, 0.06), shown)
-    c.polygon(lift(star, 0, middle, size * 0.72), (1, 0.55, 0.1), cover=shown)
+    outlined(c, star, 0, middle, size, GOLD, shown)
+    c.polygon(lift(star, 0, middle, size * 0.78), (0.66, 0.33, 0.02), cover=shown)
     outlined(c, TIMES, -4.6 * size, middle + 1.5, size, (1, 1, 0.92), shown)
     outlined(c, TWO, 2.6 * size, middle, size, (1, 1, 0.92), shown)
 
@@ -81,9 +80,9 @@ def critical(c, t, frame):
 @once("Effect_Critical_Aura", 44, 44, 24, anchor=(20.7, 20.7))
 def critical_aura(c, t, frame):
     left = 1 - t
-    c.glow(0, 0, 20, RED, 0.7 * left, flat=FLAT, power=1.3)
-    c.ring(0, 0, 5 + 14 * ease(t * 1.4), 2.4, (1, 0.4, 0.15), 1.2 * left)
-    c.ring(0, 0, 17, 1.3, RED, 0.9 * left)
+    c.glow(0, 0, 20, GOLD, 0.7 * left, flat=FLAT, power=1.3)
+    c.ring(0, 0, 5 + 14 * ease(t * 1.4), 2.4, (1, 0.9, 0.5), 1.2 * left)
+    c.ring(0, 0, 17, 1.3, GOLD, 0.9 * left)
 
 
 @once("Effect_Tower_Heal", 50, 67, 24, anchor=(25.5, 52.9))

@@ -1,17 +1,15 @@
-"""Seamless ground, painted twice as large as it is used: earth, grass, stones, cracks, ripples."""
+"""Seamless ground: earth, grass, stones, cracks, ripples."""
 import numpy
 from PIL import Image
 
-from canvas import SUN, cloud, smooth
-
-SCALE = 2
+from canvas import DENSITY, SUN, cloud, smooth
 
 
 class Soil:
     """Earth of three colours (low, middle, high); whatever is added goes round the edges."""
 
     def __init__(self, size, seed, colours, relief=0.5, rough=1.25):
-        self.size = size * SCALE
+        self.size = size * DENSITY
         self.random = numpy.random.default_rng(seed)
         self.relief = relief
         # Large shapes would show that the picture repeats.
@@ -35,7 +33,7 @@ class Soil:
     def stones(self, count, sizes, colours, cover=1):
         """Pebbles with light from the upper right, half sunk into the ground."""
         for x, y in self.places(count):
-            radius = self.random.uniform(*sizes) * SCALE * self.random.uniform(0.5, 1)
+            radius = self.random.uniform(*sizes) * DENSITY * self.random.uniform(0.5, 1)
             flat, turn = self.random.uniform(0.6, 0.9), self.random.uniform(0, 6.3)
             colour = numpy.array(colours[self.random.integers(len(colours))]) / 255 * self.random.uniform(0.85, 1.15)
             where, dx, dy = self.part(x, y, radius * 1.9)
@@ -50,7 +48,7 @@ class Soil:
         """Small fans of grass, those behind first."""
         places = self.places(count)
         places = places[numpy.argsort(places[:, 1])]
-        long = length * SCALE * self.random.uniform(0.55, 1.2, count)
+        long = length * DENSITY * self.random.uniform(0.55, 1.2, count)
         colour = numpy.array(colours)[self.random.integers(len(colours), size=count)] / 255
         lean = self.random.uniform(-1, 1, (count, blades))
         for i, (x, y) in enumerate(places):
@@ -64,17 +62,17 @@ class Soil:
     def specks(self, count, colours, radius=1.2, cover=0.9):
         """Leaves, blossoms and the like."""
         for x, y in self.places(count):
-            where, dx, dy = self.part(x, y, radius * SCALE)
+            where, dx, dy = self.part(x, y, radius * DENSITY)
             colour = numpy.array(colours[self.random.integers(len(colours))]) / 255
             slant = self.random.uniform(-0.8, 0.8)
-            far = numpy.hypot(dx, dy * 1.5 + slant * dx) / radius / SCALE
+            far = numpy.hypot(dx, dy * 1.5 + slant * dx) / radius / DENSITY
             self.cover(where, smooth(1, 0.6, far) * cover, colour * self.random.uniform(0.8, 1.15))
 
     def cracks(self, cells, strength, width=1.1):
         """Dried mud: the borders between random places."""
         places = self.places(cells)
         axis = numpy.arange(self.size)
-        wobble = 7 * SCALE * cloud(self.size, cells, 1.4)
+        wobble = 7 * DENSITY * cloud(self.size, cells, 1.4)
         near = numpy.full((2, self.size, self.size), 1e9)
         for x, y in places:
             dx = numpy.abs(axis[None, :] + wobble - x)
@@ -83,9 +81,9 @@ class Soil:
             near[1] = numpy.minimum(near[1], numpy.maximum(near[0], far))
             near[0] = numpy.minimum(near[0], far)
         gap = near[1] - near[0]
-        crack = smooth(width * 2 * SCALE, 0, gap)
+        crack = smooth(width * 2 * DENSITY, 0, gap)
         self.colour *= 1 - strength * crack[..., None]
-        self.height = self.height - 0.5 * smooth(width * 5 * SCALE, 0, gap)
+        self.height = self.height - 0.5 * smooth(width * 5 * DENSITY, 0, gap)
 
     def ripples(self, waves, strength):
         """Sand that the wind has combed; `waves` whole ones fit in across and down."""
@@ -106,11 +104,9 @@ class Soil:
         self.height = self.height * (1 - water)
 
     def image(self, colours=48):
-        """Lit, brought to its size, and with few colours, so that the file is small."""
+        """Lit, and with few colours, so that the file is small."""
         step = numpy.roll(self.height, (1, -1), (0, 1))  # what lies towards the sun
         light = 1 + self.relief * 1.5 * (self.height - step)
         lit = numpy.clip(self.colour * light[..., None], 0, 1)
-        edge = self.size // SCALE
-        small = lit.reshape(edge, SCALE, edge, SCALE, 3).mean((1, 3))
-        picture = Image.fromarray((small * 255 + 0.5).astype("uint8"), "RGB")
+        picture = Image.fromarray((lit * 255 + 0.5).astype("uint8"), "RGB")
         return picture.quantize(colours, Image.Quantize.MEDIANCUT, dither=Image.Dither.NONE)

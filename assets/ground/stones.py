@@ -3,7 +3,7 @@ import functools
 
 import numpy
 
-from canvas import Canvas, image, smooth
+from canvas import DENSITY, Canvas, image, smooth
 from solid import BODY, SKIN, traced
 
 CORNER = (-17.5, -17.5)  # of a cell, from its middle
@@ -65,7 +65,9 @@ def tuft(seed, colour):
 
 
 def cut(canvas, corner):
-    """The picture without its empty edges, and where `corner`, counted from the anchor, lies in it."""
+    """The picture without its empty edges, and where `corner`, counted from the anchor, lies in it, in pixels of the battlefield."""
     picture = image(canvas.pixels())
     left, top, right, bottom = picture.getbbox()
-    return picture.crop((left, top, right, bottom)), (round(corner[0] - canvas.left) - left, round(corner[1] - canvas.top) - top)
+    left, top, right, bottom = left // DENSITY, top // DENSITY, -(-right // DENSITY), -(-bottom // DENSITY)
+    picture = picture.crop((left * DENSITY, top * DENSITY, right * DENSITY, bottom * DENSITY))
+    return picture, (round(corner[0] - canvas.left) - left, round(corner[1] - canvas.top) - top)

@@ -10,7 +10,8 @@ from pictures import BODY, SHADOW, SKIN
 
 HERE = os.path.dirname(os.path.abspath(__file__))
 SHEETS = os.path.join(HERE, "..", "sheets")
-FINE = 5  # samples across a pixel
+DENSITY = 2  # pixels of a sheet across one of the battlefield
+FINE = 3  # samples across a pixel of the sheet
 SKIN_GREY = 64  # the tint turns this into clean player colours
 SKIN_ALPHA = 0.9  # lets a little of the light on the metal through
 
@@ -28,7 +29,7 @@ def trace(model, thing, size, ground, look=BODY, count=1, turning=False, zoom=1,
             out.writelines("#declare %s = %s;\n" % item for item in given.items())
             out.write('#include "stage.inc"\n#include "parts.inc"\n#include "%s.inc"\nShow(%s)\n' % (model, thing))
         run = subprocess.run(["povray", "+I" + scene, "+O" + os.path.join(folder, "f"), "+L" + HERE, "+UA", "-A", "-D",
-                              "+W%d" % (size[0] * FINE), "+H%d" % (size[1] * FINE), "+WT1", "+FN8", "+KFI1",
+                              "+W%d" % (size[0] * DENSITY * FINE), "+H%d" % (size[1] * DENSITY * FINE), "+WT1", "+FN8", "+KFI1",
                               "+KFF%d" % count, "+KC"], capture_output=True, text=True)
         if run.returncode:
             said = run.stdout + run.stderr
@@ -46,9 +47,10 @@ def shrink(picture):
 
 
 def around(picture):
-    """Mean of the four neighbours."""
-    edge = numpy.pad(picture, ((1, 1), (1, 1), (0, 0)), "edge")
-    return (edge[:-2, 1:-1] + edge[2:, 1:-1] + edge[1:-1, :-2] + edge[1:-1, 2:]) / 4
+    """Mean of the four places that lie one pixel of the battlefield away."""
+    d = DENSITY
+    edge = numpy.pad(picture, ((d, d), (d, d), (0, 0)), "edge")
+    return (edge[:-2 * d, d:-d] + edge[2 * d:, d:-d] + edge[d:-d, :-2 * d] + edge[d:-d, 2 * d:]) / 4
 
 
 def crisp(picture):

@@ -4,7 +4,7 @@ import math
 import numpy
 from PIL import Image, ImageDraw, ImageFilter
 
-from drawing import crisp, image, save, trace
+from drawing import DENSITY, crisp, image, save, trace
 
 PAINT = (0.5, 0.11, 0.008)  # no player's colour
 UNIT_DECK = "<0.05,0.075,0.115>"
@@ -35,8 +35,8 @@ def scene(thing, size, zoom, tilt, height, heading=0):
     picture = trace("icons", thing, (size, size), (size / 2, middle), zoom=zoom, tilt=tilt, heading=heading, panel=PAINT)
     rgb = crisp(picture[0])
     hot = Image.fromarray((numpy.clip(rgb * 2 - 1.05, 0, 1) * 255).astype("uint8"))
-    glow = numpy.asarray(hot.filter(ImageFilter.GaussianBlur(size / 26)), float) / 255
-    y, x = (numpy.mgrid[0:size, 0:size] + 0.5) / size - 0.5
+    glow = numpy.asarray(hot.filter(ImageFilter.GaussianBlur(size * DENSITY / 26)), float) / 255
+    y, x = (numpy.mgrid[0:size * DENSITY, 0:size * DENSITY] + 0.5) / (size * DENSITY) - 0.5
     dark = 1.12 - 1.5 * (x * x + y * y) - 0.25 * (y - x) * 0.5
     rgb = 1 - (1 - numpy.clip(rgb * dark[..., None], 0, 1)) * (1 - 0.75 * glow)
     return image(numpy.concatenate((rgb, rgb[..., :1] * 0 + 1), 2))
@@ -45,22 +45,24 @@ def scene(thing, size, zoom, tilt, height, heading=0):
 def framed(picture):
     picture = picture.copy()
     draw = ImageDraw.Draw(picture, "RGBA")
-    end = picture.width - 1
-    draw.rectangle((0, 0, end, end), outline=(8, 10, 14, 255))
-    draw.line((1, end - 1, 1, 1, end - 1, 1), fill=(255, 255, 255, 70))
-    draw.line((2, end - 1, end - 1, end - 1, end - 1, 2), fill=(0, 0, 0, 110))
+    one, end = DENSITY, picture.width - 1
+    draw.rectangle((0, 0, end, end), outline=(8, 10, 14, 255), width=one)
+    for edge in ((one, one, 2 * one - 1, end - one), (one, one, end - one, 2 * one - 1)):
+        draw.rectangle(edge, (255, 255, 255, 70))
+    for edge in ((end + 1 - 2 * one, 2 * one, end - one, end - one), (2 * one, end + 1 - 2 * one, end - one, end - one)):
+        draw.rectangle(edge, (0, 0, 0, 110))
     return picture
 
 
 def marked(picture, shapes):
-    """Lays polygons over the picture, drawn eight times as large: (points, colour), as if it were 67 wide."""
-    large = Image.new("RGBA", (picture.width * 8, picture.height * 8))
+    """Lays polygons over the picture, drawn four times as large: (points, colour), as if it were 67 wide."""
+    large = Image.new("RGBA", (picture.width * 4, picture.height * 4))
     draw = ImageDraw.Draw(large)
     for points, colour in shapes:
-        draw.polygon([(x * 8 * picture.width / 67, y * 8 * picture.width / 67) for x, y in points], fill=colour)
+        draw.polygon([(x * large.width / 67, y * large.width / 67) for x, y in points], fill=colour)
     marks = large.resize(picture.size, Image.BOX)
     under = Image.new("RGBA", picture.size)
-    under.putalpha(marks.getchannel("A").filter(ImageFilter.GaussianBlur(1.2)).point(lambda a: min(255, a * 2)))
+    under.putalpha(marks.getchannel("A").filter(ImageFilter.GaussianBlur(1.2 * DENSITY)).point(lambda a: min(255, a * 2)))
     return Image.alpha_composite(Image.alpha_composite(picture, under), marks)
 
 

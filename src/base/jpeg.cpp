@@ -68,7 +68,7 @@ struct Patience {
 
 }  // namespace
 
-std::vector<uint8_t> writeJpeg(const Pixels& pixels) {
+std::vector<uint8_t> writeJpeg(const Pixels& pixels, int quality) {
     std::vector<uint8_t> row(static_cast<size_t>(pixels.width) * 3);
     unsigned char* written = nullptr;
     unsigned long size = 0;
@@ -83,6 +83,7 @@ std::vector<uint8_t> writeJpeg(const Pixels& pixels) {
         jpeg.input_components = 3;
         jpeg.in_color_space = JCS_RGB;
         jpeg_set_defaults(&jpeg);
+        jpeg_set_quality(&jpeg, quality, true);
         jpeg_start_compress(&jpeg, true);
         for (const uint32_t* color = pixels.colors.data(); jpeg.next_scanline < jpeg.image_height;) {
             for (uint8_t* to = row.data(); to != row.data() + row.size(); ++color)
@@ -99,7 +100,7 @@ std::vector<uint8_t> writeJpeg(const Pixels& pixels) {
     return bytes;
 }
 
-Pixels readJpeg(std::span<const uint8_t> file) {
+Pixels readJpeg(std::span<const uint8_t> file, int shrunk) {
     JpegErrors errors;
     Patience patience;
     const auto end = [](jpeg_decompress_struct* jpeg) { jpeg_destroy_decompress(jpeg); };
@@ -115,12 +116,14 @@ Pixels readJpeg(std::span<const uint8_t> file) {
         jpeg_mem_src(&jpeg, file.data(), static_cast<unsigned long>(file.size()));
         jpeg_read_header(&jpeg, true);
         jpeg.out_color_space = JCS_RGB;
+        jpeg.scale_denom = static_cast<unsigned>(shrunk);
+        jpeg_calc_output_dimensions(&jpeg);
     }));
     if (jpeg.image_width > LONGEST_EDGE || jpeg.image_height > LONGEST_EDGE)
         throw DataError(
             fmt::format("a picture of {} x {} pixels is refused", jpeg.image_width, jpeg.image_height));
 
-    Pixels pixels{static_cast<int>(jpeg.image_width), static_cast<int>(jpeg.image_height), {}};
+    Pixels pixels{static_cast<int>(jpeg.output_width), static_cast<int>(jpeg.output_height), {}};
     pixels.colors.resize(static_cast<size_t>(pixels.width) * pixels.height);
     std::vector<uint8_t> row(static_cast<size_t>(pixels.width) * 3);
     check(finished(errors, [&] {

@@ -12,9 +12,10 @@ constexpr Rectangle BAR{276, 596, 472, 56};
 
 }  // namespace
 
-ScreenLoadingPrepareToGame::ScreenLoadingPrepareToGame()
-    : m_backdrop(0xFF000000), m_art(symbol("battle_progress")) {
-    add(m_backdrop);
+ScreenLoadingPrepareToGame::ScreenLoadingPrepareToGame() : m_art(symbol("battle_progress")) {
+    // The wall of the console, as it stands beside the screen too.
+    while (width() < SettingsMaster::_screenWidth) keepAt(symbol("Window_Side"), {width(), 0});
+    keep(make<Box>(0x80000000));
     m_art->scaleX = m_art->scaleY = SCALE.here();
     addAt(*m_art, ART.here());
     _setProgressBar(0);

@@ -15,7 +15,6 @@ public:
     void _waitForOthers();  // all is ready here
 
 private:
-    Box m_backdrop;
     Own<Clip> m_art;
     TextField m_waiting{DISPLAY_FONT, 18, 0xFFFFFF};
 };

@@ -1,10 +1,7 @@
 #include "battle/module.h"
 
-#include <chrono>
-
 #include "base/log.h"
 #include "lockstep/orders.h"
-#include "stage/looks/headquarters.h"
 
 namespace qor {
 namespace {
@@ -14,8 +11,9 @@ constexpr Logger LOG("battle.BattleModule");
 }  // namespace
 
 const BattleModule::Step BattleModule::STEPS[] = {
-    {5, &BattleModule::loadEngine}, {60, &BattleModule::loadPictures},     {10, &BattleModule::loadGround},
-    {10, &BattleModule::readBases}, {5, &BattleModule::createBattlefield}, {10, &BattleModule::createScreen},
+    {25, &BattleModule::loadEngine},
+    {25, &BattleModule::createBattlefield},
+    {50, &BattleModule::createScreen},
 };
 
 BattleModule::BattleModule(const ProgramForBattles& program, BattlePlan plan)
@@ -39,34 +37,25 @@ void BattleModule::begin() {
     if (m_plan.betweenPeople) m_stage->_onEnterFrame.add(*this, &BattleModule::watch);
 }
 
-// As much as a frame may take: the bar still moves, and no time goes by waiting for the next one.
+// A step in each frame, so that the bar moves.
 void BattleModule::load() {
-    using namespace std::chrono;
-    const auto enough = steady_clock::now() + milliseconds(40);
+    const auto [share, work] = STEPS[m_step];
     try {
-        for (; m_step < std::size(STEPS); loadPiece())
-            if (steady_clock::now() > enough) return;
+        (this->*work)();
     } catch (const std::exception& error) {
         LOG.error("{}", error.what());
         m_stage->_onEnterFrame.remove(*this, &BattleModule::load);
         fail(error.what());
         return;
     }
+    m_loading->_setProgressBar(m_loaded += share);
+    if (++m_step < std::size(STEPS)) return;
     m_stage->_onEnterFrame.remove(*this, &BattleModule::load);
     if (m_plan.betweenPeople) m_loading->_waitForOthers();
     _battleModuleEngineReady();
 }
 
-void BattleModule::loadPiece() {
-    const auto [share, work] = STEPS[m_step];
-    const double done = (this->*work)();
-    m_loading->_setProgressBar(m_loaded + toInt32(share * done));
-    if (done < 1) return;
-    m_loaded += share;
-    ++m_step;
-}
-
-double BattleModule::loadEngine() {
+void BattleModule::loadEngine() {
     const std::string player = m_plan.setup.players[m_plan.ownSide].start.name;
     m_picture = std::make_unique<BattlePicture>(m_program.sounds);
     m_notifier = std::make_unique<GuiNotifier>(player);
@@ -74,32 +63,15 @@ double BattleModule::loadEngine() {
                                               m_plan.pace, *m_picture, *m_notifier);
     m_engine->_getWorld()._aborted.add(*this, &BattleModule::fail);
     m_notifier->_guiNotifPlayerLost.add(*this, &BattleModule::onPlayerLost);
-    return 1;
 }
 
-double BattleModule::loadGround() {
-    return m_pictures._loadStep(m_engine->_getWorld()._getMapLogic()._getMapDefinition().mapFileName);
-}
-
-// The largest drawings, one in each frame: together they would hold the loading screen up.
-double BattleModule::readBases() {
-    std::vector<std::string_view> drawings;
-    for (const auto& position : m_engine->_getWorld()._getMapLogic()._getMapDefinition().positions)
-        if (const HeadquartersLook* const look = _getBaseGraphics(position->baseGraphicId))
-            drawings.insert(drawings.end(), {look->building, look->panels});
-    if (m_baseDrawings.size() >= drawings.size()) return 1;
-    m_baseDrawings.push_back(symbol(drawings[m_baseDrawings.size()]));
-    return double(m_baseDrawings.size()) / drawings.size();
-}
-
-double BattleModule::createBattlefield() {
+void BattleModule::createBattlefield() {
+    m_pictures._load();
     m_picture->_begin(m_engine->_getWorld(), m_pictures, m_program.options._getGraphicDetails());
-    m_baseDrawings.clear();
     m_stage->_onEnterFrame.add(*m_picture, &BattlePicture::_frame);
-    return 1;
 }
 
-double BattleModule::createScreen() {
+void BattleModule::createScreen() {
     m_gui = std::make_unique<BattleGui>(BattleParts{m_program, *m_engine, *m_notifier, *m_picture, *m_stage,
                                                     m_plan.offered, m_plan.betweenPeople},
                                         m_plan.ownSide);
@@ -107,7 +79,6 @@ double BattleModule::createScreen() {
     add(*m_screen, m_loading->index());
     m_gui->_gaveUp.add(*this, &BattleModule::surrender);
     if (m_plan.isRecorded) m_deaf.emplace(m_gui->deaf);
-    return 1;
 }
 
 // The battle can't begin, or go on. What follows the first line is for those who look for the cause.

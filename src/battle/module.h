@@ -33,22 +33,17 @@ public:
     BattleGui* gui() { return m_gui.get(); }
 
 private:
-    // Does a piece of its work in each frame, and tells how much of it is done then, from 0 to 1.
     struct Step {
         int share;  // of all the loading, in percent
-        double (BattleModule::*work)();
+        void (BattleModule::*work)();
     };
     static const Step STEPS[];
 
     void begin();
     void load();
-    void loadPiece();
-    double loadEngine();
-    double loadPictures() { return m_pictures._loadStep(); }
-    double loadGround();
-    double readBases();
-    double createBattlefield();
-    double createScreen();
+    void loadEngine();
+    void createBattlefield();
+    void createScreen();
     void fail(const std::string& reason);
     void tick();
     void watch();
@@ -62,8 +57,7 @@ private:
     const ProgramForBattles m_program;
     BattlePlan m_plan;
     size_t m_step = 0;
-    int m_loaded = 0;                       // percent, by the steps before
-    std::vector<Own<Clip>> m_baseDrawings;  // until the bases are made of them
+    int m_loaded = 0;  // percent, by the steps before
     BattleEnd m_end;
     bool m_hasSurrendered = false;  // and the order may not have taken effect
 

@@ -6,6 +6,8 @@ namespace qor {
 
 BattleScreen::BattleScreen(BattleGui& gui, bool showTutorial) : m_gui(gui) {
     add(m_gameStageHolder);
+    if (SettingsMaster::_screenType == ScreenType::_1024x768)
+        keep(symbol("Battle_Lintel"));  // it begins below that
     add(m_guiHolder);
     add(m_optionsPanelHolder);
     add(m_end);

@@ -23,6 +23,23 @@ public:
     }
 };
 
+// Shows a sheet, or one part of it.
+class Picture : public DisplayObject {
+public:
+    explicit Picture(std::shared_ptr<const Sheet> shown = nullptr) : sheet(std::move(shown)) {}
+
+    std::shared_ptr<const Sheet> sheet;
+    std::optional<PixelRect> part;
+
+    Rectangle content() const override { return sheet ? shown().size() : Rectangle{}; }
+    void paint(Painter& painter, const Brush& brush) const override {
+        if (sheet) painter.picture(*sheet, shown(), brush);
+    }
+
+private:
+    PixelRect shown() const { return part ? *part : sheet->area(); }
+};
+
 // A rectangle of one colour, ARGB.
 class Box : public DisplayObject {
 public:

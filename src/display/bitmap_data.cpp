@@ -35,14 +35,21 @@ uint32_t clamped(float value) { return static_cast<uint32_t>(std::clamp(value + 
 
 }  // namespace
 
-BitmapData::BitmapData(int width, int height, uint32_t fill) : m_width(width), m_height(height) {
+BitmapData::BitmapData(int width, int height, std::shared_ptr<uint32_t[]> pixels)
+    : m_width(width), m_height(height), m_pixels(std::move(pixels)) {
     if (width < 1 || height < 1 || width > LARGEST_EDGE || height > LARGEST_EDGE)
         throw ArgumentError(fmt::format("a bitmap of {} x {} pixels is impossible", width, height));
-    m_pixels.assign(static_cast<size_t>(width) * height, multiplied(fill));
+}
+
+BitmapData::BitmapData(int width, int height, uint32_t fill) : BitmapData(width, height, nullptr) {
+    m_pixels = std::make_shared<uint32_t[]>(all().size(), multiplied(fill));
 }
 
 BitmapData::BitmapData(const BitmapData& other)
-    : m_width(other.m_width), m_height(other.m_height), m_pixels(other.m_pixels) {}
+    : BitmapData(other.m_width, other.m_height,
+                 std::make_shared_for_overwrite<uint32_t[]>(other.all().size())) {
+    std::ranges::copy(other.all(), m_pixels.get());
+}
 
 uint32_t BitmapData::pixel(int x, int y) const {
     if (x < 0 || y < 0 || x >= m_width || y >= m_height) return 0;
@@ -66,23 +73,14 @@ void BitmapData::fill(PixelRect part, uint32_t color) {
 std::span<uint32_t> BitmapData::lock() {
     if (m_locked) throw IllegalOperationError("the bitmap is locked already");
     m_locked = true;
-    for (uint32_t& color : m_pixels) color = straight(color);
-    return m_pixels;
+    for (uint32_t& color : all()) color = straight(color);
+    return all();
 }
 
 void BitmapData::unlock() {
     if (!m_locked) return;
     m_locked = false;
-    for (uint32_t& color : m_pixels) color = multiplied(color);
-    changed();
-}
-
-void BitmapData::setPixels(const uint8_t* bytes) {
-    for (uint32_t& pixel : m_pixels) {
-        pixel = multiplied(uint32_t{bytes[0]} << 24 | uint32_t{bytes[1]} << 16 | uint32_t{bytes[2]} << 8 |
-                           bytes[3]);
-        bytes += 4;
-    }
+    for (uint32_t& color : all()) color = multiplied(color);
     changed();
 }
 
@@ -134,7 +132,7 @@ void BitmapData::apply(const ColorTransform& t) {
 }
 
 void BitmapData::apply(const ColorMatrix& m) {
-    for (uint32_t& color : m_pixels) {
+    for (uint32_t& color : all()) {
         if (color == 0 && m[19] <= 0) continue;
         const uint32_t from = straight(color);
         const float r = from >> 16 & 255, g = from >> 8 & 255, b = from & 255, a = from >> 24;
@@ -147,7 +145,7 @@ void BitmapData::apply(const ColorMatrix& m) {
 }
 
 void BitmapData::multiplyAlpha(const BitmapData& mask) {
-    for (size_t i = 0; i < m_pixels.size(); ++i) {
+    for (size_t i = 0; i < all().size(); ++i) {
         const uint32_t by = mask.m_pixels[i] >> 24, color = m_pixels[i];
         m_pixels[i] = scale(color >> 24, by) << 24 | scale(color >> 16 & 255, by) << 16 |
                       scale(color >> 8 & 255, by) << 8 | scale(color & 255, by);

@@ -17,9 +17,10 @@ class DisplayObject;
 // they are multiplied, since that draws quickest: where alpha is low, colours come back a little coarser.
 class BitmapData {
 public:
-    static constexpr int LARGEST_EDGE = 16384;
+    static constexpr int LARGEST_EDGE = 32767;
 
     BitmapData(int width, int height, uint32_t fill = 0);
+    BitmapData(int width, int height, std::shared_ptr<uint32_t[]> pixels);  // multiplied, row by row
     BitmapData(const BitmapData&);
     BitmapData& operator=(const BitmapData&) = delete;
 
@@ -36,8 +37,6 @@ public:
     // All pixels for reading and writing, row by row. Nothing else may use the bitmap until it is unlocked.
     std::span<uint32_t> lock();
     void unlock();
-    // All of them from a file's bytes: alpha, red, green and blue of each.
-    void setPixels(const uint8_t* bytes);
 
     // Copies a part to a place, cut at the edges. Without blending it replaces what was there, alpha too.
     void copy(const BitmapData& from, PixelRect part, IntPoint to, bool blend = false);
@@ -54,19 +53,21 @@ public:
     void multiplyAlpha(const BitmapData& mask);  // of the same size
 
     // For drawing: premultiplied pixels. Whoever changes them says so.
-    const uint32_t* row(int y) const { return m_pixels.data() + static_cast<size_t>(y) * m_width; }
-    uint32_t* row(int y) { return m_pixels.data() + static_cast<size_t>(y) * m_width; }
+    const uint32_t* row(int y) const { return &m_pixels[static_cast<size_t>(y) * m_width]; }
+    uint32_t* row(int y) { return &m_pixels[static_cast<size_t>(y) * m_width]; }
     void changed() { m_stamp = ++s_lastStamp; }
     // Unlike that of every other bitmap and of its own earlier content.
     uint64_t stamp() const { return m_stamp; }
     uint64_t id() const { return m_id; }
 
 private:
+    std::span<uint32_t> all() const { return {m_pixels.get(), static_cast<size_t>(m_width) * m_height}; }
+
     static inline uint64_t s_lastStamp = 0;
 
     int m_width, m_height;
     bool m_locked = false;
-    std::vector<uint32_t> m_pixels;
+    std::shared_ptr<uint32_t[]> m_pixels;
     uint64_t m_id = ++s_lastStamp;
     uint64_t m_stamp = m_id;
 };

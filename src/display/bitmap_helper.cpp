@@ -37,19 +37,19 @@ std::shared_ptr<BitmapData> BitmapDataHelper::_fromByteArray(std::span<const uin
     return bitmap;
 }
 
-std::vector<uint8_t> BitmapDataHelper::_toByteArrayJPG(const BitmapData& bitmap) {
+std::vector<uint8_t> BitmapDataHelper::_toByteArrayJPG(const BitmapData& bitmap, int quality) {
     Pixels pixels{bitmap.width(), bitmap.height(), {}};
     pixels.colors.reserve(static_cast<size_t>(bitmap.width()) * bitmap.height());
     for (int y = 0; y < bitmap.height(); ++y)
         for (int x = 0; x < bitmap.width(); ++x) pixels.colors.push_back(bitmap.pixel(x, y));
-    return writeJpeg(pixels);
+    return writeJpeg(pixels, quality);
 }
 
-std::shared_ptr<BitmapData> BitmapDataHelper::_fromByteArrayJPG(std::span<const uint8_t> bytes) {
-    const Pixels pixels = readJpeg(bytes);
+std::shared_ptr<BitmapData> BitmapDataHelper::_fromByteArrayJPG(std::span<const uint8_t> bytes, int shrunk) {
+    const Pixels pixels = readJpeg(bytes, shrunk);
     auto bitmap = std::make_shared<BitmapData>(pixels.width, pixels.height);
-    std::ranges::copy(pixels.colors, bitmap->lock().begin());
-    bitmap->unlock();
+    std::ranges::copy(pixels.colors, bitmap->row(0));  // they are opaque
+    bitmap->changed();
     return bitmap;
 }
 

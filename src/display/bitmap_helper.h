@@ -17,8 +17,9 @@ struct BitmapDataHelper {
     static std::vector<uint8_t> _toByteArray(const BitmapData& bitmap);
     static std::shared_ptr<BitmapData> _fromByteArray(std::span<const uint8_t> bytes);
 
-    static std::vector<uint8_t> _toByteArrayJPG(const BitmapData& bitmap);
-    static std::shared_ptr<BitmapData> _fromByteArrayJPG(std::span<const uint8_t> bytes);
+    static std::vector<uint8_t> _toByteArrayJPG(const BitmapData& bitmap, int quality = 75);
+    // Shrunk as often as wanted: 1, 2, 4 or 8 times.
+    static std::shared_ptr<BitmapData> _fromByteArrayJPG(std::span<const uint8_t> bytes, int shrunk = 1);
 
     // A smooth copy of another size.
     static std::shared_ptr<BitmapData> _scale(const BitmapData& bitmap, int width, int height);

@@ -3,15 +3,16 @@
 namespace qor {
 
 bool MemoryScreen::draw() {
-    const int width = m_stage.stageWidth(), height = m_stage.stageHeight();
-    const bool fresh = !m_pixels || m_pixels->width() != width || m_pixels->height() != height;
-    if (fresh) m_pixels = std::make_unique<BitmapData>(width, height);
+    const IntPoint size = m_size._x > 0 ? m_size : IntPoint{m_stage.stageWidth(), m_stage.stageHeight()};
+    const bool fresh = !m_pixels || m_view.size() != size;
+    if (fresh) {
+        m_view.fit(size._x, size._y);
+        m_pixels = std::make_unique<BitmapData>(size._x, size._y);
+    }
 
     m_list.begin();
     Painter painter(m_list);
-    Brush brush;
-    brush.clip = m_pixels->area();
-    painter.content(m_stage, brush);
+    m_view.paint(painter);
     if (!m_list.end() && !fresh) return false;
 
     m_pixels->fill(m_stage.color);

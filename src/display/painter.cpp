@@ -65,6 +65,16 @@ void Painter::picture(const BitmapData& pixels, const PixelRect& part, const Bru
     if (!(seen & brush.clip).empty()) m_list.add(item);
 }
 
+void Painter::picture(const Sheet& sheet, const PixelRect& part, const Brush& brush, const Matrix& local,
+                      bool smooth) {
+    if ((around((brush.matrix * local)(part.size())) & brush.clip).empty()) return;  // nor need it be read
+    const BitmapData& pixels = sheet.pixels();
+    const int density = pixels.width() / sheet.width();
+    const PixelRect fine = {part.left * density, part.top * density, part.right * density,
+                            part.bottom * density};
+    picture(pixels, fine, brush, local * Matrix::scaled(1.0 / density, 1.0 / density), smooth || density > 1);
+}
+
 bool Layer::update(const DisplayObject& object, const Brush& brush, const Matrix* maskMatrix) {
     const Matrix turned = {brush.matrix.a, brush.matrix.b, brush.matrix.c, brush.matrix.d, 0, 0};
     PixelRect area = around(turned(object.content()));

@@ -2,6 +2,7 @@
 
 #include "display/display_object.h"
 #include "display/draw_list.h"
+#include "display/sheet.h"
 
 namespace qor {
 
@@ -27,6 +28,9 @@ public:
     // are only moved go to whole pixels, unless `snap` is off.
     void picture(const BitmapData& pixels, const PixelRect& part, const Brush& brush,
                  const Matrix& local = {}, bool smooth = false, bool snap = true);
+
+    void picture(const Sheet& sheet, const PixelRect& part, const Brush& brush, const Matrix& local = {},
+                 bool smooth = false);
 
     // Pixels that might go before the frame is drawn.
     void keep(std::shared_ptr<const BitmapData> pixels) { m_list.keep(std::move(pixels)); }

@@ -17,7 +17,9 @@
 //   an origin of their own (where their transform puts it).
 // - A text field's box is given by x, y (its top left corner), width and height; see makeText for the rest.
 // - Text without such an id is part of the picture.
-// - <image href="parts/NAME.png"> shows a picture that lies in a folder beside the drawing.
+// - <image href="parts/NAME.png"> shows a picture that lies in a folder beside the drawing, and has twice as
+// many
+//   pixels each way as width and height say.
 
 namespace qor {
 namespace {
@@ -215,6 +217,18 @@ private:
                 clip.frames = std::max(clip.frames, own);
                 fill(child, clip, own, before + opening(child, false), "</" + child.tag + ">" + after,
                      inside);
+            } else if (child.tag == "image") {
+                flush();
+                const auto number = [&](const char* key) {
+                    const std::string* value = child.attribute(key);
+                    return value ? g_ascii_strtod(value->c_str(), nullptr) : 0;
+                };
+                const std::string* const file = child.attribute("href");
+                auto part = std::make_shared<SymbolPart>();
+                part->kind = SymbolPart::picture;
+                part->sheet = readSheet(m_path.substr(0, m_path.rfind('/') + 1) + (file ? *file : ""));
+                part->place = inside * Matrix::moved(number("x"), number("y"));
+                clip.parts.push_back({frame, part});
             } else {
                 run += written(child);
             }

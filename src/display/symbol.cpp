@@ -75,8 +75,8 @@ std::shared_ptr<SymbolPart> placeholder() {
         pixels->setPixel(SIZE - 1 - i, i, 0xFF000000);
     }
     auto part = std::make_shared<SymbolPart>();
-    part->kind = SymbolPart::sheet;
-    part->pixels = pixels;
+    part->kind = SymbolPart::picture;
+    part->sheet = std::make_shared<Sheet>(pixels);
     return part;
 }
 
@@ -114,14 +114,15 @@ public:
             logger.error("there is no symbol \"{}\"", name);
         } else {
             try {
-                part = file->second.ends_with(".svg") ? readSvgSymbol(file->second) : readSheet(file->second);
+                part =
+                    file->second.ends_with(".svg") ? readSvgSymbol(file->second) : readFrames(file->second);
             } catch (const Error& error) {
                 logger.error("symbol {}: {}", file->second, error.what());
             }
         }
         if (!part) part = placeholder();
         constexpr int LARGE = 1 << 19;  // pixels, of 4 bytes each
-        if (!part->pixels || part->pixels->width() * part->pixels->height() < LARGE) m_kept.push_back(part);
+        if (!part->sheet || part->sheet->width() * part->sheet->height() < LARGE) m_kept.push_back(part);
         m_read.insert_or_assign(std::string(name), part);
         return part;
     }
@@ -130,8 +131,8 @@ public:
         Own<Clip> clip(new Clip);
         clip->m_symbol = part;
         clip->m_frames = part->frames;
-        if (part->kind == SymbolPart::sheet) {
-            clip->m_sheet = make<Bitmap>(part->pixels);
+        if (part->kind == SymbolPart::picture) {
+            clip->m_sheet = make<Picture>(part->sheet);
             clip->m_sheet->x = part->place.tx;
             clip->m_sheet->y = part->place.ty;
             clip->add(*clip->m_sheet);
@@ -146,6 +147,11 @@ public:
     static Own<DisplayObject> object(const SymbolPart& part) {
         if (part.kind == SymbolPart::drawing) return make<DrawingView>(part.art);
         if (part.kind == SymbolPart::text) return makeText(part);
+        if (part.kind == SymbolPart::picture) {
+            Own<DisplayObject> picture = make<Picture>(part.sheet);
+            qor::place(*picture, part.place);
+            return picture;
+        }
         // The symbol itself owns its parts, and the clip keeps the symbol.
         Own<Clip> clip = instance(std::shared_ptr<const SymbolPart>(std::shared_ptr<void>(), &part));
         clip->name = part.name;
@@ -164,7 +170,7 @@ private:
         }
     }
 
-    static std::shared_ptr<SymbolPart> readSheet(const std::string& path) {
+    static std::shared_ptr<SymbolPart> readFrames(const std::string& path) {
         const std::string stem = std::filesystem::path(path).stem().string();
         const auto number = [&](size_t mark) {
             int value = 0;
@@ -174,13 +180,13 @@ private:
         };
         const size_t at = stem.find('@');
         auto part = std::make_shared<SymbolPart>();
-        part->kind = SymbolPart::sheet;
-        part->pixels = readPng(path);
+        part->kind = SymbolPart::picture;
+        part->sheet = readSheet(path);
         part->frames = std::max(1, number(stem.rfind('.')));
         if (at != std::string::npos) part->place = Matrix::moved(-number(at), -number(stem.find(',', at)));
-        if (part->pixels->width() % part->frames != 0)
+        if (part->sheet->width() % part->frames != 0)
             throw DataError(fmt::format("{} frames don't divide its width of {} pixels", part->frames,
-                                        part->pixels->width()));
+                                        part->sheet->width()));
         return part;
     }
 
@@ -198,7 +204,9 @@ Own<Clip> symbol(std::string_view name) {
 
 bool hasSymbol(std::string_view name) { return Symbols::all().files().contains(name); }
 
-void setSymbolFolder(const std::string& folder) { Symbols::all().open(folder); }
+void setSymbolFolder(const std::string& folder) {
+    Symbols::all().open(folder.empty() ? assetsFolder() : folder);
+}
 
 Clip::~Clip() = default;
 
@@ -214,8 +222,8 @@ void Clip::show(int frame) {
 
 void Clip::place() {
     if (m_sheet) {
-        const int width = m_sheet->pixels->width() / m_frames;
-        m_sheet->part = PixelRect{(m_frame - 1) * width, 0, m_frame * width, m_sheet->pixels->height()};
+        const int width = m_sheet->sheet->width() / m_frames;
+        m_sheet->part = PixelRect{(m_frame - 1) * width, 0, m_frame * width, m_sheet->sheet->height()};
         return;
     }
     const DisplayObject* below = nullptr;

@@ -45,7 +45,7 @@ private:
 
     std::shared_ptr<const SymbolPart> m_symbol;  // keeps what the pieces are made from
     std::vector<Piece> m_pieces;
-    Own<Bitmap> m_sheet;  // instead of pieces: the frames side by side
+    Own<Picture> m_sheet;  // instead of pieces: the frames side by side
     int m_frame = 1, m_frames = 1;
     bool m_playing = false, m_circles = true;
 };
@@ -53,12 +53,12 @@ private:
 // A new instance, which bears the symbol's name. An unknown or broken symbol is logged and shows as a crossed
 // pink box.
 // Sheets: assets/sheets/NAME.png, NAME.N.png with N frames side by side, or NAME@X,Y.png and NAME@X,Y.N.png
-// with the origin X, Y pixels from the top left. Drawings: assets/symbols/NAME.svg, see there how they are
-// built.
+// with the origin X, Y pixels of the layout from the top left. Drawings: assets/symbols/NAME.svg, see there
+// how they are built.
 Own<Clip> symbol(std::string_view name);
 bool hasSymbol(std::string_view name);
 
-// Where "sheets" and "symbols" lie; forgets everything that was read.
-void setSymbolFolder(const std::string& folder);
+// Where "sheets" and "symbols" lie, if not in the game's own folder; forgets everything that was read.
+void setSymbolFolder(const std::string& folder = {});
 
 }  // namespace qor

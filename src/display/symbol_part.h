@@ -27,18 +27,18 @@ private:
 
 // What a symbol is made of.
 struct SymbolPart {
-    enum Kind { clip, sheet, drawing, text } kind = clip;
+    enum Kind { clip, picture, drawing, text } kind = clip;
     std::string name;  // of clips and texts
     Matrix place;
 
-    int frames = 1;  // of clips and sheets
+    int frames = 1;  // of clips and pictures
     struct Inner {
         int frame;  // 0: in all of them
         std::shared_ptr<SymbolPart> part;
     };
     std::vector<Inner> parts;  // of clips, in the order of drawing
 
-    std::shared_ptr<const BitmapData> pixels;                // of sheets: the frames side by side
+    std::shared_ptr<const Sheet> sheet;                      // of pictures: the frames side by side
     std::shared_ptr<Drawing> art;                            // of drawings
     std::vector<std::pair<std::string, std::string>> style;  // of texts: the element's attributes
     std::string content;

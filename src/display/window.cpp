@@ -62,7 +62,7 @@ IntPoint Window::bestLayout(int width, int height) {
     return best;
 }
 
-Window::Window(Stage& stage, const WindowOptions& options) : m_stage(stage), m_memory(stage) {
+Window::Window(Stage& stage, const WindowOptions& options) : m_stage(stage), m_view(stage), m_memory(stage) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
@@ -144,6 +144,11 @@ void Window::setIcon(const std::string& file) {
     SDL_FreeSurface(icon);
 }
 
+void Window::setSize(IntPoint size) {
+    SDL_SetWindowSize(m_window, size._x, size._y);
+    measure();
+}
+
 void Window::measure() {
     int units = 1, high = 1;
     SDL_GetWindowSize(m_window, &units, &high);
@@ -151,20 +156,22 @@ void Window::measure() {
     m_place.fullScreen = flags & SDL_WINDOW_FULLSCREEN_DESKTOP;
     if (!m_place.fullScreen) m_place.maximised = flags & SDL_WINDOW_MAXIMIZED;
     if (!m_place.fullScreen && !m_place.maximised) m_place.size = {units, high};
+    int width = 0, height = 0;
     if (m_renderer)
-        SDL_GetRendererOutputSize(m_renderer, &m_width, &m_height);
+        SDL_GetRendererOutputSize(m_renderer, &width, &height);
     else
-        SDL_GetWindowSizeInPixels(m_window, &m_width, &m_height);
-    m_density = double(m_width) / std::max(1, units);
-    const int width = m_stage.stageWidth(), height = m_stage.stageHeight();
-    m_scale = std::min(double(m_width) / width, double(m_height) / height);
-    m_left = std::floor((m_width - width * m_scale) / 2);
-    m_top = std::floor((m_height - height * m_scale) / 2);
+        SDL_GetWindowSizeInPixels(m_window, &width, &height);
+    m_density = double(width) / std::max(1, units);
+    m_view.fit(width, height);
+    // Without the card it is drawn small, then stretched.
+    const double scale = m_view.matrix().a;
+    if (!m_card) m_memory.setSize({roundHalfUp(width / scale), roundHalfUp(height / scale)});
     m_stale = true;
 }
 
 Point Window::toStage(double x, double y) const {
-    return {std::floor((x * m_density - m_left) / m_scale), std::floor((y * m_density - m_top) / m_scale)};
+    const Point at = m_view.matrix().inverse()(Point{x * m_density, y * m_density});
+    return {std::floor(at.x), std::floor(at.y)};
 }
 
 void Window::wait(int milliseconds) { SDL_WaitEventTimeout(nullptr, milliseconds); }
@@ -179,7 +186,8 @@ void Window::handle(const SDL_Event& event) {
     const SDL_Keymod keys = SDL_GetModState();
     input.setModifiers(keys & KMOD_CTRL, keys & KMOD_SHIFT);
     const auto finger = [&] {
-        return toStage(event.tfinger.x * m_width / m_density, event.tfinger.y * m_height / m_density);
+        return toStage(event.tfinger.x * m_view.size()._x / m_density,
+                       event.tfinger.y * m_view.size()._y / m_density);
     };
     const auto inside = [&](Point at) {
         return at.x >= 0 && at.y >= 0 && at.x < m_stage.stageWidth() && at.y < m_stage.stageHeight();
@@ -272,10 +280,9 @@ void Window::followWriting() {
     }
     if (!writing) return;
     if (const auto* field = dynamic_cast<const TextField*>(&m_stage.input.focused())) {
-        const Rectangle caret = field->toRoot()(field->caret());
+        const Rectangle caret = (m_view.matrix() * field->toRoot())(field->caret());
         const auto unit = [&](double value) { return static_cast<int>(value / m_density); };
-        const SDL_Rect area = {unit(caret.x * m_scale + m_left), unit(caret.y * m_scale + m_top),
-                               unit(caret.width * m_scale) + 1, unit(caret.height * m_scale)};
+        const SDL_Rect area = {unit(caret.x), unit(caret.y), unit(caret.width) + 1, unit(caret.height)};
         SDL_SetTextInputRect(&area);
     }
 }
@@ -289,22 +296,18 @@ void Window::draw() {
 
     m_list.begin();
     Painter painter(m_list);
-    Brush brush;
-    brush.matrix = {m_scale, 0, 0, m_scale, m_left, m_top};
-    brush.clip =
-        nearest(brush.matrix(Rectangle{0, 0, double(m_stage.stageWidth()), double(m_stage.stageHeight())}));
-    painter.content(m_stage, brush);
+    m_view.paint(painter);
     if (!m_list.end() && !m_stale) return;
+    drawByCard();
+    SDL_RenderPresent(m_renderer);
+}
 
+void Window::drawByCard() {
     m_stale = false;
-    SDL_SetRenderDrawColor(m_renderer, 0, 0, 0, 255);
-    SDL_RenderClear(m_renderer);
-    const SDL_Rect area = {brush.clip.left, brush.clip.top, brush.clip.width(), brush.clip.height()};
     const uint32_t color = m_stage.color;
     SDL_SetRenderDrawColor(m_renderer, color >> 16 & 255, color >> 8 & 255, color & 255, 255);
-    SDL_RenderFillRect(m_renderer, &area);
+    SDL_RenderClear(m_renderer);
     m_card->draw(m_list);
-    SDL_RenderPresent(m_renderer);
 }
 
 void Window::drawWithoutCard() {
@@ -316,16 +319,23 @@ void Window::drawWithoutCard() {
     SDL_Surface* const picture =
         SDL_CreateRGBSurfaceWithFormatFrom(const_cast<uint32_t*>(pixels.row(0)), pixels.width(),
                                            pixels.height(), 32, pixels.width() * 4, SDL_PIXELFORMAT_XRGB8888);
-    SDL_Rect area = {static_cast<int>(m_left), static_cast<int>(m_top),
-                     static_cast<int>(std::lround(pixels.width() * m_scale)),
-                     static_cast<int>(std::lround(pixels.height() * m_scale))};
-    SDL_FillRect(window, nullptr, 0);
-    if (area.w == pixels.width())
-        SDL_BlitSurface(picture, nullptr, window, &area);
-    else if (SDL_SoftStretchLinear(picture, nullptr, window, &area) != 0)
-        SDL_BlitScaled(picture, nullptr, window, &area);  // the window has another kind of pixels
+    if (window->w == pixels.width())
+        SDL_BlitSurface(picture, nullptr, window, nullptr);
+    else if (SDL_SoftStretchLinear(picture, nullptr, window, nullptr) != 0)
+        SDL_BlitScaled(picture, nullptr, window, nullptr);  // the window has another kind of pixels
     SDL_FreeSurface(picture);
     SDL_UpdateWindowSurface(m_window);
+}
+
+std::unique_ptr<BitmapData> Window::picture() {
+    auto picture = std::make_unique<BitmapData>(m_view.size()._x, m_view.size()._y, 0xFF000000);
+    draw();
+    if (!m_card) throw Error("there is no card");
+    drawByCard();
+    SDL_RenderReadPixels(m_renderer, nullptr, SDL_PIXELFORMAT_ARGB8888, picture->row(0),
+                         picture->width() * 4);
+    SDL_RenderPresent(m_renderer);
+    return picture;
 }
 
 }  // namespace qor

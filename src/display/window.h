@@ -40,6 +40,9 @@ public:
     const WindowPlace& place() const { return m_place; }
     bool accelerated() const { return m_card != nullptr; }
 
+    void setSize(IntPoint size);
+    std::unique_ptr<BitmapData> picture();  // what the card shows
+
     // The layout that fills most of an area.
     static IntPoint bestLayout(int width, int height);
 
@@ -52,6 +55,7 @@ private:
     void measure();
     Point toStage(double x, double y) const;
     void followWriting();
+    void drawByCard();
     void drawWithoutCard();
 
     Stage& m_stage;
@@ -59,13 +63,12 @@ private:
     SDL_Renderer* m_renderer = nullptr;
     std::unique_ptr<CardRenderer> m_card;
     DrawList m_list;
+    View m_view;
     MemoryScreen m_memory;  // without the card
     SDL_Cursor *m_arrow = nullptr, *m_hand = nullptr;
 
-    double m_scale = 1, m_left = 0, m_top = 0;  // of the layout, in the window's pixels
-    int m_width = 0, m_height = 0;              // of the window, in pixels
-    WindowPlace m_place;                        // what it returns to is kept while it fills the screen
-    double m_density = 1;                       // pixels for each unit of the desktop
+    WindowPlace m_place;   // what it returns to is kept while it fills the screen
+    double m_density = 1;  // pixels for each unit of the desktop
     bool m_closed = false, m_stale = true, m_writing = false, m_showsHand = false;
     bool m_fingerDown = false;
     SDL_FingerID m_finger = 0;

@@ -9,19 +9,31 @@ namespace {
 constexpr PerLayout<double> PLANET_WIDTH{1024, 1024, 1024 * 912.0 / 600, 1280}, PLANET_Y{0, -24, -20, -10},
     STRIPE_Y{100, 61, 100, 101};
 
+Own<Clip> standingPlanet(const char* drawing) {
+    Own<Clip> planet = symbol(drawing);
+    planet->scaleX = planet->scaleY = PLANET_WIDTH.here() / planet->width();
+    planet->y = PLANET_Y.here();
+    return planet;
+}
+
 }  // namespace
 
+MenuVeil::MenuVeil() {
+    keep(standingPlanet("planet"));
+    keep(make<Box>(0xCC000000));
+}
+
 MenuBackground::MenuBackground()
-    : m_planet(symbol("planet")),
-      m_blurredPlanet(symbol("planet_blurred")),
+    : m_planet(standingPlanet("planet")),
+      m_blurredPlanet(standingPlanet("planet_blurred")),
+      m_foot(symbol("menu_foot")),
       m_stripe(symbol("top_stripe")),
       m_veil(0xDD000000) {
     takesPointer = childrenTakePointer = false;
-    for (Clip* planet : {m_planet.get(), m_blurredPlanet.get()}) {
-        planet->scaleX = planet->scaleY = PLANET_WIDTH.here() / planet->width();
-        planet->y = PLANET_Y.here();
-        add(*planet);
-    }
+    add(*m_planet);
+    add(*m_blurredPlanet);
+    m_foot->y = SettingsMaster::_screenHeight - m_foot->height();
+    add(*m_foot);
     tween(*m_blurredPlanet, 20, {{&DisplayObject::alpha, 0}});
     add(m_veil);
     tween(m_veil, 10, {{&DisplayObject::alpha, 0}}, {.done = [this] { remove(m_veil); }});

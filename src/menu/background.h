@@ -6,6 +6,12 @@
 
 namespace qor {
 
+// Lies under what opens over the menus, and leaves nothing of them but the planet.
+class MenuVeil : public Container {
+public:
+    MenuVeil();
+};
+
 // The planet behind the menus, the stripe behind their titles, and the version.
 class MenuBackground : public Container {
 public:
@@ -14,7 +20,7 @@ public:
     void blur(bool on);
 
 private:
-    Own<Clip> m_planet, m_blurredPlanet, m_stripe;
+    Own<Clip> m_planet, m_blurredPlanet, m_foot, m_stripe;
     Box m_veil;  // black, while the menus begin
     bool m_blurred = false;
 };

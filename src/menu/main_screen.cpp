@@ -14,6 +14,8 @@ const MenuButtonStyle AVATAR_BUTTON{
     14,
     {70, 15}};
 
+constexpr Point PATROL{124, 428};  // above "Options" on 1024 x 912
+
 constexpr int FADE = 15, ONE_AFTER_ANOTHER = 3;  // frames
 
 }  // namespace
@@ -38,6 +40,7 @@ public:
             tween(*m_buttons[i], FADE, {{&DisplayObject::alpha, 1}}, {.delay = i * ONE_AFTER_ANOTHER});
         }
         if (!menu.online.account._isAnonymous()) addAvatar();
+        if (SettingsMaster::_screenType == ScreenType::_1024x912) addPatrol();
     }
 
     void _fadeOut(std::function<void()> gone) override {
@@ -45,6 +48,7 @@ public:
         for (int i = 0; i < 3; ++i)
             tween(*m_buttons[i], FADE, {{&DisplayObject::x, -200}, {&DisplayObject::alpha, 0}},
                   {.delay = i * ONE_AFTER_ANOTHER, .done = i == 2 ? std::move(gone) : nullptr});
+        if (m_patrol) tween(*m_patrol, FADE, {{&DisplayObject::x, SettingsMaster::_screenWidth}});
     }
 
 private:
@@ -56,8 +60,17 @@ private:
         picture.x = picture.y = 1;
     }
 
+    void addPatrol() {
+        m_patrol = &keep(symbol("patrol"));
+        m_patrol->takesPointer = m_patrol->childrenTakePointer = false;
+        m_patrol->x = -m_patrol->width();
+        m_patrol->y = PATROL.y;
+        tween(*m_patrol, 2 * FADE, {{&DisplayObject::x, PATROL.x}});
+    }
+
     TitleSlider* m_title;
     std::array<MenuButton*, 3> m_buttons;
+    Clip* m_patrol = nullptr;
 };
 
 Own<MenuScreen> newMainScreen(QORMainMenu& menu) { return make<ScreenMainMenu>(menu); }

@@ -6,6 +6,7 @@
 namespace qor {
 namespace {
 
+constexpr MenuPlace PANEL{{80, 280}, {80, 200}, {80, 280}, {208, 280}};
 constexpr MenuPlace MUSIC{{100, 300}, {100, 220}, {100, 300}, {228, 300}},
     SOUND{{100, 380}, {100, 300}, {100, 380}, {228, 380}},
     BACK{{100, 596}, {100, 516}, {100, 596}, {228, 596}},
@@ -23,6 +24,7 @@ constexpr const char* TEST_SOUNDS[] = {ExternalSoundDataNames::DESTROY_BUGGY,
 class ScreenOptionsMenu : public MenuScreen {
 public:
     explicit ScreenOptionsMenu(QORMainMenu& menu) : MenuScreen(menu), m_before(menu.options._getAll()) {
+        stand(keep(symbol("options_panel")), PANEL);
         stand(m_music, MUSIC);
         stand(m_sound, SOUND);
         add(m_music);

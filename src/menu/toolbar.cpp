@@ -6,13 +6,13 @@ namespace qor {
 namespace {
 
 constexpr int LINE_Y = 7, LINE_HEIGHT = 23;
-constexpr uint32_t LINE = 0xFF666666;
+constexpr uint32_t LINE = 0xFF666666, GROUND = 0xFF171422;  // as its buttons
 
 }  // namespace
 
 ToolbarView::ToolbarView(QORMainMenu& menu)
     : m_menu(menu),
-      m_ground(SettingsMaster::_screenWidth, BarButton::HEIGHT, 0xFF000000),
+      m_ground(SettingsMaster::_screenWidth, BarButton::HEIGHT, GROUND),
       m_news("News", [this] { toggle(m_news, newNewsPopUp); }),
       m_statistics("Statistics", [this] { toggle(m_statistics, newPlayerProfilePopUp); }),
       m_chat("Chat", [this] { toggle(m_chat, newChatPopUp); }),

@@ -143,7 +143,7 @@ void GEntity::_setGraphicsShowPromotion(int level) {
     m_stage._addGraphicsContainerToStage(*m_badge, EFFECT_EARTH);
 }
 
-void GEntity::_setGraphicsShowCriticalShot() { signal("EFFECT_TOWER_CRYTICAL", {255, 0, 0, 20}); }
+void GEntity::_setGraphicsShowCriticalShot() { signal("EFFECT_TOWER_CRYTICAL", {255, 190, 0, 20}); }
 void GEntity::_setGraphicsHealing() { signal("EFFECT_TOWER_HEAL", {100, 100, 100, FLASH}); }
 void GEntity::_setGraphicsShowUpgreat() { signal("EFFECT_TOWER_UPGREAT", {200, 150, 0, 20}); }
 

@@ -1,6 +1,10 @@
 #include "stage/gstage.h"
 
+#include <fmt/format.h>
+
+#include "base/files.h"
 #include "base/log.h"
+#include "display/bitmap_helper.h"
 
 namespace qor {
 namespace {
@@ -46,11 +50,15 @@ Gstage::Gstage(RenderManager& pictures, IntPoint size, const Quality& quality)
 Gstage::~Gstage() { end(); }
 
 void Gstage::_setMap(const std::string& mapFileName) {
-    if (!m_pictures._hasRender(GROUND)) m_pictures._load(mapFileName);
-    const auto ground = m_pictures._getRenderPrototype(GROUND);
-    m_ground.pixels = ground->sheet;
-    m_ground.part = ground->frame(1).part;
-    m_layers[MAP_SKIN].add(m_ground);
+    for (int i = 0; i * GROUND_STRIP < m_size._x; ++i) {
+        const IntPoint size{std::min(GROUND_STRIP, m_size._x - i * GROUND_STRIP), m_size._y};
+        const auto read = [path = dataFolder() + "/" + groundFile(mapFileName, i)](int density) {
+            return BitmapDataHelper::_fromByteArrayJPG(readFile(path), 2 / density);
+        };
+        Picture& strip = *m_ground.emplace_back(make<Picture>(std::make_shared<Sheet>(size, read)));
+        strip.x = i * GROUND_STRIP;
+        m_layers[MAP_SKIN].add(strip);
+    }
 }
 
 void Gstage::_addGraphicsContainerToStage(DisplayObject& object, StageLayer layer) {

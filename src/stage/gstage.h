@@ -66,7 +66,7 @@ private:
     const IntPoint m_size;
     const Quality m_quality;
     std::array<Container, TOTAL_LAYERS> m_layers;
-    Bitmap m_ground;
+    std::vector<Own<Picture>> m_ground;
     std::unique_ptr<BitmapPlace> m_marks;
     std::unique_ptr<BitmapLine> m_trails;
     std::unique_ptr<WorldParticleManger> m_dust;

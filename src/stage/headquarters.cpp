@@ -1,23 +1,11 @@
 #include "stage/headquarters.h"
 
-#include "base/colors.h"
+#include "base/files.h"
 #include "display/stage.h"
-#include "stage/pictures/render_factory.h"
+#include "stage/pictures/bitmap_cache.h"
 
 namespace qor {
 namespace {
-
-// The building with its player's colours laid over the panels.
-std::shared_ptr<const RenderPrototype> draw(const HeadquartersLook& look, std::string_view color) {
-    const uint32_t rgb = ColorDefinition::_getColor(color);
-    const std::string building(look.building), panels(look.panels);
-    std::vector<RenderParameter> layers{{building}};
-    const bool overlay = look.panelBlend == Blend::overlay;
-    if (overlay) layers.push_back({panels});
-    layers.push_back(
-        {panels, overlay ? FilterMetod::_getColorAG(rgb) : FilterMetod::_getColor(rgb), look.panelBlend});
-    return makePrototype(building, drawFrames(layers, look.size, HeadquartersLook::STATES));
-}
 
 constexpr IntPoint LIVES{44, -9};  // from the middle of the bar
 constexpr Point CENTRE{0.5, 0.5}, CORNER{0, 0};
@@ -29,15 +17,13 @@ BaseOnMap::BaseOnMap(Gstage& stage, const HeadquartersLook& look, IntPoint at, s
     : m_stage(stage),
       m_look(look),
       m_position(at),
+      m_color(color),
       m_initialLifes(lives),
-      m_building(make<Render>(draw(look, color))),
       m_smoke(look.smoke.size()),
       m_health(stage, HealthBar::BASE) {
-    m_building->_setRegistrationPoint(look.registrationPoint);
-    m_building->x = at._x;
-    m_building->y = at._y;
-    m_building->gotoAndStop(1);
-    stage._addGraphicsContainerToStage(*m_building, look.layer);
+    m_building.x = at._x - look.registrationPoint.x * look.size._x;
+    m_building.y = at._y - look.registrationPoint.y * look.size._y;
+    stage._addGraphicsContainerToStage(m_building, look.layer);
     for (const auto& lamp : look.lamps)
         m_lamps.push_back(glow(lamp.picture, lamp.at, CENTRE, lamp.startFrame));
     _gotoAnimationScene(0);
@@ -77,7 +63,8 @@ void BaseOnMap::_updateLifes(int lives) {
 }
 
 void BaseOnMap::_gotoAnimationScene(int state) {
-    m_building->gotoAndStop(state + 1);
+    m_building.sheet =
+        readSheet(dataFolder() + "/" + headquartersFile(m_look.building, m_color, state + 1), m_look.size);
     if (state < m_state) m_fires.clear();
     if (state > m_state)
         for (const auto& [animation, place] : m_look.bursts[state])

@@ -29,9 +29,11 @@ private:
     Gstage& m_stage;
     const HeadquartersLook& m_look;
     const IntPoint m_position;
+    const std::string m_color;
     const int m_initialLifes;
     int m_state = 0;
-    Own<Render> m_building, m_light, m_radar;
+    Picture m_building;
+    Own<Render> m_light, m_radar;
     std::vector<Own<Render>> m_lamps;
     std::vector<Ref<Animation>> m_smoke;
     std::vector<Fire> m_fires;  // still to come

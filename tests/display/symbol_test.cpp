@@ -16,7 +16,7 @@ struct SymbolTest : testing::Test {
     }
     ~SymbolTest() override {
         removeLogTargets();
-        setSymbolFolder("assets");
+        setSymbolFolder();
     }
     uint32_t at(int x, int y) {
         screen.draw();

@@ -161,5 +161,5 @@ TEST(Text, SymbolsHoldTextFields) {
     EXPECT_TRUE(field->isInput());
     EXPECT_EQ(field->text(), "abc");
     EXPECT_EQ(field->bounds(), (Rectangle{25, 15, 200, 24}));
-    setSymbolFolder("assets");
+    setSymbolFolder();
 }

@@ -33,7 +33,7 @@ TEST(Window, BringsInputAndPicturesToTheirPlaces) {
     EXPECT_EQ(stage.stageWidth(), 1024);
     SDL_Window* const system = SDL_GetWindowFromID(1);
     ASSERT_TRUE(system);
-    SDL_SetWindowSize(system, 2048, 1300);  // twice as large, with 50 pixels above and below
+    SDL_SetWindowSize(system, 2148, 1200);  // twice as large, with 50 pixels to the left and right
 
     Box box(100, 100, 0xFF3060C0);
     TextField field;
@@ -46,8 +46,8 @@ TEST(Window, BringsInputAndPicturesToTheirPlaces) {
     SDL_Event event = {};
     event.type = SDL_MOUSEBUTTONDOWN;
     event.button.button = SDL_BUTTON_LEFT;
-    event.button.x = 700;
-    event.button.y = 60;
+    event.button.x = 750;
+    event.button.y = 10;
     SDL_PushEvent(&event);
     window.readInput();
     EXPECT_EQ(stage.pointer(), (Point{350, 5}));
@@ -69,10 +69,10 @@ TEST(Window, BringsInputAndPicturesToTheirPlaces) {
                                                  y * shown.pitch)[x] &
                0xFFFFFF;
     };
-    EXPECT_EQ(at(100, 49), 0u);
-    EXPECT_EQ(at(100, 60), 0x3060C0u);
-    EXPECT_EQ(at(190, 240), 0x3060C0u);
-    EXPECT_EQ(at(210, 240), 0u);
+    EXPECT_EQ(at(60, 100), 0x3060C0u);
+    EXPECT_EQ(at(240, 190), 0x3060C0u);
+    EXPECT_EQ(at(260, 190), 0u);
+    for (const int x : {0, 40, 2110, 2147}) EXPECT_NE(at(x, 190), 0u) << x;  // steel
 }
 
 TEST(Window, KnowsItsSizeBesideOthersWhileItFillsTheScreen) {

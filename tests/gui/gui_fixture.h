@@ -13,7 +13,7 @@ struct GuiTest : testing::TestWithParam<bool> {
     GuiTest() { setSymbolFolder("tests/gui/data"); }
     ~GuiTest() override {
         stopAllTweens();
-        setSymbolFolder("assets");
+        setSymbolFolder();
     }
 
     void press(Point at) {

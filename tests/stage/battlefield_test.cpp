@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "base/files.h"
 #include "base/log.h"
+#include "display/bitmap_helper.h"
 #include "display/stage.h"
 #include "stage/gentity.h"
 #include "stage/headquarters.h"
@@ -188,12 +190,15 @@ TEST_F(Battlefield, AnEndedBeamDoesNotLinger) {
 TEST_F(Battlefield, HeadquartersFallApartWithTheLives) {
     BaseOnMap base(stage, *_getBaseGraphics("CLASSIC_BASE_LEFT"), {0, 280}, "3", 30);
     const struct {
-        int lives, frame, playing;  // ten lamps, light, radar, smoke and the bar's alarm
+        int lives, state, playing;  // ten lamps, light, radar, smoke and the bar's alarm
     } cases[] = {{30, 1, 12}, {23, 1, 12}, {22, 2, 12}, {15, 3, 13}, {7, 4, 14}, {0, 5, 14}, {16, 2, 12}};
-    const auto* building = dynamic_cast<const Render*>(in(AURA_EARTH).front());
+    const auto& building = dynamic_cast<const Picture&>(*in(AURA_EARTH).front());
     for (const auto& c : cases) {
         base._updateLifes(c.lives);
-        EXPECT_EQ(building->currentFrame(), c.frame) << c.lives << " lives";
+        const std::string file = headquartersFile("Building_BaseLeft_Classic", "3", c.state);
+        EXPECT_EQ(BitmapDataHelper::_toByteArray(building.sheet->pixels()),
+                  BitmapDataHelper::_toByteArray(readSheet(dataFolder() + "/" + file)->pixels()))
+            << c.lives << " lives";
         for (int i = 0; i < 200; ++i) {
             base._update();
             update(1);

@@ -121,50 +121,52 @@ protected:
     std::vector<std::string> m_log;
 };
 
-TEST_F(BitmapCache, KeepsFramesWithTheirPlace) {
-    std::vector<BitmapData> frames;
-    frames.reserve(3);
-    for (int i = 0; i < 3; ++i) frames.emplace_back(9, 7);
-    frames[0].fill({2, 3, 5, 6}, 0xFF112233);
-    frames[0].setPixel(8, 6, 0x80FF0000);
-    frames[1].setPixel(0, 0, 0xFFFFFFFF);  // the third is empty
-    amf::Output file;
-    file.writeInt(1);
-    writeRender(file, "picture2", frames);
-    write(file.bytes());
+TEST_F(BitmapCache, KeepsFramesWithTheirPlaceInBothDensities) {
+    std::vector<BitmapData> frames, fine;
+    for (const int density : {1, 2}) {
+        std::vector<BitmapData>& to = density == 1 ? frames : fine;
+        to.reserve(3);
+        for (int i = 0; i < 3; ++i) to.emplace_back(9 * density, 7 * density);  // the third is empty
+        to[0].fill({2 * density, 3 * density, 5 * density, 6 * density}, 0xFF112233);
+        to[0].setPixel(9 * density - 1, 7 * density - 1, 0x80FF0000);
+        to[1].setPixel(0, 0, 0xFFFFFFFF);
+    }
+    BitmapCacheWriter file;
+    file.add("picture2", frames, fine);
+    write(file.file());
 
     RenderManager manager;
     manager._load("test");
     const Own<Render> render = manager._getRender("picture", "2");
     ASSERT_EQ(render->totalFrames(), 3);
     EXPECT_EQ(render->content(), (Rectangle{0, 0, 9, 7}));
-    for (int i = 0; i < 3; ++i) {
-        render->gotoAndStop(i + 1);
-        BitmapData screen(9, 7);
-        screen.draw(*render);
-        for (int at = 0; at < 63; ++at)
-            EXPECT_EQ(screen.pixel(at % 9, at / 9), frames[i].pixel(at % 9, at / 9)) << i << ' ' << at;
+    for (const int density : {2, 1}) {
+        Sheet::setDensity(density);
+        for (int i = 0; i < 3; ++i) {
+            render->gotoAndStop(i + 1);
+            BitmapData screen(9 * density, 7 * density);
+            screen.draw(*render, Matrix::scaled(density, density));
+            const BitmapData& expected = (density == 1 ? frames : fine)[i];
+            for (int y = 0; y < screen.height(); ++y)
+                for (int x = 0; x < screen.width(); ++x)
+                    EXPECT_EQ(screen.pixel(x, y), expected.pixel(x, y))
+                        << density << ' ' << i << ' ' << x << ' ' << y;
+        }
     }
-    EXPECT_TRUE(m_log.empty());
 }
 
-TEST_F(BitmapCache, WhatIsBrokenOrMissingIsToldOnceAndStandsAsABox) {
-    amf::Output file;
-    file.writeInt(2);
-    writeRender(file, "whole", {BitmapData(3, 3, ~0u)});
-    const size_t sound = file.bytes().size();
-    writeRender(file, "cut", {BitmapData(3, 3, ~0u)});
+TEST_F(BitmapCache, WhatIsBrokenOrMissingIsRefused) {
+    const std::vector<BitmapData> frames = {BitmapData(3, 3, ~0u)}, fine = {BitmapData(6, 6, ~0u)};
+    BitmapCacheWriter file;
+    file.add("whole", frames, fine);
+    file.add("cut", frames, fine);
+    const amf::Bytes bytes = file.file();
     RenderManager manager;
-    manager._load("test");  // isn't there
-    for (const size_t size : {size_t{2}, sound, sound + 20, file.bytes().size() - 1}) {
-        write(std::span(file.bytes()).first(size));
-        manager._load("test");
+    EXPECT_THROW(manager._load("test"), DataError);  // isn't there
+    for (const size_t size : {size_t{0}, size_t{2}, size_t{20}, size_t{70}, bytes.size() - 1}) {
+        write(std::span(bytes).first(size));
+        EXPECT_THROW(manager._load("test"), DataError) << size;
     }
-    EXPECT_EQ(m_log.size(), 5u);
-    EXPECT_THAT(m_log.back(), HasSubstr("whole"));
-    EXPECT_EQ(manager._getRenderPrototype("whole")->_sizeOfRender, (IntPoint{3, 3}));
-
-    m_log.clear();
     for (int i = 0; i < 2; ++i) EXPECT_FALSE(manager._getRenderPrototype("cut")->frame(1).part.empty());
     EXPECT_THAT(m_log, ElementsAre(HasSubstr("'cut'")));
 }

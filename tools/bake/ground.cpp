@@ -4,15 +4,13 @@
 #include <filesystem>
 
 #include "base/maths.h"
-#include "stage/pictures/bitmap_cache.h"
-#include "stage/pictures/render_manager.h"
 #include "world/map/pathfinding_controler.h"
 
 namespace qor::bake {
 namespace {
 
 constexpr int TILE = MapConfig::TILE_WIDTH;
-constexpr IntPoint MINIMAP_SIZE{324, 135};
+constexpr int DENSITY = 2;         // pixels for each one of the map
 constexpr int DETAIL_AREA = 4500;  // square pixels of open ground for each thing that lies on it
 constexpr float SHADOW = 0.45f;    // its opacity
 
@@ -66,13 +64,15 @@ public:
           m_folder(drawings + "/" + source.palette),
           m_common(drawings + "/common"),
           m_dice(std::hash<std::string>()(m_map.mapFileName)),
-          m_ground(m_map.dimensions->physicalWidth, m_map.dimensions->physicalHeight) {}
+          m_width(m_map.dimensions->physicalWidth),
+          m_height(m_map.dimensions->physicalHeight),
+          m_ground(m_width * DENSITY, m_height * DENSITY) {}
 
-    const BitmapData& paint() {
-        spread(*texture("ground.png"), [](int, int) { return 1.0f; });
+    BitmapData paint() {
+        spread(*texture("ground.png"), [](float, float) { return 1.0f; });
         for (int i = 1; const auto patch = texture("patch_" + std::to_string(i) + ".png"); ++i) {
             const Noise noise(m_dice);
-            spread(*patch, [&](int x, int y) {
+            spread(*patch, [&](float x, float y) {
                 const float torn = noise((x + 500) / 11.0f, y / 8.0f) - 0.5f;  // at its edges
                 return (noise(x / 170.0f, y / 140.0f) - 0.52f) * 13 + torn * 3.5f;
             });
@@ -80,7 +80,7 @@ public:
         if (const auto track = texture("track.png")) spreadTrack(*track);
         const Noise hills(m_dice);  // and the shade in their dales
         spread(BitmapData(1, 1, 0xFF000000),
-               [&](int x, int y) { return (0.6f - hills(x / 260.0f, y / 190.0f)) * 0.5f; });
+               [&](float x, float y) { return (0.6f - hills(x / 260.0f, y / 190.0f)) * 0.5f; });
         strewDetails();
         placeRocks();
         drawThings();
@@ -118,14 +118,15 @@ private:
         return {};
     }
 
-    // Lays a repeating picture over the ground, at each pixel as opaque as `share` says.
+    // Lays a repeating picture over the ground, at each of the map's pixels as opaque as `share` says.
     template <class Share>
     void spread(const BitmapData& texture, Share share) {
         for (int y = 0; y < m_ground.height(); ++y) {
             uint32_t* row = m_ground.row(y);
             const uint32_t* from = texture.row(y % texture.height());
             for (int x = 0; x < m_ground.width(); ++x)
-                row[x] = mixed(row[x], from[x % texture.width()], share(x, y));
+                row[x] = mixed(row[x], from[x % texture.width()],
+                               share(static_cast<float>(x) / DENSITY, static_cast<float>(y) / DENSITY));
         }
     }
 
@@ -134,7 +135,7 @@ private:
         TileGraph graph(m_map.gridWidth, m_map.gridHeight);
         for (const GridPoint blocked : m_map._getUnwalkablePositions()) graph._setWalkable(blocked, false);
         constexpr int COARSE = 5;  // pixels in one, since it is blurred anyway
-        BitmapData cells(m_ground.width() / COARSE, m_ground.height() / COARSE);
+        BitmapData cells(m_width / COARSE, m_height / COARSE);
         std::vector<GridPoint> way;
         for (const auto& side : m_map.positions)
             for (const auto& portal : side->portals) {
@@ -146,10 +147,11 @@ private:
             }
         cells.blur(8, 7, 2);
         BitmapData worn(m_ground.width(), m_ground.height());
-        worn.draw(cells, Matrix::scaled(COARSE, COARSE), Blend::normal, true);
+        worn.draw(cells, Matrix::scaled(COARSE * DENSITY, COARSE * DENSITY), Blend::normal, true);
         const Noise noise(m_dice);
-        spread(texture, [&](int x, int y) {
-            const float wear = static_cast<float>(worn.row(y)[x] >> 24) / 255;
+        spread(texture, [&](float x, float y) {
+            const int column = static_cast<int>(x * DENSITY), row = static_cast<int>(y * DENSITY);
+            const float wear = static_cast<float>(worn.row(row)[column] >> 24) / 255;
             return wear * (noise(x / 40.0f, y / 30.0f) * 2.6f - 0.5f);
         });
     }
@@ -161,9 +163,8 @@ private:
     void strewDetails() {
         const std::vector<Stamp> details = stamps("detail");
         if (details.empty()) return;
-        for (int left = m_ground.width() * m_ground.height() / DETAIL_AREA; left > 0; --left) {
-            const IntPoint at{m_dice.between(0, m_ground.width() - 1),
-                              m_dice.between(0, m_ground.height() - 1)};
+        for (int left = m_width * m_height / DETAIL_AREA; left > 0; --left) {
+            const IntPoint at{m_dice.between(0, m_width - 1), m_dice.between(0, m_height - 1)};
             const GridTileDefinition* tile = m_map.tileAt(_screenToGrid(at, TILE));
             if (tile && tile->walkable) place(any(details), at, 1);
         }
@@ -187,8 +188,9 @@ private:
     }
 
     void place(const Stamp& stamp, IntPoint at, int height) {
+        const IntPoint corner{at._x - stamp.origin._x, at._y - stamp.origin._y};
         m_things.push_back(
-            {stamp.picture, Matrix::moved(at._x - stamp.origin._x, at._y - stamp.origin._y), height});
+            {stamp.picture, Matrix::moved(corner._x * DENSITY, corner._y * DENSITY), height * DENSITY});
     }
 
     // Shadows fall to the lower left, as far as the things are high.
@@ -198,7 +200,7 @@ private:
             for (int i = 1; i <= thing.height; ++i)
                 shadow.draw(*thing.picture, Matrix::moved(-i, 0.6 * i) * thing.place, Blend::normal, false,
                             {0, 0, 0, 1});
-        shadow.blur(3, 3);
+        shadow.blur(3 * DENSITY, 3 * DENSITY);
         m_ground.draw(shadow, {}, Blend::normal, false, {1, 1, 1, SHADOW});
         for (const Thing& thing : m_things) m_ground.draw(*thing.picture, thing.place);
     }
@@ -212,29 +214,15 @@ private:
     const MapDefinition& m_map;
     const std::string m_folder, m_common;
     Random m_dice;
+    const int m_width, m_height;  // of the map
     BitmapData m_ground;
     std::vector<Thing> m_things;
 };
 
-BitmapData shrunk(BitmapData picture, IntPoint size) {
-    const double x = static_cast<double>(size._x) / picture.width();
-    const double y = static_cast<double>(size._y) / picture.height();
-    picture.blur(1 / x, 1 / y);
-    BitmapData small(size._x, size._y);
-    small.draw(picture, Matrix::scaled(x, y), Blend::normal, true);
-    return small;
-}
-
 }  // namespace
 
-amf::Bytes makeGround(const MapSource& source, const std::string& drawings) {
-    GroundPainter painter(source, drawings);
-    const BitmapData& ground = painter.paint();
-    amf::Output file;
-    file.writeInt(2);
-    writeRender(file, GROUND, {ground});
-    writeRender(file, MINIMAP, {shrunk(ground, MINIMAP_SIZE)});
-    return file.take();
+BitmapData makeGround(const MapSource& source, const std::string& drawings) {
+    return GroundPainter(source, drawings).paint();
 }
 
 }  // namespace qor::bake

@@ -1,13 +1,15 @@
 // Turns the sources of maps, pictures and balance into the files that the game reads.
 // bake ASSETS DATA: all but the grounds.
-// bake MAP DRAWINGS FILE: the ground of one map, which takes a second.
+// bake MAP DRAWINGS DATA: the ground of one map, which takes some seconds.
 
 #include <fmt/format.h>
 
 #include <filesystem>
 #include <fstream>
 
+#include "display/bitmap_helper.h"
 #include "display/symbol.h"
+#include "stage/pictures/bitmap_cache.h"
 #include "tools/bake/balance.h"
 #include "tools/bake/ground.h"
 #include "tools/bake/maps.h"
@@ -26,6 +28,11 @@ void writeFile(const fs::path& path, const amf::Bytes& bytes) {
     if (!out) throw bake::SourceError(path.string() + ": can't be written");
 }
 
+void writePicture(const BitmapData& picture, const fs::path& path) {
+    fs::create_directories(path.parent_path());
+    writePng(picture, path);
+}
+
 void writeConfig(const fs::path& path, const std::vector<std::string>& sources) {
     const amf::Bytes bytes = writeBattleConfig(*bake::makeBattleConfig(sources));
     readBattleConfig(bytes);  // what the game would refuse must not leave here
@@ -37,6 +44,34 @@ void bakePictures(const fs::path& assets, const fs::path& data) {
     const bake::Pictures pictures = bake::makePictures(assets / "pictures.txt");
     for (const std::string& fault : pictures.faults) fmt::print("{}\n", fault);
     writeFile(data / "graphics/bitmapDataRender/InGame", pictures.file);
+    for (const auto& [file, picture] : pictures.headquarters) {
+        writePicture(picture, data / file);
+        writePicture(*halved(picture), data / "half" / file);
+    }
+}
+
+void bakeGround(const bake::MapSource& map, const std::string& drawings, const fs::path& data) {
+    const BitmapData ground = bake::makeGround(map, drawings);
+    constexpr int WIDTH = 2 * GROUND_STRIP, QUALITY = 92;
+    for (int i = 0; i * WIDTH < ground.width(); ++i) {
+        BitmapData strip(std::min(WIDTH, ground.width() - i * WIDTH), ground.height());
+        strip.copy(ground, {i * WIDTH, 0, i * WIDTH + strip.width(), ground.height()}, {});
+        writeFile(data / groundFile(map.map->mapFileName, i),
+                  BitmapDataHelper::_toByteArrayJPG(strip, QUALITY));
+    }
+}
+
+// Whatever the game shows in small windows has half as many pixels each way.
+void bakeHalves(const fs::path& assets, const fs::path& data) {
+    for (const fs::path folder : {"sheets", "symbols/parts"}) {
+        for (const auto& entry : fs::directory_iterator(assets / folder)) {
+            const fs::path half = data / "half" / folder / entry.path().filename();
+            if (entry.path().extension() != ".png" ||
+                (fs::exists(half) && fs::last_write_time(half) > entry.last_write_time()))
+                continue;
+            writePicture(*halved(*readPng(entry.path())), half);
+        }
+    }
 }
 
 void bakeAll(const fs::path& assets, const fs::path& data) {
@@ -46,6 +81,7 @@ void bakeAll(const fs::path& assets, const fs::path& data) {
             const bake::MapSource source = bake::makeMap(entry.path());
             writeFile(data / "maps" / (source.map->mapFileName + ".mapDef"), amf::toBytes(*source.map));
         }
+    bakeHalves(assets, data);
     bakePictures(assets, data);
     writeConfig(data / "config/Tutorial-2011-11-15.dat", {battle, tutorial});
     writeConfig(data / "config/BattleConfig-2011-12-16.dat", {battle});
@@ -56,9 +92,9 @@ int run(const std::vector<std::string>& arguments) {
     if (arguments.size() == 2)
         bakeAll(arguments[0], arguments[1]);
     else if (arguments.size() == 3)
-        writeFile(arguments[2], bake::makeGround(bake::makeMap(arguments[0]), arguments[1]));
+        bakeGround(bake::makeMap(arguments[0]), arguments[1], arguments[2]);
     else
-        throw ArgumentError("usage: bake ASSETS DATA\n       bake MAP DRAWINGS FILE");
+        throw ArgumentError("usage: bake ASSETS DATA\n       bake MAP DRAWINGS DATA");
     return 0;
 }
 

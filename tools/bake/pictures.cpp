@@ -32,21 +32,43 @@ public:
                     {{drawing},
                      {line.word(6), FilterMetod::_getColor(ColorDefinition::_getColor(color)),
                       Blend::multiply}});
+        else if (kind == "headquarters")
+            for (const std::string_view color : ColorDefinition::_getAllColors())
+                addHeadquarters(name, color, line);
         else
             line.place().refuse("a picture can't be made by '" + kind + "'");
     }
 
-    Pictures make() {
-        amf::Output file;
-        file.writeInt(m_count);
-        file.writeRaw(m_pictures.bytes().data(), m_pictures.bytes().size());
-        return {file.take(), std::move(m_faults)};
-    }
+    Pictures make() { return {m_pictures.file(), std::move(m_headquarters), std::move(m_faults)}; }
 
 private:
     void add(const std::string& name, const std::vector<RenderParameter>& layers) {
-        writeRender(m_pictures, name, isDrawn(name, layers) ? drawFrames(layers, m_size, m_frames) : boxes());
-        ++m_count;
+        const bool drawn = isDrawn(name, layers);
+        const auto frames = [&](int density) {
+            Sheet::setDensity(density);
+            return drawn ? drawFrames(layers, m_size, m_frames) : boxes();
+        };
+        const std::vector<BitmapData> fine = frames(2);
+        m_pictures.add(name, frames(1), fine);
+    }
+
+    void addHeadquarters(const std::string& name, std::string_view color, const Value& line) {
+        const uint32_t rgb = ColorDefinition::_getColor(color);
+        const std::string &panels = line.word(6), &blend = line.word(7);
+        std::vector<RenderParameter> layers{{line.word(5)}};
+        if (blend == "overlay") {
+            layers.push_back({panels});
+            layers.push_back({panels, FilterMetod::_getColorAG(rgb), Blend::overlay});
+        } else if (blend == "multiply") {
+            layers.push_back({panels, FilterMetod::_getColor(rgb), Blend::multiply});
+        } else {
+            line.place().refuse("panels can't be laid over a building by '" + blend + "'");
+        }
+        Sheet::setDensity(2);
+        if (!isDrawn(name, layers)) return;
+        std::vector<BitmapData> states = drawFrames(layers, m_size, m_frames);
+        for (int i = 0; i < m_frames; ++i)
+            m_headquarters.emplace_back(headquartersFile(name, color, i + 1), std::move(states[i]));
     }
 
     bool isDrawn(const std::string& name, const std::vector<RenderParameter>& layers) {
@@ -66,16 +88,17 @@ private:
         std::vector<BitmapData> frames;
         frames.reserve(m_frames);
         for (int i = 1; i <= m_frames; ++i) {
-            BitmapData& frame = frames.emplace_back(m_size._x, m_size._y, 0x80FF40C0);
-            frame.fill({0, 0, m_size._x * i / m_frames, 2}, 0xFFFFFFFF);
+            const int width = m_size._x * Sheet::density(), height = m_size._y * Sheet::density();
+            BitmapData& frame = frames.emplace_back(width, height, 0x80FF40C0);
+            frame.fill({0, 0, width * i / m_frames, 2 * Sheet::density()}, 0xFFFFFFFF);
         }
         return frames;
     }
 
     IntPoint m_size;
     int m_frames = 0;
-    int m_count = 0;
-    amf::Output m_pictures;
+    BitmapCacheWriter m_pictures;
+    decltype(Pictures::headquarters) m_headquarters;
     std::vector<std::string> m_faults;
 };
 

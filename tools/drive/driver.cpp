@@ -147,13 +147,22 @@ struct Driver::Game {
           screen(open(stage, driver.m_layout, driver.m_inWindow)),
           application(loop, stage, nullptr, {}, store, AnalyticsTracker(driver.m_counter)) {}
 
+    void setSize(IntPoint size) { window ? window->setSize(size) : memory.setSize(size); }
+    const BitmapData& picture() {
+        if (window) return *(shown = window->picture());
+        memory.draw();
+        return memory.pixels();
+    }
+
     Store store;
     Clock clock{Clock::byHand}, watch;
     Stage stage;
     std::unique_ptr<Screen> screen;
+    Window* const window = dynamic_cast<Window*>(screen.get());
     Loop loop{stage, clock, screen.get()};
     Application application;
     MemoryScreen memory{stage};
+    std::unique_ptr<BitmapData> shown;  // by the window
     int frames = 0;
     std::unique_ptr<FoughtAgain> fought;  // the battle, where a line has begun it
 };
@@ -195,8 +204,7 @@ void Driver::frame() {
 
 const BitmapData& Driver::picture() {
     game();
-    m_game->memory.draw();
-    return m_game->memory.pixels();
+    return m_game->picture();
 }
 
 BattleGui& Driver::battle() {
@@ -357,6 +365,10 @@ void Driver::run(const std::string& line) {
         const std::string size = words.next();
         m_game.reset();
         m_layout = {std::stoi(size), std::stoi(size.substr(size.find('x') + 1))};
+    } else if (verb == "size") {
+        const std::string size = words.next();
+        stage();
+        m_game->setSize({std::stoi(size), std::stoi(size.substr(size.find('x') + 1))});
     } else if (verb == "store") {
         m_game.reset();
         m_store = words.next();

@@ -16,6 +16,7 @@ namespace qor {
 // can; with a server at most thirty times as fast as on a clock, since its answers don't come faster.
 //
 //     layout 1280x752           the screen; before anything else, or the game starts anew
+//     size 1920x1080            of the window, or as if there were one
 //     store FOLDER              where progress and options are kept; likewise
 //     server ADDRESS            as the server prints it; likewise
 //     counter ADDRESS           of page views; likewise

@@ -10,7 +10,7 @@ MinimapRadar::MinimapRadar(LogicalWorld& world)
     : m_world(world),
       m_map(*world._getMapLogic()._getMapDefinition().dimensions),
       m_frame(symbol("Minimap_Layout")) {
-    add(m_shown);
+    add(m_marks);
     add(*m_frame);
     draw();
 }
@@ -21,7 +21,7 @@ void MinimapRadar::_update() {
 
 void MinimapRadar::draw() {
     m_drawnTick = m_world._getCurrentTick();
-    m_marks->fill(0);
+    m_marks.pixels().fill(0);
     const auto stampAll = [this](const Mark& mark, auto entitiesOf) {
         for (const Owner* owner : m_world._getOwners())
             for (const Entity* entity : (owner->*entitiesOf)())
@@ -38,26 +38,26 @@ void MinimapRadar::draw() {
 }
 
 void MinimapRadar::stamp(const Mark& mark, IntPoint at, const Owner& owner) {
-    const auto [size, round] = mark;
+    const int density = Sheet::density(), size = mark.size * density;
     const uint32_t color = 0xFF000000 | ColorDefinition::_getColor(owner._getColor());
-    const auto [found, isNew] = m_stamps.try_emplace({size, color}, size, size, round ? 0 : color);
+    const auto [found, isNew] = m_stamps.try_emplace({size, color}, size, size, mark.round ? 0 : color);
     BitmapData& picture = found->second;
-    if (isNew && round) {
+    if (isNew && mark.round) {
         Shape disc;
         const double radius = size / 2;
         cairo_arc(disc.pen(), radius, radius, radius, 0, 2 * M_PI);
         setColor(disc.pen(), color);
         cairo_fill(disc.pen());
-        if (size == BASE.size) {  // a ring, so that it doesn't outshine what moves
-            cairo_arc(disc.pen(), radius, radius, radius - 2, 0, 2 * M_PI);
+        if (mark.size == BASE.size) {  // a ring, so that it doesn't outshine what moves
+            cairo_arc(disc.pen(), radius, radius, radius - 2 * density, 0, 2 * M_PI);
             setColor(disc.pen(), 0x99000000);
             cairo_fill(disc.pen());
         }
         picture.draw(disc);
     }
-    const IntPoint corner{at._x * WIDTH / m_map.physicalWidth - size / 2,
-                          at._y * HEIGHT / m_map.physicalHeight - size / 2};
-    m_marks->copy(picture, picture.area(), corner, true);
+    const IntPoint corner{at._x * WIDTH * density / m_map.physicalWidth - size / 2,
+                          at._y * HEIGHT * density / m_map.physicalHeight - size / 2};
+    m_marks.pixels().copy(picture, picture.area(), corner, true);
 }
 
 }  // namespace qor

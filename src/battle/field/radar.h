@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/engine.h"
+#include "display/canvas.h"
 #include "display/symbol.h"
 
 namespace qor {
@@ -26,8 +27,7 @@ private:
 
     LogicalWorld& m_world;
     const MapDimensions& m_map;
-    const std::shared_ptr<BitmapData> m_marks = std::make_shared<BitmapData>(WIDTH, HEIGHT);
-    Bitmap m_shown{m_marks};
+    Canvas m_marks{WIDTH, HEIGHT};
     Own<Clip> m_frame;
     std::map<std::pair<int, uint32_t>, BitmapData> m_stamps;  // by size and colour
     int m_drawnTick = 0;

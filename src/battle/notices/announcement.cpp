@@ -29,10 +29,9 @@ void BigMassanger::_addMassage(const std::string& html, int frames) {
         text.setHtml(html);
     }
 
-    // Under them, it is read over other panels too.
-    Box& ground = message.keep(make<Box>(message.width() + 16, message.height() + 8, 0xB00C121A));
-    ground.x = -8;
-    ground.y = -4;
+    // It is read over other panels too, and one sees through to what one does there.
+    Box& ground = message.keep(make<Box>(message.width() + 12, message.height(), 0x600C121A));
+    ground.x = -6;
     message.add(ground, 0);
 
     // It comes from a little to the upper left.

@@ -47,6 +47,10 @@ std::string MiniOptions::opponent() const {
 }
 
 void MiniOptions::addReport() {
+    m_reportGround = symbol("GUI_InGameOptions_Report");
+    m_reportGround->x = 9;
+    m_reportGround->y = 213;
+    m_panel.add(*m_reportGround, 1);  // on the panel's ground
     m_avatar = make<AvatarSprite>(m_gui.avatars._getAvatar(opponent()), 70);
     m_report = make<ClipButton>("GUI_Minioption_Button", "Report", [this] { askToReport(); });
     m_panel.addAt(*m_avatar, {44, 223});
@@ -57,6 +61,7 @@ void MiniOptions::addReport() {
 void MiniOptions::askToReport() {
     m_question = make<AlertPopup>("Are you sure you want to report this user for photo abuse?", "", [this] {
         m_gui._reportUserRequested(opponent());
+        m_reportGround = nullptr;
         m_avatar = nullptr;
         m_report = nullptr;
         textIn(*m_texts, "_reportInfo").setText("");

@@ -30,6 +30,7 @@ private:
     Own<Clip> m_ground, m_sliders, m_texts;
     ClipButton m_exit, m_close;
     SliderConroler m_effects, m_music;
+    Own<Clip> m_reportGround;
     Own<AvatarSprite> m_avatar;
     Own<ClipButton> m_report;
     Own<AlertPopup> m_question;

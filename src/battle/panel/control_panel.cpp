@@ -50,6 +50,7 @@ ControlPanel::ControlPanel(BattleGui& gui, ProductionInfoPanel& info)
       m_unitsLimit(DISPLAY_FONT, 14, LIMIT) {
     m_background->y = -m_background->height();
     add(*m_background);
+    keepAt(symbol("Window_Foot"), {0, 0});  // what most layouts leave below it
     const HumanPlayerSettings& level = gui.level;
     layOut(m_towers, "Tower_Button", "Gui_TowerButton", level.towersInGui, {929, -65}, {331, -141});
     layOut(m_units, "Unit_Button", "Gui_UnitButton", level.unitsInGui, {929, -127}, {331, -141});

@@ -23,7 +23,6 @@ class LoginPopup : public MenuScreen {
 public:
     explicit LoginPopup(QORMainMenu& menu)
         : MenuScreen(menu),
-          m_veil(0xCC000000),
           m_form(symbol("login_form")),
           m_name(textIn(*m_form, "_text1")),
           m_password(textIn(*m_form, "_text2")),
@@ -87,7 +86,7 @@ private:
         }
     }
 
-    Box m_veil;
+    MenuVeil m_veil;
     Own<Clip> m_form;
     TextField &m_name, &m_password, &m_aboutName, &m_aboutPassword;
 };

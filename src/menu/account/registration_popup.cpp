@@ -46,8 +46,7 @@ bool isEmail(const std::string& text) {
 // Makes a new account, and logs its player in.
 class RegistrationPopup : public MenuScreen {
 public:
-    explicit RegistrationPopup(QORMainMenu& menu)
-        : MenuScreen(menu), m_veil(0xCC000000), m_form(symbol("registration_form")) {
+    explicit RegistrationPopup(QORMainMenu& menu) : MenuScreen(menu), m_form(symbol("registration_form")) {
         add(m_veil);
         stand(*m_form, FORM);
         add(*m_form);
@@ -113,7 +112,7 @@ private:
                 if (given == reason) mark(field, text);
     }
 
-    Box m_veil;
+    MenuVeil m_veil;
     Own<Clip> m_form;
 };
 

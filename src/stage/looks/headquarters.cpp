@@ -10,8 +10,6 @@ constexpr std::string_view DIM = "BUILDING_FADE_02", BRIGHT = "BUILDING_FADE_01"
 const HeadquartersLook LOOKS[] = {
     {.id = "CLASSIC_BASE_LEFT",
      .building = "Building_BaseLeft_Classic",
-     .panels = "Building_BaseLeft_Classic_Color",
-     .panelBlend = Blend::overlay,
      .size = {272, 560},
      .layer = AURA_EARTH,
      .registrationPoint = {0, 0.5},
@@ -52,8 +50,6 @@ const HeadquartersLook LOOKS[] = {
 
     {.id = "CLASSIC_BASE_RIGHT",
      .building = "Building_BaseRight_Classic",
-     .panels = "Building_BaseRight_Classic_Color",
-     .panelBlend = Blend::overlay,
      .size = {272, 560},
      .layer = AURA_EARTH,
      .registrationPoint = {1, 0.5},
@@ -91,8 +87,6 @@ const HeadquartersLook LOOKS[] = {
 
     {.id = "BASE_CIRCLE",
      .building = "Building_BaseCircle",
-     .panels = "Building_BaseCircle_Color",
-     .panelBlend = Blend::multiply,
      .size = {180, 162},
      .layer = EFFECT_EARTH,
      .registrationPoint = {0.5, 0.5},

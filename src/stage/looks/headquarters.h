@@ -25,8 +25,7 @@ struct HeadquartersLook {
     };
 
     std::string_view id;
-    std::string_view building, panels;  // drawings with a frame for each state; the panels take the colour
-    Blend panelBlend;                   // overlay keeps their shading, multiply doesn't
+    std::string_view building;
     IntPoint size;
     StageLayer layer;
     Point registrationPoint;                        // lies on the base's place on the map

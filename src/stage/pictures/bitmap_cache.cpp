@@ -1,57 +1,47 @@
 #include "stage/pictures/bitmap_cache.h"
 
 #include <fmt/format.h>
+#include <glib.h>
 
-#include "base/amf/fields.h"
+#include "base/amf/input.h"
 #include "base/files.h"
 
 namespace qor {
 namespace {
 
-// A picture as the file holds it: each frame is its width, then ARGB row by row.
-struct StoredRender : amf::Record {
-    void write(amf::Output& out) const override {
-        out.writeInt(static_cast<int>(frames.size()));
-        for (const auto& frame : frames) out.writeValue(frame);
-        out.writeObject(std::make_shared<amf::IntPointRecord>(size));
-        out.writeText(name);
-    }
-    void read(amf::Input& in) override {
-        frames = in.readList([&] { return in.readObject<amf::ByteArray>(); });
-        size = in.readObject<amf::IntPointRecord>()->point;
-        name = in.readText();
-    }
+using Pixels = std::shared_ptr<uint32_t[]>;
 
-    std::vector<std::shared_ptr<amf::ByteArray>> frames;
-    IntPoint size;
-    std::string name;
-};
-
-void registerAlias() {
-    amf::aliases().add<StoredRender>("com.zarvin.qor.renderManager.RenderPrototype", "RenderPrototype");
+Pixels mapped(const std::string& path, size_t& count) {
+    GMappedFile* const file = g_mapped_file_new(path.c_str(), true, nullptr);  // changes stay in memory
+    if (!file) throw DataError(path + " can't be read");
+    count = g_mapped_file_get_length(file) / sizeof(uint32_t);
+    return {reinterpret_cast<uint32_t*>(g_mapped_file_get_contents(file)),
+            [file](uint32_t*) { g_mapped_file_unref(file); }};
 }
 
-uint32_t wordAt(const uint8_t* bytes) {
-    return uint32_t{bytes[0]} << 24 | uint32_t{bytes[1]} << 16 | uint32_t{bytes[2]} << 8 | bytes[3];
+int readLength(amf::Input& in) {
+    const int length = in.readCount();
+    if (length > BitmapData::LARGEST_EDGE) throw DataError("a picture that is too large");
+    return length;
 }
 
-void readFrame(const amf::Bytes& bytes, std::vector<BitmapData>& frames) {
-    const size_t pixels = bytes.size() / 4;
-    const uint32_t width = pixels < 2 ? 0 : wordAt(bytes.data());
-    if (width == 0 || width > BitmapData::LARGEST_EDGE || width >= pixels) throw DataError("a broken frame");
-    const size_t height = (pixels - 1) / width;
-    if (height > BitmapData::LARGEST_EDGE) throw DataError("a frame that is too high");
-    frames.emplace_back(static_cast<int>(width), static_cast<int>(height)).setPixels(bytes.data() + 4);
-}
-
-std::shared_ptr<const RenderPrototype> readRender(amf::Input& in) {
-    const std::string name = in.readText();
-    const std::shared_ptr<StoredRender> stored = in.readObject<StoredRender>();
-    if (stored->frames.empty()) throw DataError("no frames");
-    std::vector<BitmapData> frames;
-    frames.reserve(stored->frames.size());
-    for (const auto& frame : stored->frames) readFrame(frame->bytes, frames);
-    return makePrototype(name, frames);
+RenderPrototype readPlaces(amf::Input& in, PixelRect& sheet) {
+    RenderPrototype render;
+    render._name = in.readText();
+    render._sizeOfRender = {readLength(in), 0};
+    render._sizeOfRender._y = readLength(in);
+    sheet = {0, 0, readLength(in), 0};
+    sheet.bottom = readLength(in);
+    render._frames = in.readList([&] {
+        RenderPrototype::Frame frame;
+        for (int* const value : {&frame.part.left, &frame.part.top, &frame.part.right, &frame.part.bottom,
+                                 &frame.corner._x, &frame.corner._y})
+            *value = readLength(in);
+        if (!((frame.part & sheet) == frame.part)) throw DataError("a frame beside its sheet");
+        return frame;
+    });
+    if (render._frames.empty() || sheet.empty()) throw DataError("no frames");
+    return render;
 }
 
 }  // namespace
@@ -60,54 +50,75 @@ std::string bitmapCachePath(std::string_view name) {
     return fmt::format("{}/graphics/bitmapDataRender/{}", dataFolder(), name);
 }
 
-BitmapCacheReader::BitmapCacheReader(const std::string& name)
-    : m_path(bitmapCachePath(name)),
-      m_file(g_mapped_file_new(m_path.c_str(), false, nullptr), g_mapped_file_unref) {
-    registerAlias();
-    if (!m_file) throw DataError(m_path + " can't be read");
-    m_bytes = {reinterpret_cast<const uint8_t*>(g_mapped_file_get_contents(m_file.get())),
-               g_mapped_file_get_length(m_file.get())};
+std::string groundFile(std::string_view mapFileName, int strip) {
+    return fmt::format("graphics/ground/{}/{}.jpg", mapFileName, strip);
 }
 
-double BitmapCacheReader::progress() const {
-    return static_cast<double>(m_position) / static_cast<double>(m_bytes.size());
+std::string headquartersFile(std::string_view building, std::string_view color, int state) {
+    return fmt::format("graphics/headquarters/{}{}/{}.png", building, color, state);
 }
 
-std::shared_ptr<const RenderPrototype> BitmapCacheReader::step() {
+std::vector<std::shared_ptr<const RenderPrototype>> readBitmapCache(std::string_view name) {
+    const std::string path = bitmapCachePath(name);
+    size_t count = 0;
+    const Pixels file = mapped(path, count);
+    std::vector<std::shared_ptr<const RenderPrototype>> all;
     try {
-        if (m_position > 0) return readPicture();
-        m_left = amf::Input(m_bytes).readCount();
-        m_position = 4;
-        m_done = m_left == 0;
-        return nullptr;
+        amf::Input in({reinterpret_cast<const uint8_t*>(file.get()), count * sizeof(uint32_t)});
+        const size_t begin = in.readCount(), fineBegin = begin + in.readCount();
+        size_t at = 0;
+        for (int left = in.readCount(); left > 0; --left) {
+            PixelRect sheet;
+            RenderPrototype render = readPlaces(in, sheet);
+            const size_t area = size_t{1} * sheet.width() * sheet.height();
+            if (fineBegin + 4 * (at + area) > count) throw DataError("pixels are missing");
+            render.sheet = std::make_shared<Sheet>(
+                IntPoint{sheet.width(), sheet.height()},
+                [=, width = sheet.width(), height = sheet.height()](int density) {
+                    uint32_t* const from = &file[density > 1 ? fineBegin + 4 * at : begin + at];
+                    return std::make_shared<BitmapData>(width * density, height * density,
+                                                        Pixels(file, from));
+                });
+            at += area;
+            all.push_back(std::make_shared<RenderPrototype>(std::move(render)));
+        }
     } catch (const Error& error) {
-        throw DataError(fmt::format("{} is broken at {}: {}", m_path, m_last, error.what()));
+        throw DataError(fmt::format("{} is broken after {} pictures: {}", path, all.size(), error.what()));
     }
+    return all;
 }
 
-std::shared_ptr<const RenderPrototype> BitmapCacheReader::readPicture() {
-    amf::Input in(m_bytes.subspan(m_position));  // a new one: each limits what it reads
-    auto render = readRender(in);
-    m_last = "what follows " + render->_name;
-    m_position = m_bytes.size() - in.left();
-    m_done = --m_left == 0;
-    return render;
+void BitmapCacheWriter::add(const std::string& name, const std::vector<BitmapData>& frames,
+                            const std::vector<BitmapData>& fineFrames) {
+    const std::shared_ptr<const RenderPrototype> render = makePrototype(name, frames);
+    const BitmapData& sheet = render->sheet->pixels();
+    ++m_count;
+    m_places.writeText(name);
+    for (const int value : {render->_sizeOfRender._x, render->_sizeOfRender._y, sheet.width(), sheet.height(),
+                            render->totalFrames()})
+        m_places.writeInt(value);
+    for (const auto& [part, corner] : render->_frames)
+        for (const int value : {part.left, part.top, part.right, part.bottom, corner._x, corner._y})
+            m_places.writeInt(value);
+    const auto append = [](std::vector<uint32_t>& to, const BitmapData& pixels) {
+        to.insert(to.end(), pixels.row(0), pixels.row(pixels.height()));
+    };
+    append(m_pixels, sheet);
+    append(m_finePixels, *packed(*render, {sheet.width(), sheet.height()}, fineFrames));
 }
 
-void writeRender(amf::Output& out, std::string_view name, const std::vector<BitmapData>& frames) {
-    registerAlias();
-    StoredRender stored;
-    stored.name = name;
-    stored.size = {frames[0].width(), frames[0].height()};
-    for (const BitmapData& frame : frames) {
-        amf::Output bytes;
-        bytes.writeInt(frame.width());
-        BitmapData copy(frame);
-        for (const uint32_t pixel : copy.lock()) bytes.writeUint(pixel);
-        stored.frames.push_back(std::make_shared<amf::ByteArray>(bytes.take()));
-    }
-    out.writeText(name);
-    out.writeObject(stored);
+amf::Bytes BitmapCacheWriter::file() const {
+    constexpr size_t HEAD = 3 * sizeof(int32_t);
+    const size_t begin = (HEAD + m_places.bytes().size() + sizeof(uint32_t) - 1) / sizeof(uint32_t);
+    amf::Output out;
+    out.writeInt(static_cast<int>(begin));
+    out.writeInt(static_cast<int>(m_pixels.size()));
+    out.writeInt(m_count);
+    out.writeRaw(m_places.bytes().data(), m_places.bytes().size());
+    while (out.bytes().size() < begin * sizeof(uint32_t)) out.writeByte(0);
+    for (const auto* pixels : {&m_pixels, &m_finePixels})
+        out.writeRaw(reinterpret_cast<const uint8_t*>(pixels->data()), pixels->size() * sizeof(uint32_t));
+    return out.take();
 }
 
 }  // namespace qor

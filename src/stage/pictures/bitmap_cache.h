@@ -1,38 +1,34 @@
 #pragma once
 
-#include <glib.h>
-
 #include "base/amf/output.h"
 #include "stage/pictures/render_factory.h"
 
 namespace qor {
 
-// Files of pictures, made during the build: a count, then name and frames of each.
+// Files of pictures, made during the build: where the frames lie on each sheet, then the pixels of all sheets
+// as they are drawn, in both densities. The system reads what is looked at.
 std::string bitmapCachePath(std::string_view name);
 
-// Reads such a file in steps of a few milliseconds. Throws DataError when it is missing or broken; what came
-// before is sound.
-class BitmapCacheReader {
-public:
-    explicit BitmapCacheReader(const std::string& name);
+// Large pictures have files of their own, with twice as many pixels each way as they cover: the ground of a
+// map in upright strips of this width, and each state of a headquarters, from 1 on, in each player's colour.
+constexpr int GROUND_STRIP = 560;
+std::string groundFile(std::string_view mapFileName, int strip);
+std::string headquartersFile(std::string_view building, std::string_view color, int state);
 
-    std::shared_ptr<const RenderPrototype> step();  // the next picture, but not in every step
-    bool done() const { return m_done; }
-    double progress() const;  // from 0 to 1
+// Throws DataError when the file is missing or broken.
+std::vector<std::shared_ptr<const RenderPrototype>> readBitmapCache(std::string_view name);
+
+class BitmapCacheWriter {
+public:
+    // All frames have the same size; the fine ones have twice as many pixels each way.
+    void add(const std::string& name, const std::vector<BitmapData>& frames,
+             const std::vector<BitmapData>& fineFrames);
+    amf::Bytes file() const;
 
 private:
-    std::shared_ptr<const RenderPrototype> readPicture();
-
-    std::string m_path;
-    std::unique_ptr<GMappedFile, decltype(&g_mapped_file_unref)> m_file;
-    std::span<const uint8_t> m_bytes;  // of the file
-    size_t m_position = 0;
-    int m_left = 0;  // pictures
-    bool m_done = false;
-    std::string m_last = "the beginning";
+    int m_count = 0;
+    amf::Output m_places;
+    std::vector<uint32_t> m_pixels, m_finePixels;
 };
-
-// One picture for such a file; all frames have the same size.
-void writeRender(amf::Output& out, std::string_view name, const std::vector<BitmapData>& frames);
 
 }  // namespace qor

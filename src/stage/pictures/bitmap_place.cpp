@@ -2,6 +2,8 @@
 
 #include <cstdlib>
 
+#include "display/bitmap.h"
+
 namespace qor {
 
 BitmapPlace::BitmapPlace(int width, int height, int tileSize)
@@ -21,17 +23,20 @@ void BitmapPlace::_update() {
     const bool filters = ++m_updates % m_period == 0;
     for (const auto& element : m_elements)
         if (element && element->_activatedTime > 0 && --element->_activatedTime > 0 && filters)
-            m_filter.applyTo(*element->pixels);
+            m_filter.applyTo(element->canvas.pixels());
 }
 
 void BitmapPlace::_drawToBitmapBitmapData(const RenderPrototype& picture, int frame, IntPoint corner) {
     const auto& [part, inside] = picture.frame(frame);
     const IntPoint to{corner._x + inside._x, corner._y + inside._y};
+    Picture mark(picture.sheet);
+    mark.part = part;
     IntPoint tile;  // its top left corner
     for (tile._y = to._y - to._y % m_tileSize; tile._y < to._y + part.height(); tile._y += m_tileSize)
         for (tile._x = to._x - to._x % m_tileSize; tile._x < to._x + part.width(); tile._x += m_tileSize)
             if (Element* element = _getBitmapPlaceElement(tile)) {
-                element->pixels->copy(*picture.sheet, part, {to._x - tile._x, to._y - tile._y}, true);
+                element->canvas.pixels().draw(
+                    mark, Canvas::scale() * Matrix::moved(to._x - tile._x, to._y - tile._y));
                 element->_activatedTime = m_activeTime;
             }
 }
@@ -41,12 +46,10 @@ BitmapPlace::Element* BitmapPlace::_getBitmapPlaceElement(IntPoint at) {
     if (at._x < 0 || at._y < 0 || column >= m_columns || row >= m_rows) return nullptr;
     auto& element = m_elements[static_cast<size_t>(row) * m_columns + column];
     if (!element) {
-        element = std::make_unique<Element>();
-        element->pixels = std::make_shared<BitmapData>(m_tileSize, m_tileSize);
-        element->shown.pixels = element->pixels;
-        element->shown.x = column * m_tileSize;
-        element->shown.y = row * m_tileSize;
-        add(element->shown);
+        element = std::make_unique<Element>(m_tileSize);
+        element->canvas.x = column * m_tileSize;
+        element->canvas.y = row * m_tileSize;
+        add(element->canvas);
     }
     return element.get();
 }
@@ -55,27 +58,37 @@ BitmapLine::BitmapLine(int width, int height) : m_canvas(width, height, 200) { a
 
 void BitmapLine::_drawLine(IntPoint from, IntPoint to, uint32_t color) {
     const int width = to._x - from._x, height = to._y - from._y;
-    const int steps = std::max(std::abs(width), std::abs(height));
-    for (int i = 0; i < steps; ++i) set({from._x + width * i / steps, from._y + height * i / steps}, color);
+    const int density = Sheet::density();
+    const int steps = std::max(std::abs(width), std::abs(height)) * density;
+    const auto along = [&](int length, int step) {
+        return double(length * density * step / steps) / density;
+    };
+    for (int i = 0; i < steps; ++i) set({from._x + along(width, i), from._y + along(height, i)}, color);
 }
 
-void BitmapLine::set(IntPoint at, uint32_t color) {
-    BitmapPlace::Element* element = m_canvas._getBitmapPlaceElement(at);
+void BitmapLine::set(Point at, uint32_t color) {
+    BitmapPlace::Element* element =
+        m_canvas._getBitmapPlaceElement({toInt32(std::floor(at.x)), toInt32(std::floor(at.y))});
     if (!element) return;
-    const int tile = m_canvas._getTileSize();
-    m_pixels.push_back({element, {at._x % tile, at._y % tile}, color});
-    element->pixels->setPixel(at._x % tile, at._y % tile, color);
-    element->shown.visible = true;
+    paint(m_pixels.emplace_back(element, Point{at.x - element->canvas.x, at.y - element->canvas.y}, color));
+    element->canvas.visible = true;
     ++element->linePixels;
+}
+
+void BitmapLine::paint(const Pixel& pixel) {
+    BitmapData& pixels = pixel.element->canvas.pixels();
+    const int density = Sheet::density(), x = toInt32(pixel.at.x * density),
+              y = toInt32(pixel.at.y * density);
+    pixels.fill({x, y, x + density, y + density}, pixel.color);
 }
 
 void BitmapLine::_update() {
     constexpr uint32_t FADE = 17u << 24;
     // Where lines cross, the younger one is written last and stays.
-    for (auto& [element, at, color] : m_pixels) {
-        color = color > FADE ? color - FADE : 0;
-        element->pixels->setPixel(at._x, at._y, color);
-        if (color >> 24 == 0) element->shown.visible = --element->linePixels > 0;
+    for (Pixel& pixel : m_pixels) {
+        pixel.color = pixel.color > FADE ? pixel.color - FADE : 0;
+        paint(pixel);
+        if (pixel.color >> 24 == 0) pixel.element->canvas.visible = --pixel.element->linePixels > 0;
     }
     std::erase_if(m_pixels, [](const Pixel& pixel) { return pixel.color >> 24 == 0; });
 }

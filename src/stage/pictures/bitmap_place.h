@@ -1,6 +1,6 @@
 #pragma once
 
-#include "display/bitmap.h"
+#include "display/canvas.h"
 #include "display/container.h"
 #include "stage/pictures/render_factory.h"
 
@@ -11,8 +11,8 @@ namespace qor {
 class BitmapPlace : public Container {
 public:
     struct Element {
-        Bitmap shown;
-        std::shared_ptr<BitmapData> pixels;
+        explicit Element(int size) : canvas(size, size) {}
+        Canvas canvas;
         int _activatedTime = 0;  // updates for which it is still filtered
         int linePixels = 0;      // seen in it
     };
@@ -43,7 +43,7 @@ class BitmapLine : public Container {
 public:
     BitmapLine(int width, int height);
 
-    // Without its last pixel: the next line begins there.
+    // As wide as a pixel of the layout. Without its last one: the next line begins there.
     void _drawLine(IntPoint from, IntPoint to, uint32_t color);
     // Each line is gone after 15 updates.
     void _update();
@@ -51,11 +51,12 @@ public:
 private:
     struct Pixel {
         BitmapPlace::Element* element;
-        IntPoint at;  // in it
+        Point at;  // in it
         uint32_t color;
     };
 
-    void set(IntPoint at, uint32_t color);
+    void set(Point at, uint32_t color);
+    static void paint(const Pixel& pixel);
 
     BitmapPlace m_canvas;
     std::vector<Pixel> m_pixels;  // that are seen, the oldest first

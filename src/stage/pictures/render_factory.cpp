@@ -65,7 +65,7 @@ const PictureFilter SHADOW_LAND{{silhouette(0.6f)}, 1.5, 2}, SHADOW_AIR{{silhoue
 
 void PictureFilter::applyTo(BitmapData& bitmap) const {
     for (const ColorMatrix& matrix : colors) bitmap.apply(matrix);
-    if (passes > 0) bitmap.blur(blur, blur, passes);
+    if (passes > 0) bitmap.blur(blur * Sheet::density(), blur * Sheet::density(), passes);
 }
 
 PictureFilter FilterMetod::_getColor(uint32_t color) {
@@ -88,6 +88,8 @@ PictureFilter FilterMetod::_getSaturation(double percent) { return {{saturation(
 std::vector<BitmapData> drawFrames(std::span<const RenderParameter> layers, IntPoint size, int frames) {
     std::vector<Own<Clip>> clips;
     for (const RenderParameter& layer : layers) clips.push_back(symbol(layer.symbol));
+    const int density = Sheet::density();
+    size = {size._x * density, size._y * density};
     std::vector<BitmapData> drawn;
     drawn.reserve(frames);
     for (int i = 1; i <= frames; ++i) {
@@ -95,7 +97,7 @@ std::vector<BitmapData> drawFrames(std::span<const RenderParameter> layers, IntP
         for (size_t k = 0; k < clips.size(); ++k) {
             clips[k]->show(i);
             BitmapData layer(size._x, size._y);
-            layer.draw(*clips[k]);
+            layer.draw(*clips[k], Matrix::scaled(density, density));
             layers[k].filter.applyTo(layer);
             frame.draw(layer, {}, layers[k].blend);
         }
@@ -132,13 +134,23 @@ std::shared_ptr<const RenderPrototype> makePrototype(std::string name,
         rowHeight = std::max(rowHeight, content.height());
     }
 
-    const auto sheet = std::make_shared<BitmapData>(width, y + rowHeight);
-    for (size_t i = 0; i < frames.size(); ++i)
-        sheet->copy(frames[i], contents[i], {made->_frames[i].part.left, made->_frames[i].part.top});
     made->_name = std::move(name);
     made->_sizeOfRender = {frames[0].width(), frames[0].height()};
-    made->sheet = sheet;
+    made->sheet = std::make_shared<Sheet>(packed(*made, {width, y + rowHeight}, frames));
     return made;
+}
+
+std::shared_ptr<BitmapData> packed(const RenderPrototype& render, IntPoint size,
+                                   const std::vector<BitmapData>& frames) {
+    const int density = frames[0].width() / render._sizeOfRender._x;
+    const auto sheet = std::make_shared<BitmapData>(size._x * density, size._y * density);
+    for (size_t i = 0; i < frames.size(); ++i) {
+        const auto& [part, corner] = render._frames[i];
+        const PixelRect from = {corner._x * density, corner._y * density,
+                                (corner._x + part.width()) * density, (corner._y + part.height()) * density};
+        sheet->copy(frames[i], from, {part.left * density, part.top * density});
+    }
+    return sheet;
 }
 
 }  // namespace qor

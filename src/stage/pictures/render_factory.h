@@ -32,11 +32,14 @@ struct RenderParameter {
     Blend blend = Blend::normal;
 };
 
-// Draws the frames of a picture. What lies left of or above the symbols' origin, or beyond the size, is cut
-// off. Symbols with fewer frames stay at their last one.
+// Draws the frames of a picture, in the density of sheets. What lies left of or above the symbols' origin, or
+// beyond the size, is cut off. Symbols with fewer frames stay at their last one.
 std::vector<BitmapData> drawFrames(std::span<const RenderParameter> layers, IntPoint size, int frames);
 
 // Packs them for being shown.
 std::shared_ptr<const RenderPrototype> makePrototype(std::string name, const std::vector<BitmapData>& frames);
+// The frames on a sheet of that size, each where the prototype has it; in the density that they have.
+std::shared_ptr<BitmapData> packed(const RenderPrototype& render, IntPoint sheet,
+                                   const std::vector<BitmapData>& frames);
 
 }  // namespace qor

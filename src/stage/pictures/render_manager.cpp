@@ -1,7 +1,5 @@
 #include "stage/pictures/render_manager.h"
 
-#include <chrono>
-
 #include "base/log.h"
 
 namespace qor {
@@ -16,7 +14,7 @@ std::shared_ptr<const RenderPrototype> makePlaceholder(const std::string& name) 
     for (int y = 0; y < SIZE; ++y)
         for (int x = 0; x < SIZE; ++x) sheet->setPixel(x, y, (x + y) / 4 % 2 ? 0xFFFF40C0 : 0xFF202020);
     return std::make_shared<RenderPrototype>(
-        RenderPrototype{name, {SIZE, SIZE}, {{sheet->area(), {}}}, sheet});
+        RenderPrototype{name, {SIZE, SIZE}, {{sheet->area(), {}}}, std::make_shared<Sheet>(sheet)});
 }
 
 }  // namespace
@@ -26,23 +24,8 @@ RenderManager::~RenderManager() {
         if (render) render->m_updating = nullptr;
 }
 
-void RenderManager::_load(const std::string& cache) {
-    try {
-        while (_loadStep(cache) < 1) continue;
-    } catch (const DataError& error) {
-        LOG.error("Pictures are missing. {}", error.what());
-    }
-}
-
-double RenderManager::_loadStep(const std::string& cache) {
-    using namespace std::chrono;
-    const auto begin = steady_clock::now();
-    auto reading = m_reading ? std::move(m_reading) : std::make_unique<BitmapCacheReader>(cache);
-    while (!reading->done() && steady_clock::now() - begin < milliseconds(20))
-        if (auto render = reading->step()) m_prototypes[render->_name] = std::move(render);
-    if (reading->done()) return 1;
-    m_reading = std::move(reading);
-    return m_reading->progress();
+void RenderManager::_load(std::string_view cache) {
+    for (auto& render : readBitmapCache(cache)) m_prototypes[render->_name] = std::move(render);
 }
 
 std::shared_ptr<const RenderPrototype> RenderManager::find(std::string_view id,

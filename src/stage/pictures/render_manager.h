@@ -8,22 +8,16 @@
 
 namespace qor {
 
-// What the file of each map holds: its ground, and that as small as the minimap.
-constexpr std::string_view GROUND = "ground", MINIMAP = "minimap";
-
-// All pictures of a battle by name, and the renders that its ticks move on. What is missing or broken is
-// logged once and stands as a striped box; only _loadStep ever fails.
+// All pictures of a battle by name, and the renders that its ticks move on. What is missing is logged once
+// and stands as a striped box.
 class RenderManager {
 public:
     RenderManager() = default;
     RenderManager(const RenderManager&) = delete;
     ~RenderManager();
 
-    // Reads a file of pictures: those of all battles, or those of a map by its mapFileName.
-    void _load(const std::string& cache = "InGame");
-    // The same in steps, between which a screen can be drawn: how much of it has been read, and 1 at the end.
-    // Throws DataError when the file is missing or broken.
-    double _loadStep(const std::string& cache = "InGame");
+    // Those of a file; throws DataError when it is missing or broken.
+    void _load(std::string_view cache = "InGame");
 
     // The picture of an id in a player's colour ("1" to "5"). Pictures that show no colour are found with
     // any.
@@ -47,7 +41,6 @@ private:
     std::shared_ptr<const RenderPrototype> find(std::string_view id, std::string_view color) const;
 
     std::map<std::string, std::shared_ptr<const RenderPrototype>, std::less<>> m_prototypes;
-    std::unique_ptr<BitmapCacheReader> m_reading;
     std::vector<Render*> m_updating;  // null: has left during an update
 };
 

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "display/bitmap_data.h"
+#include "display/sheet.h"
 
 namespace qor {
 
@@ -19,7 +19,7 @@ struct RenderPrototype {
     std::string _name;
     IntPoint _sizeOfRender;
     std::vector<Frame> _frames;  // at least one
-    std::shared_ptr<const BitmapData> sheet;
+    std::shared_ptr<const Sheet> sheet;
 
     int totalFrames() const { return static_cast<int>(_frames.size()); }
     // Counted from 1; outside: the first or last one.

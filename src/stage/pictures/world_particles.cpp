@@ -29,7 +29,7 @@ WorldParticleManger::WorldParticleManger(RenderManager& pictures, int mapWidth) 
         startAnew(speck, 3, 5);
         speck.picture.x = m_mapWidth / 2.0 * (1 + speck.direction * screenDice().real());
         const auto prototype = pictures._getRenderPrototype(anySpeck());
-        speck.picture.pixels = prototype->sheet;
+        speck.picture.sheet = prototype->sheet;
         speck.picture.part = prototype->frame(1).part;
         add(speck.picture);
     }

@@ -1,0 +1,10 @@
+"""The console's steel where the screens end: beside them, below them, and in the gaps that some layouts leave."""
+from functools import partial
+
+from tracing import DECK, traced
+
+PICTURES = {
+    "Window_Side": partial(traced, "Side_(256,912)", 256, 912, files=DECK),
+    "Window_Foot": partial(traced, "Foot_(1280,320)", 1280, 320, files=DECK),
+    "Battle_Lintel": partial(traced, "Lintel_(1024,35)", 1024, 35, files=DECK),
+}

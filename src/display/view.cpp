@@ -1,0 +1,43 @@
+#include "display/view.h"
+
+#include <cmath>
+
+namespace qor {
+
+void View::fit(int width, int height) {
+    const double wide = m_stage.stageWidth(), high = m_stage.stageHeight();
+    const double scale = std::min(width / wide, height / high);
+    const double left = std::floor((width - wide * scale) / 2);
+    m_size = {width, height};
+    m_matrix = {scale, 0, 0, scale, left, 0};
+
+    m_steel.clear();
+    constexpr double SIDE = 256, FOOT = 320;
+    const double right = (width - left) / scale;
+    for (double x = wide; x < right; x += SIDE) {
+        addSteel("Window_Side", wide - x - SIDE, 0);
+        addSteel("Window_Side", x + SIDE, 0, -1);
+    }
+    for (double y = high; y < height / scale; y += FOOT) addSteel("Window_Foot", 0, y);
+}
+
+void View::addSteel(std::string_view name, double x, double y, double scaleX) {
+    Clip& steel = *m_steel.emplace_back(symbol(name));
+    steel.x = x;
+    steel.y = y;
+    steel.scaleX = scaleX;
+}
+
+void View::paint(Painter& painter) const {
+    constexpr double ENLARGED = 1.01;  // even a few pixels more make pictures soft
+    Sheet::setDensity(m_matrix.a > ENLARGED ? 2 : 1);
+    Brush brush;
+    brush.matrix = m_matrix;
+    brush.clip = {0, 0, m_size._x, m_size._y};
+    for (const Own<Clip>& steel : m_steel) painter.draw(*steel, brush);
+    brush.clip =
+        nearest(m_matrix(Rectangle{0, 0, double(m_stage.stageWidth()), double(m_stage.stageHeight())}));
+    painter.content(m_stage, brush);
+}
+
+}  // namespace qor
