@@ -118,7 +118,7 @@ void Application::report(const std::string& error) {
 
 void Application::openMenu() {
     m_menu =
-        make<QORMainMenu>(ProgramForMenus{m_place, m_effects, m_options, m_keptOptions, m_profile, m_online});
+        make<QORMainMenu>(ProgramForMenus{m_screens, m_effects, m_options, m_keptOptions, m_profile, m_online});
     m_menu->_singleplayerLevelRequested.add(*this, &Application::play);
     m_modules.add(*m_menu);
     m_music._playMusic(ExternalSoundDataNames::SOUNDTRACK_MAINMENU);
@@ -176,7 +176,7 @@ void Application::meetOpponent() {
 }
 
 void Application::openBattle(BattlePlan plan, QORMenuScreens::Id wayBack) {
-    m_place.currentScreen = wayBack;
+    m_screens.currentScreen = wayBack;
     m_menu = nullptr;
     m_online._setInBattle(true);
     m_battle = make<BattleModule>(ProgramForBattles{m_loop.frameTimers, m_effects, m_options, m_keptOptions,

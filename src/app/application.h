@@ -71,7 +71,7 @@ private:
     OptionsModel m_options;
     OptionsPersistenceModel m_keptOptions;
     ProfileModel m_profile;
-    GameScreensModel m_place;
+    GameScreensModel m_screens;
     std::optional<ChosenLevel> m_level;  // the latest
     bool m_damagedStore = false;
 

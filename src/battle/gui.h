@@ -82,7 +82,7 @@ public:
     Signal<bool> _checkpointsStartedDrag;  // the view stands still while a point is dragged
 
     // --- Words
-    Signal<const std::string& /*sender, or nobody*/, const std::string&> _chatMessageRecieved;
+    Signal<const std::string& /*sender*/, const std::string&> _chatMessageRecieved;
     Signal<const std::string&> _sendChatMessageRequested;      // to the other players
     Signal<const std::string& /*name*/> _reportUserRequested;  // for his picture
 

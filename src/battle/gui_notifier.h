@@ -23,7 +23,7 @@ public:
     SafeSignal<Player&> _guiNotifPlayerLost;  // again at every later loss
     SafeSignal<const AnonymousAnnouncement&> _guiNotifObjectForSignal;
     SafeSignal<const std::string& /*player*/, const UserNotificationSettings&> _guiNotifActionNotifUser;
-    SafeSignal<const std::string&> _guiCoordAskedWriteToConsole;
+    SafeSignal<const std::string&> _guiCoordAskedWriteToConsole;  // by the battle, or a panel
 
 private:
     void _continualRangeChanged(Entity& tower) override { _guiNotifContinualRangeChanged(tower); }

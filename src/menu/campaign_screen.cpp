@@ -90,7 +90,7 @@ private:
                                                                             : Tile::NORMAL,
                                      [this, &level, open] {
                                          if (!open) return;
-                                         m_menu.place.levelForDetail = &level;
+                                         m_menu.screens.levelForDetail = &level;
                                          m_menu._gotoScreen(QORMenuScreens::SINGLEPLAYER_PREPARE_TO_BATTLE);
                                      }));
         tile.name = level.id;

@@ -44,12 +44,12 @@ QORMainMenu::QORMainMenu(const ProgramForMenus& program) : ProgramForMenus(progr
     online.multiplayer._processing.add(*this, &QORMainMenu::_showLoading);
     online.multiplayer._setUpEntered.add(*this, &QORMainMenu::onSetUpEntered);
     online.multiplayer._setUpLeft.add(*this, &QORMainMenu::onSetUpLeft);
-    _gotoScreen(place.currentScreen);
+    _gotoScreen(screens.currentScreen);
 }
 
 void QORMainMenu::_gotoScreen(QORMenuScreens::Id screen) {
     if (screen == QORMenuScreens::MULTIPLAYER_LOBBY && online.account._isAnonymous()) {
-        place.afterLogin = screen;
+        screens.afterLogin = screen;
         return _showPopup(newLoginPopup(*this));
     }
     m_requested = screen;
@@ -64,7 +64,7 @@ void QORMainMenu::_gotoScreen(QORMenuScreens::Id screen) {
 void QORMainMenu::showRequested() {
     m_screen = kindOf(m_requested).make(*this);
     m_screenHolder.add(*m_screen);
-    place.currentScreen = m_requested;
+    screens.currentScreen = m_requested;
     online.tracker._logMenuScreenChanged(kindOf(m_requested).path);
 }
 
@@ -80,12 +80,12 @@ void QORMainMenu::_closePopup() {
 
 void QORMainMenu::onLogin() {
     _showPopup(nullptr);
-    _gotoScreen(place.afterLogin);
+    _gotoScreen(screens.afterLogin);
 }
 
 void QORMainMenu::onLogout() {
-    place.afterLogin = QORMenuScreens::MAIN_MENU;
-    _gotoScreen(place.afterLogin);
+    screens.afterLogin = QORMenuScreens::MAIN_MENU;
+    _gotoScreen(screens.afterLogin);
 }
 
 void QORMainMenu::onSetUpEntered() {

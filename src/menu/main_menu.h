@@ -37,7 +37,7 @@ struct GameScreensModel {
 
 // What the program shares with its menus.
 struct ProgramForMenus {
-    GameScreensModel& place;
+    GameScreensModel& screens;
     ISoundEngine& sounds;
     OptionsModel& options;
     OptionsPersistenceModel& optionsKeeper;

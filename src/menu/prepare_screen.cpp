@@ -17,7 +17,7 @@ constexpr int DESCRIPTION_WIDTH = 624, DESCRIPTION_HEIGHT = 137;
 class ScreenSinglePlayerPrepareToBattle : public MenuScreen {
 public:
     explicit ScreenSinglePlayerPrepareToBattle(QORMainMenu& menu)
-        : MenuScreen(menu), m_level(*menu.place.levelForDetail), m_panel(symbol("prepare_panel")) {
+        : MenuScreen(menu), m_level(*menu.screens.levelForDetail), m_panel(symbol("prepare_panel")) {
         stand(m_levelTitle, LEVEL_TITLE);
         add(m_levelTitle);
 
@@ -37,7 +37,7 @@ public:
         m_panel->add(m_description);
 
         MenuButton& play = addButton(MEDIUM_BUTTON, "Play", PLAY, [&menu, this] {
-            const ChosenLevel chosen{m_level, *m_level.difficulties[menu.place.difficulty]};
+            const ChosenLevel chosen{m_level, *m_level.difficulties[menu.screens.difficulty]};
             menu.online.tracker._trackSingleplayerStart(chosen);
             menu._singleplayerLevelRequested(chosen);
         });
@@ -45,14 +45,14 @@ public:
         addButton(SMALL_BUTTON, "Back", BACK, [&menu] { menu._gotoScreen(QORMenuScreens::SINGLEPLAYER); });
 
         addTitle("title_practice");
-        select(menu.place.difficulty < m_level.difficulties.size() ? menu.place.difficulty : 0);
+        select(menu.screens.difficulty < m_level.difficulties.size() ? menu.screens.difficulty : 0);
     }
 
 private:
     void onToggle(PointerEvent& event) { select(event.current == m_toggles[0] ? 0 : 1); }
 
     void select(size_t difficulty) {
-        m_menu.place.difficulty = difficulty;
+        m_menu.screens.difficulty = difficulty;
         for (size_t i = 0; i < m_toggles.size(); ++i) m_toggles[i]->show(i == difficulty ? 2 : 1);
         const LevelDescription& shown = *m_level.difficulties[difficulty]->description;
         m_levelTitle.setText(shown.name);

@@ -52,7 +52,7 @@ TEST_F(NoticesTest, WritesLinesThatGoByThemselves) {
     EXPECT_THAT(others.sent, ElementsAre("a  b & c"));
     driver.play({"until \"player: a  b & c\" 0", "gone \"player: a  b & c\" 25"});
 
-    driver.battle()._chatMessageRecieved("", "<b>Blocking!!!</b>");
+    driver.battle().reports._guiCoordAskedWriteToConsole("<b>Blocking!!!</b>");
     driver.run("until \"<b>Blocking!!!</b>\" 1");
 
     // What the battle repeats stands once, and longer.

@@ -193,8 +193,8 @@ void InfoBoxTower::levelUp() {
     if (!canRise()) return;
     const int price = infoOf(*m_tower).upgrades.front()->gold;
     if (!m_gui.player._getResourceLogic()._hasEnoughtGold(price)) {
-        m_gui._chatMessageRecieved(
-            "", fmt::format("Level {} costs {} coondies.", infoOf(*m_tower).entityLevel + 2, price));
+        m_gui.reports._guiCoordAskedWriteToConsole(
+            fmt::format("Level {} costs {} coondies.", infoOf(*m_tower).entityLevel + 2, price));
         m_gui.sounds._addSound(ExternalSoundDataNames::ZAKAZ);
         return;
     }

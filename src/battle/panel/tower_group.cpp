@@ -39,7 +39,7 @@ void TowerFactoryGroup::choose(Item& item) {
     drop();  // also what another group has chosen
     if (gaveUp || m_current || !item.kind._canBeOrdered()) return;
     if (!m_gui.player._getLimiter()._canBuild(item.kind)) {
-        m_gui._chatMessageRecieved("", "Tower limit reached.");
+        m_gui.reports._guiCoordAskedWriteToConsole("Tower limit reached.");
         return;
     }
     m_chosen = &item;
@@ -52,7 +52,7 @@ void TowerFactoryGroup::onPlaceChosen(GridPoint cell) {
     drop();
     const BuildPlace answer = m_gui.world._checkBuildPlace(item.kind, cell);
     if (answer == BuildPlace::FREE) return build(item, cell);
-    if (answer == BuildPlace::BLOCKING) m_gui._chatMessageRecieved("", "Blocking!!!");
+    if (answer == BuildPlace::BLOCKING) m_gui.reports._guiCoordAskedWriteToConsole("Blocking!!!");
     m_gui.sounds._addSound(ExternalSoundDataNames::ZAKAZ);
 }
 
