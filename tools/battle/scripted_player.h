@@ -35,8 +35,8 @@ struct Skill {
 class ScriptedPlayer : public Listener {
 public:
     // "newcomer", "attentive" and "steady"; "thrifty" is steady but buys no upgrades, "builder" never raises
-    // a tower either, "byhand" is steady but moves a mouse, "master" compares what he could buy. Throws
-    // ArgumentError for any other.
+    // a tower either, "byhand" is steady but moves a mouse, "master" compares what he could buy,
+    // "rusher" is like him but saves for tanks from the start. Throws ArgumentError for any other.
     ScriptedPlayer(const std::string& name, int seed, Player& player, Player& enemy, Dispatcher& dispatcher);
 
     // Which towers it builds in turn, beside mines and anti-air towers.
