@@ -102,6 +102,7 @@ private:
     std::array<asio::thread_pool, 2> m_lines{asio::thread_pool(1), asio::thread_pool(1)};
     Rooms m_rooms;
     Budget m_talk{128 << 10, 64 << 10};  // bytes, of a player; in a battle he needs 10 KB a second
+    Budget m_calls{300, 100};            // of an address
     Budget m_ticketTries{100, 1};        // of an address
     asio::io_context m_io{1};
     tcp::acceptor m_acceptor{m_io};
@@ -223,6 +224,11 @@ asio::awaitable<HttpResponse> Web::Server::answer(const HttpRequest& request, st
         for (auto [field, end] = request.equal_range("X-Forwarded-For"); field != end; ++field)
             address = std::string(field->value());
         address = origin(address.substr(address.find_last_of(", ") + 1));
+    }
+    if (!m_proxies.contains(address)) {
+        const auto pause = m_calls.spend(address);
+        if (!pause) co_return respond(request, http::status::too_many_requests);
+        if (*pause > 0ms) co_await wait(*pause);
     }
     Caller caller{address};
     HttpResponse response = co_await aside([&] { return look(request, caller); });
