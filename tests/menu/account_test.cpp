@@ -118,7 +118,7 @@ TEST_F(AccountTest, RefusalsStandBelowTheirFields) {
 }
 
 TEST_F(AccountTest, OnlyWholeFormsAreSent) {
-    driver.play({"until \"Practice\" 30", "wait 20"});
+    start("https://127.0.0.1:1/");  // where nobody answers
     const std::string name = "min 5 letters and numbers", email = "invalid email";
     const struct {
         std::string name, email, password, again, wrong;

@@ -117,7 +117,9 @@ protected:
             .write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
     }
 
-    const std::string m_path = bitmapCachePath("test");
+    // Tests run beside each other: each has a file of its own.
+    const std::string m_name = testing::UnitTest::GetInstance()->current_test_info()->name();
+    const std::string m_path = bitmapCachePath(m_name);
     std::vector<std::string> m_log;
 };
 
@@ -136,7 +138,7 @@ TEST_F(BitmapCache, KeepsFramesWithTheirPlaceInBothDensities) {
     write(file.file());
 
     RenderManager manager;
-    manager._load("test");
+    manager._load(m_name);
     const Own<Render> render = manager._getRender("picture", "2");
     ASSERT_EQ(render->totalFrames(), 3);
     EXPECT_EQ(render->content(), (Rectangle{0, 0, 9, 7}));
@@ -162,10 +164,10 @@ TEST_F(BitmapCache, WhatIsBrokenOrMissingIsRefused) {
     file.add("cut", frames, fine);
     const amf::Bytes bytes = file.file();
     RenderManager manager;
-    EXPECT_THROW(manager._load("test"), DataError);  // isn't there
+    EXPECT_THROW(manager._load(m_name), DataError);  // isn't there
     for (const size_t size : {size_t{0}, size_t{2}, size_t{20}, size_t{70}, bytes.size() - 1}) {
         write(std::span(bytes).first(size));
-        EXPECT_THROW(manager._load("test"), DataError) << size;
+        EXPECT_THROW(manager._load(m_name), DataError) << size;
     }
     for (int i = 0; i < 2; ++i) EXPECT_FALSE(manager._getRenderPrototype("cut")->frame(1).part.empty());
     EXPECT_THAT(m_log, ElementsAre(HasSubstr("'cut'")));
