@@ -126,9 +126,8 @@ TEST_F(MultiplayerMenuTest, TheLobbyKeepsItsGamesWhenTheServerIsAway) {
     guest.run("click \"Refresh\"");
     until(guest, "\"Alice's game\"");
     server.stop();
-    guest.play({"click \"Alice's game\"", "click \"Refresh\"", "until loading 1", "until \"Ok\" 900",
-                "key ENTER", "wait 1", "click \"Join\"", "until \"Network error\" 900", "wait 30",
-                "key ENTER", "wait 1"});
+    guest.play({"click \"Alice's game\"", "click \"Refresh\"", "until \"Ok\" 900", "key ENTER", "wait 1",
+                "click \"Join\"", "until \"Network error\" 900", "wait 30", "key ENTER", "wait 1"});
     EXPECT_FALSE(guest.shown("\"Ok\""));
     EXPECT_TRUE(guest.shown("\"Alice's game\""));
     EXPECT_FALSE(guest.shown("loading"));

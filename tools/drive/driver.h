@@ -43,9 +43,8 @@ namespace qor {
 //     tell                      prints how the running battle stands
 //     result FRAMES             goes on when the battle is decided, and prints how
 //     hands STEPS [SEED]        presses, drags and types by chance. Logged errors are errors then. A battle
-//     that
-//                               ends meanwhile begins anew, and its orders must make the same without a
-//                               screen
+//                               that ends meanwhile begins anew, and its orders must make the same world
+//                               without a screen
 //     close                     the window
 //
 // AT is a place "400 300", a text that is shown ("\"Practice\""), a picture by its name, or a cell of the
