@@ -25,6 +25,7 @@ two points from   3
 [rise]
 by itself after   1500 2500 4500
 ticks             60
+reach             5
 
 [unit Buggy]
 title             Buggy

@@ -15,7 +15,6 @@ namespace qor::bake {
 namespace {
 
 constexpr int TOWER_LEVELS = 4;
-constexpr int REACH_PER_LEVEL = 5;
 constexpr int KAMIKAZE_MODE = -1;
 constexpr int GROUND_LAYER = 5, AIR_LAYER = 9;               // where the picture shows an entity
 constexpr int SHOTS_OVER_GROUND = 7, SHOTS_IN_THE_AIR = 10;  // and its beams
@@ -43,9 +42,9 @@ std::string levelName(const std::string& type, int level) {
     return level == 0 ? type : type + std::to_string(level + 1);
 }
 
-std::shared_ptr<RangeBasic> reach(const Value& value, int level) {
+std::shared_ptr<RangeBasic> reach(const Value& value, int farther) {
     const auto [from, to] = value.range(0, 0, 2000);
-    return std::make_shared<RangeBasic>(from, to + REACH_PER_LEVEL * level);
+    return std::make_shared<RangeBasic>(from, to + farther);
 }
 
 std::shared_ptr<BasicAim> aiming(const Value* prefers) {
@@ -86,7 +85,7 @@ std::shared_ptr<AttackFactoryAbstract> attack(const Section& weapon) {
     return rocket(std::make_shared<FlyShotFactoryBasic>());
 }
 
-std::shared_ptr<FireModuleSettings> weapon(const Section& section, int level) {
+std::shared_ptr<FireModuleSettings> weapon(const Section& section, int level, int farther) {
     auto settings = std::make_shared<FireModuleSettings>();
     FireParts& parts = settings->parts;
     const Value& damage = section.at("damage");
@@ -100,16 +99,12 @@ std::shared_ptr<FireModuleSettings> weapon(const Section& section, int level) {
         parts.attackFactory = explosion;
         parts.attackFactory->_getAttackTypes() = {"ground"};
         parts.fireMode = KAMIKAZE_MODE;
-        parts.range = std::make_shared<RangeBasic>(0, 40);
-        parts.fireRate = std::make_shared<BasicFireRate>(30);
     } else {
         parts.attackFactory = attack(section);
         parts.attackFactory->_getAttackTypes() = section.at("against").words();
         const Value* flight = section.find("flight");
         parts.attackFactory->setShotDuration(flight ? flight->number(1, 200) : 1);
         parts.fireMode = Value(section.name, section.place).number(0, 1);
-        parts.range = reach(section.at("reach"), level);
-        parts.fireRate = std::make_shared<BasicFireRate>(section.at("every").number(1, 200));
         if (const Value* slows = section.find("slows")) {
             auto effect = std::make_shared<SpecEfSlowPerc>();
             effect->power = slows->number(0, 1, 90);
@@ -117,6 +112,8 @@ std::shared_ptr<FireModuleSettings> weapon(const Section& section, int level) {
             parts.attackFactory->_addSpecialEffect(effect);
         }
     }
+    parts.range = reach(section.at("reach"), farther);
+    parts.fireRate = std::make_shared<BasicFireRate>(section.at("every").number(1, 200));
     parts.attackFactory->_setMinDamage(least);
     parts.attackFactory->_setMaxDamage(most);
     parts.aiming = aiming(section.find("prefers"));
@@ -134,7 +131,7 @@ std::shared_ptr<FireModuleSettings> weapon(const Section& section, int level) {
     return settings;
 }
 
-std::shared_ptr<AnonymousModulePair> extraModule(const Section& section, int level) {
+std::shared_ptr<AnonymousModulePair> extraModule(const Section& section, int level, int farther) {
     auto pair = std::make_shared<AnonymousModulePair>();
     if (section.kind == "repair") {
         auto repair = std::make_shared<RepairModuleSettings>();
@@ -148,7 +145,7 @@ std::shared_ptr<AnonymousModulePair> extraModule(const Section& section, int lev
         critical->effect = std::make_shared<SpecEfCritical>(section.at("chance").number(0, 100), 100, 0);
         pair->settings = critical;
     }
-    pair->settings->range = reach(section.at("reach"), level);
+    pair->settings->range = reach(section.at("reach"), farther);
     return pair;
 }
 
@@ -219,11 +216,12 @@ void fill(TowerFactorySettings& settings, const Type& type, int level, const Sec
                    : flies        ? GraphicalDescriptionSettings::AIR_UNIT
                                   : GraphicalDescriptionSettings::LAND_UNIT;
 
+    const int farther = rise.at("reach").number(0, 100) * level;
     for (const Section& part : type.parts) {
         if (part.kind == "weapon" || part.kind == "kamikaze")
-            settings.fire.push_back(weapon(part, level));
+            settings.fire.push_back(weapon(part, level, farther));
         else
-            settings.extraModules.push_back(extraModule(part, level));
+            settings.extraModules.push_back(extraModule(part, level, farther));
     }
 }
 
