@@ -26,6 +26,13 @@ IntPoint sizeOfPng(const std::string& path) {
     return {size._x / 2, size._y / 2};
 }
 
+// Where the build leaves half of a file of the game, so that it needn't be read as a whole.
+std::string halfPathOf(const std::string& path) {
+    for (const std::string& folder : {assetsFolder(), dataFolder()})
+        if (path.starts_with(folder)) return dataFolder() + "/half" + path.substr(folder.size());
+    return {};
+}
+
 }  // namespace
 
 Sheet::Sheet(std::shared_ptr<const BitmapData> pixels)
@@ -43,12 +50,6 @@ const BitmapData& Sheet::pixels() const {
             std::make_shared<BitmapData>(width(), height(), 0xFFFF40C0);  // what is missing shall be seen
     }
     return *m_pixels;
-}
-
-std::string halfPathOf(const std::string& path) {
-    for (const std::string& folder : {assetsFolder(), dataFolder()})
-        if (path.starts_with(folder)) return dataFolder() + "/half" + path.substr(folder.size());
-    return {};
 }
 
 std::shared_ptr<const Sheet> readSheet(const std::string& path, IntPoint size) {

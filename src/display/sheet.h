@@ -37,8 +37,6 @@ private:
 
 // From a PNG file. Without its size it throws a DataError when the file is missing or none.
 std::shared_ptr<const Sheet> readSheet(const std::string& path, IntPoint size = {});
-// Where the build leaves half of a file of the game, so that it needn't be read as a whole.
-std::string halfPathOf(const std::string& path);
 
 // The mean of two by two pixels.
 std::shared_ptr<BitmapData> halved(const BitmapData& pixels);

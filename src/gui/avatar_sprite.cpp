@@ -9,7 +9,10 @@ AvatarSprite::AvatarSprite(Avatar& avatar, int size) : m_avatar(avatar), m_size(
 }
 
 void AvatarSprite::refresh() {
-    pixels = BitmapDataHelper::_scale(*m_avatar._getBitmapData(), m_size, m_size);
+    constexpr int FINE = 2;  // for windows that enlarge it
+    pixels = BitmapDataHelper::_scale(*m_avatar._getBitmapData(), m_size * FINE, m_size * FINE);
+    scaleX = scaleY = 1.0 / FINE;
+    smooth = true;
 }
 
 }  // namespace qor

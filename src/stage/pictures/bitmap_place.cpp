@@ -20,9 +20,10 @@ void BitmapPlace::_setBitmapFilters(const PictureFilter& fade, int period, int a
 
 void BitmapPlace::_update() {
     if (m_period == 0) return;
-    const bool filters = ++m_updates % m_period == 0;
+    int turn = ++m_updates;  // one after another: together they would hold a frame up
     for (const auto& element : m_elements)
-        if (element && element->_activatedTime > 0 && --element->_activatedTime > 0 && filters)
+        if (++turn;
+            element && element->_activatedTime > 0 && --element->_activatedTime > 0 && turn % m_period == 0)
             m_filter.applyTo(element->canvas.pixels());
 }
 
