@@ -55,9 +55,22 @@ TEST_F(Tutorial, WhoDoesWhatItSaysWins) {
     game.play({"click Button_Normal", "wait 20", "click Icon_Upgrade_unit_Air2_Level0", "wait 10",
                "click Icon_Upgrade_unit_Air2_Level0", "until \"All objectives have been finished.\" 90",
                "click Close_Button_Normal", "wait 20"});
+    const int lives = game.battle().engine._getPlayers()[1]->_getResources()._lifes();
+    EXPECT_TRUE(
+        game.shown("\"Your task: destroy the enemy base. Lives left: " + std::to_string(lives) + '"'));
     for (int wave = 0; wave < 20 && !won; ++wave) attack();
     EXPECT_TRUE(won);
     EXPECT_TRUE(game.shown("\"Well done! Level 01 is open now.\""));
+}
+
+TEST_F(Tutorial, AsManyUnitsAsOneMayHaveDestroyTheBase) {
+    game.run("click \"Close\"");
+    open("Unit");
+    for (int ordered = 0; ordered < 30; ++ordered) game.run(BUGGY);
+    game.run("wait 600");
+    open("Portal");
+    game.play({"click Go_Portal_Button_Normal", "wait 5", "click Attack_Button_Normal", "result 1500"});
+    EXPECT_TRUE(won);
 }
 
 TEST_F(Tutorial, WhoDidItBeforeIsLedOnAtOnce) {

@@ -77,8 +77,8 @@ BasicTutorial::BasicTutorial(BattleGui& gui)
     gui.reports._guiNotifActionFinished.add(*this, &BasicTutorial::produced);
     gui.reports._guiNotifActionUnlockItem.add(*this, &BasicTutorial::unlocked);
     for (const auto& player : gui.engine._getPlayers())
-        if (player.get() != &gui.player)
-            player->_getResources()._lifesChanged.add(*this, &BasicTutorial::enemyHit);
+        if (player.get() != &gui.player) m_enemy = &player->_getResources();
+    m_enemy->_lifesChanged.add(*this, &BasicTutorial::enemyHit);
 }
 
 void BasicTutorial::makeWindow() {
@@ -172,9 +172,11 @@ void BasicTutorial::done(int lesson) {
 }
 
 void BasicTutorial::remind() {
-    const char* const task = m_finished          ? "destroy the enemy base"
-                             : m_done[m_reached] ? ""
-                                                 : tutorialLessons()[m_reached].task;
+    if (m_finished) {
+        remind(fmt::format("Your task: destroy the enemy base. Lives left: {}", m_enemy->_lifes()));
+        return;
+    }
+    const char* const task = m_done[m_reached] ? "" : tutorialLessons()[m_reached].task;
     remind(*task ? fmt::format("Your task: {}", task) : "The next lesson: press ?");
 }
 
@@ -219,9 +221,8 @@ void BasicTutorial::produced(const std::shared_ptr<IGuiAction>& order) {
 }
 
 void BasicTutorial::enemyHit(int lives) {
-    for (const auto& player : m_gui.engine._getPlayers())
-        if (player.get() != &m_gui.player && player->_getResources()._totalLifes() - lives >= LIVES)
-            done(Lesson::EDITING_PATH);
+    if (m_enemy->_totalLifes() - lives >= LIVES) done(Lesson::EDITING_PATH);
+    if (m_finished) remind();
 }
 
 void BasicTutorial::unlocked(const std::string& factory) {
