@@ -35,12 +35,17 @@ struct Network::State {
 
     State(std::string server, std::string source) : line(std::move(server)), from(std::move(source)) {}
 
-    // A server without a fingerprint must be vouched for. To read by whom takes a while, so only who meets
-    // one does it.
+    // A server without a fingerprint must be vouched for. A stream keeps to what is said before it is made.
     void demandCertificate() {
-        if (!std::exchange(hasAuthorities, true)) encryption.set_default_verify_paths();
-        encryption.set_verify_mode(asio::ssl::verify_peer);
-        encryption.set_verify_callback(asio::ssl::host_name_verification(address.host));
+        const bool isNamed = address.fingerprint.empty();
+        encryption.set_verify_mode(isNamed ? asio::ssl::verify_peer : asio::ssl::verify_none);
+        if (isNamed) encryption.set_verify_callback(asio::ssl::host_name_verification(address.host));
+    }
+
+    // Who may vouch takes a while to read, so only who meets such a server does it.
+    void readAuthorities() {
+        if (address.fingerprint.empty() && !std::exchange(hasAuthorities, true))
+            encryption.set_default_verify_paths();
     }
 
     asio::awaitable<Stream> connect() {
@@ -52,10 +57,11 @@ struct Network::State {
                                                             asio::redirect_error(use_awaitable, error));
         --searches;
         if (error) throw system_error(error);
+        demandCertificate();
         Stream stream(tcp::socket(io), encryption, LONGEST_ANSWER);
         stream.endAfter(10s);
         co_await stream.connect(places, from);
-        if (address.fingerprint.empty()) demandCertificate();
+        readAuthorities();
         SSL_set_tlsext_host_name(stream.encryption(), address.host.c_str());
         co_await stream.encrypt(asio::ssl::stream_base::client);
         if (!address.fingerprint.empty()) {

@@ -45,6 +45,17 @@ TEST(NetworkTest, GamesFindTheServerOfTheirOwnUser) {
     unsetenv("XDG_DATA_HOME");
 }
 
+TEST(NetworkTest, AServerWithoutAFingerprintMustBeVouchedFor) {
+    const Messages messages;
+    const TemporaryFolder folder;
+    const tools::RunningServer server(folder.path);
+    const std::string line = server.address(), bare = line.substr(0, line.find('#'));
+    for (const std::string& address : {bare, line}) {
+        Network network(address);
+        EXPECT_EQ(tools::Player(network, "Alice").registerUser(), address == line) << address;
+    }
+}
+
 TEST(NetworkTest, EndsWithoutWaitingForTheServersName) {
     const auto start = std::chrono::steady_clock::now();
     {
