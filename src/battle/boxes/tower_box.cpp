@@ -172,7 +172,7 @@ std::string InfoBoxTower::about() const {
         return fmt::format("Sell it, for {} coondies.", toInt32(ActionSell::_getPrice(*m_tower)));
     const int mode = m_tower->_getCurrentFireModeIndex(), other = otherModeOf(*m_tower);
     if (m_pointed == &m_mode && other != mode)
-        return "Let it fire the other way: " + at(info.fireModesDescriptions, other);
+        return "Let it fire the other way. " + at(info.fireModesDescriptions, other);
     return m_tower->_getFireModules().empty() ? at(info.descriptions, ABOUT_UNARMED)
                                               : at(info.fireModesDescriptions, mode);
 }
