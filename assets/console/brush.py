@@ -136,9 +136,10 @@ def shadowed(picture, art, x, y, radius=6, dark=0.7, dx=-4, dy=5):
     return put(picture, art, x, y)
 
 
-def key(w, h, state=READY, kind="Hall_", zoom=1):
-    """A key of any size, without its sign."""
-    return bloom(traced("%s(0,0,%d,%d,%d)" % (kind, w, h, state), w, h, zoom, files=KEYS), 3 * zoom)
+def key(w, h, state=READY, kind="Hall_", zoom=1, along=0):
+    """A key of any size, without its sign. Another place along the steel is worn in another way."""
+    thing = "object { %s(%d,0,%d,%d,%d) translate -%d*x }" % (kind, along, w, h, state, along)
+    return bloom(traced(thing, w, h, zoom, files=KEYS), 3 * zoom)
 
 
 def figure(model, thing, size, zoom, height, heading, panel="<0.3,0.31,0.33>", tilt=0.66, look=0, files=("console.inc", "figures.inc")):

@@ -133,7 +133,7 @@ PICTURES = {
 }
 for state, word in enumerate(("Normal", "Over", "Down", "Selected", "Disabled")):
     PICTURES["MainMenu_Button_" + word] = partial(menu_key, state)
-    for name, width in (("Small", 153), ("Medium", 190), ("Large", 250)):
-        PICTURES["%sButton_%s" % (name, word)] = partial(key, width, 60, state)
+    for name, width, along in (("Small", 153, 640), ("Medium", 190, 0), ("Large", 250, 0)):
+        PICTURES["%sButton_%s" % (name, word)] = partial(key, width, 60, state, along=along)
 for word, state in (("Normal", READY), ("Over", OVER), ("Down", PRESSED)):
     PICTURES["AvatarCreator_Closed_" + word] = partial(key, 196, 52, state)

@@ -68,14 +68,14 @@ def bars():
         put(art, sign(name, 64, *colours), x, 217)
         write(art, x + 76, 257, words, colour, TITLE, 16)
     strip = cut(background(), 0, 0, 182, 30)
-    for x, words, colour in ((29, "15", GREEN), (93, "1000", "#ff8000"), (142, "+12", "#ff8000")):
+    for x, words, colour in ((29, "15", GREEN), (93, "1000", "#ff8000"), (142, "+10", "#ff8000")):
         write(strip, x, 19, words, colour, TITLE, 12)
-    return put(art, strip, 20, 317)
+    return put(art, strip, 36, 317)
 
 
 def towers():
     art = field(470, TOP, 179, HEIGHT, 500, 230)
-    thing(art, "laser", "Laser()", 100, 330, 170, 2.6, 14, 245)
+    thing(art, "laser", "Laser()", 100, 312, 170, 2.6, 14, 245)
     put(art, door(2, CHOSEN), 201, 278)
     then(art, 308, 310)
     cell(art, "tower_nometal_level1", 345, 276, True)
