@@ -8,11 +8,18 @@ BattleScreen::BattleScreen(BattleGui& gui, bool showTutorial) : m_gui(gui) {
     add(m_gameStageHolder);
     if (SettingsMaster::_screenType == ScreenType::_1024x768)
         keep(symbol("Battle_Lintel"));  // it begins below that
+    add(m_foot);
     add(m_guiHolder);
     add(m_optionsPanelHolder);
     add(m_end);
     m_gameStageHolder.y = SettingsMaster::_gameStageShift._y;
     m_gameStageHolder.add(m_battlefield);
+    m_foot.visible = false;
+    for (double y = m_gameStageHolder.y + gui.viewSize()._y; y < SettingsMaster::_screenHeight;) {
+        Clip& steel = m_foot.keep(symbol("Window_Foot"));
+        steel.y = y;
+        y += steel.content().height;
+    }
 
     m_guiHolder.add(m_controlPanel);
     m_guiHolder.add(m_upgrades);

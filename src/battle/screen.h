@@ -25,10 +25,14 @@ private:
     void onEscape(bool inField);
     void onKeyUp(KeyEvent& event);
     void onDeaf(bool deaf);
-    void onHidden(bool hidden) { m_guiHolder.visible = m_optionsPanelHolder.visible = !hidden; }
+    void onHidden(bool hidden) {
+        m_guiHolder.visible = m_optionsPanelHolder.visible = !hidden;
+        m_foot.visible = hidden;
+    }
 
     BattleGui& m_gui;
     Container m_gameStageHolder;     // the battlefield
+    Container m_foot;                // steel below it, where panels are hidden
     Container m_guiHolder;           // the panels, which may all be deaf
     Container m_optionsPanelHolder;  // the options menu, which never is
 
