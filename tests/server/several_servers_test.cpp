@@ -25,10 +25,10 @@ struct SeveralServersTest : testing::Test {
 TEST_F(SeveralServersTest, NamesAreTakenOnce) {
     bool succeeded[2][10];
     std::vector<std::thread> threads;
-    for (auto& side : succeeded)
-        threads.emplace_back([&] {
+    for (const std::string name : {"twin", "Twin"})  // each with a password of his own
+        threads.emplace_back([&, name, side = succeeded[threads.size()]] {
             Network network(server->address());
-            for (int i = 0; i < 10; ++i) side[i] = Player(network, "twin" + std::to_string(i)).registerUser();
+            for (int i = 0; i < 10; ++i) side[i] = Player(network, name + std::to_string(i)).registerUser();
         });
     for (std::thread& thread : threads) thread.join();
     for (int i = 0; i < 10; ++i) EXPECT_NE(succeeded[0][i], succeeded[1][i]) << i;
