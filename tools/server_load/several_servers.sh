@@ -1,6 +1,6 @@
 #!/bin/bash
 # Does what one server does, by several: two for accounts and lobby, two for the rooms of the games, all over one
-# PostgreSQL, and haproxy before them. Where QOR_KILL is set, one of each dies as soon as players come.
+# PostgreSQL, and haproxy before them. Where QOR_KILL is set, one of each dies while the first player registers.
 #
 #     QOR_DATABASE="host=/run/postgresql user=qor" tools/server_load/several_servers.sh --data FOLDER
 set -e
@@ -84,5 +84,5 @@ done
 echo "Players connect to https://localhost:$PORT/${line##*/}"
 exec >&2
 trap 'kill $(jobs -p); exit' TERM
-[ "$QOR_KILL" ] && sleep 0.1 && kill -KILL $victims
+[ "$QOR_KILL" ] && sleep 0.03 && kill -KILL $victims
 wait
