@@ -63,7 +63,7 @@ void BattleScreen::onKeyDown(KeyEvent& event) {
             m_minimap._goRight = true;
             break;
         case 'X':
-            m_gui.panels._hide(!m_gui.panels._areHidden());
+            if (!m_gui.halted) m_gui.panels._hide(!m_gui.panels._areHidden());  // else it stands still unseen
             break;
     }
 }

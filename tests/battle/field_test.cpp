@@ -146,6 +146,7 @@ TEST_F(FieldTest, KeysCloseAndHideThePanels) {
     for (const char* opens : {"key ESCAPE", "key ENTER"}) {
         driver.play({"key X", "gone Background 0", opens, "until Background 0", "key ESCAPE"});
     }
+    driver.play({"key ESCAPE", "key X", "until Background 0"});  // one sees what halts the battle
 }
 
 }  // namespace
