@@ -48,7 +48,8 @@ bool finished(JpegErrors& errors, const Work& work) {
     return true;
 }
 
-// The library asks it again and again how far it is.
+// The library asks it again and again how far it is. A single scan may take its time, on a slow machine too:
+// it is as much work as the picture is large.
 struct Patience {
     jpeg_progress_mgr manager{};
     const SteadyClock::time_point end = SteadyClock::now() + LONGEST_WORK;
@@ -57,7 +58,7 @@ struct Patience {
         manager.progress_monitor = [](j_common_ptr info) {
             const auto* const self = reinterpret_cast<Patience*>(info->progress);
             const int scans = reinterpret_cast<j_decompress_ptr>(info)->input_scan_number;
-            if (scans <= MOST_SCANS && SteadyClock::now() < self->end) return;
+            if (scans <= 1 || (scans <= MOST_SCANS && SteadyClock::now() < self->end)) return;
             auto* const errors = reinterpret_cast<JpegErrors*>(info->err);
             std::snprintf(errors->text, sizeof errors->text, "it would take too long to show");
             std::longjmp(errors->back, 1);
