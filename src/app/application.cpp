@@ -117,8 +117,8 @@ void Application::report(const std::string& error) {
 }
 
 void Application::openMenu() {
-    m_menu =
-        make<QORMainMenu>(ProgramForMenus{m_screens, m_effects, m_options, m_keptOptions, m_profile, m_online});
+    m_menu = make<QORMainMenu>(
+        ProgramForMenus{m_screens, m_effects, m_options, m_keptOptions, m_profile, m_online});
     m_menu->_singleplayerLevelRequested.add(*this, &Application::play);
     m_modules.add(*m_menu);
     m_music._playMusic(ExternalSoundDataNames::SOUNDTRACK_MAINMENU);
@@ -161,11 +161,9 @@ void Application::fight() {
 }
 
 void Application::countDuel(const std::vector<BattleRecordFromCounter>& records) {
-    const auto won = [this](const BattleRecordFromCounter& record) {
-        return record._isWinner && record._profileName == m_profile._profileName;
-    };
-    m_online.tracker._trackMultiplayerEnd(m_online.multiplayer._game()._map->_id,
-                                          std::ranges::any_of(records, won));
+    for (const BattleRecordFromCounter& record : records)
+        if (record._profileName == m_profile._profileName && record._finishType != undefinedFinish)
+            m_online.tracker._trackMultiplayerEnd(m_online.multiplayer._game()._map->_id, record._isWinner);
 }
 
 void Application::meetOpponent() {

@@ -1,6 +1,7 @@
-#include <fmt/chrono.h>
+#include <fmt/format.h>
 
 #include <algorithm>
+#include <ctime>
 
 #include "display/bitmap.h"
 #include "gui/lists/framed_panel.h"
@@ -45,7 +46,9 @@ public:
         title.setShortened(true);
         TextField& date = write(DISPLAY_FONT, 12, {0, BORDER + DATE.y});
         // A day, not a moment: the same everywhere.
-        const auto day = fmt::gmtime(static_cast<std::time_t>(item._date / 1000));
+        const auto seconds = static_cast<std::time_t>(item._date / 1000);
+        std::tm day{};
+        gmtime_r(&seconds, &day);
         date.setText(fmt::format("{}. {}. {}", day.tm_mday, day.tm_mon + 1, day.tm_year + 1900));
         date.x = width - BORDER - DATE.x - date.width();
 
