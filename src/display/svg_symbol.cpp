@@ -17,9 +17,8 @@
 //   an origin of their own (where their transform puts it).
 // - A text field's box is given by x, y (its top left corner), width and height; see makeText for the rest.
 // - Text without such an id is part of the picture.
-// - <image href="parts/NAME.png"> shows a picture that lies in a folder beside the drawing, and has twice as
-// many
-//   pixels each way as width and height say.
+// - <image href="parts/NAME.png"> shows a picture that lies in a folder beside the drawing. It has
+//   twice as many pixels each way as width and height say.
 
 namespace qor {
 namespace {
