@@ -63,8 +63,9 @@ void BaseOnMap::_updateLifes(int lives) {
 }
 
 void BaseOnMap::_gotoAnimationScene(int state) {
-    m_building.sheet =
-        readSheet(dataFolder() + "/" + headquartersFile(m_look.building, m_color, state + 1), m_look.size);
+    if (!m_building.sheet || state != m_state)
+        m_building.sheet = readSheet(
+            dataFolder() + "/" + headquartersFile(m_look.building, m_color, state + 1), m_look.size);
     if (state < m_state) m_fires.clear();
     if (state > m_state)
         for (const auto& [animation, place] : m_look.bursts[state])
