@@ -32,6 +32,7 @@ public:
         });
     }
     size_t waiting() const override { return m_posted + m_stream.waiting(); }
+    bool isCut() { return !m_stream.socket().is_open(); }  // for his own thread; what waits stays then
 
     // Ends the reading, and with it the membership.
     void drop() override {

@@ -294,11 +294,14 @@ asio::awaitable<void> Web::Server::serveMember(Stream stream, const HttpRequest&
             if (!pause) throw DataError("he talks too much");
             if (*pause > 0ms) co_await wait(*pause);
             for (const RoomCall& call : calls)
-                while (!m_rooms.receive(room, *member, call)) co_await wait(20ms);
+                while (!m_rooms.receive(room, *member, call)) {
+                    if (member->isCut()) throw system_error(asio::error::not_connected);
+                    co_await wait(20ms);
+                }
         }
-    } catch (const DataError& error) {
-        logger.info("{} leaves: {}", player, error.what());
     } catch (const system_error&) {
+    } catch (const std::exception& error) {
+        logger.info("{} leaves: {}", player, error.what());
     }
     m_rooms.leave(room, *member);
     member->drop();

@@ -1,3 +1,5 @@
+#include <fmt/format.h>
+
 #include "online/messages.h"
 #include "temporary_folder.h"
 #include "tools/server_load/player.h"
@@ -135,6 +137,25 @@ TEST_F(RoomsTest, WhoPoursWaitsAndNobodyDrowns) {
     ASSERT_TRUE(again.enter(again.createGame()));
     again.room->_send("REQUEST_USERLIST_CALLBACK", {std::string(70000, 'x')});
     EXPECT_TRUE(again.waitFor([&] { return !again.room->_isConnected(); }));
+}
+
+// His messages fill the line until nothing more goes into it. Then he is gone.
+TEST_F(RoomsTest, WhoDrownsLeavesToo) {
+    Network slow(server.address());
+    auto deaf = std::make_unique<Player>(slow, "Alice");
+    deaf->ticket = alice.ticket;
+    ASSERT_TRUE(deaf->enter(game));
+    const auto noise = std::make_shared<amf::ByteArray>(amf::Bytes(60000));
+    std::vector<std::unique_ptr<Player>> crowd;
+    for (int i = 0; i < 50; ++i) {
+        Player& one = *crowd.emplace_back(std::make_unique<Player>(network, fmt::format("crowd{}", i)));
+        ASSERT_TRUE(one.registerUser() && one.enter(game));
+        for (int k = 0; k < 2; ++k) one.room->_send("REQUEST_RELAY_CALLBACK", {one.name, "Alice", noise});
+    }
+    deaf->room->_send("REQUEST_USERLIST_CALLBACK", {});
+    robert.waitFor([] { return false; }, 300);
+    deaf.reset();
+    EXPECT_TRUE(alice.enter(game));
 }
 
 }  // namespace
