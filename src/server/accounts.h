@@ -27,7 +27,7 @@ public:
     // The player whose ticket it is, as he spelled his name; empty when it is nobody's.
     std::string playerOf(const std::string& ticket);
 
-    // Before a login is looked at: how long its answer waits if it fails. Nothing: there were too many.
+    // Before a password is looked at: how long the answer waits if it is wrong. Nothing: there were too many.
     std::optional<std::chrono::milliseconds> mayTry(const std::string& name, const std::string& address);
     void hasLoggedIn(const std::string& name, const std::string& address);  // it was none of a stranger
 

@@ -90,11 +90,18 @@ void Gateway::addAccounts() {
         response.Ticket = newTicket;
         response.ErrorList = refusals;
     });
+    // Who does it again with the right password is let in: so it is a try too.
     add(REGISTER_USER, version, [this](const auto& request, Caller& caller, auto& response) {
-        if (!m_newPlayers.spend(caller.address)) throw Fault(TOO_MANY_TRIES);
+        const auto wait = m_accounts.mayTry(request.UserName, caller.address);
+        if (!wait || !m_newPlayers.spend(caller.address)) throw Fault(TOO_MANY_TRIES);
         auto [newTicket, refusals] =
             m_accounts.registerUser(request.UserName, request.Password, request.Email);
-        if (newTicket.empty()) response.StatusCode = 400;
+        if (newTicket.empty()) {
+            caller.wait = *wait;
+            response.StatusCode = 400;
+        } else {
+            m_accounts.hasLoggedIn(request.UserName, caller.address);
+        }
         response.Ticket = newTicket;
         response.ErrorList = refusals;
     });

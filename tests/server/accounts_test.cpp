@@ -6,7 +6,9 @@
 #include <iterator>
 #include <thread>
 
+#include "messages/remoting.h"
 #include "online/messages.h"
+#include "server/gateway.h"
 #include "temporary_folder.h"
 #include "tools/server_load/player.h"
 
@@ -104,6 +106,24 @@ TEST_F(AccountsTest, GuessesWaitLongerAndLonger) {
     EXPECT_EQ(wait("alice", "10.0.0.2"), 0);  // she herself, from home
     for (int i = 0; i < 120; ++i) wait("name" + std::to_string(i), "10.0.0.1");
     EXPECT_GT(wait("somebody", "10.0.0.1"), 10);
+}
+
+TEST_F(AccountsTest, RegisteringAgainIsNoWayToGuess) {
+    server::Database database("sqlite3://db=" + folder.path + "/tries.db");
+    server::Gateway gateway(database, folder.path);
+    const auto wait = [&](const char* password) {
+        const auto request = std::make_shared<RegisterUserRequest>();
+        request->UserName = "Alice";
+        request->Password = password;
+        request->Email = "alice@example.org";
+        server::Caller caller{"10.0.0.1"};
+        gateway.answer(writeCall(REGISTER_USER.destination, REGISTER_USER.operation, request), caller);
+        return caller.wait.count();
+    };
+    for (int i = 0; i < 8; ++i) EXPECT_EQ(wait("secret"), 0);
+    for (int i = 0; i < 5; ++i) EXPECT_EQ(wait("guess"), 0);
+    EXPECT_GT(wait("guess"), 0);
+    EXPECT_EQ(wait("secret"), 0);
 }
 
 // All pupils of a school have one address.
