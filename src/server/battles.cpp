@@ -110,9 +110,11 @@ void noteThatNobodyWon(const std::string& game, const std::vector<std::string>& 
     std::string text;
     for (const auto& [reporter, report] : reports) {
         text += "; " + reporter + " says:";
-        for (const auto& record : report->BattleRecordList)
-            text += fmt::format(" {} {} ({})", record->ProfileName, record->IsWinner ? "won" : "didn't win",
-                                record->FinishType);
+        for (const std::string& player : players) {
+            const BattleRecord record = recordOf(*report, player);
+            text +=
+                fmt::format(" {} {} ({})", player, record.IsWinner ? "won" : "didn't win", record.FinishType);
+        }
     }
     logger.warn("nobody has won the battle {} of {} and {}{}", game, players[0], players[1], text);
 }
