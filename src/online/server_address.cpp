@@ -13,10 +13,11 @@ constexpr const char *SERVER = "server", *ON_THIS_MACHINE = "https://localhost:8
 
 std::string ownServer() {
     try {
-        return readTextFile(serversFolder() + ADDRESS_FILE);
-    } catch (const DataError&) {
-        return ON_THIS_MACHINE;  // it never ran
+        const std::string line = readTextFile(serversFolder() + ADDRESS_FILE);
+        if (!line.empty()) return line;  // a full disk or a power cut leaves nothing in it
+    } catch (const DataError&) {         // it never ran
     }
+    return ON_THIS_MACHINE;
 }
 
 }  // namespace

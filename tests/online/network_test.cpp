@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 #include <netdb.h>
 
+#include <fstream>
 #include <thread>
 
 #include "messages/line.h"
@@ -36,6 +37,8 @@ TEST(NetworkTest, GamesFindTheServerOfTheirOwnUser) {
     const Messages messages;
     const TemporaryFolder home;
     setenv("XDG_DATA_HOME", home.path.c_str(), 1);
+    std::filesystem::create_directories(serversFolder());
+    std::ofstream(serversFolder() + ADDRESS_FILE).flush();  // its disk was full
     Network network("");
     tools::Player alice(network, "Alice");
     EXPECT_FALSE(alice.registerUser());
