@@ -36,38 +36,39 @@ struct Network::State {
     State(std::string server, std::string source) : line(std::move(server)), from(std::move(source)) {}
 
     // A server without a fingerprint must be vouched for. A stream keeps to what is said before it is made.
-    void demandCertificate() {
-        const bool isNamed = address.fingerprint.empty();
+    void demandCertificate(const ServerAddress& server) {
+        const bool isNamed = server.fingerprint.empty();
         encryption.set_verify_mode(isNamed ? asio::ssl::verify_peer : asio::ssl::verify_none);
-        if (isNamed) encryption.set_verify_callback(asio::ssl::host_name_verification(address.host));
+        if (isNamed) encryption.set_verify_callback(asio::ssl::host_name_verification(server.host));
     }
 
     // Who may vouch takes a while to read, so only who meets such a server does it.
-    void readAuthorities() {
-        if (address.fingerprint.empty() && !std::exchange(hasAuthorities, true))
+    void readAuthorities(const ServerAddress& server) {
+        if (server.fingerprint.empty() && !std::exchange(hasAuthorities, true))
             encryption.set_default_verify_paths();
     }
 
     asio::awaitable<Stream> connect() {
-        address = ServerAddress(line);  // the player may just have started his own
+        const ServerAddress server(line);  // the player may just have started his own
+        address = server;
         tcp::resolver resolver(io);
         error_code error;
         ++searches;
-        const auto places = co_await resolver.async_resolve(address.host, address.port,
+        const auto places = co_await resolver.async_resolve(server.host, server.port,
                                                             asio::redirect_error(use_awaitable, error));
         --searches;
         if (error) throw system_error(error);
-        demandCertificate();
+        demandCertificate(server);
         Stream stream(tcp::socket(io), encryption, LONGEST_ANSWER);
         stream.endAfter(10s);
         co_await stream.connect(places, from);
-        readAuthorities();
-        SSL_set_tlsext_host_name(stream.encryption(), address.host.c_str());
+        readAuthorities(server);
+        SSL_set_tlsext_host_name(stream.encryption(), server.host.c_str());
         co_await stream.encrypt(asio::ssl::stream_base::client);
-        if (!address.fingerprint.empty()) {
+        if (!server.fingerprint.empty()) {
             const std::unique_ptr<X509, decltype(&X509_free)> certificate(
                 SSL_get1_peer_certificate(stream.encryption()), X509_free);
-            if (!certificate || fingerprintOf(certificate.get()) != address.fingerprint)
+            if (!certificate || fingerprintOf(certificate.get()) != server.fingerprint)
                 throw system_error(asio::error::access_denied, "another server than that of the fingerprint");
         }
         co_return stream;
