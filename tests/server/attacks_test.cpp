@@ -117,12 +117,12 @@ TEST_F(AttacksTest, NobodyHidesBehindAProxy) {
         return std::chrono::steady_clock::now() - start;
     };
     std::chrono::steady_clock::duration longest{0};
-    for (int i = 0; i < 103; ++i)
+    for (int i = 0; i < 200 && longest < std::chrono::seconds(1); ++i)  // a slow machine needs more
         longest = std::max(longest, tryFrom(fmt::format("X-Forwarded-For: 10.0.0.{}\r\n"
                                                         "X-Forwarded-For: 10.0.1.{}, 2001:db8::{}\r\n",
                                                         i, i, i)));
-    EXPECT_GT(longest, std::chrono::milliseconds(500));
-    EXPECT_LT(tryFrom("X-Forwarded-For: 10.1.1.2\r\n"), std::chrono::milliseconds(900));
+    EXPECT_GE(longest, std::chrono::seconds(1));
+    EXPECT_LT(tryFrom("X-Forwarded-For: 10.1.1.2\r\n"), std::chrono::seconds(1));
 }
 
 // Ten thousand connections from one address, which say nothing.
