@@ -21,11 +21,15 @@ namespace fs = std::filesystem;
 
 namespace {
 
+// A game that runs meanwhile goes on with the file that it has opened.
 void writeFile(const fs::path& path, const amf::Bytes& bytes) {
+    const fs::path fresh = path.string() + ".new";
     fs::create_directories(path.parent_path());
-    std::ofstream out(path, std::ios::binary);
+    std::ofstream out(fresh, std::ios::binary);
     out.write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
+    out.close();
     if (!out) throw bake::SourceError(path.string() + ": can't be written");
+    fs::rename(fresh, path);
 }
 
 void writePicture(const BitmapData& picture, const fs::path& path) {
