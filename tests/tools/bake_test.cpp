@@ -207,7 +207,6 @@ TEST_F(BakeTest, MistakesInTheBalanceAreNamed) {
         EXPECT_EQ(refusal(BALANCE, was, is, make), refused) << was << " -> " << is;
 }
 
-// A second file changes the first, section by section.
 TEST_F(BakeTest, AFullGroupOfThePanelIsNamed) {
     const std::string balance = BALANCE;
     const size_t from = balance.find("[unit Buggy]"), size = balance.find("[tower Laser]") - from;
@@ -220,6 +219,7 @@ TEST_F(BakeTest, AFullGroupOfThePanelIsNamed) {
               "28: this group of the control panel is full");
 }
 
+// A second file changes the first, section by section.
 TEST_F(BakeTest, MistakesInChangesAreNamed) {
     const std::string first = write("first", BALANCE);
     const auto make = [&](const std::string& file) { makeBattleConfig({first, file}); };

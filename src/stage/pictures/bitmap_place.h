@@ -29,7 +29,6 @@ public:
 
     // The square around a point; none beside the canvas.
     Element* _getBitmapPlaceElement(IntPoint at);
-    int _getTileSize() const { return m_tileSize; }
 
 private:
     const int m_tileSize, m_columns, m_rows;
