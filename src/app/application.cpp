@@ -12,7 +12,6 @@ namespace {
 // As the host's game says, which all have got from him.
 BattlePlan planOf(const GameModel& game, const std::string& ownName,
                   std::unique_ptr<ISynchronizationModule> synchronization) {
-    using Setup = BattleEngine::Setup;
     BattlePlan plan{.setup = {game._map->_urlMapDef, {}, {}},
                     .synchronization = std::move(synchronization),
                     .pace = Dispatcher::MULTIPLAYER,
@@ -21,9 +20,8 @@ BattlePlan planOf(const GameModel& game, const std::string& ownName,
         const auto& places = game._map->_positions;
         const auto place = std::ranges::find(places, player->_position) - places.begin();
         if (player->_gameProfileName == ownName) plan.ownSide = static_cast<int>(plan.setup.players.size());
-        plan.setup.players.push_back({{player->_gameProfileName, player->_color, static_cast<int>(place),
-                                       Setup::INITIAL_RESOURCES, Setup::LIVES_OF_CONFIGURATION},
-                                      {}});
+        plan.setup.players.push_back(
+            {{player->_gameProfileName, player->_color, static_cast<int>(place)}, {}});
     }
     return plan;
 }

@@ -28,10 +28,7 @@ struct GameConfig {
     static constexpr int CHECK_PRODUCTION_LIMITED_RATE = 5;
     static constexpr int REFRESH_MINIMAP_RATE = 8;
 
-    static constexpr double SELL_DURATION_COEFICIENT = 0.5;
     static constexpr int ECONOMIC_ACCURACY = 2400;  // income is held as a whole number, so many times itself
-    static constexpr int MAX_TOWERS = 100;
-    static constexpr int MAX_UNITS = 130;
 
     static constexpr int USE_AURA_ALL_THE_TIME = -1;  // the fire mode of what works in all of them
     static constexpr int TICKS_TO_WAIT_FOR_FREE_ROTATION_MIN = 200;

@@ -30,7 +30,6 @@ BattleEngine::BattleEngine(Setup setup, std::unique_ptr<ISynchronizationModule> 
     for (auto& [start, configuration] : setup.players) {
         const auto config =
             readData(configuration == "tutorial" ? TUTORIAL_CONFIG : BATTLE_CONFIG, readBattleConfig);
-        if (start.lives == Setup::LIVES_OF_CONFIGURATION) start.lives = config->economy->initialLifes;
         const PositionDefinition& position = m_map->_getMapDefinition().positionOf(start.mapPosition);
         m_players.push_back(std::make_unique<Player>(start, config, position, notifier));
         owners.push_back(&m_players.back()->_getOwner());

@@ -21,9 +21,6 @@ public:
             Player::Start start;
             std::string configuration;  // "tutorial", or any other name for the ordinary one
         };
-        // A player without lives of his own begins with those of his configuration.
-        static constexpr int LIVES_OF_CONFIGURATION = -1;
-        static constexpr int INITIAL_RESOURCES = 1000;
 
         std::string mapFile;  // below the data folder
         std::vector<Participant> players;

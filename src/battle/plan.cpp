@@ -5,7 +5,6 @@
 namespace qor {
 
 BattleEngine::Setup setupOf(const ChosenLevel& chosen, const std::string& humanName) {
-    using Setup = BattleEngine::Setup;
     const auto& [level, difficulty] = chosen;
     const PlacementDefinition& place = *level.placement;
     const HumanPlayerSettings& human = *difficulty.humanSettings;
@@ -13,9 +12,7 @@ BattleEngine::Setup setupOf(const ChosenLevel& chosen, const std::string& humanN
     return {_getMapVOById(level.mapVoId)->_urlMapDef,
             {{{humanName, place.humanColor, place.humanPosition, human.initialMoney, human.lives},
               ownConfig ? human.configPlayersName : humanName},
-             {{level.aiPlayer->name, place.aiColor, place.aiPosition, Setup::INITIAL_RESOURCES,
-               Setup::LIVES_OF_CONFIGURATION},
-              level.aiPlayer->name}},
+             {{level.aiPlayer->name, place.aiColor, place.aiPosition}, level.aiPlayer->name}},
             createMission(difficulty.missionId)};
 }
 

@@ -1,6 +1,7 @@
 #include "campaign/levels.h"
 
 #include "base/errors.h"
+#include "base/files.h"
 #include "campaign/maps.h"
 
 namespace qor {
@@ -93,6 +94,15 @@ std::shared_ptr<IPredecessor> won(const std::string& level, const std::string& d
     return std::make_shared<Predecessor>(std::make_shared<PrescendingObject>(level, difficulty));
 }
 
+// What all levels give, from the balance.
+HumanPlayerSettings readHumanSettings() {
+    const std::vector<uint8_t> file = readFile(dataFolder() + "/config/Practice.dat");
+    amf::Input in(file);
+    HumanPlayerSettings settings;
+    settings.read(in);
+    return settings;
+}
+
 std::shared_ptr<LevelDificultyVO> difficulty(std::string id, std::string name, std::string mission,
                                              std::string picture, std::string text) {
     const auto made = std::make_shared<LevelDificultyVO>();
@@ -103,8 +113,8 @@ std::shared_ptr<LevelDificultyVO> difficulty(std::string id, std::string name, s
     made->description->goal = "Objective";
     made->description->description = std::move(text);
     made->description->pictureId = std::move(picture);
-    made->humanSettings = std::make_shared<HumanPlayerSettings>();
-    made->humanSettings->initialMoney = 1000;
+    static const HumanPlayerSettings ORDINARY = readHumanSettings();
+    made->humanSettings = std::make_shared<HumanPlayerSettings>(ORDINARY);
     return made;
 }
 

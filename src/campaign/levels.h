@@ -21,8 +21,8 @@ struct HumanPlayerSettings : OrderedRecord {
 
     void own(Fields& fields) override;
 
-    int lives = 15;
-    int initialMoney = 1500;
+    int lives = 0;
+    int initialMoney = 0;
     bool unitsInGui = true, towersInGui = true, portalsInGui = true;
     std::string configPlayersName = EMPTY_CONFIG;
     std::vector<std::string> bannedFactories;

@@ -62,7 +62,7 @@ TEST_F(CampaignTest, RecordsSurviveTheJourney) {
     for (const auto& level : campaigns().front().levels) {
         const auto read = amf::copy(*level);
         EXPECT_EQ(amf::toBytes(*read), amf::toBytes(*level)) << level->id;
-        EXPECT_EQ(read->difficulties.back()->humanSettings->initialMoney, 1000);
+        EXPECT_GT(read->difficulties.back()->humanSettings->lives, 0);
     }
     EXPECT_NE(std::dynamic_pointer_cast<RandomMap>(amf::copy<MapVO>(*allMaps().back())), nullptr);
 }

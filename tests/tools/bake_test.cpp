@@ -12,11 +12,24 @@ namespace qor::bake {
 namespace {
 
 const std::string BALANCE = R"([economy]
+gold              900
+lives             30
 income            0.5
 sale              0.75
+sale time         0.25
 arrival           50 100
-lives             30
 income place      10
+tower slots       90
+unit slots        120
+
+[practice]
+gold              800
+lives             12
+
+[combat]
+aim every         6
+turn              12
+critical          100
 
 [levels]
 experience        0 100 250
@@ -179,6 +192,12 @@ TEST_F(BakeTest, MistakesInTheBalanceAreNamed) {
         {"place             ground", "place             water", "0: a tower stands on ground or income"},
         {"0.5", "nan", "0: nan is not between 0 and 100"},
         {"0.75", "1.5", "0: 1.5 is not between 0 and 1"},
+        {"unit slots        120", "unit slots        0", "0: 0 is not between 1 and 10000"},
+        {"sale time         0.25", "sale time         short", "0: 'short' is no number"},
+        {"turn              12", "turn              0", "0: 0 is not between 1 and 360"},
+        {"critical          100\n", "critical          100\nluck  3\n", "1: nothing uses 'luck'"},
+        {"lives             12", "lives             0", "0: 0 is not between 1 and 1000"},
+        {"gold              800", "gold              800\nhat  red", "1: nothing uses 'hat'"},
         {"0 100 250", "0 100 100", "0: 100 is not between 101 and 1000000"},
         {"[unit Buggy]", "[unti Buggy]", "0: there is no kind 'unti'"},
         {"[unit Buggy]", "[unit Buggy", "0: the section's name has no end"},
@@ -201,7 +220,10 @@ TEST_F(BakeTest, MistakesInTheBalanceAreNamed) {
         {"armour -10%", "armour -60%, armour -40%", "0: with the upgrades before it nothing would be left"},
         {"1 0 damage", "21 0 damage", "0: 21 is not between 1 and 20"},
     };
-    const auto make = [](const std::string& file) { makeBattleConfig({file}); };
+    const auto make = [](const std::string& file) {
+        makeBattleConfig({file});
+        makeHumanSettings(file);
+    };
     EXPECT_EQ(refusal(BALANCE, "Burns.", "Burns!", make), "nothing");
     for (const auto& [was, is, refused] : cases)
         EXPECT_EQ(refusal(BALANCE, was, is, make), refused) << was << " -> " << is;
@@ -228,7 +250,8 @@ TEST_F(BakeTest, MistakesInChangesAreNamed) {
     EXPECT_EQ(refusal(changes, "70", "much", make), "0: 'much' is no number");
     EXPECT_EQ(refusal(changes, "price", "prise", make), "0: nothing uses 'prise'");
     EXPECT_EQ(refusal(changes, "[unit Buggy]", "[unit Bugy]", make), "0: there is no [unit Bugy] to change");
-    EXPECT_EQ(refusal(changes, "[unit Buggy]", "[weapon 0]", make), "0: a weapon can't be changed here");
+    EXPECT_EQ(refusal(changes, "[unit Buggy]", "[weapon 0]", make), "0: [weapon 0] can't be changed here");
+    EXPECT_EQ(refusal(changes, "[unit Buggy]", "[practice]", make), "0: [practice] can't be changed here");
     EXPECT_EQ(makeBattleConfig({first, write("second", changes)})->settings[0]->production->requiredGold, 70);
 }
 

@@ -121,6 +121,11 @@ private:
         GameConfig::reset();
         GameConfig::_setFrameRate(framesPerSecond);
         config.economy->defaultIncome = 0;
+        config.economy->initialLifes = LIVES;
+        config.rules.gold = GOLD;
+        config.rules.towerSlots = 100;
+        config.rules.unitSlots = 130;
+        config.rules.saleDuration = 0.5;
         registerBattleAliases();
         const amf::Bytes file = writeBattleConfig(config);
 
@@ -139,9 +144,9 @@ private:
         }
         map = std::make_unique<MapLogic>(std::move(field));
         const auto player = [&](const char* name, int position) {
-            return std::make_unique<Player>(
-                Player::Start{name, std::to_string(position + 1), position, GOLD, LIVES},
-                readBattleConfig(file), map->_getMapDefinition().positionOf(position), notifier);
+            return std::make_unique<Player>(Player::Start{name, std::to_string(position + 1), position},
+                                            readBattleConfig(file),
+                                            map->_getMapDefinition().positionOf(position), notifier);
         };
         left = player("Left", 0);
         right = player("Right", 1);

@@ -105,7 +105,8 @@ TEST_F(ConfigTest, WhatWouldStopABattleIsRefused) {
 }
 
 TEST_F(ConfigTest, BrokenBytesAreRefused) {
-    const amf::Bytes sound = amf::toBytes(Sound().config);
+    const amf::Bytes sound =
+        amf::unpack(amf::fromBytes<amf::ByteArray>(writeBattleConfig(Sound().config))->bytes, 1 << 20);
     // Overwrites what follows a text in the file, or the text itself.
     const auto changed = [&](const std::string& text, size_t offset, std::string_view by) {
         amf::Bytes bytes = sound;

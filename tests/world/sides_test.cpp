@@ -104,7 +104,7 @@ TEST(Sides, HoldSoManyEntities) {
     const auto type = [&](const char* name) -> BaseEntityFactory& {
         return *battle.left->_getEntityFactoryByFactoryName(name);
     };
-    EntityLimiter limiter;
+    EntityLimiter& limiter = battle.left->_getLimiter();
     for (const bool fits : {true, true, false}) {
         EXPECT_EQ(limiter._canBuild(type("Pair")), fits);
         if (fits) limiter._entityAdded(type("Pair"));

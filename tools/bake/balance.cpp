@@ -15,6 +15,7 @@ namespace qor::bake {
 namespace {
 
 constexpr int TOWER_LEVELS = 4;
+constexpr const char* PRACTICE = "practice";
 constexpr int KAMIKAZE_MODE = -1;
 constexpr int GROUND_LAYER = 5, AIR_LAYER = 9;               // where the picture shows an entity
 constexpr int SHOTS_OVER_GROUND = 7, SHOTS_IN_THE_AIR = 10;  // and its beams
@@ -28,6 +29,23 @@ struct Type {
     bool isTower() const { return head.kind == "tower"; }
     bool flies() const { return head.find("flies") && head.at("flies").yes(); }
     int levels() const { return head.find("next") ? TOWER_LEVELS : 1; }
+};
+
+// What holds for all types.
+struct Common {
+    Common(Section ofRise, const Section& combat)
+        : rise(std::move(ofRise)),
+          aimsEvery(combat.at("aim every").number(1, 200)),
+          turn(combat.at("turn").number(1, 360)),
+          extraDamage(combat.at("critical").number(0, 1000)) {
+        combat.refuseUnknownKeys();
+    }
+    std::shared_ptr<SpecEfCritical> critical(int chance) const {
+        return std::make_shared<SpecEfCritical>(chance, extraDamage, 0);
+    }
+
+    const Section rise;
+    const int aimsEvery, turn, extraDamage;
 };
 
 // What the battlefield can show. Nobody would see anything else.
@@ -47,9 +65,9 @@ std::shared_ptr<RangeBasic> reach(const Value& value, int farther) {
     return std::make_shared<RangeBasic>(from, to + farther);
 }
 
-std::shared_ptr<BasicAim> aiming(const Value* prefers) {
+std::shared_ptr<BasicAim> aiming(const Value* prefers, int every) {
     auto aim = std::make_shared<BasicAim>();
-    aim->frequency = 6;
+    aim->frequency = every;
     if (prefers) {
         if (prefers->text() != "fastest") prefers->place().refuse("only 'fastest' can be preferred");
         aim->steps = {std::make_shared<AimSelectionPair>(AimSelectionPair::SPEED, false)};
@@ -85,7 +103,8 @@ std::shared_ptr<AttackFactoryAbstract> attack(const Section& weapon) {
     return rocket(std::make_shared<FlyShotFactoryBasic>());
 }
 
-std::shared_ptr<FireModuleSettings> weapon(const Section& section, int level, int farther) {
+std::shared_ptr<FireModuleSettings> weapon(const Section& section, int level, int farther,
+                                           const Common& common) {
     auto settings = std::make_shared<FireModuleSettings>();
     FireParts& parts = settings->parts;
     const Value& damage = section.at("damage");
@@ -116,9 +135,9 @@ std::shared_ptr<FireModuleSettings> weapon(const Section& section, int level, in
     parts.fireRate = std::make_shared<BasicFireRate>(section.at("every").number(1, 200));
     parts.attackFactory->_setMinDamage(least);
     parts.attackFactory->_setMaxDamage(most);
-    parts.aiming = aiming(section.find("prefers"));
+    parts.aiming = aiming(section.find("prefers"), common.aimsEvery);
     parts.finishTargetFirst = !section.find("prefers");
-    parts.rotationSpeed = 12;
+    parts.rotationSpeed = common.turn;
     parts.targets = std::make_shared<TargetSettings>();
     if (const Value* targets = section.find("targets")) {
         parts.targets->unitAsTarget = targets->names("units", "towers");
@@ -131,18 +150,19 @@ std::shared_ptr<FireModuleSettings> weapon(const Section& section, int level, in
     return settings;
 }
 
-std::shared_ptr<AnonymousModulePair> extraModule(const Section& section, int level, int farther) {
+std::shared_ptr<AnonymousModulePair> extraModule(const Section& section, int level, int farther,
+                                                 const Common& common) {
     auto pair = std::make_shared<AnonymousModulePair>();
     if (section.kind == "repair") {
         auto repair = std::make_shared<RepairModuleSettings>();
         std::tie(repair->minHeal, repair->maxHeal) = section.at("heals").range(level, 0, 10000);
         repair->frequency = section.at("every").number(1, 1000);
-        repair->aiming->frequency = 6;
+        repair->aiming->frequency = common.aimsEvery;
         repair->aiming->steps = {std::make_shared<AimSelectionPair>(AimSelectionPair::HEALTH, true)};
         pair->settings = repair;
     } else {
         auto critical = std::make_shared<SpecEfModuleSettings>();
-        critical->effect = std::make_shared<SpecEfCritical>(section.at("chance").number(0, 100), 100, 0);
+        critical->effect = common.critical(section.at("chance").number(0, 100));
         pair->settings = critical;
     }
     pair->settings->range = reach(section.at("reach"), farther);
@@ -186,10 +206,10 @@ std::shared_ptr<ProductionInfo> production(const Type& type, int level, const Se
     return info;
 }
 
-void fill(TowerFactorySettings& settings, const Type& type, int level, const Section& rise) {
+void fill(TowerFactorySettings& settings, const Type& type, int level, const Common& common) {
     const Section& head = type.head;
     settings.factoryName = levelName(head.name, level);
-    settings.production = production(type, level, rise);
+    settings.production = production(type, level, common.rise);
 
     GuiSettings& gui = *settings.gui;
     gui.controlPanelIconId = head.at("icon").text();
@@ -216,16 +236,16 @@ void fill(TowerFactorySettings& settings, const Type& type, int level, const Sec
                    : flies        ? GraphicalDescriptionSettings::AIR_UNIT
                                   : GraphicalDescriptionSettings::LAND_UNIT;
 
-    const int farther = rise.at("reach").number(0, 100) * level;
+    const int farther = common.rise.at("reach").number(0, 100) * level;
     for (const Section& part : type.parts) {
         if (part.kind == "weapon" || part.kind == "kamikaze")
-            settings.fire.push_back(weapon(part, level, farther));
+            settings.fire.push_back(weapon(part, level, farther, common));
         else
-            settings.extraModules.push_back(extraModule(part, level, farther));
+            settings.extraModules.push_back(extraModule(part, level, farther, common));
     }
 }
 
-std::vector<std::shared_ptr<TowerFactorySettings>> makeTypes(const Type& type, const Section& rise) {
+std::vector<std::shared_ptr<TowerFactorySettings>> makeTypes(const Type& type, const Common& common) {
     std::vector<std::shared_ptr<TowerFactorySettings>> made;
     for (int level = 0; level < type.levels(); ++level) {
         if (type.isTower()) {
@@ -238,7 +258,7 @@ std::vector<std::shared_ptr<TowerFactorySettings>> makeTypes(const Type& type, c
                 std::ranges::any_of(type.parts, [](const Section& part) { return part.kind == "kamikaze"; });
             made.push_back(unit);
         }
-        fill(*made.back(), type, level, rise);
+        fill(*made.back(), type, level, common);
     }
     type.head.refuseUnknownKeys();
     for (const Section& part : type.parts) part.refuseUnknownKeys();
@@ -262,7 +282,7 @@ using Effects = std::vector<std::shared_ptr<RpgActionPair>>;
 
 class UpgradeMaker {
 public:
-    explicit UpgradeMaker(const std::vector<Type>& types) : m_types(types) {}
+    UpgradeMaker(const std::vector<Type>& types, const Common& common) : m_types(types), m_common(common) {}
 
     std::shared_ptr<RpgUpgradeGroup> group(const Section& section) const {
         const Type& type = typeOf(section.at("of").text(), section.at("of").place());
@@ -351,7 +371,7 @@ private:
         if (what == "critical") {
             const Type& other = typeOf(word(2, "a tower"), place);
             placeOn(effects, other, "Critical", std::make_shared<Bonus>(0, false),
-                    std::make_shared<SpecEfCritical>(amount(by, place).first, 100, 0));
+                    m_common.critical(amount(by, place).first));
             return fmt::format("{}: {} chance of a critical hit", other.head.at("title").text(), by);
         }
         if (what == "all") {
@@ -420,6 +440,7 @@ private:
     }
 
     const std::vector<Type>& m_types;
+    const Common& m_common;
 };
 
 std::shared_ptr<LevelTemplatesKeeper> makeLevels(const Section& section) {
@@ -451,8 +472,16 @@ std::shared_ptr<EconomicConfig> makeEconomy(const Section& section) {
     economy->finishRewardXP = section.at("arrival").number(1, 0, MOST);
     economy->initialLifes = section.at("lives").number(1, 1000);
     economy->econBonusCoef = section.at("income place").number(1, 100);
-    section.refuseUnknownKeys();
     return economy;
+}
+
+SideRules makeRules(const Section& section) {
+    SideRules rules;
+    rules.gold = section.at("gold").number(0, MOST);
+    rules.towerSlots = section.at("tower slots").number(1, 10000);
+    rules.unitSlots = section.at("unit slots").number(1, 10000);
+    rules.saleDuration = section.at("sale time").real(0, 10);
+    return rules;
 }
 
 // It belongs to the unit or tower above it.
@@ -471,8 +500,9 @@ std::vector<Section> readAll(const std::vector<std::string>& files) {
             });
             const std::string head =
                 "[" + section.kind + (section.name.empty() ? "]" : " " + section.name + "]");
+            if (changes && (isPart(section) || section.kind == PRACTICE))
+                section.place.refuse(head + " can't be changed here");
             if (isPart(section)) {
-                if (changes) section.place.refuse("a " + section.kind + " can't be changed here");
                 all.push_back(std::move(section));
             } else if (changes) {
                 if (same == all.end()) section.place.refuse("there is no " + head + " to change");
@@ -492,16 +522,20 @@ std::unique_ptr<EmptyBattleConfig> makeBattleConfig(const std::vector<std::strin
     config->economy = nullptr;
     std::vector<Type> types;
     std::vector<Section> upgrades;
-    std::optional<Section> rise;
+    std::optional<Section> rise, combat;
     std::shared_ptr<LevelTemplatesKeeper> levels;
     for (Section& section : readAll(files)) {
         const std::string& kind = section.kind;
         if (kind == "economy") {
             config->economy = makeEconomy(section);
+            config->rules = makeRules(section);
+            section.refuseUnknownKeys();
         } else if (kind == "levels") {
             levels = makeLevels(section);
         } else if (kind == "rise") {
             rise = std::move(section);
+        } else if (kind == "combat") {
+            combat = std::move(section);
         } else if (kind == "upgrades") {
             upgrades.push_back(std::move(section));
         } else if (kind == "unit" || kind == "tower") {
@@ -509,26 +543,40 @@ std::unique_ptr<EmptyBattleConfig> makeBattleConfig(const std::vector<std::strin
         } else if (isPart(section)) {
             if (types.empty()) section.place.refuse("a weapon stands below its unit or tower");
             types.back().parts.push_back(std::move(section));
-        } else {
+        } else if (kind != PRACTICE) {
             section.place.refuse("there is no kind '" + kind + "'");
         }
     }
     if (!rise) throw SourceError(files.front() + ": there is no [rise]");
+    if (!combat) throw SourceError(files.front() + ": there is no [combat]");
+    const Common common(std::move(*rise), *combat);
     std::set<std::string> names;
     for (const Type& type : types) {
         if (!names.insert(type.head.name).second)
             type.head.place.refuse("'" + type.head.name + "' stands here twice");
-        for (auto& made : makeTypes(type, *rise)) config->settings.push_back(std::move(made));
+        for (auto& made : makeTypes(type, common)) config->settings.push_back(std::move(made));
     }
-    rise->refuseUnknownKeys();
+    common.rise.refuseUnknownKeys();
     refuseFullGroups(types);
-    const UpgradeMaker maker(types);
+    const UpgradeMaker maker(types, common);
     std::vector<std::shared_ptr<RpgUpgradeGroup>> groups;
     for (const Section& section : upgrades) groups.push_back(maker.group(section));
     if (!levels) throw SourceError(files.front() + ": there is no [levels]");
     if (!config->economy) throw SourceError(files.front() + ": there is no [economy]");
     config->rpg = std::make_shared<RpgLogic>(std::move(groups), levels);
     return config;
+}
+
+HumanPlayerSettings makeHumanSettings(const std::string& file) {
+    for (const Section& section : readSections(file)) {
+        if (section.kind != PRACTICE) continue;
+        HumanPlayerSettings settings;
+        settings.initialMoney = section.at("gold").number(0, MOST);
+        settings.lives = section.at("lives").number(1, 1000);
+        section.refuseUnknownKeys();
+        return settings;
+    }
+    throw SourceError(file + ": there is no [practice]");
 }
 
 }  // namespace qor::bake

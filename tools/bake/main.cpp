@@ -87,6 +87,9 @@ void bakeAll(const fs::path& assets, const fs::path& data) {
         }
     bakeHalves(assets, data);
     bakePictures(assets, data);
+    amf::Output practice;
+    bake::makeHumanSettings(battle).write(practice);
+    writeFile(data / "config/Practice.dat", practice.take());
     writeConfig(data / "config/Tutorial-2011-11-15.dat", {battle, tutorial});
     writeConfig(data / "config/BattleConfig-2011-12-16.dat", {battle});
 }

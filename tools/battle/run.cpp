@@ -14,14 +14,11 @@ constexpr int FRAME = 50;  // milliseconds: long enough for each frame to confir
 }  // namespace
 
 BattleEngine::Setup duelOn(int mapId, const std::array<std::string, 2>& names) {
-    using Setup = BattleEngine::Setup;
     const std::shared_ptr<MapVO> map = _getMapVOById(mapId);
     if (!map) throw ArgumentError("there is no map " + std::to_string(mapId));
-    Setup setup{map->_urlMapDef, {}, {}};
+    BattleEngine::Setup setup{map->_urlMapDef, {}, {}};
     for (int side = 0; side < 2; ++side)
-        setup.players.push_back({{names[side], side == 0 ? "3" : "1", side, Setup::INITIAL_RESOURCES,
-                                  Setup::LIVES_OF_CONFIGURATION},
-                                 names[side]});
+        setup.players.push_back({{names[side], side == 0 ? "3" : "1", side}, names[side]});
     return setup;
 }
 

@@ -61,6 +61,8 @@ void EconomicConfig::own(Fields& fields) {
            initialLifes, econBonusCoef);
 }
 
+void SideRules::own(Fields& fields) { fields(gold, towerSlots, unitSlots, saleDuration); }
+
 EmptyBattleConfig::EmptyBattleConfig()
     : rpg(std::make_shared<RpgLogic>(std::vector<std::shared_ptr<RpgUpgradeGroup>>(),
                                      std::make_shared<LevelTemplatesKeeper>())) {}
@@ -139,13 +141,16 @@ std::shared_ptr<EmptyBattleConfig> readBattleConfig(std::span<const uint8_t> fil
     amf::Input in(unpacked);
     in.convertTicks = true;
     const auto config = in.readObject<EmptyBattleConfig>();
+    config->rules.read(in);
     for (const auto& type : config->settings) checkType(*type, *config);
     return config;
 }
 
 amf::Bytes writeBattleConfig(const EmptyBattleConfig& config) {
-    amf::Output out;
-    out.writeValue(std::make_shared<amf::ByteArray>(amf::pack(amf::toBytes(config))));
+    amf::Output content, out;
+    content.writeObject(config);
+    config.rules.write(content);
+    out.writeValue(std::make_shared<amf::ByteArray>(amf::pack(content.take())));
     return out.take();
 }
 

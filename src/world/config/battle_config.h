@@ -27,6 +27,15 @@ struct EconomicConfig : OrderedRecord {
     int econBonusCoef = 10;
 };
 
+// What else holds for one side. It follows the configuration in its file.
+struct SideRules : OrderedRecord {
+    void own(Fields& fields) override;
+
+    int gold = 0;  // to begin with
+    int towerSlots = 0, unitSlots = 0;
+    double saleDuration = 0;  // times what building the tower took
+};
+
 // All that one player can own and become. Each player of each battle reads its own: upgrades change it.
 class EmptyBattleConfig : public amf::Record {
 public:
@@ -39,6 +48,7 @@ public:
     std::vector<std::shared_ptr<TowerFactorySettings>> settings;
     std::shared_ptr<RpgLogic> rpg;
     std::shared_ptr<EconomicConfig> economy = std::make_shared<EconomicConfig>();
+    SideRules rules;
 };
 
 void registerBattleAliases();

@@ -3,7 +3,6 @@
 #include <map>
 #include <string>
 
-#include "base/config.h"
 #include "base/signal.h"
 
 namespace qor {
@@ -14,12 +13,14 @@ class BaseEntityFactory;
 // group where its factory has one.
 class EntityLimiter {
 public:
+    EntityLimiter(int maxTowers, int maxUnits) : m_maxTowers(maxTowers), m_maxUnits(maxUnits) {}
+
     bool _canBuild(const BaseEntityFactory& factory) const;
     void _entityAdded(const BaseEntityFactory& factory) { change(factory, 1); }
     void _entityRemoved(const BaseEntityFactory& factory) { change(factory, -1); }
 
-    int _getMaxUnits() const { return GameConfig::MAX_UNITS; }
-    int _getmaxTowers() const { return GameConfig::MAX_TOWERS; }
+    int _getMaxUnits() const { return m_maxUnits; }
+    int _getmaxTowers() const { return m_maxTowers; }
     int _getCurrentUnitsTotal() const { return m_units.total; }
     int _getCurrentTowersTotal() const { return m_towers.total; }
 
@@ -32,6 +33,7 @@ private:
     };
     void change(const BaseEntityFactory& factory, int by);
 
+    int m_maxTowers, m_maxUnits;
     Count m_units, m_towers;
 };
 

@@ -12,8 +12,10 @@ Player::Player(Start start, std::shared_ptr<EmptyBattleConfig> config, const Pos
     : m_owner(std::move(start.name), std::move(start.color), *this),
       m_mapPosition(start.mapPosition),
       m_config(std::move(config)),
-      m_resources(start.gold, start.lives, m_config->economy->defaultIncome),
-      m_resourceLogic(m_resources, notifier, *this) {
+      m_resources(start.gold.value_or(m_config->rules.gold),
+                  start.lives.value_or(m_config->economy->initialLifes), m_config->economy->defaultIncome),
+      m_resourceLogic(m_resources, notifier, *this),
+      m_limiter(m_config->rules.towerSlots, m_config->rules.unitSlots) {
     for (const auto& settings : m_config->settings) {
         auto factory = std::make_unique<BaseEntityFactory>(*this, settings);
         (factory->isTowerFactory() ? m_towerFactories : m_unitFactories).push_back(std::move(factory));
@@ -41,6 +43,7 @@ BaseEntityFactory* Player::_getEntityFactoryByFactoryName(const std::string& nam
 
 RpgLogic& Player::_getRpgLogic() const { return *m_config->rpg; }
 const EconomicConfig& Player::_getEconomy() const { return *m_config->economy; }
+const SideRules& Player::_getRules() const { return m_config->rules; }
 
 void Player::_addUnitToEntityContainer(Entity& unit) {
     _getContainer(unit._getParentFactory()._getFactoryName())->_addUnit(unit);

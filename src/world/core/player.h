@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -15,6 +16,7 @@ class BaseEntityFactory;
 struct EconomicConfig;
 class EmptyBattleConfig;
 class RpgLogic;
+struct SideRules;
 
 // Everything that one participant of a battle has: its side in the world, its factories, its economy, its
 // portals, the units waiting in its base and its upgrades.
@@ -23,9 +25,8 @@ public:
     struct Start {
         std::string name;
         std::string color;
-        int mapPosition;  // index of its position in the map
-        int gold;
-        int lives;
+        int mapPosition;                           // index of its position in the map
+        std::optional<int> gold = {}, lives = {};  // else as the configuration says
     };
 
     // The configuration belongs to this player alone: upgrades change it.
@@ -54,6 +55,7 @@ public:
     EntityLimiter& _getLimiter() { return m_limiter; }
     RpgLogic& _getRpgLogic() const;
     const EconomicConfig& _getEconomy() const;
+    const SideRules& _getRules() const;
 
     const std::vector<std::unique_ptr<Portal>>& _getPortals() const { return m_portals; }
     void _addUnitToEntityContainer(Entity& unit);

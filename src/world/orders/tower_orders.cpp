@@ -99,8 +99,8 @@ bool ActionAutoLeveling::_execute() {
 ActionSell::ActionSell(int tick, Entity& tower)
     : IAction(tick),
       m_tower(tower),
-      m_duration(
-          toInt32(tower._getEconomicModule()._getBuildDuration() * GameConfig::SELL_DURATION_COEFICIENT)),
+      m_duration(toInt32(tower._getEconomicModule()._getBuildDuration() *
+                         tower._getOwner()._getPlayer()._getRules().saleDuration)),
       m_first(tower._orderSale()) {}
 
 bool ActionSell::_execute() {
