@@ -42,7 +42,8 @@ void Lobby::set(const std::string& host, const std::string& game, const char* ch
     const std::string owner = lowerCase(host);
     const Time present = now();
     m_database.transact([&](soci::session& sql) {
-        sql << "update games set heard = :now" << change << " where id = :id and host = :host",
+        sql << "update games set heard = :now" << change
+            << " where id = :id and host = :host and published < 2",
             soci::use(present), soci::use(game), soci::use(owner);
     });
 }

@@ -73,6 +73,7 @@ TEST_F(LobbyTest, GamesBelongToTheirHosts) {
 
     EXPECT_EQ(unpublish(alice, game), 200);
     update(alice, game, 5, 1);  // was under way when the game left the lobby
+    publish(alice, game);       // strangers would come into their battle
     EXPECT_EQ(games(), std::vector<std::string>());
     robert.ticket = "";
     EXPECT_EQ(unpublish(robert, ""), 200);
