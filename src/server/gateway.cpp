@@ -118,6 +118,7 @@ void Gateway::addAccounts() {
 
 void Gateway::addLobby() {
     add(CREATE_GAME, ticket, [this](const auto& request, Caller& caller, auto& response) {
+        if (!m_newGames.spend(caller.address)) throw Fault(TOO_MANY_TRIES);
         response.LobbyGameId = m_lobby.createGame(caller.player, request.MatchName, request.MapId);
     });
     add(PUBLISH_GAME, ticket, [this](const auto& request, Caller& caller, auto&) {
@@ -141,12 +142,20 @@ void Gateway::addLobby() {
 }
 
 void Gateway::addBattles() {
-    // A game that gets anything but a success here never sends its other reports.
-    add(SEND_BATTLE_START, nothing, [this](const auto& request, Caller& caller, auto&) {
-        caller.begun = m_battles.start(caller.player, request);
+    // A game that is refused here never sends its other reports. After an error it sends this one again.
+    constexpr int LATER = 500;
+    add(SEND_BATTLE_START, nothing, [this](const auto& request, Caller& caller, auto& response) {
+        if (m_reports.spend(caller.address))
+            caller.begun = m_battles.start(caller.player, request);
+        else
+            response.StatusCode = LATER;
     });
-    add(SEND_BATTLE_END, nothing,
-        [this](const auto& request, Caller& caller, auto&) { m_battles.end(caller.player, request); });
+    add(SEND_BATTLE_END, nothing, [this](const auto& request, Caller& caller, auto& response) {
+        if (m_reports.spend(caller.address))
+            m_battles.end(caller.player, request);
+        else
+            response.StatusCode = LATER;
+    });
 
     add(GET_STATISTICS, ticket, [this](const auto& request, Caller&, auto& response) {
         response.ProfileStatistics = m_battles.statistics(request.ProfileName);

@@ -53,7 +53,8 @@ private:
     Database& m_database;
     std::string m_dataFolder;
     std::mutex m_notes;
-    Budget m_newPlayers{60, 1.0 / 60}, m_newLogs{100, 0.1};  // of an address
+    // Of an address. All of it stays for weeks.
+    Budget m_newPlayers{60, 1.0 / 60}, m_newLogs{100, 0.1}, m_newGames{300, 0.5}, m_reports{500, 0.2};
     Accounts m_accounts{m_database};
     Lobby m_lobby{m_database};
     Battles m_battles{m_database};

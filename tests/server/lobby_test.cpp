@@ -164,6 +164,19 @@ TEST_F(LobbyTest, NobodyWinsABattleThatTheOtherNeverBegan) {
     }
 }
 
+// They would fill the disk. Real ones are never so many.
+TEST_F(LobbyTest, NobodyInventsGamesAndBattlesWithoutEnd) {
+    ASSERT_TRUE(alice.registerUser());
+    const auto count = [](const auto& act) {
+        int done = 0;
+        while (done < 3000 && act()) ++done;
+        return done;
+    };
+    const std::string game = alice.createGame();
+    EXPECT_LT(count([&] { return alice.reportEnd(game, "Alice", "Robert"); }), 3000);
+    EXPECT_LT(count([&] { return !alice.createGame().empty(); }), 3000);
+}
+
 TEST_F(LobbyTest, NewsAreFiles) {
     std::filesystem::remove(folder.path + "/news/2026-01-01.txt");
     const auto write = [&](const char* name, const std::string& text) {
