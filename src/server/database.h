@@ -28,7 +28,7 @@ public:
     template <class Work>
     auto transact(Work work) {
         const std::lock_guard alone(m_mutex);
-        for (int tries = m_isShared ? 5 : 1;; --tries) {
+        for (int tries = m_isShared ? MOST_TRIES : 1;; --tries) {
             try {
                 soci::transaction transaction(m_session);
                 if constexpr (std::is_void_v<decltype(work(m_session))>) {
@@ -49,6 +49,8 @@ public:
     bool isShared() const { return m_isShared; }  // with other servers
 
 private:
+    static constexpr int MOST_TRIES = 50;  // other servers' transactions may come in between again and again
+
     void reconnect();
 
     std::mutex m_mutex;
