@@ -141,7 +141,7 @@ TEST_F(LobbyTest, BattlesCountAsTheirPlayersReportThem) {
     if (!std::getenv("QOR_SERVER")) {
         server::Database database("sqlite3://db=" + folder.path + "/players.db");
         int reports = 0;
-        database.transact([&](soci::session& sql) {
+        database.transact([&, left = left](soci::session& sql) {
             sql << "select count(*) from reports where game <> :left", soci::into(reports), soci::use(left);
         });
         EXPECT_EQ(reports, 0);

@@ -71,7 +71,8 @@ void BitmapLine::set(Point at, uint32_t color) {
     BitmapPlace::Element* element =
         m_canvas._getBitmapPlaceElement({toInt32(std::floor(at.x)), toInt32(std::floor(at.y))});
     if (!element) return;
-    paint(m_pixels.emplace_back(element, Point{at.x - element->canvas.x, at.y - element->canvas.y}, color));
+    m_pixels.push_back({element, {at.x - element->canvas.x, at.y - element->canvas.y}, color});
+    paint(m_pixels.back());
     element->canvas.visible = true;
     ++element->linePixels;
 }
