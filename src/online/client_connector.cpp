@@ -18,6 +18,9 @@ constexpr int UNTOLD = 16;
 constexpr int MOST_EARLY = 10000;
 constexpr size_t MOST_EARLY_BYTES = 1 << 20;
 
+// No battle goes on so long without one who fights in it. But others may have looked in.
+constexpr size_t MOST_UNCONFIRMED = 1000;
+
 }  // namespace
 
 void ClientConnector::_connect() { m_ways.relay(m_client, GREETING, {m_session, m_delivered}); }
@@ -28,6 +31,10 @@ void ClientConnector::_close() {
 }
 
 void ClientConnector::_send(const std::string& method, const amf::Bytes& payload) {
+    if (m_unconfirmed.size() == MOST_UNCONFIRMED) {
+        m_farSession.clear();
+        m_unconfirmed.clear();
+    }
     if (m_farSession.empty()) return;
     m_unconfirmed.push_back({method, std::make_shared<amf::ByteArray>(payload)});
     if (!m_isConnected) return;

@@ -36,7 +36,8 @@ public:
     bool _isConnected() const { return m_isConnected; }
     bool isDirect() const { return m_direct && m_direct->isUp(); }
 
-    // Waits while he is away. Before he was ever there, there is nobody to wait for.
+    // Waits while he is away. Before he was ever there, or when he has missed too much, there is nobody to
+    // wait for.
     void _send(const std::string& method, const amf::Bytes& payload);
 
     // What he called through the server. Throws DataError.
@@ -62,7 +63,7 @@ private:
 
     IWays& m_ways;
     const std::string m_client, m_session;
-    std::string m_farSession;  // empty: he was never there
+    std::string m_farSession;  // empty: nobody waits for him
     bool m_isConnected = false;
 
     // Messages are numbered from 1 on, in each direction.

@@ -117,6 +117,18 @@ TEST_F(RoomProxyTest, WhatOneMissesIsSentAgain) {
     EXPECT_EQ(robert.events, (Events{"in", "+Alice", "Alice before0", "Alice while away0", "Alice after0"}));
 }
 
+TEST_F(RoomProxyTest, NothingIsKeptForWhoOnlyLookedIn) {
+    meet();
+    robert.room->_disconnect();
+    ASSERT_TRUE(alice.sees("-Robert"));
+    for (int i = 0; i < 1500; ++i) alice.room->_broadcast("order", {});
+    robert.events.clear();
+    robert.enter(game);
+    ASSERT_TRUE(alice.sees("+Robert") && robert.sees("+Alice"));
+    alice.player.waitFor([] { return false; }, 100);
+    EXPECT_EQ(robert.events, (Events{"in", "+Alice"}));
+}
+
 // Who bears the name of one who was there before has nothing to do with what that one missed.
 TEST_F(RoomProxyTest, ANewcomerBeginsAnew) {
     meet();
