@@ -56,18 +56,20 @@ TEST_F(SeveralServersTest, PlayersMeetAgainWhenTheServerOfTheirRoomDied) {
     std::ifstream(folder.path + "/rooms1.pid") >> process;
     ASSERT_GT(process, 0);
     kill(process, SIGKILL);
-    alice.waitFor([] { return false; }, 300);
 
     int closed = 0;
     for (Room& room : rooms) {
-        if (!room.host->room->_isConnected()) {
-            ++closed;
-            ASSERT_TRUE(room.host->enter(room.game) && room.guest->enter(room.game));
-        }
-        bool isHeard = false;
-        room.guest->room->_send("REQUEST_ACK_CALLBACK", {"Robert", "Alice", 1},
-                                [&](const amf::Value& result) { isHeard = result.toBool(); });
-        EXPECT_TRUE(alice.waitFor([&] { return isHeard; }));
+        const auto isHeard = [&] {
+            bool isThere = false;
+            room.guest->room->_send("REQUEST_ACK_CALLBACK", {"Robert", "Alice", 1},
+                                    [&](const amf::Value& result) { isThere = result.toBool(); });
+            alice.waitFor([&] { return isThere || !room.guest->room->_isConnected(); });
+            return isThere;
+        };
+        if (isHeard()) continue;
+        ++closed;
+        ASSERT_TRUE(room.host->enter(room.game) && room.guest->enter(room.game));
+        EXPECT_TRUE(isHeard());
     }
     EXPECT_GT(closed, 0);
     EXPECT_LT(closed, 20);
