@@ -176,7 +176,8 @@ void Gateway::addBattles() {
         response.GameModelData = m_logs.model(request.GameSessionID);
         if (!response.GameModelData) response.StatusCode = 404;
     });
-    add(GET_GAME_OPERATIONS, version, [this](const auto& request, Caller&, auto& response) {
+    add(GET_GAME_OPERATIONS, version, [this](const auto& request, Caller& caller, auto& response) {
+        if (!m_replays.spend(caller.address)) throw Fault(TOO_MANY_TRIES);
         response.OperationsList = m_logs.operations(request.GameSessionID);
     });
 }

@@ -53,8 +53,9 @@ private:
     Database& m_database;
     std::string m_dataFolder;
     std::mutex m_notes;
-    // Of an address. All of it stays for weeks.
-    Budget m_newPlayers{60, 1.0 / 60}, m_newLogs{100, 0.1}, m_newGames{300, 0.5}, m_reports{500, 0.2};
+    // Of an address. A replay keeps the database busy, and the others stay in it for weeks.
+    Budget m_newPlayers{60, 1.0 / 60}, m_newLogs{100, 0.1}, m_newGames{300, 0.5}, m_reports{500, 0.2},
+        m_replays{100, 2};
     Accounts m_accounts{m_database};
     Lobby m_lobby{m_database};
     Battles m_battles{m_database};

@@ -84,5 +84,13 @@ TEST_F(BattleLogsTest, OldOnesAreForgotten) {
     EXPECT_EQ(model("roberts"), 1);
 }
 
+// Others wait for the database meanwhile.
+TEST_F(BattleLogsTest, NobodyAsksForThemWithoutEnd) {
+    int answers = 0;
+    while (answers < 3000 && anybody.call(GET_GAME_OPERATIONS)) ++answers;
+    EXPECT_GT(answers, 50);
+    EXPECT_LT(answers, 3000);
+}
+
 }  // namespace
 }  // namespace qor::tools
