@@ -40,7 +40,8 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     static Running server;
     if (size == 0) return 0;
     const std::span<const uint8_t> bytes(data + 1, size - 1);
-    Caller caller{"10.0.0.1"};
+    static int callers = 0;
+    Caller caller{std::to_string(++callers)};  // one who calls often is refused
     try {
         if (data[0] % 3 == 0) readAnswer(server.gateway.answer(bytes, caller));
         if (data[0] % 3 == 1)
