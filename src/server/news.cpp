@@ -77,7 +77,9 @@ void News::answer(int limit, int offset, GetNewsResponse& response) const {
             filled = 0;
         }
         filled += item->Size;
-        if (offset-- <= 0 && static_cast<int>(response.NewsList.size()) < std::min(limit, MOST_AT_ONCE))
+        if (offset > 0)
+            --offset;
+        else if (static_cast<int>(response.NewsList.size()) < std::min(limit, MOST_AT_ONCE))
             response.NewsList.push_back(item);
     }
 }
