@@ -26,8 +26,8 @@ struct FieldTest : testing::Test, Listener {
     int left() { return static_cast<int>(driver.battle().picture._getStage().x); }
     std::string newly() { return std::exchange(told, {}); }
 
-    Driver driver;
     std::string told;
+    Driver driver;
 };
 
 TEST_F(FieldTest, TheViewBeginsAtThePlayersBase) {

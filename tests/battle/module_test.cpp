@@ -13,8 +13,10 @@ using testing::HasSubstr;
 
 struct ModuleTest : testing::Test, Listener {
     ModuleTest() {
-        addLogTarget(LogLevel::warn,
-                     [this](const LogEvent& event) { log += std::string(event.text) + '\n'; });
+        addLogTarget(LogLevel::warn, [this](const LogEvent& event) {
+            if (event.logger != "base.Memory")  // sanitizers need a lot of it
+                log += std::string(event.text) + '\n';
+        });
     }
     ~ModuleTest() override { removeLogTargets(); }
 

@@ -313,7 +313,8 @@ TEST_F(PanelTest, ADefenceBuiltByHandWins) {
         dragTower(icons.at(kind), cell);
     }
     EXPECT_EQ(newly(), "");
-    for (int left = 50; left > 0 && loser.empty(); --left) driver.run("wait 500");
+    // Soon after its end the battle is gone, which this screen needs.
+    for (int left = 250; left > 0 && loser.empty(); --left) driver.run("wait 100");
     EXPECT_EQ(loser, "Player2");
 }
 

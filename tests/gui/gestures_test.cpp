@@ -132,17 +132,18 @@ TEST(DragEngineTest, FingersDragSideBySideAndATapMovesNothing) {
 }
 
 TEST(DragEngineTest, WhatDiesIsHeldNoMoreAndHearsNothingOfIt) {
+    struct Dying : Waypoint {
+        void dragStarted() override { ADD_FAILURE(); }
+        void dragEnded() override { ADD_FAILURE(); }
+    };
     DragEngine engine;
-    Own<Waypoint> point = make<Waypoint>();
-    Waypoint& gone = *point;
-    engine._addDragObject(gone, 0, {});
+    Own<Waypoint> point = make<Dying>();
+    engine._addDragObject(*point, 0, {});
     engine._startDragID(0, {7, 7});
     point = nullptr;
     EXPECT_EQ(engine._totalDragIDs(), 0);
     engine._update();
     engine._removeDragID(0);
-    EXPECT_EQ(gone.heard, "");  // it is freed at the end of the frame
-    releaseNow();
 }
 
 TEST(DragEngineTest, WhatIsDraggedMayEndAllDragsItself) {
