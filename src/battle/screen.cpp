@@ -15,10 +15,10 @@ BattleScreen::BattleScreen(BattleGui& gui, bool showTutorial) : m_gui(gui) {
     m_gameStageHolder.y = SettingsMaster::_gameStageShift._y;
     m_gameStageHolder.add(m_battlefield);
     m_foot.visible = false;
-    for (double y = m_gameStageHolder.y + gui.viewSize()._y; y < SettingsMaster::_screenHeight;) {
+    for (double top = m_gameStageHolder.y + gui.viewSize()._y; top < SettingsMaster::_screenHeight;) {
         Clip& steel = m_foot.keep(symbol("Window_Foot"));
-        steel.y = y;
-        y += steel.content().height;
+        steel.y = top;
+        top += steel.content().height;
     }
 
     m_guiHolder.add(m_controlPanel);

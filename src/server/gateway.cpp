@@ -38,6 +38,9 @@ bool canBeShown(const amf::Bytes& jpeg) {
     return false;
 }
 
+// A game whose report is refused never sends its others. After an error it sends this one again.
+constexpr int LATER = 500;
+
 }  // namespace
 
 Gateway::Gateway(Database& database, const std::string& dataFolder)
@@ -142,8 +145,6 @@ void Gateway::addLobby() {
 }
 
 void Gateway::addBattles() {
-    // A game that is refused here never sends its other reports. After an error it sends this one again.
-    constexpr int LATER = 500;
     add(SEND_BATTLE_START, nothing, [this](const auto& request, Caller& caller, auto& response) {
         if (m_reports.spend(caller.address))
             caller.begun = m_battles.start(caller.player, request);
