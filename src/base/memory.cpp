@@ -17,10 +17,14 @@ constexpr double MUCH = 210, MEGABYTE = 1 << 20;
 
 }  // namespace
 
-void _logSystemMemory(std::string_view note) {
+double privateMemory() {
     double size = 0, resident = 0, shared = 0;  // in pages
     std::ifstream("/proc/self/statm") >> size >> resident >> shared;
-    const double own = (resident - shared) * static_cast<double>(sysconf(_SC_PAGESIZE)) / MEGABYTE;
+    return (resident - shared) * static_cast<double>(sysconf(_SC_PAGESIZE)) / MEGABYTE;
+}
+
+void _logSystemMemory(std::string_view note) {
+    const double own = privateMemory();
     if (own <= MUCH) return;
     const struct mallinfo2 heap = mallinfo2();
     const auto megabytes = [](size_t bytes) { return std::lround(static_cast<double>(bytes) / MEGABYTE); };

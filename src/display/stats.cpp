@@ -1,11 +1,10 @@
 #include "display/stats.h"
 
 #include <fmt/format.h>
-#include <unistd.h>
 
 #include <cmath>
-#include <fstream>
 
+#include "base/memory.h"
 #include "display/stage.h"
 
 namespace qor {
@@ -15,14 +14,6 @@ constexpr int WIDTH = 70, HEIGHT = 50, BUTTON = 25;
 constexpr double LOWEST = 2, HIGHEST = 200;  // frames a second
 constexpr uint32_t GROUND = 0xFF000033;
 constexpr uint32_t COLORS[] = {0xFFFF00, 0x00FF00, 0x00FFFF, 0xFF0070};  // of the lines and their dots
-
-// In mebibytes, to three decimals.
-double privateMemory() {
-    size_t all = 0, resident = 0, shared = 0;
-    std::ifstream("/proc/self/statm") >> all >> resident >> shared;
-    const double bytes = static_cast<double>((resident - shared) * sysconf(_SC_PAGESIZE));
-    return std::round(bytes / 1048576 * 1000) / 1000;
-}
 
 TextField line(int i) { return TextField(PLAIN_FONT, 9, COLORS[i]); }
 
@@ -73,7 +64,7 @@ void Stats2::frame() {
 
 void Stats2::sample(int64_t now) {
     m_lastSample = now;
-    m_memory = privateMemory();
+    m_memory = std::round(privateMemory() * 1000) / 1000;
     m_mostMemory = std::max(m_mostMemory, m_memory);
     const auto height = [](double memory) {
         return static_cast<int>(std::min<double>(HEIGHT, std::sqrt(std::sqrt(memory * 5000))) - 2);
