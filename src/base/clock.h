@@ -40,6 +40,8 @@ public:
     int interval(Listener& owner, double delay, std::function<void()> call, unsigned times = 0);
     bool clear(int id);  // true when it was still to fire
 
+    int64_t now() const { return m_clock.now(); }  // the clock's time
+
     // The frame driver calls this once a frame.
     void frame();
 

@@ -34,6 +34,7 @@ void BattleModule::begin() {
     add(*m_loading);
     m_stage = std::make_unique<GlobalStage>(stage());
     m_stage->_onEnterFrame.add(*this, &BattleModule::load);
+    m_watchedAt = m_program.timers.now();
     if (m_plan.betweenPeople) m_stage->_onEnterFrame.add(*this, &BattleModule::watch);
 }
 
@@ -92,7 +93,8 @@ void BattleModule::fail(const std::string& reason) {
 // Between people, once a frame.
 void BattleModule::watch() {
     const bool waits = m_loading || m_engine->_getWorld()._framesWaited() > 0;
-    m_end.frame(waits, 1.0 / m_stage->_getFrameRate());
+    const int64_t now = m_program.timers.now();
+    m_end.frame(waits, static_cast<double>(now - std::exchange(m_watchedAt, now)) / 1000);
     if (m_hasSurrendered && m_engine->_getWorld()._isWaiting()) {  // it waits in vain
         m_hasSurrendered = false;
         m_engine->_getDispatcher()._carryOutAlone(OperationSurrender(m_gui->player._getOwner()));

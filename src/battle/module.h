@@ -59,6 +59,7 @@ private:
     size_t m_step = 0;
     int m_loaded = 0;  // percent, by the steps before
     BattleEnd m_end;
+    int64_t m_watchedAt = 0;
     bool m_hasSurrendered = false;  // and the order may not have taken effect
 
     std::unique_ptr<GlobalStage> m_stage;

@@ -11,6 +11,7 @@ namespace {
 constexpr double LONGEST_PREPARATION = 300;
 constexpr double LONGEST_SILENCE = 30;  // of one who is there
 constexpr double LINE_HOLDS = 2;        // after the other is gone: else the server is, or one's own line
+constexpr double LONGEST_FRAME = 1;     // where one's own machine stood still, the other wasn't silent
 
 // A second in which the battle goes on makes up for so many of waiting: a machine that manages five ticks a
 // second is slow, but its player hasn't left.
@@ -60,6 +61,7 @@ void BattleEnd::otherIsGone() {
 }
 
 void BattleEnd::frame(bool waits, double seconds) {
+    seconds = std::min(seconds, LONGEST_FRAME);
     m_waited = waits ? m_waited + seconds : std::max(0.0, m_waited - seconds * MAKES_UP);
     if (!waits) return;
     if (!m_hasBegun) {

@@ -41,8 +41,8 @@ public:
     void otherIsGone();
     void lineIsGone() { m_hasLine = false; }
 
-    // Once a frame, from the moment when the battle begins to load. It waits while the other isn't ready, or
-    // his orders are missing.
+    // Once a frame, from the moment when the battle begins to load, with the time since the last one. It
+    // waits while the other isn't ready, or his orders are missing.
     void frame(bool waits, double seconds);
 
     bool isKnown() const { return m_isKnown; }

@@ -66,6 +66,12 @@ TEST(BattleEndTest, TheFirstEndThatIsSureStays) {
              }
          },
          {}},
+        {"the own machine stands still for a minute",
+         [](Watched& end) {
+             end.frame(true, 60);
+             end.pass(10, true);
+         },
+         {}},
         {"he gives up while the other is silent",
          [](Watched& end) {
              end.pass(10, true);
