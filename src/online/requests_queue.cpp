@@ -77,10 +77,10 @@ bool RequestsQueueModel::sendAs(const Service<Request, Response>& service,
     return request != nullptr;
 }
 
-// What the server can't take now goes behind the others.
+// What the server doesn't take goes behind the others.
 void RequestsQueueModel::answered(End end) {
     m_isSending = false;
-    if (end != End::refused && end != End::fault) takeFirst(end != End::done && end != End::notAuthenticated);
+    takeFirst(end != End::done && end != End::notAuthenticated);
 }
 
 void RequestsQueueModel::takeFirst(bool comesAgain) {

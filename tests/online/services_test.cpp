@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "messages/remoting.h"
 #include "online/account.h"
 #include "online/crooked_server.h"
 #include "online/messages.h"
@@ -160,6 +161,35 @@ TEST(RequestsQueueTest, NothingGetsLost) {
     pass(caller, [&] { return queue._size() == 0; });
     EXPECT_EQ(queue._size(), 0u);
     EXPECT_EQ(RequestsQueueModel(caller.services, store, timers)._size(), 0u);
+}
+
+TEST(RequestsQueueTest, ARefusedReportKeepsNoOtherBack) {
+    const Messages messages;
+    const auto refusal = std::make_shared<AcknowledgeMessage>();
+    const auto response = std::make_shared<SendBattleEndResponse>();
+    response->StatusCode = 400;
+    refusal->body = response;
+    const amf::Bytes body = writeAnswer("/1", refusal);
+    CrookedServer server("HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" +
+                         std::string(body.begin(), body.end()));
+    Caller caller(server.address);
+    Clock clock(Clock::byHand);
+    Timers timers(clock);
+    CookieModel store;
+    RequestsQueueModel queue(caller.services, store, timers);
+    for (const char* game : {"first", "second"}) {
+        SendBattleEndRequest report;
+        report.GameID = game;
+        queue._offer(report);
+    }
+    for (int tries = 0; tries < 100 && server.heard().size() < 2; ++tries) {
+        clock.advance(5000);
+        timers.frame();
+        caller.network.wait(20);
+    }
+    ASSERT_GE(server.heard().size(), 2u);
+    EXPECT_NE(server.heard()[1].find("second"), std::string::npos);
+    EXPECT_EQ(queue._size(), 2u);
 }
 
 // Both windows of one player keep what they have to tell.
