@@ -9,8 +9,9 @@ namespace {
 constexpr size_t LONGEST_ID = 32;
 constexpr size_t LONGEST_VALUE = 4096;  // bytes; most orders take less than 200
 constexpr int LONGEST_LOG = 1 << 20;    // as it is stored; a long battle takes about 200 KB
+constexpr int MEASURED = 32;            // so many orders: it takes a while
 
-// Those beyond the latest 20 of a player, and the latest 1000 of all: they take 1 GB at most.
+// Those beyond the latest 20 of a player, and the latest 1000 of all: they take 1.3 GB at most.
 constexpr const char* OLD_LOGS =
     "(select id from logs where (player = :player and id not in"
     " (select id from logs where player = :player2 order by since desc limit 20))"
@@ -24,6 +25,13 @@ std::string ownerOf(soci::session& sql, const std::string& log) {
     std::string owner;
     sql << "select player from logs where id = :id", soci::into(owner), soci::use(log);
     return owner;
+}
+
+int sizeOf(soci::session& sql, const std::string& log) {
+    int size = 0;
+    sql << "select coalesce(sum(length(operation) + 50), 0) from operations where log = :log",
+        soci::into(size), soci::use(log);
+    return size;
 }
 
 }  // namespace
@@ -50,11 +58,11 @@ bool BattleLogs::add(const std::string& player, const SendOperationRequest& orde
     const std::string operation = toBase64(order.OperationData->bytes);
     return m_database.transact([&](soci::session& sql) {
         if (ownerOf(sql, id) != name) return false;
-        int next = 0, size = 0;
-        sql << "select count(*), coalesce(sum(length(operation) + 50), 0) from operations where log = :log",
-            soci::into(next), soci::into(size), soci::use(id);
+        int next = 0;
+        sql << "select coalesce(max(number), -1) + 1 from operations where log = :log", soci::into(next),
+            soci::use(id);
         if (order.Number != next) return order.Number < next;
-        if (size > LONGEST_LOG) return false;
+        if (next % MEASURED == 0 && sizeOf(sql, id) > LONGEST_LOG) return false;
         sql << "insert into operations (log, number, operation) values (:log, :number, :operation)",
             soci::use(id), soci::use(next), soci::use(operation);
         return true;
