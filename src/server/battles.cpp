@@ -77,6 +77,17 @@ std::shared_ptr<MatchArchivePlayerVO> archived(const MatchHistoryPlayer& player,
     return archive;
 }
 
+// Null where an earlier server has stored it in another form.
+template <class Record>
+std::shared_ptr<Record> stored(const std::string& text) {
+    try {
+        return amf::fromBytes<Record>(fromBase64(text));
+    } catch (const DataError& error) {
+        logger.warn("what was told of a battle is left out: {}", error.what());
+        return nullptr;
+    }
+}
+
 Reports readReports(soci::session& sql, const std::string& game) {
     Reports reports;
     sql << "select host from games where id = :id", soci::into(reports.host), soci::use(game);
@@ -87,21 +98,19 @@ Reports readReports(soci::session& sql, const std::string& game) {
                  << "select player, spelling from guests join players on name = player where game = :game",
              soci::into(player), soci::into(spelling), soci::use(game)),
             [&] { reports.guests[player] = spelling; });
-    forRows(
-        (sql.prepare << "select player, ending, version, body, arrived from reports where game = :game",
-         soci::into(player), soci::into(ending), soci::into(version), soci::into(body), soci::into(arrived),
-         soci::use(game)),
-        [&] {
-            const auto bytes = fromBase64(body);
-            if (ending) {
-                const auto& end =
-                    reports.ends[player] = {amf::fromBytes<SendBattleEndRequest>(bytes), version, arrived};
-                for (const auto& record : end.request->BattleRecordList)
-                    record->ProfileName = lowerCase(record->ProfileName);
-            } else {
-                reports.starts[player] = {amf::fromBytes<SendBattleStartRequest>(bytes), version, arrived};
-            }
-        });
+    forRows((sql.prepare << "select player, ending, version, body, arrived from reports where game = :game",
+             soci::into(player), soci::into(ending), soci::into(version), soci::into(body),
+             soci::into(arrived), soci::use(game)),
+            [&] {
+                if (!ending) {
+                    if (const auto start = stored<SendBattleStartRequest>(body))
+                        reports.starts[player] = {start, version, arrived};
+                } else if (const auto end = stored<SendBattleEndRequest>(body)) {
+                    for (const auto& record : end->BattleRecordList)
+                        record->ProfileName = lowerCase(record->ProfileName);
+                    reports.ends[player] = {end, version, arrived};
+                }
+            });
     return reports;
 }
 
@@ -203,9 +212,9 @@ void archive(soci::session& sql, const MatchArchiveVO& match) {
 
 }  // namespace
 
-Battles::Start Battles::start(const std::string& player, SendBattleStartRequest report) {
+void Battles::start(const std::string& player, SendBattleStartRequest report) {
     report.Ticket.clear();  // it would be stored
-    return {report.GameID, store(player, report.GameID, false, report.V2, amf::toBytes(report))};
+    store(player, report.GameID, false, report.V2, amf::toBytes(report));
 }
 
 void Battles::end(const std::string& player, SendBattleEndRequest report) {
@@ -213,38 +222,35 @@ void Battles::end(const std::string& player, SendBattleEndRequest report) {
     store(player, report.GameID, true, report.V2, amf::toBytes(report));
 }
 
-// The players of the battle once it has begun.
-std::vector<std::string> Battles::store(const std::string& player, const std::string& game, bool ending,
-                                        const std::string& version, const amf::Bytes& body) {
-    std::vector<std::string> players;
-    if (body.size() > LONGEST_REPORT) return players;
+void Battles::store(const std::string& player, const std::string& game, bool ending,
+                    const std::string& version, const amf::Bytes& body) {
+    if (body.size() > LONGEST_REPORT) return;
     const std::string name = lowerCase(player), text = toBase64(body);
     const int kind = ending;
     const Time present = now();
-    return m_database.transact([&](soci::session& sql) {
+    m_database.transact([&](soci::session& sql) {
         int wasThere = 0;
         sql << "select count(*) from guests where game = :game and player = :player", soci::into(wasThere),
             soci::use(game), soci::use(name);
-        if (!wasThere) return players;
+        if (!wasThere) return;
         sql << "insert into reports (game, player, ending, version, body, arrived) values"
                " (:game, :player, :ending, :version, :body, :arrived) on conflict do nothing",
             soci::use(game), soci::use(name), soci::use(kind), soci::use(version), soci::use(text),
             soci::use(present);
         const Reports reports = readReports(sql, game);
-        players = fighters(reports);
-        if (players.empty()) return players;
+        const std::vector<std::string> players = fighters(reports);
+        if (players.empty()) return;
         sql << "update games set published = 2 where id = :game", soci::use(game);
         sql << "delete from guests where game = :game and player <> :one and player <> :other",
             soci::use(game), soci::use(players[0]), soci::use(players[1]);
         const auto match = judge(reports, game);
-        if (!match) return players;
+        if (!match) return;
         archive(sql, *match);
         const auto hasEnded = [&](const auto& fighter) {
             return reports.ends.contains(lowerCase(fighter->ProfileName));
         };
         if (std::ranges::all_of(match->MatchArchivePlayerList, hasEnded))
             forgetGames(sql, "id = :game", game);  // nobody can add anything
-        return players;
     });
 }
 
@@ -275,15 +281,15 @@ std::shared_ptr<ProfileStatisticsVO> Battles::statistics(const std::string& name
         for (size_t i = 0; i < sums.size(); ++i) *totals[i].second = clamped(sums[i]);
 
         std::string archive;
-        forRows(
-            (sql.prepare << "select archive from (select game, ended from results where player = :name"
-                            " order by ended desc limit "
-                         << MATCHES_SHOWN
-                         << ") latest join matches on latest.game = matches.game order by ended desc",
-             soci::into(archive), soci::use(key)),
-            [&] {
-                statistics->MatchArchiveList.push_back(amf::fromBytes<MatchArchiveVO>(fromBase64(archive)));
-            });
+        forRows((sql.prepare << "select archive from (select game, ended from results where player = :name"
+                                " order by ended desc limit "
+                             << MATCHES_SHOWN
+                             << ") latest join matches on latest.game = matches.game order by ended desc",
+                 soci::into(archive), soci::use(key)),
+                [&] {
+                    if (const auto match = stored<MatchArchiveVO>(archive))
+                        statistics->MatchArchiveList.push_back(match);
+                });
         return statistics;
     });
 }

@@ -14,6 +14,7 @@ namespace {
 
 constexpr Logger logger("server.Gateway");
 constexpr size_t LARGEST_AVATAR = 256 << 10;
+constexpr size_t LONGEST_NOTE = 16 << 10;  // a crash is told in 8 KB
 constexpr size_t LARGEST_NOTES = 10 << 20;
 
 // What the game shows as an error of the call itself; it knows the texts.
@@ -38,7 +39,7 @@ bool canBeShown(const amf::Bytes& jpeg) {
     return false;
 }
 
-// A game whose report is refused never sends its others. After an error it sends this one again.
+// After an error a game sends its report again.
 constexpr int LATER = 500;
 
 }  // namespace
@@ -112,10 +113,13 @@ void Gateway::addAccounts() {
         response.UserName = response.ProfileName = caller.player;
     });
     add(SAVE_AVATAR, ticket, [this](const auto& request, Caller& caller, auto& response) {
-        if (request.Avatar && canBeShown(request.Avatar->bytes))
-            saveAvatar(caller.player, request.Avatar->bytes);
-        else
+        if (!request.Avatar || !canBeShown(request.Avatar->bytes)) {
             response.StatusCode = 400;
+            return;
+        }
+        const amf::Bytes& jpeg = request.Avatar->bytes;
+        if (!m_pictures.spend(caller.address, static_cast<double>(jpeg.size()))) throw Fault(TOO_MANY_TRIES);
+        saveAvatar(caller.player, jpeg);
     });
 }
 
@@ -147,7 +151,7 @@ void Gateway::addLobby() {
 void Gateway::addBattles() {
     add(SEND_BATTLE_START, nothing, [this](const auto& request, Caller& caller, auto& response) {
         if (m_reports.spend(caller.address))
-            caller.begun = m_battles.start(caller.player, request);
+            m_battles.start(caller.player, request);
         else
             response.StatusCode = LATER;
     });
@@ -258,7 +262,7 @@ void Gateway::note(const std::string& file, const std::string& text) {
     std::error_code none;
     if (std::filesystem::file_size(path, none) > LARGEST_NOTES && !none)
         std::filesystem::rename(path, path + ".old", none);
-    std::string line = text.substr(0, 4096);
+    std::string line = text.substr(0, LONGEST_NOTE);
     for (char& c : line)
         if (static_cast<unsigned char>(c) < ' ' || c == 127) c = ' ';
     std::ofstream(path, std::ios::app) << now() / 1000 << ' ' << line << '\n';

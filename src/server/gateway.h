@@ -18,7 +18,6 @@ struct Caller {
     std::string address;
     std::string player = {};            // as he spells his name; empty without a good ticket
     std::chrono::milliseconds wait{0};  // before he gets the answer
-    Battles::Start begun = {};          // by his call
 };
 
 // Answers what the game asks: one operation for each call. Several threads may ask at once.
@@ -56,6 +55,7 @@ private:
     // Of an address. A replay keeps the database busy, and the others stay in it for weeks.
     Budget m_newPlayers{60, 1.0 / 60}, m_newLogs{100, 0.1}, m_newGames{300, 0.5}, m_reports{500, 0.2},
         m_replays{100, 2};
+    Budget m_pictures{10 << 20, 200};  // bytes
     Accounts m_accounts{m_database};
     Lobby m_lobby{m_database};
     Battles m_battles{m_database};

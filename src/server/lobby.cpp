@@ -94,4 +94,15 @@ bool Lobby::enterRoom(const std::string& player, const std::string& game) {
     });
 }
 
+bool Lobby::isStranger(const std::string& player, const std::string& game) {
+    const std::string guest = lowerCase(player);
+    return m_database.transact([&](soci::session& sql) {
+        int count = 0;
+        sql << "select count(*) from games where id = :id"
+               " and not exists (select 1 from guests where game = id and player = :player)",
+            soci::into(count), soci::use(game), soci::use(guest);
+        return count > 0;
+    });
+}
+
 }  // namespace qor::server

@@ -30,6 +30,8 @@ public:
 
     // False when there is no such game, or none any more.
     bool enterRoom(const std::string& player, const std::string& game);
+    // True of who has entered, once the battle has begun without him.
+    bool isStranger(const std::string& player, const std::string& game);
 
 private:
     void set(const std::string& host, const std::string& game, const char* change);

@@ -45,14 +45,6 @@ void Rooms::tellOthers(const Members& members, const Member& member, const char*
         if (other != &member) other->send(push);
 }
 
-void Rooms::keepOnly(const std::string& room, const std::vector<std::string>& players) {
-    const std::lock_guard alone(m_mutex);
-    const auto members = m_rooms.find(room);
-    if (members == m_rooms.end()) return;
-    for (const auto& [name, member] : members->second)
-        if (!std::ranges::count(players, name)) member->drop();
-}
-
 bool Rooms::receive(const std::string& room, Member& member, const RoomCall& call) {
     if (call.isAnswer()) return true;  // nothing that the server calls matters for its result
     if (call.function != RECEIVE_HANDLER || call.arguments.size() != 1)

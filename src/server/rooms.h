@@ -15,10 +15,7 @@ public:
     explicit Member(std::string player) : name(std::move(player)) {}
     virtual ~Member() = default;
 
-    // Both only take note of it, for his own thread.
-    virtual void send(const amf::Bytes& message) = 0;
-    virtual void drop() = 0;  // he leaves soon
-
+    virtual void send(const amf::Bytes& message) = 0;  // only takes note of it, for his own thread
     virtual size_t waiting() const = 0;  // bytes that were sent to him, and that he hasn't taken yet
 
     const std::string name;
@@ -34,8 +31,6 @@ public:
     // False when the name is taken. Who has entered must leave before he ends.
     bool enter(const std::string& room, Member& member);
     void leave(const std::string& room, const Member& member);
-
-    void keepOnly(const std::string& room, const std::vector<std::string>& players);  // in lower case
 
     // False: whom it reaches has enough for now, and it must be tried again. Throws DataError for what no
     // member says.

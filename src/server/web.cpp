@@ -31,6 +31,7 @@ using namespace std::chrono_literals;
 constexpr Logger logger("server.Web");
 constexpr int CONNECTIONS_OF_ONE = 100;        // an address may be that of a whole school
 constexpr size_t LONGEST_REQUEST = 512 << 10;  // with a picture
+constexpr double ENTRY = 10;                   // calls that the way into a room counts: guests are stored
 constexpr size_t EACH_CALL = 100;              // bytes that the work counts which a member's call makes
 
 HttpResponse respond(const HttpRequest& request, http::status status, const char* type = "text/plain",
@@ -74,10 +75,13 @@ private:
     asio::awaitable<void> acceptAll();
     asio::awaitable<void> serve(tcp::socket socket, std::string address);
     asio::awaitable<void> serveRequests(tcp::socket socket, std::string address);
-    asio::awaitable<HttpResponse> answer(const HttpRequest& request, std::string address);
+    std::string askerOf(const HttpRequest& request, std::string address) const;
+    asio::awaitable<bool> mayAsk(std::string asker, double calls);
+    asio::awaitable<HttpResponse> answer(const HttpRequest& request, std::string asker);
     HttpResponse look(const HttpRequest& request, Caller& caller);
     std::string ownerOf(const HttpRequest& request);
-    asio::awaitable<void> serveMember(Stream stream, const HttpRequest& request);
+    asio::awaitable<void> serveMember(Stream stream, const HttpRequest& request, std::string asker);
+    asio::awaitable<void> watch(std::shared_ptr<Socket> member, std::string room);
     asio::awaitable<bool> isTaken(std::string room, std::string name);
     asio::awaitable<void> tellAddresses();
     asio::awaitable<void> wait(std::chrono::milliseconds time);
@@ -207,10 +211,11 @@ asio::awaitable<void> Web::Server::serveRequests(tcp::socket socket, std::string
             co_await stream.send(refusal);
             break;
         }
+        const std::string asker = askerOf(*request, address);
         if (boost::beast::websocket::is_upgrade(*request))
-            co_return co_await serveMember(std::move(stream), *request);
+            co_return co_await serveMember(std::move(stream), *request, asker);
 
-        const HttpResponse response = co_await answer(*request, address);
+        const HttpResponse response = co_await answer(*request, asker);
         stream.endAfter(m_requestTime);
         co_await stream.send(response);
         goesOn = response.keep_alive();
@@ -218,22 +223,27 @@ asio::awaitable<void> Web::Server::serveRequests(tcp::socket socket, std::string
     co_await stream.end();
 }
 
-asio::awaitable<HttpResponse> Web::Server::answer(const HttpRequest& request, std::string address) {
-    if (m_proxies.contains(address)) {
-        // The proxy speaks last: whatever stands before it may be invented.
-        for (auto [field, end] = request.equal_range("X-Forwarded-For"); field != end; ++field)
-            address = std::string(field->value());
-        address = origin(address.substr(address.find_last_of(", ") + 1));
-    }
-    if (!m_proxies.contains(address)) {
-        const auto pause = m_calls.spend(address);
-        if (!pause) co_return respond(request, http::status::too_many_requests);
-        if (*pause > 0ms) co_await wait(*pause);
-    }
-    Caller caller{address};
+// A proxy asks for somebody. It speaks last: whatever stands before it may be invented.
+std::string Web::Server::askerOf(const HttpRequest& request, std::string address) const {
+    if (!m_proxies.contains(address)) return address;
+    for (auto [field, end] = request.equal_range("X-Forwarded-For"); field != end; ++field)
+        address = std::string(field->value());
+    return origin(address.substr(address.find_last_of(", ") + 1));
+}
+
+// Who asks too much waits. False: he has asked far too much.
+asio::awaitable<bool> Web::Server::mayAsk(std::string asker, double calls) {
+    if (m_proxies.contains(asker)) co_return true;
+    const auto pause = m_calls.spend(asker, calls);
+    if (pause && *pause > 0ms) co_await wait(*pause);
+    co_return pause.has_value();
+}
+
+asio::awaitable<HttpResponse> Web::Server::answer(const HttpRequest& request, std::string asker) {
+    if (!co_await mayAsk(asker, 1)) co_return respond(request, http::status::too_many_requests);
+    Caller caller{asker};
     HttpResponse response = co_await aside([&] { return look(request, caller); });
     if (caller.wait > 0ms) co_await wait(caller.wait);
-    if (!caller.begun.players.empty()) m_rooms.keepOnly(caller.begun.game, caller.begun.players);
     co_return response;
 }
 
@@ -265,16 +275,18 @@ HttpResponse Web::Server::look(const HttpRequest& request, Caller& caller) {
     return respond(request, http::status::not_found);
 }
 
-asio::awaitable<void> Web::Server::serveMember(Stream stream, const HttpRequest& request) {
+asio::awaitable<void> Web::Server::serveMember(Stream stream, const HttpRequest& request, std::string asker) {
     const std::string path(request.target());
     std::string room, player;
-    const http::status status = co_await aside([&] {
-        player = ownerOf(request);
-        if (player.empty()) return http::status::unauthorized;
-        if (!path.starts_with(ROOMS_PATH) || !path.ends_with('/')) return http::status::not_found;
-        room = path.substr(ROOMS_PATH.size(), path.size() - ROOMS_PATH.size() - 1);
-        return m_gateway.lobby().enterRoom(player, room) ? http::status::ok : http::status::not_found;
-    });
+    http::status status = http::status::too_many_requests;
+    if (co_await mayAsk(asker, ENTRY))
+        status = co_await aside([&] {
+            player = ownerOf(request);
+            if (player.empty()) return http::status::unauthorized;
+            if (!path.starts_with(ROOMS_PATH) || !path.ends_with('/')) return http::status::not_found;
+            room = path.substr(ROOMS_PATH.size(), path.size() - ROOMS_PATH.size() - 1);
+            return m_gateway.lobby().enterRoom(player, room) ? http::status::ok : http::status::not_found;
+        });
     const bool isRefused = status != http::status::ok;
     if (isRefused || co_await isTaken(room, player)) {
         const HttpResponse refusal = respond(request, isRefused ? status : http::status::conflict);
@@ -285,6 +297,7 @@ asio::awaitable<void> Web::Server::serveMember(Stream stream, const HttpRequest&
     const auto member = std::make_shared<Socket>(player, std::move(stream));
     co_await member->accept(request);
     if (!m_rooms.enter(room, *member)) co_return;  // another was quicker
+    asio::co_spawn(co_await asio::this_coro::executor, watch(member, room), asio::detached);
     try {
         for (;;) {
             const auto message = co_await member->read();
@@ -306,6 +319,14 @@ asio::awaitable<void> Web::Server::serveMember(Stream stream, const HttpRequest&
     m_rooms.leave(room, *member);
     member->drop();
     co_await aside([&] { m_gateway.lobby().unpublish(player, room); });  // nobody would find its host there
+}
+
+// Once a battle has begun, only its players stay in its room. Another server may have taken their reports.
+asio::awaitable<void> Web::Server::watch(std::shared_ptr<Socket> member, std::string room) {
+    while (!member->isCut()) {
+        co_await wait(3s);
+        if (co_await aside([&] { return m_gateway.lobby().isStranger(member->name, room); })) member->drop();
+    }
 }
 
 // A player whose connection broke comes back before the server has noticed: his old one gets a moment to

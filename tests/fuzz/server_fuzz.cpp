@@ -16,7 +16,6 @@ namespace {
 struct Deaf : Member {
     using Member::Member;
     void send(const amf::Bytes& message) override { readRoomCalls(message); }
-    void drop() override {}
     size_t waiting() const override { return 0; }
 };
 

@@ -145,6 +145,14 @@ TEST_F(LobbyTest, BattlesCountAsTheirPlayersReportThem) {
             sql << "select count(*) from reports where game <> :left", soci::into(reports), soci::use(left);
         });
         EXPECT_EQ(reports, 0);
+
+        // An earlier server may have stored other records.
+        database.transact([&, agreed = agreed](soci::session& sql) {
+            sql << "update reports set body = 'eA=='";
+            sql << "update matches set archive = 'eA==' where game = :agreed", soci::use(agreed);
+        });
+        EXPECT_TRUE(robert.reportEnd(left, "Robert", "Alice"));
+        EXPECT_EQ(statistics("Robert")->ProfileStatistics->MatchArchiveList.size(), 3u);
     }
 
     const auto nobody = statistics("nobody");
@@ -165,7 +173,7 @@ TEST_F(LobbyTest, NobodyWinsABattleThatTheOtherNeverBegan) {
 }
 
 // They would fill the disk. Real ones are never so many.
-TEST_F(LobbyTest, NobodyInventsGamesAndBattlesWithoutEnd) {
+TEST_F(LobbyTest, NobodyInventsGamesBattlesAndPicturesWithoutEnd) {
     ASSERT_TRUE(alice.registerUser());
     const auto count = [](const auto& act) {
         int done = 0;
@@ -175,6 +183,10 @@ TEST_F(LobbyTest, NobodyInventsGamesAndBattlesWithoutEnd) {
     const std::string game = alice.createGame();
     EXPECT_LT(count([&] { return alice.reportEnd(game, "Alice", "Robert"); }), 3000);
     EXPECT_LT(count([&] { return !alice.createGame().empty(); }), 3000);
+    SaveAvatarRequest large;
+    large.Avatar = std::make_shared<amf::ByteArray>(writeJpeg({1, 1, {0}}));
+    large.Avatar->bytes.resize(256 << 10);
+    EXPECT_LT(count([&] { return alice.call(SAVE_AVATAR, large) != nullptr; }), 3000);
 }
 
 TEST_F(LobbyTest, NewsAreFiles) {

@@ -78,6 +78,17 @@ TEST_F(RoomsTest, OnlyPlayersEnterUnderTheirOwnNames) {
     EXPECT_FALSE(thief.enter(game));
 }
 
+// Who was in a room is remembered.
+TEST_F(RoomsTest, WhoEntersWithoutEndWaits) {
+    if (std::getenv("QOR_SERVER")) GTEST_SKIP() << "each server counts for itself";
+    Network home(server.address(), "127.0.0.2");
+    Player hurried(home, "Alice");
+    hurried.ticket = alice.ticket;
+    const auto start = std::chrono::steady_clock::now();
+    for (int i = 0; i < 50; ++i) EXPECT_TRUE(hurried.enter(hurried.createGame()));
+    EXPECT_GT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(1500));
+}
+
 TEST_F(RoomsTest, WhoLostHisConnectionComesBack) {
     ASSERT_TRUE(alice.enter(game));
     Player second(network, "Alice");
@@ -98,8 +109,7 @@ TEST_F(RoomsTest, StrangersLeaveWhenTheBattleBegins) {
     EXPECT_TRUE(robert.reportStart(game, "Alice", "Robert"));
     EXPECT_TRUE(mallory.room->_isConnected());
     EXPECT_TRUE(alice.reportStart(game, "Alice", "Robert"));
-    const bool isElsewhere = std::getenv("QOR_SERVER");  // another server may have the room
-    EXPECT_TRUE(isElsewhere || mallory.waitFor([&] { return !mallory.room->_isConnected(); }));
+    EXPECT_TRUE(mallory.waitFor([&] { return !mallory.room->_isConnected(); }));
     EXPECT_FALSE(mallory.enter(game));
     for (Player* player : {&alice, &robert}) {
         EXPECT_TRUE(player->room->_isConnected());
