@@ -101,10 +101,12 @@ void BaseOnMap::_update() {
 }
 
 bool BaseOnMap::isPointed() const {
-    if (!m_stage.stage()) return false;
-    const Point pointer = m_stage.fromStage(m_stage.stage()->pointer());
+    const Stage* const stage = m_stage.stage();
+    if (!stage) return false;
+    const Point pointer = m_stage.fromStage(stage->pointer());
     return std::abs(pointer.x - m_position._x) < m_look.size._x / 2.0 &&
-           std::abs(pointer.y - m_position._y) < m_look.size._y / 2.0;
+           std::abs(pointer.y - m_position._y) < m_look.size._y / 2.0 &&
+           m_stage.contains(stage->input.at(stage->pointer()));  // no panel lies above it
 }
 
 }  // namespace qor

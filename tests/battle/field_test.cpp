@@ -95,6 +95,17 @@ TEST_F(FieldTest, TheSelectedTowersHealthStaysVisible) {
     EXPECT_EQ(bar(), selected);
 }
 
+TEST_F(FieldTest, LivesShowWhereOneRestsOnTheBaseAndNotOnAPanelAboveIt) {
+    driver.play({"layout 1280x752", "battle camp1lev5 easy"});
+    const auto bar = [this](const char* pointerTo) {
+        driver.play({pointerTo, "wait 5"});
+        return driver.picture().pixel(100, 280);
+    };
+    const uint32_t nothing = bar("move 600 300");
+    EXPECT_EQ(bar("move GUI_Menu_In_Game_Settings"), nothing);
+    EXPECT_NE(bar("move 60 400"), nothing);
+}
+
 TEST_F(FieldTest, TheMinimapTellsOfAnAttackAtItsFirstHit) {
     driver.play({"order build TowerFactoryNoMetalLevel1Continual 12 6", "wait 230"});
     driver.play({"order build TowerFactoryNoMetalLevel1Continual 14 6", "wait 230"});

@@ -100,3 +100,12 @@ TEST_F(Tutorial, EscapeClosesWhatLiesOnTop) {
     game.play({"key ESCAPE", "gone \"Welcome\" 0", "until \"The next lesson: press ?\" 0", "key ESCAPE",
                "until \"Options\" 2"});
 }
+
+TEST_F(Tutorial, WhoGivesUpInALessonSeesTheBattleGoOn) {
+    game.play(
+        {"click GUI_Menu_In_Game_Settings", "click \"Exit Game\"", "click \"Accept\"", "gone \"Welcome\" 0"});
+    const int tick = game.battle().world._getCurrentTick();
+    game.run("wait 30");
+    EXPECT_GT(game.battle().world._getCurrentTick(), tick);
+    EXPECT_FALSE(game.shown("\"The next lesson: press ?\""));
+}

@@ -88,7 +88,9 @@ void RoutePoint::refresh() {
     add(m_tile, 0);
     showMark(*m_canAdd, isNew() && m_fits);
     showMark(*m_canNotAdd, !m_fits);
-    showMark(*m_overBuildings, forAir && !tile._canBeGroundWaypointPlaced(side));
+    const bool onlyForAir = forAir && !tile._canBeGroundWaypointPlaced(side);
+    showMark(*m_overBuildings, onlyForAir);
+    tip = onlyForAir ? "Aircraft fly over it, the others pass by" : "";
 }
 
 void RoutePoint::showMark(DisplayObject& mark, bool shown) {

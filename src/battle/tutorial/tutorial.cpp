@@ -187,7 +187,11 @@ void BasicTutorial::remind(const std::string& text) {
 }
 
 void BasicTutorial::onDecided(bool won) {
-    if (won) remind("Well done! Level 01 is open now.");
+    _close();
+    if (won)
+        remind("Well done! Level 01 is open now.");
+    else
+        m_reminder.visible = false;
 }
 
 void BasicTutorial::finish() {
