@@ -1,7 +1,8 @@
 #include "online/chat_server.h"
 
+#include <arpa/inet.h>
 #include <fmt/format.h>
-#include <netinet/in.h>
+#include <netdb.h>
 #include <netinet/tcp.h>
 #include <strophe.h>
 #include <sys/socket.h>
@@ -55,6 +56,17 @@ std::string plain(std::string text) {
     return escapeHtml(text);
 }
 
+// The library tries only one of a host's addresses, and a machine may have no way to the newer kind. The
+// game's server listens at the older one.
+std::string reachable(const std::string& host) {
+    addrinfo wanted{}, *found = nullptr;
+    wanted.ai_family = AF_INET;
+    if (getaddrinfo(host.c_str(), nullptr, &wanted, &found) != 0) return host;
+    const std::string address = inet_ntoa(reinterpret_cast<const sockaddr_in*>(found->ai_addr)->sin_addr);
+    freeaddrinfo(found);
+    return address;
+}
+
 }  // namespace
 
 // One login. To find a server and to agree on keys takes its time, so a thread does that; when it has ended,
@@ -91,8 +103,8 @@ struct JabberServerProxy::Line {
 
     void login() {
         s_line = this;
-        bool isUnderWay =
-            xmpp_connect_client(connection, address.host.c_str(), address.chatPort, onState, this) == 0;
+        bool isUnderWay = xmpp_connect_client(connection, reachable(address.host).c_str(), address.chatPort,
+                                              onState, this) == 0;
         while (isUnderWay && !isGivenUp) {
             xmpp_run_once(context, LOGIN_STEP);
             isUnderWay = !isOpen && !isClosed;
