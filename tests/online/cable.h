@@ -54,7 +54,7 @@ private:
     }
     asio::awaitable<void> carry(std::shared_ptr<Socket> from, std::shared_ptr<Socket> to) {
         asio::steady_timer pause(m_io);
-        char data[4096];
+        std::string data(4096, 0);
         try {
             while (true) {
                 const size_t size = co_await from->async_read_some(asio::buffer(data), asio::use_awaitable);
