@@ -50,7 +50,7 @@ void Dispatcher::_sendBuffer() {
     if (m_sendOperationsBuffer.empty() && !m_sendsNoop) return;
     for (const auto& operation : m_sendOperationsBuffer) operation->tick = m_dispatcherTick + 1;
     const bool sent = m_module._send(m_dispatcherTick, m_sendOperationsBuffer);
-    if (!sent && !m_unsent) logger.error("the report for tick {0} could not be sent", m_dispatcherTick);
+    if (!sent && !m_unsent) logger.warn("the report for tick {0} could not be sent", m_dispatcherTick);
     m_unsent = !sent;
     if (!sent) return;
     m_lastSentTick = m_dispatcherTick;

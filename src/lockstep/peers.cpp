@@ -137,8 +137,9 @@ bool BaseSynchronizationModule::isBearable(Backlog& backlog, const Operations& a
     return backlog.size() <= MOST_ORDERS;
 }
 
+// A battle that is decided waits for no orders any more, though others may still give some.
 bool BaseSynchronizationModule::isFighting() const {
-    return m_world && !m_world->_isAborted() && !m_isRefused;
+    return m_world && !m_world->_isAborted() && m_world->_getStopTick() < INT_MAX && !m_isRefused;
 }
 
 void BaseSynchronizationModule::refuse(const std::string& peer, const std::string& why) {

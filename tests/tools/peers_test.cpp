@@ -73,6 +73,17 @@ TEST(PeersTest, RefuseFoolishOrdersAlike) {
     }
 }
 
+// The host sees the end first.
+TEST(PeersTest, BreakNoRulesByOrdersAfterTheEnd) {
+    DuelRun run;
+    while (run.compared < 100) ASSERT_NO_FATAL_FAILURE(run.frame());
+    run.duel.host.dispatcher()._disableSending();
+    EXPECT_EQ(giveOrder("produce UnitFactoryLightLevel1", run.duel.joiner.me(), run.duel.joiner.dispatcher()),
+              "");
+    for (int frames = 0; frames < 50; ++frames) ASSERT_NO_FATAL_FAILURE(run.frame());
+    EXPECT_EQ(run.duel.host.error(), "");
+}
+
 TEST(PeersTest, EndABattleThatHasBecomeTwo) {
     DuelRun run;
     while (run.compared < 1000) ASSERT_NO_FATAL_FAILURE(run.frame());
