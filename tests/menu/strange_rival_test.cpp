@@ -11,7 +11,7 @@
 #include "menu/rival.h"
 #include "online/game/member.h"
 #include "server/temporary_folder.h"
-#include "tools/drive/driver.h"
+#include "tools/drive/duelist.h"
 
 namespace qor {
 namespace {
@@ -168,71 +168,20 @@ int megabytes() {
 
 // Somebody who plays on, whatever comes.
 struct HonestPlayer {
-    explicit HonestPlayer(const std::string& server) {
-        driver.run("server " + server);
-        for (const char* line :
-             {"until \"Practice\" 30", "wait 30", "click \"Multiplayer\"", "click \"Registration\"",
-              "click _text1", "type Honest", "click _text2", "type honest@example.org", "click _text3",
-              "type secret", "click _text4", "type secret", "click \"Register\"", "until \"Refresh\" 9000"})
-            driver.run(line);
-    }
+    explicit HonestPlayer(const std::string& server) { driver.run("server " + server); }
 
     void play() {
         const double before = secondsOfWork();
         driver.frame();
-        if (++m_frames % 15 == 0) decide();
+        if (++frames % 15 == 0) duelist.act();
         longestFrame = std::max(longestFrame, secondsOfWork() - before);
-    }
-
-    void decide() {
-        const std::string place = this->place();
-        if (place != std::exchange(m_place, place)) m_since = m_frames;
-        ++visits[place];
-        const int here = m_frames - m_since;
-        if (press("\"Ok\"")) return;
-        if (place == "battle") {
-            if (!m_isHelped) driver.run("player steady 1 0");
-            m_isHelped = true;
-            return;
-        }
-        m_isHelped = false;
-        if (place == "lobby" && here > 100) {
-            if (!driver.shown("\"Strange game\"")) {
-                press("\"Host\"");
-            } else if (press("\"Strange game\"")) {
-                press("\"Join\"");
-            }
-        } else if (place == "new game") {
-            press("\"Honest's game\"");
-            driver.run("key ENTER");
-        } else if (place == "set-up") {
-            if (!press("\"ready\"")) press("\"Start Game\"");
-            if (here > 3000) press("\"Back\"");
-        }
-    }
-    std::string place() {
-        if (driver.game().battle()) return driver.shown("battle_progress") ? "loading" : "battle";
-        if (driver.shown("\"Refresh\"")) return "lobby";
-        if (driver.shown("\"Start Game\"") || driver.shown("\"ready\"")) return "set-up";
-        return driver.shown("\"Honest's game\"") ? "new game" : "elsewhere";
-    }
-    bool press(const std::string& what) {
-        try {
-            driver.run("click " + what);
-            return true;
-        } catch (const Error&) {
-            return false;
-        }
+        if (driver.game().battle()) ++framesInBattle;
     }
 
     Driver driver;
+    Duelist duelist{driver, HONEST};
+    int frames = 0, framesInBattle = 0;
     double longestFrame = 0;
-    std::map<std::string, int> visits;
-
-private:
-    int m_frames = 0, m_since = 0;
-    bool m_isHelped = false;
-    std::string m_place;
 };
 
 [[noreturn]] void playStrangely(const std::string& server, int seed) {
@@ -267,8 +216,8 @@ TEST(StrangeRivalTest, NeitherStopsNorSlowsAnHonestGame) {
     while (std::chrono::steady_clock::now() < end) honest.play();
     kill(rival, SIGKILL);
     waitpid(rival, nullptr, 0);
-    for (const auto& [place, count] : honest.visits) fmt::print("{}: {}\n", place, count);
-    fmt::print("longest frame {:.2f} s, {} MB\n", honest.longestFrame, megabytes());
+    fmt::print("{} of {} frames in battle, the longest {:.2f} s, {} MB\n", honest.framesInBattle,
+               honest.frames, honest.longestFrame, megabytes());
 #ifndef __SANITIZE_ADDRESS__
     EXPECT_LT(honest.longestFrame, 1);
     EXPECT_LT(megabytes(), 300);

@@ -1,6 +1,8 @@
 #include "tools/drive/driver.h"
 
 #include <fmt/format.h>
+#include <signal.h>
+#include <unistd.h>
 
 #include <chrono>
 #include <cmath>
@@ -13,6 +15,7 @@
 #include "online/server_address.h"
 #include "tools/battle/orders.h"
 #include "tools/drive/contrast.h"
+#include "tools/drive/duelist.h"
 #include "tools/drive/older/older_screen.h"
 #include "tools/drive/random_hands.h"
 
@@ -71,8 +74,9 @@ bool related(const DisplayObject& a, const DisplayObject& b) {
     return holds(a, b) || holds(b, a);
 }
 
-// All that was logged since the first call. That there is no server is no error here.
-const std::string& loggedErrors() {
+// All that was logged since the first call, or since they were taken. That there is no server is no error
+// here.
+std::string& loggedErrors() {
     static std::string errors;
     [[maybe_unused]] static const bool listens = [] {
         addLogTarget(LogLevel::error, [](const LogEvent& event) {
@@ -163,7 +167,7 @@ struct Driver::Game {
     Application application;
     MemoryScreen memory{stage};
     std::unique_ptr<BitmapData> shown;  // by the window
-    int frames = 0;
+    int64_t frames = 0;
     std::unique_ptr<FoughtAgain> fought;  // the battle, where a line has begun it
 };
 
@@ -309,27 +313,48 @@ void Driver::begin(const ChosenLevel& level) {
     m_game->fought = std::make_unique<FoughtAgain>(level, battle());
 }
 
+// For those who play by themselves: no error is logged in it, and where it takes too long, the program ends.
+void Driver::faultlessFrame() {
+    constexpr int LONGEST = 5;  // seconds
+    signal(SIGALRM, [](int) { std::abort(); });
+    alarm(LONGEST);
+    frame();
+    alarm(0);
+    if (!loggedErrors().empty()) throw Error(std::exchange(loggedErrors(), {}));
+}
+
 void Driver::playByChance(int steps, int seed) {
     constexpr int BETWEEN_PICTURES = 100;  // steps
-    const std::string& logged = loggedErrors();
-    const size_t before = logged.size();
     RandomHands hands(stage(), seed);
     const std::unique_ptr<FoughtAgain>& fought = m_game->fought;
     const auto helpIn = [&] {
         if (fought) seatHelper("newcomer", seed, 0);  // so that there is something to press
     };
     helpIn();
-    for (int step = 1; step <= steps; ++step) {
-        for (int rest = hands.act(); rest >= 0; --rest) frame();
-        if (step % BETWEEN_PICTURES == 0) picture();
-        if (logged.size() > before) throw Error(fmt::format("at step {}: {}", step, logged.substr(before)));
-        if (!fought) continue;
-        const bool over = !game().battle();
-        if (!over) fought->remember();
-        if (over || step == steps) fought->mustBeSame();
-        if (!over) continue;
-        begin(ChosenLevel(fought->level));
-        helpIn();
+    int step = 1;
+    try {
+        for (; step <= steps; ++step) {
+            for (int rest = hands.act(); rest >= 0; --rest) faultlessFrame();
+            if (step % BETWEEN_PICTURES == 0) picture();
+            if (!fought) continue;
+            const bool over = !game().battle();
+            if (!over) fought->remember();
+            if (over || step == steps) fought->mustBeSame();
+            if (!over) continue;
+            begin(ChosenLevel(fought->level));
+            helpIn();
+        }
+    } catch (const Error& error) {
+        throw Error(fmt::format("at step {}: {}", step, error.what()));
+    }
+}
+
+void Driver::playDuels(const std::string& name, int frames) {
+    constexpr int BETWEEN_ACTS = 15;  // frames
+    Duelist duelist(*this, name);
+    for (; frames > 0; --frames) {
+        if (frames % BETWEEN_ACTS == 0) duelist.act();
+        faultlessFrame();
     }
 }
 
@@ -492,7 +517,12 @@ void Driver::run(const std::string& line) {
         fmt::print("{}\n", m_result);
     } else if (verb == "hands") {
         const int steps = words.number();
+        loggedErrors().clear();
         playByChance(steps, words.empty() ? 0 : words.number());
+    } else if (verb == "duels") {
+        const std::string name = words.next();
+        loggedErrors().clear();
+        playDuels(name, words.number());
     } else {
         throw Error("there is no command '" + verb + "'");
     }

@@ -45,6 +45,8 @@ namespace qor {
 //     hands STEPS [SEED]        presses, drags and types by chance. Logged errors are errors then. A battle
 //                               that ends meanwhile begins anew, and its orders must make the same world
 //                               without a screen
+//     duels NAME FRAMES         logs in, and fights whoever plays on the server too; a scripted player helps.
+//                               Logged errors are errors then
 //     close                     the window
 //
 // AT is a place "400 300", a text that is shown ("\"Practice\""), a picture by its name, or a cell of the
@@ -86,7 +88,9 @@ private:
     void help();
     void awaitBattle();
     void begin(const ChosenLevel& level);
+    void faultlessFrame();
     void playByChance(int steps, int seed);
+    void playDuels(const std::string& name, int frames);
     void decided(bool won);
 
     bool m_inWindow;

@@ -14,6 +14,7 @@ for layout in 1024x768 1024x600 1024x912 1280x752; do
     echo "layout $layout"
     echo "hands $steps $seed"
     for level in Tutorial camp1lev1 camp1lev3 camp1lev5; do
+        [ $level != camp1lev3 ] || echo "size 1920x1080" # a larger window from here on
         echo "battle $level easy"
         echo "hands $steps $seed"
     done
