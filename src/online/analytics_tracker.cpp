@@ -99,7 +99,7 @@ void AnalyticsTracker::send(const std::string& path, LogLevel failure) {
     m_network->get(m_page + percentEncoded(path), [path, failure](int status, const amf::Bytes&) {
         if (status >= 200 && status < 300) return;
         const std::string reason =
-            status == 0 ? "there is no connection" : fmt::format("it answers {}", status);
+            status > 0 ? fmt::format("it answers {}", status) : "there is no connection";
         constexpr const char* TEXT = "the counter missed {}: {}";
         failure == LogLevel::error ? LOG.error(TEXT, path, reason) : LOG.warn(TEXT, path, reason);
     });

@@ -84,8 +84,7 @@ void BattleLog::send(const Service<Request, Response>& service, Request request)
 }
 
 void BattleLog::answered(End end) {
-    if (end == End::silence || end == End::networkOffline || end == End::lobbyOffline ||
-        end == End::serverError) {
+    if (end == End::networkOffline || end == End::lobbyOffline || end == End::serverAway) {
         m_timers.timeout(*this, PAUSE, [this] { m_unsent.front()(); });
         return;
     }

@@ -87,16 +87,19 @@ struct Network::State {
 
     asio::awaitable<void> callAll() {
         while (!calls.empty()) {
-            int status = 0;
+            int status = Network::NO_CONNECTION;
             amf::Bytes body;
             // The server may have closed a connection that was kept open.
-            for (bool wasUsed = true; wasUsed && status == 0;) {
+            for (bool wasUsed = true; wasUsed && status == Network::NO_CONNECTION;) {
                 wasUsed = gateway && std::chrono::steady_clock::now() - lastUse < IDLE_TIME;
                 if (!wasUsed) gateway.reset();
                 try {
                     status = co_await callFirst(body);
                 } catch (const system_error& error) {
-                    if (gateway && error.code() == boost::beast::error::timeout) status = Network::SILENCE;
+                    // Who was reached, if only to refuse, is no matter of the way there.
+                    const bool isSilent = error.code() == boost::beast::error::timeout,
+                               isRefused = error.code() == asio::error::connection_refused;
+                    if (gateway ? isSilent || !wasUsed : isRefused) status = Network::NO_ANSWER;
                     const std::string reason = error.what();
                     body.assign(reason.begin(), reason.end());
                     gateway.reset();

@@ -23,9 +23,10 @@ public:
     explicit Network(const std::string& server, const std::string& from = "");
     ~Network();
 
-    // Calls are answered in the order in which they were made, with the status of HTTP. 0: there is no
-    // connection, and the body is the reason.
-    static constexpr int SILENCE = 408;  // for a minute
+    // Calls are answered in the order in which they were made, with the status of HTTP, or one of these and
+    // the reason as body.
+    static constexpr int NO_CONNECTION = 0;
+    static constexpr int NO_ANSWER = -1;  // for a minute, or where the server should be there is none
     using Answered = std::function<void(int status, amf::Bytes body)>;
     void post(const std::string& path, amf::Bytes body, Answered answered);
     void get(const std::string& path, Answered answered);

@@ -25,7 +25,7 @@ End endOf(int status) {
         case 401:
             return End::notAuthenticated;
         case 500:
-            return End::serverError;
+            return End::serverAway;
         default:
             return End::refused;
     }
@@ -40,7 +40,7 @@ void WebServices::call(const std::string& destination, const std::string& operat
                        amf::Value body;
                        std::string fault;
                        const End end = understand(status, bytes, envelope, body, fault);
-                       const bool isExpected = tells == Tells::nothing && end == End::networkOffline;
+                       const bool isExpected = tells == Tells::nothing && status <= 0;
                        if (!fault.empty() && !isExpected)
                            logger.error("{0} response failure: {1}", operation, fault);
                        guarded([&] { answered(end, body, fault); });
@@ -52,8 +52,8 @@ void WebServices::call(const std::string& destination, const std::string& operat
 End WebServices::understand(int status, const amf::Bytes& bytes, Envelope envelope, amf::Value& body,
                             std::string& fault) {
     if (status != 200) {
-        fault = status == 0 ? std::string(bytes.begin(), bytes.end()) : "status " + std::to_string(status);
-        return status == Network::SILENCE ? End::silence : End::networkOffline;
+        fault = status > 0 ? "status " + std::to_string(status) : std::string(bytes.begin(), bytes.end());
+        return status == Network::NO_CONNECTION ? End::networkOffline : End::serverAway;
     }
     try {
         const auto message = readAnswer(bytes);
@@ -80,14 +80,12 @@ void WebServices::tell(End end, Tells tells, const std::string& fault) {
     if (tells == Tells::nothing) return;
     if (end == End::versionObsolete)
         m_alerts._showPopUpMessage("Error.", "This client version is obsolete. Update first.");
-    if (end == End::lobbyOffline || end == End::serverError)
-        m_alerts._showPopUpMessage("Network error.",
-                                   "Lobby is offline, possibly due to maintenance. Try again later.");
+    if (end == End::lobbyOffline || end == End::serverAway)
+        m_alerts._showPopUpMessage(SERVER_AWAY, SERVER_AWAY_TEXT);
     if (end == End::fault) m_alerts._showPopUpMessage("Error.", fault);
-    const bool isOffline = end == End::networkOffline || end == End::silence;
-    if (isOffline) m_alerts._showPopUpMessage("Network error", "Connect to Internet");
+    if (end == End::networkOffline) m_alerts._showPopUpMessage("Network error", "Connect to Internet");
     const bool isUseless = end == End::versionObsolete || end == End::lobbyOffline;
-    if (isUseless || isOffline) _serverIsAway();
+    if (isUseless || end == End::networkOffline || end == End::serverAway) _serverIsAway();
     if (isUseless) _lobbyIsUseless();
     if (end != End::notAuthenticated || tells != Tells::endOfSession) return;
     m_alerts._showPopUpMessage("Session Timed Out", "Your session timed out. Please Log In");

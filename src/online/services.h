@@ -17,14 +17,18 @@ enum class End {
     done,
     refused,  // the response says why
     notAuthenticated,
-    serverError,
+    serverAway,  // or silent for a minute, or it has failed itself
     versionObsolete,
     lobbyOffline,
     networkOffline,
-    silence,  // for a minute
     wrongLogin,
     fault,  // another, which the player reads
 };
+
+// Also for who notices it otherwise: the player reads it once.
+inline constexpr const char *SERVER_AWAY = "Network error.",
+                            *SERVER_AWAY_TEXT =
+                                "Lobby is offline, possibly due to maintenance. Try again later.";
 
 template <class Response>
 struct Answer {

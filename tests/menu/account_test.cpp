@@ -101,8 +101,8 @@ TEST_F(AccountTest, RefusalsStandBelowTheirFields) {
              Case{refusal(LoginResponse(), {}, 500), {}, lobbyOffline},
              Case{fault("Too many tries"), {}, "Too many tries"},
              Case{"HTTP/1.1 200 OK\r\nContent-Length: 7\r\n\r\nWelcome", {}, lobbyOffline},
-             Case{"HTTP/1.1 200 OK\r\nContent-Length: 7\r\n\r\nWel", {}, "Connect to Internet"},
-             Case{"", {}, "Connect to Internet"},
+             Case{"HTTP/1.1 200 OK\r\nContent-Length: 7\r\n\r\nWel", {}, lobbyOffline},
+             Case{"", {}, lobbyOffline},
          })
         check("\"Login\"", each);
 
@@ -113,7 +113,7 @@ TEST_F(AccountTest, RefusalsStandBelowTheirFields) {
                                                             "DuplicateEmail", "InvalidPassword"}),
                            {"duplicate", "duplicate email", "invalid"},
                            ""});
-    check("\"Register\"", {"", {}, "Connect to Internet"});
+    check("\"Register\"", {"", {}, lobbyOffline});
     EXPECT_FALSE(driver.shown("\"duplicate\""));
 }
 

@@ -116,7 +116,7 @@ TEST_F(CommunityTest, BothPlayersSeeTheSameBattles) {
 
     driver.play({"type nobody", "click \"OK\"", "until \"Player could not be found.\" 300"});
     server.stop();
-    driver.play({"click \"OK\"", "until \"Connect to Internet\" 300", "click \"Ok\"", "wait 5"});
+    driver.play({"click \"OK\"", "until \"Network error.\" 300", "click \"Ok\"", "wait 5"});
     EXPECT_FALSE(driver.shown("\"Match History\""));
 }
 

@@ -76,7 +76,7 @@ TEST_F(MenuTest, ApplyKeepsVolumesAndBackForgetsThem) {
 
 TEST_F(MenuTest, NewsNeedAServer) {
     driver.play({"server https://localhost:1/", "until \"Practice\" 30", "wait 30", "click \"News\"",
-                 "until \"Connect to Internet\" 100"});
+                 "until \"Network error.\" 100"});
     EXPECT_THROW(driver.run("click \"Practice\""), Error);  // the message lies over it
     driver.play({"click \"Ok\"", "wait 1", "click \"Practice\""});
 }

@@ -127,7 +127,7 @@ TEST_F(MultiplayerMenuTest, TheLobbyKeepsItsGamesWhenTheServerIsAway) {
     until(guest, "\"Alice's game\"");
     server.stop();
     guest.play({"click \"Alice's game\"", "click \"Refresh\"", "until \"Ok\" 900", "key ENTER", "wait 1",
-                "click \"Join\"", "until \"Network error\" 900", "wait 30", "key ENTER", "wait 1"});
+                "click \"Join\"", "until \"Network error.\" 900", "wait 30", "key ENTER", "wait 1"});
     EXPECT_FALSE(guest.shown("\"Ok\""));
     EXPECT_TRUE(guest.shown("\"Alice's game\""));
     EXPECT_FALSE(guest.shown("loading"));
@@ -138,7 +138,7 @@ TEST_F(MultiplayerMenuTest, TheLobbyKeepsItsGamesWhenTheServerIsAway) {
         guest.play({"click \"Create Game\"", "until \"Ok\" 900", "key ESCAPE", "wait 1"});
 
     // The host hears of it too, once, and finds himself in the lobby.
-    until(host, "\"Network error\"");
+    until(host, "\"Network error.\"");
     host.play({"until \"Refresh\" 30", "wait 900", "click \"Ok\"", "wait 900"});
     EXPECT_FALSE(host.shown("\"Ok\""));
 }

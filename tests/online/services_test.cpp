@@ -40,8 +40,7 @@ struct Caller : Listener {
     std::optional<End> end;
 };
 
-constexpr const char* OFFLINE = "Network error Connect to Internet\n";
-constexpr const char* LOBBY_OFFLINE =
+constexpr const char* SERVER_IS_AWAY =
     "Network error. Lobby is offline, possibly due to maintenance. Try again later.\n";
 
 TEST(WebServicesTest, AlwaysSayWhatIsWrongWithTheServer) {
@@ -49,25 +48,27 @@ TEST(WebServicesTest, AlwaysSayWhatIsWrongWithTheServer) {
     const struct {
         const char* answer;
         End end;
-        const char* shown;
     } cases[] = {
-        {"", End::silence, OFFLINE},
-        {"Who are you?\r\n\r\n", End::networkOffline, OFFLINE},
-        {"HTTP/1.1 502 Bad Gateway\r\nContent-Length: 0\r\n\r\n", End::networkOffline, OFFLINE},
-        {"HTTP/1.1 200 OK\r\nContent-Length: 7\r\n\r\nWelcome", End::lobbyOffline, LOBBY_OFFLINE},
+        {"", End::serverAway},
+        {"Who are you?\r\n\r\n", End::serverAway},
+        {"HTTP/1.1 502 Bad Gateway\r\nContent-Length: 0\r\n\r\n", End::serverAway},
+        {"HTTP/1.1 200 OK\r\nContent-Length: 7\r\n\r\nWelcome", End::lobbyOffline},
     };
-    for (const auto& [answer, end, shown] : cases) {
+    for (const auto& [answer, end] : cases) {
         CrookedServer server(answer);
         Caller caller(server.address);
         if (!*answer) caller.network.setAnswerTime(std::chrono::milliseconds(300));
         EXPECT_EQ(caller.call(SEND_BATTLE_END), end) << answer;
         EXPECT_EQ(caller.screen.shown, "") << answer;
         EXPECT_EQ(caller.call(GET_NEWS), end) << answer;
-        EXPECT_EQ(caller.screen.shown, shown) << answer;
+        EXPECT_EQ(caller.screen.shown, SERVER_IS_AWAY) << answer;
     }
-    Caller alone("https://localhost:1/#00");
-    EXPECT_EQ(alone.call(GET_NEWS), End::networkOffline);
-    EXPECT_EQ(alone.screen.shown, OFFLINE);
+    Caller alone("https://localhost:1/#00");  // where nobody listens
+    EXPECT_EQ(alone.call(GET_NEWS), End::serverAway);
+    EXPECT_EQ(alone.screen.shown, SERVER_IS_AWAY);
+    Caller offline("https://255.255.255.255/#00");  // where no way leads
+    EXPECT_EQ(offline.call(GET_NEWS), End::networkOffline);
+    EXPECT_EQ(offline.screen.shown, "Network error Connect to Internet\n");
 }
 
 struct AccountTest : testing::Test, Listener {

@@ -51,7 +51,7 @@ void GameHost::created(const Answer<CreateGameResponse>& answer) {
     m_game->_map = multiplayerMaps().front();
     m_game->_addPlayer(name(), static_cast<int>(SettingsMaster::_frameRate));
     m_game->player(name())->_ready = true;
-    await(LONGEST_WAY_IN, OFFLINE, OFFLINE_TEXT);
+    await(LONGEST_WAY_IN, SERVER_AWAY, SERVER_AWAY_TEXT);
     enterRoom();
 }
 

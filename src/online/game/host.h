@@ -25,7 +25,7 @@ private:
 
     void added(const std::string& client) override;
     void removed(const std::string& client) override;
-    void disconnected() override { leave(OFFLINE, OFFLINE_TEXT); }
+    void disconnected() override { leave(SERVER_AWAY, SERVER_AWAY_TEXT); }
     void hear(const std::string& sender, const std::string& method, const amf::Bytes& payload) override;
 
     void letIn(const std::string& client, int framesPerSecond);

@@ -43,7 +43,7 @@ void GameJoiner::disconnected() {
     else if (m_room->_refusal() == NAME_TAKEN)
         leave("Connection Rejected", "You are in this game already, in another window.");
     else
-        leave(OFFLINE, OFFLINE_TEXT);
+        leave(SERVER_AWAY, SERVER_AWAY_TEXT);
 }
 
 void GameJoiner::hear(const std::string& sender, const std::string& method, const amf::Bytes& payload) {

@@ -65,8 +65,6 @@ protected:
     void await(int milliseconds, const std::string& title, const std::string& text);
     void awaitNothing();
     void leave(const std::string& title, const std::string& text);
-    // As every call says it that doesn't reach the server: he reads it once.
-    static constexpr const char *OFFLINE = "Network error", *OFFLINE_TEXT = "Connect to Internet";
 
     Multiplayer& m_all;
     const std::shared_ptr<GameModel> m_game;
