@@ -90,7 +90,7 @@ PICTURES = {
     "ready_green": partial(lamp, "tick", "#ffffff", "#2f7d33"),
     "registration_panel": newcomers,
     "parts/login": partial(form, 400, 300, (16, 50, 368), (16, 166, 368)),
-    "parts/registration": partial(form, 564, 380, *((16, 33 + 92 * i, 532) for i in range(4))),
+    "parts/registration": partial(form, 564, 380, *((16, 38 + 90 * i, 532) for i in range(4))),
     "parts/wrong": alarmed,
     "parts/avatar": partial(board, 540, 240, (18, 18, 204, 204), (238, 18, 204, 204), (458, 18, 54, 54), fittings="Slots(458, 96, 54, 110, 8)"),
     "parts/chat": partial(board, 968, 565, (5, 5, 720, 508), (5, 517, 720, 31), (731, 5, 230, 543), cut=4),
