@@ -53,6 +53,7 @@ void QORMainMenu::_gotoScreen(QORMenuScreens::Id screen) {
         return _showPopup(newLoginPopup(*this));
     }
     m_requested = screen;
+    online.tracker._logMenuScreenChanged(kindOf(screen).path);
     const auto background = kindOf(screen).background;
     if (background != ScreenKind::AS_BEFORE) m_background.blur(background == ScreenKind::BLURRED);
     if (m_screen)
@@ -65,7 +66,6 @@ void QORMainMenu::showRequested() {
     m_screen = kindOf(m_requested).make(*this);
     m_screenHolder.add(*m_screen);
     screens.currentScreen = m_requested;
-    online.tracker._logMenuScreenChanged(kindOf(m_requested).path);
 }
 
 void QORMainMenu::_showPopup(Own<MenuScreen> popup) {
