@@ -77,10 +77,11 @@ void CustomButton::setText(std::string_view text) {
 }
 
 void CustomButton::refresh() {
+    const bool isDisabled = _getState() == STYLE_DISABLED;
     m_ground.color = _getState() == STYLE_SELECTED ? 0xFF3A4366 : 0xFF171422;
-    alpha = _getState() == STYLE_DISABLED ? 0.7 : 1;
+    alpha = isDisabled ? 0.7 : 1;
     fade(m_glow, isOver() && _getState() == STYLE_NORMAL);
-    m_caption.setColor(isOver() ? 0xFFFFFF : 0xDBD9DE);
+    m_caption.setColor(isOver() ? 0xFFFFFF : isDisabled ? 0x999999 : 0xDBD9DE);
 }
 
 }  // namespace qor

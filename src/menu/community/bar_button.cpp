@@ -34,12 +34,14 @@ BarButton::BarButton(std::string_view caption, std::function<void()> onClick)
 
 void BarButton::refresh() {
     CustomButton::refresh();
+    handCursor = _getState() != STYLE_DISABLED;
     m_cross->visible = _getState() == STYLE_SELECTED;
     m_caption.x = m_cross->visible ? MARGIN : std::trunc((m_ground.width() - m_caption.width()) / 2);
 }
 
 void BarButton::_setNotifications(int count) {
-    m_notifications.setText(count > 0 ? fmt::format("({})", std::min(count, MOST_NOTIFICATIONS)) : "");
+    constexpr const char* NUMBER = "<font color='#676474'>(</font>{}<font color='#676474'>)</font>";
+    m_notifications.setHtml(count > 0 ? fmt::format(NUMBER, std::min(count, MOST_NOTIFICATIONS)) : "");
     m_notifications.x = NOTIFICATIONS.x - m_notifications.width() / 2;
     m_notifications.y = NOTIFICATIONS.y;
 }

@@ -19,7 +19,7 @@ protected:
 
 private:
     Own<Clip> m_cross;
-    TextField m_notifications{DISPLAY_FONT, 10, 0xF44C38};
+    TextField m_notifications{DISPLAY_FONT, 10, 0xE3261C};
     Box m_pulse;
 };
 

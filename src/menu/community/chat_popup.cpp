@@ -91,7 +91,9 @@ private:
         const RoomOccupantVO& player = m_shown[index];
         Own<GItemLineRenderer> line = make<GItemLineRenderer>();
         Clip& drawing = line->keep(symbol("GUI_RoomChat_PlayerOccupant"));
-        textIn(drawing, "_name").setText(player._displayName);
+        TextField& name = textIn(drawing, "_name");
+        name.setText(player._displayName);
+        name.setShortened(true);
         dynamic_cast<Clip&>(*drawing.child("_status"))
             .show(player._show == IN_BATTLE._show      ? 1
                   : player._show == HOSTING_GAME._show ? 2

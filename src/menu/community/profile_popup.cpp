@@ -1,4 +1,4 @@
-#include "display/input.h"
+#include "display/stage.h"
 #include "display/tween.h"
 #include "gui/lists/framed_panel.h"
 #include "menu/community/bar_button.h"
@@ -123,7 +123,7 @@ private:
     }
     void endSearch() {
         if (!m_search.text().empty()) return;
-        m_search.setColor(0x999999);
+        m_search.setColor(0x666666);
         m_search.setText(PROPOSAL);
     }
     void onKey(KeyEvent& event) {
@@ -139,9 +139,12 @@ private:
     ProfileStatisticsModel& m_statistics;
     GContainer m_main{MAIN_WIDTH, MAIN_HEIGHT}, m_top{TOP_WIDTH, TOP_HEIGHT}, m_left{LEFT_WIDTH, LEFT_HEIGHT};
     Box m_searchGround{SEARCH_WIDTH, SEARCH_HEIGHT, 0xFF24253B};
-    TextField m_name{DISPLAY_FONT, 24, 0xFFFFFF}, m_alert{DISPLAY_FONT, 14, 0xF44C38},
+    TextField m_name{DISPLAY_FONT, 24, 0xFFFFFF}, m_alert{DISPLAY_FONT, 14, 0xFF0000},
         m_search{DISPLAY_FONT, 14};
-    BarButton m_ok{"OK", [this] { search(); }};
+    BarButton m_ok{"OK", [this] {
+                       search();
+                       stage()->input.focus(nullptr);
+                   }};
     CustomButton m_profile, m_matchHistory;
     Own<Container> m_tab;
     Own<AvatarSprite> m_avatar;
