@@ -17,10 +17,10 @@ constexpr const char *PUBLISH = ", published = 1", *CLOSE = ", published = 2";
 
 }  // namespace
 
-// The rooms of a server end with it. Those of others that share the database go on.
-Lobby::Lobby(Database& database) : m_database(database) {
-    if (database.isShared()) return;
-    database.transact(
+// Those of other servers that share the database go on.
+void Lobby::roomsAreGone() {
+    if (m_database.isShared()) return;
+    m_database.transact(
         [](soci::session& sql) { sql << "update games set published = 2 where published = 1"; });
 }
 

@@ -19,8 +19,9 @@ void forgetGames(soci::session& sql, const char* which, const Value& value) {
 // they spell their names.
 class Lobby {
 public:
-    explicit Lobby(Database& database);
+    explicit Lobby(Database& database) : m_database(database) {}
 
+    void roomsAreGone();  // with the server that ran before
     std::string createGame(const std::string& host, const std::string& title, int map);  // its id
     void publish(const std::string& host, const std::string& game);
     void unpublish(const std::string& host, const std::string& game);

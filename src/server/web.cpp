@@ -123,6 +123,7 @@ Web::Server::Server(const WebOptions& options, Gateway& gateway)
     SSL_CTX_set_mode(m_encryption.native_handle(), SSL_MODE_RELEASE_BUFFERS);
 
     listen(options);
+    gateway.lobby().roomsAreGone();  // only now: where the port is taken, the other one still runs
     m_signals.async_wait([this](error_code, int) { m_io.stop(); });
     asio::co_spawn(m_io, acceptAll(), asio::detached);
     asio::co_spawn(m_io, tellAddresses(), asio::detached);

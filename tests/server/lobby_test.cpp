@@ -5,6 +5,7 @@
 #include "base/jpeg.h"
 #include "messages/remoting.h"
 #include "online/messages.h"
+#include "online/server_address.h"
 #include "server/database.h"
 #include "temporary_folder.h"
 #include "tools/server_load/player.h"
@@ -90,6 +91,8 @@ TEST_F(LobbyTest, AGameEndsWithItsRoom) {
 
     if (std::getenv("QOR_SERVER")) return;  // of several, the others go on
     publish(alice, alice.createGame());
+    const std::string port = ServerAddress(server.address()).port;
+    EXPECT_THROW(RunningServer(folder.path, {"--port", port}), Error);
     EXPECT_EQ(games().size(), 1u);
     server.stop();
     server.start();
