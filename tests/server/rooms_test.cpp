@@ -151,16 +151,19 @@ TEST_F(RoomsTest, WhoPoursWaitsAndNobodyDrowns) {
 
 // His messages fill the line until nothing more goes into it. Then he is gone.
 TEST_F(RoomsTest, WhoDrownsLeavesToo) {
+    std::vector<std::unique_ptr<Player>> crowd;
+    for (int i = 0; i < 50; ++i) {
+        crowd.push_back(std::make_unique<Player>(network, fmt::format("crowd{}", i)));
+        ASSERT_TRUE(crowd.back()->registerUser());
+    }
     Network slow(server.address());
     auto deaf = std::make_unique<Player>(slow, "Alice");
     deaf->ticket = alice.ticket;
     ASSERT_TRUE(deaf->enter(game));
     const auto noise = std::make_shared<amf::ByteArray>(amf::Bytes(60000));
-    std::vector<std::unique_ptr<Player>> crowd;
-    for (int i = 0; i < 50; ++i) {
-        Player& one = *crowd.emplace_back(std::make_unique<Player>(network, fmt::format("crowd{}", i)));
-        ASSERT_TRUE(one.registerUser() && one.enter(game));
-        for (int k = 0; k < 2; ++k) one.room->_send("REQUEST_RELAY_CALLBACK", {one.name, "Alice", noise});
+    for (const auto& one : crowd) {
+        ASSERT_TRUE(one->enter(game));
+        for (int k = 0; k < 2; ++k) one->room->_send("REQUEST_RELAY_CALLBACK", {one->name, "Alice", noise});
     }
     deaf->room->_send("REQUEST_USERLIST_CALLBACK", {});
     robert.waitFor([] { return false; }, 300);
