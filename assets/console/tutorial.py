@@ -141,7 +141,7 @@ def upgrades():
     put(art, sign("star", 100, YELLOW), 50, 228)
     put(art, upgrade_key(1), 184, 297)
     then(art, 345, 313)
-    for i, name in enumerate(("Upgrade_unit_Air2_Level1", "Upgrade_unit_Air2_Level2", "Upgrade_unit_Air2_Level3")):
+    for i, name in enumerate(("Upgrade_unit_Air2_Level0", "Upgrade_unit_Air2_Level1", "Upgrade_unit_Air2_Level2")):
         put(art, icon(name).resize(dense(67, 67), Image.LANCZOS), 390 + 80 * i, 280)
     thing(art, "raptor", "Raptor()", 505, 262, 120, 1.9, 5, 75)
     return art

@@ -26,7 +26,8 @@ ICONS = {
     "Icon_tower_parez_slow": ("tower_parez_slow", "Slow", TOWER_DECK, 1.5, 15, 0, 0),
 }
 MISSIONS = ["Icon_SinglePlayer_level_%02d" % i for i in range(6)]
-GOLD, STEEL = (255, 205, 70, 255), (52, 56, 64, 255)
+UNLOCKED = ["unit_Heavy1", "unit_Air1", "unit_Air2", "tower_parez_slow", "tower_parez_crytical"]  # by their first upgrade
+GOLD, LIGHT, STEEL = (255, 205, 70, 255), (79, 224, 255, 255), (52, 56, 64, 255)
 
 
 def scene(thing, size, zoom, tilt, height, heading=0):
@@ -66,19 +67,37 @@ def marked(picture, shapes):
     return Image.alpha_composite(Image.alpha_composite(picture, under), marks)
 
 
-def levels(reached):
-    """Four chevrons side by side at the foot, lit up to the level."""
-    def chevron(x, y):
-        return [(x, y + 6), (x + 5, y), (x + 10, y + 6), (x + 10, y + 10), (x + 5, y + 4), (x, y + 10)]
-    return [(chevron(7 + 14.3 * i, 52), GOLD if i <= reached else STEEL) for i in range(4)]
+def chevron(x, y):
+    return [(x, y + 6), (x + 5, y), (x + 10, y + 6), (x + 10, y + 10), (x + 5, y + 4), (x, y + 10)]
+
+
+def plus(x, y):
+    arm = [(3.4, 0), (6.6, 0), (6.6, 3.4), (10, 3.4), (10, 6.6), (6.6, 6.6)]
+    return [(x + a, y + b) for a, b in arm + [(10 - a, 10 - b) for a, b in arm]]
+
+
+def open_lock(x, y):
+    points = [(0, 5), (1, 5), (1, 1.5), (2.5, 0), (6, 0), (7.5, 1.5), (7.5, 3), (5.5, 3), (5.5, 2), (3, 2), (3, 5),
+              (9, 5), (9, 11), (0, 11)]
+    return [(x + a, y + b) for a, b in points]
 
 
 def star():
     points = []
     for i in range(10):
-        radius, angle = (11, 4.8)[i % 2], math.pi * i / 5
-        points.append((53 + radius * math.sin(angle), 52.5 - radius * math.cos(angle)))
-    return [(points, GOLD)]
+        radius, angle = (9.5, 4.2)[i % 2], math.pi * i / 5
+        points.append((53 + radius * math.sin(angle), 39 - radius * math.cos(angle)))
+    return points
+
+
+def levels(owned, unlocks):
+    """At the foot a chevron for each level that one has, then what comes next, and then dark ones."""
+    places = [(7 + 14.3 * i, 52) for i in range(4)]
+    marks = [(chevron(*place), GOLD if i < owned else STEEL) for i, place in enumerate(places)]
+    if owned == 4:
+        return marks + [(star(), LIGHT)]
+    marks[owned] = ((open_lock if unlocks and owned == 0 else plus)(*places[owned]), LIGHT)
+    return marks
 
 
 def draw_icon(name):
@@ -87,9 +106,9 @@ def draw_icon(name):
     save(framed(scene(thing, 64, zoom, 0.66, height, heading)), name + ".png")
     plain = framed(scene(thing, 90, zoom * 1.25, 0.66, height - 4, heading))
     word = "_level" if upgrade.startswith("tower") else "_Level"
-    for level in range(4):
-        save(marked(plain, levels(level)), "Icon_Upgrade_%s%s%d.png" % (upgrade, word, level))
-    save(marked(plain, star()), "Icon_Upgrade_%s_Stronger.png" % upgrade)
+    for level in range(5):
+        last = "%s%d" % (word, level) if level < 4 else "_Stronger"
+        save(marked(plain, levels(level, upgrade in UNLOCKED)), "Icon_Upgrade_%s%s.png" % (upgrade, last))
 
 
 def draw_mission(name):

@@ -13,6 +13,7 @@ namespace {
 
 constexpr int SHOWN_FRAMES = 120;
 constexpr size_t LINES_AT_ONCE = 5;
+constexpr int ABOVE_UPGRADES = -58;
 constexpr int FIRST_LINE = 30, LINE_HEIGHT = 20, LINE_WIDTH = 351, LINE_MARGIN = 5;
 
 // What others write is neither limited nor checked: it may be long, and come often.
@@ -70,9 +71,10 @@ InstantMassanger::InstantMassanger(BattleGui& gui)
     m_chatButton.add(m_switch);
     add(m_console);
     add(m_chatButton);
-    add(m_board);
+    add(m_boardPlace);
+    m_boardPlace.add(m_board);
     // What isn't a button or a text lets the pointer through to the battlefield.
-    takesPointer = m_console.takesPointer = false;
+    takesPointer = m_boardPlace.takesPointer = m_console.takesPointer = false;
     for (Clip* const part : {m_smallGround.get(), m_largeGround.get(), m_texts.get()})
         part->takesPointer = false;
     m_input.setInput(InputRules{.longest = LONGEST_TEXT, .refused = "<"});
@@ -87,6 +89,7 @@ InstantMassanger::InstantMassanger(BattleGui& gui)
     gui._chatMessageRecieved.add(*this, &InstantMassanger::onMessage);
     gui.reports._guiCoordAskedWriteToConsole.add(*this, &InstantMassanger::onNotice);
     gui.reports._guiNotifActionNotifUser.add(*this, &InstantMassanger::onNotification);
+    gui.panels._panelChanged.add(*this, &InstantMassanger::onPanel);
 }
 
 void InstantMassanger::onMessage(const std::string& sender, const std::string& text) {
@@ -124,6 +127,10 @@ void InstantMassanger::onNotification(const std::string& owner, const UserNotifi
     remember(line);
     m_board._addMassage(line, SHOWN_FRAMES);
     if (!message.soundId.empty()) m_gui.sounds._addSound(message.soundId);
+}
+
+void InstantMassanger::onPanel(GuiCoordinator::Panel panel, bool open) {
+    if (panel == GuiCoordinator::UPGRADE_CENTER) m_boardPlace.y = open ? ABOVE_UPGRADES : 0;
 }
 
 // What came since the frame before is shown once, however much it is. While the others are waited for, the

@@ -31,6 +31,7 @@ private:
     void remember(std::string line);
     void onNotice(const std::string& text);
     void onNotification(const std::string& owner, const UserNotificationSettings& message);
+    void onPanel(GuiCoordinator::Panel panel, bool open);
     void send();
 
     void open();
@@ -56,6 +57,7 @@ private:
     Own<Clip> m_smallGround, m_largeGround, m_texts;
     TextField &m_input, &m_shownHistory;
     Button m_size, m_close, m_switch;
+    Container m_boardPlace;  // higher while the upgrade centre is open
     BigMassanger m_board;
     MouseGestoControler m_scrolling;
 };

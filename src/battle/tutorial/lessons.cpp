@@ -34,8 +34,8 @@ std::span<const TutorialLesson> tutorialLessons() {
         {"5.<br></br>units",
          "Units",
          "Tutorial_4_Units",
-         "Open the Unit menu and tap a unit to build it.<br></br>"
-         "Tap it again to order more,<br></br>"
+         "Open the Unit menu and press a unit to build it.<br></br>"
+         "Press it again to order more,<br></br>"
          "or hold it and swipe to the right.",
          "build 3 units",
          {Line{{411, 390}, {947, 677}}, {}, Line{{411, 390}, {947, 556}}, Line{{535, 390}, {947, 638}}}},
@@ -44,14 +44,14 @@ std::span<const TutorialLesson> tutorialLessons() {
          "Tutorial_5_SendUnits",
          "The Portals menu is for attacks.<br></br>"
          "Choose one of the portals A, B, C and D.<br></br>"
-         "Tap the units that shall leave through it, or the arrow for all.<br></br>"
+         "Press the units that shall leave through it, or the arrow for all.<br></br>"
          "The big portal button sends them out,<br></br>"
          "the one below it attacks from all portals at once.",
          "",
          {Line{{481, 355}, {947, 618}}, {}, Line{{481, 355}, {947, 503}}, Line{{603, 356}, {947, 580}}}},
         {"7.<br></br>path editing", "Setting the path", "Tutorial_6_EditingPath",
          "The open Portals menu shows the way to the enemy base.<br></br>"
-         "Pull the line to bend it; tap a point to remove it.<br></br>"
+         "Pull the line to bend it; press a point to remove it.<br></br>"
          "Zabaks explode only at a tower onto which you pulled a point.",
          "get 3 units into the enemy base"},
         {"8.<br></br>upgrades",

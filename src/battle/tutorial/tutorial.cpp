@@ -17,6 +17,7 @@ constexpr double KEY_WIDTH = 85, KEY_HEIGHT = 35;
 constexpr const char *LASER = "TowerFactoryNoMetalLevel1Continual", *MINE = "TowerFactoryParez",
                      *RAPTOR = "UnitFactoryAirLevel2";
 constexpr int UNITS = 3, LIVES = 3;  // to build, and to take from the enemy's base
+constexpr int PRIDE = 1500;          // milliseconds
 
 void centred(TextField& text, double x, double y, double width) {
     text.x = x;
@@ -147,6 +148,7 @@ void BasicTutorial::next() {
 }
 
 void BasicTutorial::open() {
+    m_gui.timers.clear(m_opening);
     m_all.visible = true;
     m_reminder.visible = false;
     m_halt.emplace(m_gui.halted);
@@ -154,20 +156,23 @@ void BasicTutorial::open() {
 }
 
 void BasicTutorial::_close() {
+    m_gui.timers.clear(m_opening);
     m_all.visible = false;
     remind();
     m_halt.reset();
     m_gui.panels._closed(GuiCoordinator::LESSON);
 }
 
-// A task that the player has reached leads on at once; another waits until he gets there.
+// A task that the player has reached leads on when he has seen what he did; another waits until he gets
+// there.
 void BasicTutorial::done(int lesson) {
     if (std::exchange(m_done[lesson], true) || lesson != m_reached) return;
     if (lesson == Lesson::UPGRADES) {
         finish();
     } else {
         goTo(lesson + 1);
-        open();
+        remind("Well done!");
+        m_opening = m_gui.timers.timeout(*this, PRIDE, [this] { open(); });
     }
 }
 

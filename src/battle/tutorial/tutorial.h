@@ -60,6 +60,7 @@ private:
     int m_shown = 0, m_reached = 0;  // lessons
     std::array<bool, LESSONS> m_done{};
     int m_unitsBuilt = 0;
+    int m_opening = -1;  // timer
     bool m_finished = false;
 
     Button m_help;

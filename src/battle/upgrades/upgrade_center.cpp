@@ -257,7 +257,9 @@ void UpgradeCenterV2::refreshPoints(int points) {
 
 void UpgradeCenterV2::refreshExperience(int) {
     const RpgLevelTemplate* const now = m_rpg._getCurrentLevel();
-    m_level.setText(fmt::format("Player level: {}", now ? now->level : 0));
+    const int level = now ? now->level : 0;
+    m_level.setFont(DISPLAY_FONT, level < 10 ? 16 : 15);
+    m_level.setText(fmt::format("Player level: {}", level));
     const double share = std::floor(m_rpg._getExperienceProgress() * 100) / 100;
     reveal(*m_experience, share);
     reveal(*m_fill, share);
