@@ -50,7 +50,7 @@ Application::Application(Loop& loop, Stage& stage, Mixer* output, SoundDictionar
       m_keptOptions(store),
       m_profile(store),
       m_online(store, m_profile, m_alerts, loop.eventTimers, std::move(tracker)),
-      m_root([this](Qor_BetaSprite& root) { begin(root); }) {
+      m_root([this, &store](Qor_BetaSprite& root) { begin(root, !store.damagedFile().empty()); }) {
     m_online.multiplayer._prepareBattleRequested.add(*this, &Application::fight);
     m_online.multiplayer._startBattleRequested.add(*this, &Application::startBattle);
 
@@ -59,7 +59,6 @@ Application::Application(Loop& loop, Stage& stage, Mixer* output, SoundDictionar
     m_options._audioMutedChanged.add(*this, &Application::mute);
     m_options._saveAll(m_keptOptions._kept());
     store._failed.addOnce(*this, &Application::tellOfStore);
-    m_damagedStore = !store.damagedFile().empty();
     stage.frame.add(*this, &Application::frame);
     stage.keyDown.add(*this, &Application::onKey);
     stage.add(m_root);
@@ -77,14 +76,14 @@ void Application::mute(bool muted) {
     m_music._mute(muted);
 }
 
-void Application::begin(Qor_BetaSprite& root) {
+void Application::begin(Qor_BetaSprite& root, bool isStoreDamaged) {
     root._addView(m_modules);
     root._addView(m_alerts);
     root._addView(m_errors);
     root._uncaughtError.add(*this, &Application::showError);
     openMenu();
     root._removeSplashScreen();
-    if (m_damagedStore)
+    if (isStoreDamaged)
         m_alerts._showPopUpMessage("Error",
                                    "A damaged file of progress and options was put aside. The latest change "
                                    "may be missing.");

@@ -38,7 +38,7 @@ public:
     QORMainMenu* menu() { return m_menu.get(); }
 
 private:
-    void begin(Qor_BetaSprite& root);
+    void begin(Qor_BetaSprite& root, bool isStoreDamaged);
     void openMenu();
     void play(const ChosenLevel& level);
     void keepResult(const std::vector<BattleRecordFromCounter>& records);
@@ -73,7 +73,6 @@ private:
     ProfileModel m_profile;
     GameScreensModel m_screens;
     std::optional<ChosenLevel> m_level;  // the latest
-    bool m_damagedStore = false;
 
     // From bottom to top
     Container m_modules;
