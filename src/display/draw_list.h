@@ -61,7 +61,7 @@ private:
 };
 
 // Whatever is drawn for the screen alone is cut beyond this.
-constexpr int LARGEST_DRAWN = 8192;
+constexpr int LARGEST_DRAWN = 8000;
 
 // Draws into memory.
 void render(const DrawItem& item, BitmapData& target);

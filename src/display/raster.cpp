@@ -1,6 +1,31 @@
 #include "display/raster.h"
 
 namespace qor {
+namespace {
+
+// Letters are drawn so many times as wide.
+constexpr int COLUMNS = 4;
+
+std::shared_ptr<BitmapData> narrowed(const BitmapData& wide) {
+    const auto narrow = std::make_shared<BitmapData>(wide.width() / COLUMNS, wide.height());
+    for (int y = 0; y < narrow->height(); ++y) {
+        const uint32_t* from = wide.row(y);
+        uint32_t* const to = narrow->row(y);
+        for (int x = 0; x < narrow->width(); ++x, from += COLUMNS) {
+            // Two channels at a time.
+            const auto mean = [&](int shift) {
+                constexpr uint32_t CHANNELS = 0xFF00FF, ROUNDED = 0x20002;
+                uint32_t sum = ROUNDED;
+                for (int i = 0; i < COLUMNS; ++i) sum += from[i] >> shift & CHANNELS;
+                return sum / COLUMNS & CHANNELS;
+            };
+            to[x] = mean(8) << 8 | mean(0);
+        }
+    }
+    return narrow;
+}
+
+}  // namespace
 
 BitmapPen::BitmapPen(BitmapData& bitmap)
     : m_bitmap(bitmap),
@@ -27,16 +52,17 @@ void Raster::paint(Painter& painter, const Brush& brush, const Rectangle& area, 
         m_area.bottom = std::min(m_area.bottom, m_area.top + LARGEST_DRAWN);
         m_pixels.reset();
         if (!m_area.empty()) {
-            m_pixels = std::make_shared<BitmapData>(m_area.width(), m_area.height());
-            const BitmapPen pen(*m_pixels);
-            const cairo_matrix_t matrix = {m_matrix.a,
-                                           m_matrix.b,
-                                           m_matrix.c,
-                                           m_matrix.d,
-                                           static_cast<double>(-m_area.left),
-                                           static_cast<double>(-m_area.top)};
-            cairo_set_matrix(pen, &matrix);
-            draw(pen);
+            const int columns = m_letters ? COLUMNS : 1;
+            m_pixels = std::make_shared<BitmapData>(columns * m_area.width(), m_area.height());
+            {
+                const BitmapPen pen(*m_pixels);
+                cairo_scale(pen, columns, 1);
+                cairo_translate(pen, -m_area.left, -m_area.top);
+                const cairo_matrix_t matrix = {m_matrix.a, m_matrix.b, m_matrix.c, m_matrix.d, 0, 0};
+                cairo_transform(pen, &matrix);
+                draw(pen);
+            }
+            if (m_letters) m_pixels = narrowed(*m_pixels);
         }
     }
     if (!m_pixels) return;

@@ -27,6 +27,10 @@ private:
 // content and size stay the same.
 class Raster {
 public:
+    // Letters stand where they belong between pixels. Cairo alone puts each on a whole one, which pushes some
+    // together and others apart.
+    explicit Raster(bool letters = false) : m_letters(letters) {}
+
     // `draw` draws the content, which lies within `area`, in its own coordinates.
     void paint(Painter& painter, const Brush& brush, const Rectangle& area, uint64_t version,
                const std::function<void(cairo_t*)>& draw);
@@ -37,6 +41,7 @@ public:
     }
 
 private:
+    bool m_letters;
     std::shared_ptr<BitmapData> m_pixels;
     Matrix m_matrix = {0, 0, 0, 0, 0, 0};
     PixelRect m_area;

@@ -114,7 +114,7 @@ private:
     PangoLayout* m_layout;
     mutable bool m_laidOut = false;
     uint64_t m_version = 1;
-    mutable Raster m_raster;
+    mutable Raster m_raster{true};
 };
 
 // The system's clipboard; without a window one of our own.

@@ -85,6 +85,31 @@ TEST(Text, SizesFollowAtOnceAndTheBoxGrowsFromTheChosenSide) {
     EXPECT_EQ(box.scroll(), box.largestScroll());
 }
 
+TEST(Text, LettersStandAsFarApartAsTheyShould) {
+    Stage stage(100, 30);
+    TextField field(PLAIN_FONT, 20);
+    field.setText("llllllllll");
+    stage.color = 0xFFFFFFFF;
+    stage.add(field);
+    MemoryScreen screen(stage);
+    screen.setSize({110, 33});  // 6.1 pixels from letter to letter
+    screen.draw();
+
+    std::vector<double> middles;
+    double ink = 0, moment = 0;
+    for (int x = 0; x < 110; ++x) {
+        const double dark = 255 - (screen.pixels().pixel(x, 15) & 255);
+        ink += dark;
+        moment += dark * x;
+        if (dark > 0 || ink == 0) continue;
+        middles.push_back(moment / ink);
+        ink = moment = 0;
+    }
+    ASSERT_EQ(middles.size(), 10u);
+    const double step = (middles.back() - middles.front()) / 9;
+    for (size_t i = 1; i < 10; ++i) EXPECT_NEAR(middles[i] - middles[i - 1], step, 0.3) << i;
+}
+
 TEST(Text, AMissingTypefaceIsNamedAndReplaced) {
     std::string logged;
     addLogTarget(LogLevel::error, [&](const LogEvent& event) { logged += event.text; });
