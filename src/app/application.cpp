@@ -119,7 +119,8 @@ void Application::openMenu() {
     m_menu->_singleplayerLevelRequested.add(*this, &Application::play);
     m_modules.add(*m_menu);
     m_music._playMusic(ExternalSoundDataNames::SOUNDTRACK_MAINMENU);
-    _logSystemMemory("after menu load");
+    // Its pictures are read when they are first drawn.
+    m_loop.frameTimers.timeout(*this, 1, [] { _logSystemMemory("after menu load"); });
 }
 
 void Application::play(const ChosenLevel& level) {

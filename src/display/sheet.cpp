@@ -40,15 +40,14 @@ Sheet::Sheet(std::shared_ptr<const BitmapData> pixels)
 
 const BitmapData& Sheet::pixels() const {
     if (m_density == s_density) return *m_pixels;
-    m_density = s_density;
-    m_pixels.reset();
     try {
-        m_pixels = m_read(m_density);
+        m_pixels = m_read(s_density);
     } catch (const DataError& error) {
         LOG.error("{}", error.what());
         m_pixels =
             std::make_shared<BitmapData>(width(), height(), 0xFFFF40C0);  // what is missing shall be seen
     }
+    m_density = s_density;
     return *m_pixels;
 }
 

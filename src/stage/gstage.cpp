@@ -56,6 +56,7 @@ void Gstage::_setMap(const std::string& mapFileName) {
             return BitmapDataHelper::_fromByteArrayJPG(readFile(path), 2 / density);
         };
         Picture& strip = *m_ground.emplace_back(make<Picture>(std::make_shared<Sheet>(size, read)));
+        strip.sheet->pixels();  // while the battle loads: scrolling shall not wait for it
         strip.x = i * GROUND_STRIP;
         m_layers[MAP_SKIN].add(strip);
     }
