@@ -43,7 +43,7 @@ PICTURES = {
     "GUI_ConnectionPopUp_Background": connection,
     "alert_panel": menu_alert,
     "GUI_Chat_Background": partial(board, 358, 250, (4, 6, 292, 26), (4, 35, 350, 211), cut=3),
-    "GUI_Chat_Micro": partial(board, 358, 32, (5, 3, 292, 26), cut=3),
+    "GUI_Chat_Micro": partial(board, 358, 28, (5, 3, 292, 22), cut=3),
     "Max_Open_Normal": partial(little_key, "shrink"),
     "Max_Close_Normal": partial(little_key, "grow"),
     "Close_Normal": partial(little_key, "cancel"),
