@@ -48,12 +48,9 @@ void ResourcesPanel::onLives(int lives) {
     m_livesShown = lives;
     m_lives.setText(fmt::to_string(lives));
     m_lives.setColor(lives <= FEW_LIVES ? WHITE : GREEN);
-    if (lost) warn(m_alarm, lives <= FEW_LIVES ? 0.6 : 0);
-}
-
-void ResourcesPanel::warn(Box& alarm, double remains) {
-    alarm.alpha = 1;
-    tween(alarm, ALARM, {{&DisplayObject::alpha, remains}});
+    if (!lost) return;
+    m_alarm.alpha = 1;
+    tween(m_alarm, ALARM, {{&DisplayObject::alpha, lives <= FEW_LIVES ? 0.6 : 0}});
 }
 
 void ResourcesPanel::onIncome(double perTick) {
@@ -69,7 +66,8 @@ void ResourcesPanel::onGold(double amount) {
 
 // A fifth of the way in each frame, and the last bit at once.
 void ResourcesPanel::count() {
-    if (m_resources._outcome() > 0 && m_resources._gold() < 1) warn(m_shortage);  // productions wait for it
+    const bool isMissing = m_resources._outcome() > 0 && m_resources._gold() < 1;  // productions wait for it
+    m_shortage.alpha = isMissing ? 1 : std::max(0.0, m_shortage.alpha - 1.0 / ALARM);
     for (TextField* const text : {&m_gold, &m_income})
         text->setColor(m_shortage.alpha > 0.3 ? WHITE : ORANGE);
     if (m_goldShown == m_goldNow) return;

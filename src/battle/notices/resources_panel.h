@@ -15,7 +15,6 @@ public:
 
 private:
     void onLives(int lives);
-    void warn(Box& alarm, double remains = 0);
     void onGold(double amount);
     void onIncome(double perTick);
     void count();
