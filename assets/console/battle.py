@@ -75,7 +75,7 @@ def count():
     """Under the number of units: dark enough to read it, clear enough to know the icon."""
     y, x = (numpy.mgrid[0:30 * DENSITY, 0:60 * DENSITY] + 0.5) / DENSITY
     edge = numpy.minimum(numpy.minimum(x, 60 - x) / 12, numpy.minimum(y, 30 - y) / 6)
-    return Image.fromarray(numpy.dstack([numpy.full(edge.shape, c) for c in (6, 9, 15)] + [numpy.clip(edge, 0, 1) * 150]).astype("uint8"), "RGBA")
+    return Image.fromarray(numpy.dstack([numpy.full(edge.shape, c) for c in (6, 9, 15)] + [numpy.clip(edge, 0, 1) * 105]).astype("uint8"), "RGBA")
 
 
 def limits():
