@@ -19,21 +19,16 @@ void Account::_login(const std::string& name, const std::string& password) {
     request.Username = m_typedName = name;
     request.Password = password;
     _processing(true);
-    m_services._invoke(LOGIN, std::move(request), *this, &Account::admitted);
+    m_services._invoke(LOGIN, std::move(request), *this, &Account::answered<LoginResponse>);
 }
 
 void Account::_register(const std::string& name, const std::string& password, const std::string& email) {
     RegisterUserRequest request;
-    request.UserName = name;
+    request.UserName = m_typedName = name;
     request.Password = password;
     request.Email = email;
     _processing(true);
     m_services._invoke(REGISTER_USER, std::move(request), *this, &Account::registered);
-}
-
-void Account::admitted(const Answer<LoginResponse>& answer) {
-    if (answer.end == End::done) m_store.setCookie(LOGIN_USERNAME, m_typedName);
-    answered(answer);
 }
 
 void Account::registered(const Answer<RegisterUserResponse>& answer) {
@@ -49,11 +44,12 @@ std::string Account::_lastName() const {
 template <class Response>
 void Account::answered(const Answer<Response>& answer) {
     _processing(false);
-    if (answer.end == End::done)
-        m_services._invoke(GET_CURRENT_PLAYER, {}, *this, &Account::identified);
-    else
-        _refused({answer.end, answer.response ? answer.response->ErrorList : std::vector<std::string>(),
-                  answer.fault});
+    if (answer.end != End::done)
+        return _refused({answer.end,
+                         answer.response ? answer.response->ErrorList : std::vector<std::string>(),
+                         answer.fault});
+    m_store.setCookie(LOGIN_USERNAME, m_typedName);
+    m_services._invoke(GET_CURRENT_PLAYER, {}, *this, &Account::identified);
 }
 
 void Account::identified(const Answer<GetCurrentPlayerResponse>& answer) {

@@ -34,7 +34,6 @@ public:
     Signal<const Refusal&> _refused;
 
 private:
-    void admitted(const Answer<LoginResponse>& answer);
     void registered(const Answer<RegisterUserResponse>& answer);
     template <class Response>
     void answered(const Answer<Response>& answer);

@@ -38,15 +38,13 @@ TEST_F(AccountTest, PlayersRegisterLogOutAndComeBack) {
     const tools::RunningServer server(data.path);
     start(server.address());
     registerAs("Alice");
-    driver.run("click \"Log Out\"");
-    EXPECT_TRUE(driver.shown("\"Log In\""));
-
-    driver.play(
-        {"click \"Log In\"", "type Alice", "key TAB", "type secret", "key ENTER", "until \"Log Out\" 9000"});
 
     // The next day it knows the name.
     driver.play({"close", "until \"Practice\" 30", "wait 20", "click \"Multiplayer\"", "type secret",
-                 "key ENTER", "until \"Log Out\" 9000"});
+                 "key ENTER", "until \"Log Out\" 9000", "click \"Log Out\""});
+    EXPECT_TRUE(driver.shown("\"Log In\""));
+
+    driver.play({"click \"Log In\"", "type secret", "key ENTER", "until \"Log Out\" 9000"});
 }
 
 // What the server may answer, and what the player reads then.
