@@ -56,10 +56,16 @@ TEST(Window, BringsInputAndPicturesToTheirPlaces) {
     std::strcpy(event.text.text, "é");
     SDL_PushEvent(&event);
     event = {};
+    event.type = SDL_KEYDOWN;
+    event.key.keysym.sym = SDLK_a;
+    event.key.keysym.mod = KMOD_LCTRL;  // let go by now
+    SDL_PushEvent(&event);
+    event = {};
     event.type = SDL_QUIT;
     SDL_PushEvent(&event);
     window.readInput();
     EXPECT_EQ(field.text(), "é");
+    EXPECT_EQ(field.selected(), "é");
     EXPECT_TRUE(window.closed());
 
     window.draw();
