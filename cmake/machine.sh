@@ -1,5 +1,17 @@
 # Used by play, test and .ci/run, from the root of the project: the packages of the machine, and builds.
 
+# as_root COMMAND
+as_root() {
+    if [ "$(id -u)" = 0 ]; then
+        sh -c "$1"
+    elif command -v sudo >/dev/null && sudo true; then
+        sudo sh -c "$1"
+    else
+        echo "You may not use sudo here, so this needs root's own password."
+        su - -c "$1"
+    fi
+}
+
 # install_missing PACKAGE...: those that are missing
 install_missing() {
     there=" $(dpkg-query -W -f '${db:Status-Status}:${Package} ' "$@" 2>/dev/null || true)"
@@ -13,20 +25,15 @@ install_missing() {
     [ "$missing" ] || return 0
 
     echo "Installing Debian packages:$missing"
-    as_root=
-    if [ "$(id -u)" != 0 ]; then
-        command -v sudo >/dev/null || { echo "This needs root or sudo." >&2; return 1; }
-        as_root=sudo
-    fi
-    $as_root apt-get update -q
-    $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -qy --no-install-recommends $missing
+    as_root "apt-get update -q &&
+        DEBIAN_FRONTEND=noninteractive apt-get install -qy --no-install-recommends $missing"
 }
 
 # install_idle SERVICE [PACKAGE...]: for programs that start it themselves, not as a service of the machine
 install_idle() {
     dpkg-query -W -f '${db:Status-Status}' "$1" 2>/dev/null | grep -qx installed && return
     install_missing "$@"
-    $as_root systemctl disable --now "$1" 2>/dev/null || true
+    as_root "systemctl disable --now $1 2>/dev/null || true"
 }
 
 install_chat() {
