@@ -17,7 +17,7 @@ namespace {
 
 constexpr const char* HELP =
     R"(Usage: serve [OPTION VALUE]...
-  --host NAME          by which players find this machine; without it, only this machine is served
+  --host NAME          or address by which players find this machine; without it, only this one is served
   --port NUMBER        8400, for TCP and UDP
   --chat-port NUMBER   5222; 0 for no chat, where another server has it
   --data FOLDER        where everything is kept: ~/.local/share/qor-server
@@ -109,7 +109,10 @@ void run(Options options) {
     const std::string file = options.data + ADDRESS_FILE;
     std::ofstream(file + ".new") << line;
     std::filesystem::rename(file + ".new", file);  // whole at any moment
-    fmt::print("Players connect to {}\n", line);
+    fmt::print("{} {}\n",
+               options.host.empty() ? "Only players on this machine are served:"
+                                    : "Players on other machines start: ./play --server",
+               line);
     std::fflush(stdout);
     web.run();
 }
