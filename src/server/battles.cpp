@@ -142,10 +142,9 @@ std::vector<std::string> fighters(const Reports& reports) {
     return players;
 }
 
-// The battle as its players tell it; null while too little is known, or what is said can't be.
-std::shared_ptr<MatchArchiveVO> judge(Reports reports, const std::string& game) {
-    const std::vector<std::string> players = fighters(reports);
-    if (players.empty()) return nullptr;
+// The battle as its players tell it; null while nobody has told its end.
+std::shared_ptr<MatchArchiveVO> judge(Reports reports, const std::vector<std::string>& players,
+                                      const std::string& game) {
     const auto* start = decisive(reports.starts, reports.host);
     std::erase_if(reports.ends, [&](const auto& end) { return !std::ranges::count(players, end.first); });
     const auto* end = decisive(reports.ends, reports.host);
@@ -243,14 +242,11 @@ void Battles::store(const std::string& player, const std::string& game, bool end
         sql << "update games set published = 2 where id = :game", soci::use(game);
         sql << "delete from guests where game = :game and player <> :one and player <> :other",
             soci::use(game), soci::use(players[0]), soci::use(players[1]);
-        const auto match = judge(reports, game);
+        const auto match = judge(reports, players, game);
         if (!match) return;
         archive(sql, *match);
-        const auto hasEnded = [&](const auto& fighter) {
-            return reports.ends.contains(lowerCase(fighter->ProfileName));
-        };
-        if (std::ranges::all_of(match->MatchArchivePlayerList, hasEnded))
-            forgetGames(sql, "id = :game", game);  // nobody can add anything
+        const auto hasEnded = [&](const std::string& fighter) { return reports.ends.contains(fighter); };
+        if (std::ranges::all_of(players, hasEnded)) forgetGames(sql, "id = :game", game);
     });
 }
 
