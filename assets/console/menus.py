@@ -4,7 +4,7 @@ from functools import partial
 import numpy
 from PIL import Image, ImageDraw
 
-from brush import (CHOSEN, CYAN, OVER, PRESSED, READY, TITLE, WHITE, blank, bloom, blurred, board, fill, key, letters, middle, outline, put,
+from brush import (CHOSEN, CYAN, OVER, PLAIN, PRESSED, READY, TITLE, WHITE, blank, bloom, blurred, board, fill, key, letters, middle, outline, put,
                    shadowed, sign, stamp, write)
 from tracing import DENSITY, KEYS, traced
 
@@ -55,7 +55,10 @@ def tile_mark(name, colour, veil=0):
     art = blank(130, 130, (10, 14, 22, veil))
     put(art, traced("Frame_(130,130)", 130, 130))
     if name == "lock":
-        return stamp(art, sign(name, 48, colour), 41, 38)
+        put(art, blank(120, 39, (10, 14, 22, 150)), 5, 82)
+        write(art, 65, 98, "Win the level", WHITE, PLAIN, 13, "ms")
+        write(art, 65, 114, "before it", WHITE, PLAIN, 13, "ms")
+        return stamp(art, sign(name, 48, colour), 41, 26)
     put(art, key(34, 34, READY, "Small_"), 91, 91)
     return stamp(art, sign(name, 18, colour), 99, 99)
 
