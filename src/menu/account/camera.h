@@ -10,7 +10,7 @@
 namespace qor {
 
 // The player's camera, which films as long as this lives. Another program reads it, and is only looked for
-// now: without that program, or without a camera, the picture stays black.
+// now: without that program, or without a camera, nothing is ever seen.
 class Camera {
 public:
     static constexpr int SIZE = 400;
@@ -20,7 +20,7 @@ public:
     Camera(const Camera&) = delete;
 
     void update();  // once a frame
-    const std::shared_ptr<BitmapData> picture = std::make_shared<BitmapData>(SIZE, SIZE, 0xFF000000);
+    const std::shared_ptr<BitmapData> picture = std::make_shared<BitmapData>(SIZE, SIZE);
 
 private:
     pid_t m_process = 0;
