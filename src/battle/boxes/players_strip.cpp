@@ -5,7 +5,7 @@
 namespace qor {
 namespace {
 
-constexpr double NAME_SIZE = 20, SMALLEST = 8, NAME_HEIGHT = 32;  // a long one is written in smaller lines
+constexpr double NAME_SIZE = 20, SMALLEST = 8;  // a long one is written in smaller letters
 
 }  // namespace
 
@@ -27,12 +27,12 @@ InfoBoxInGameProfile::Side::Side(const Layout& layout, Player& of, IAvatarCacheM
       heart(symbol("HealthIcon")),
       lives(DISPLAY_FONT, 20, 0x51BA4F),
       name(DISPLAY_FONT, NAME_SIZE, ColorDefinition::_getColor(of._getOwner()._getColor())) {
+    name.setText(of._getOwner()._getName());
+    const double fits = (layout.nameWidth - 2 * TextField::MARGIN) / name.textWidth();
+    name.setFont(DISPLAY_FONT, std::clamp(std::floor(NAME_SIZE * fits), SMALLEST, NAME_SIZE));
     name.setWrap(true);
     name.setBox(layout.nameWidth, 0, TextField::Grow::fromLeft);
     name.setAlign(layout.align);
-    name.setText(of._getOwner()._getName());
-    for (double size = NAME_SIZE; name.height() > NAME_HEIGHT && size > SMALLEST; --size)
-        name.setFont(DISPLAY_FONT, size - 1);
 }
 
 InfoBoxInGameProfile::InfoBoxInGameProfile(BattleGui& gui)
