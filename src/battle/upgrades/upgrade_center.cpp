@@ -67,7 +67,6 @@ UpgradeCenterV2::UpgradeCenterV2(BattleGui& gui)
     add(m_panel);
     add(m_buttonPlace);
     m_buttonPlace.add(m_button);
-    m_button.tip = "Upgrades";
     m_button.add(*m_fill);
     m_button.addAt(*m_glow, {104, -8});
     m_glow->visible = false;
@@ -246,6 +245,7 @@ void UpgradeCenterV2::levelChanged() {
 }
 
 void UpgradeCenterV2::refreshPoints(int points) {
+    m_button.tip = points > 0 ? fmt::format("Upgrades: {} to spend", points) : "Upgrades";
     m_points.setText(std::to_string(points));
     m_points.x = STAR_CENTER - m_points.width() / 2;
     m_points.setColor(points > 0 ? 0xFFFFFF : 0xCCCCCC);
