@@ -2,6 +2,8 @@
 
 #include <sodium.h>
 
+#include <algorithm>
+
 #include "base/amf/input.h"
 #include "base/amf/output.h"
 #include "messages/encoding.h"

@@ -101,7 +101,7 @@ public:
     }
 
     // One that is nowhere yet.
-    static Entity& made(Player& player, const std::string& type) {
+    static Entity& made(Player& player, std::string type) {
         return player._getEntityFactoryByFactoryName(type)->_createEntity();
     }
 

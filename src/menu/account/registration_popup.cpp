@@ -63,7 +63,7 @@ public:
 
 private:
     TextField& input(Field field) const { return textIn(*m_form, "_text" + number(field)); }
-    const std::string& typed(Field field) const { return input(field).text(); }
+    const std::string& written(Field field) const { return input(field).text(); }
 
     void begin() { write(NAME); }
     void write(Field field) { stage()->input.focus(&input(field)); }
@@ -84,10 +84,10 @@ private:
 
     void confirm() {
         stage()->input.focus(nullptr);
-        const std::string &password = typed(PASSWORD), &again = typed(PASSWORD_AGAIN);
+        const std::string &password = written(PASSWORD), &again = written(PASSWORD_AGAIN);
         const char* const wrong[] = {
-            isName(typed(NAME)) ? "" : "min 5 letters and numbers",
-            isEmail(typed(EMAIL)) ? "" : "invalid email",
+            isName(written(NAME)) ? "" : "min 5 letters and numbers",
+            isEmail(written(EMAIL)) ? "" : "invalid email",
             _isNullOrEmpty(password) ? "required" : "",
             _isNullOrEmpty(again) ? "required"
             : again != password   ? "doesn't match"
@@ -99,7 +99,7 @@ private:
             mark(*field, wrong[*field]);
             isRight &= !*wrong[*field];
         }
-        if (isRight) m_menu.online.account._register(typed(NAME), password, typed(EMAIL));
+        if (isRight) m_menu.online.account._register(written(NAME), password, written(EMAIL));
     }
 
     void explain(const Account::Refusal& refusal) {

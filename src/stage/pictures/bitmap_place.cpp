@@ -72,12 +72,12 @@ void BitmapLine::set(Point at, uint32_t color) {
         m_canvas._getBitmapPlaceElement({toInt32(std::floor(at.x)), toInt32(std::floor(at.y))});
     if (!element) return;
     m_pixels.push_back({element, {at.x - element->canvas.x, at.y - element->canvas.y}, color});
-    paint(m_pixels.back());
+    colour(m_pixels.back());
     element->canvas.visible = true;
     ++element->linePixels;
 }
 
-void BitmapLine::paint(const Pixel& pixel) {
+void BitmapLine::colour(const Pixel& pixel) {
     BitmapData& pixels = pixel.element->canvas.pixels();
     const int density = Sheet::density(), x = toInt32(pixel.at.x * density),
               y = toInt32(pixel.at.y * density);
@@ -89,7 +89,7 @@ void BitmapLine::_update() {
     // Where lines cross, the younger one is written last and stays.
     for (Pixel& pixel : m_pixels) {
         pixel.color = pixel.color > FADE ? pixel.color - FADE : 0;
-        paint(pixel);
+        colour(pixel);
         if (pixel.color >> 24 == 0) pixel.element->canvas.visible = --pixel.element->linePixels > 0;
     }
     std::erase_if(m_pixels, [](const Pixel& pixel) { return pixel.color >> 24 == 0; });

@@ -55,7 +55,7 @@ private:
     };
 
     void set(Point at, uint32_t color);
-    static void paint(const Pixel& pixel);
+    static void colour(const Pixel& pixel);
 
     BitmapPlace m_canvas;
     std::vector<Pixel> m_pixels;  // that are seen, the oldest first
