@@ -3,9 +3,12 @@
 local async = require "util.async";
 local base64 = require "util.encodings".base64;
 local http = require "net.http";
+local new_context = require "core.certmanager".create_context;
 local new_sasl = require "util.sasl".new;
 
 local server = module:get_option_string("qor_server");
+-- It runs on this machine, maybe with a certificate of its own.
+local encryption = new_context("qor_server", "client", { verify = "none" });
 local provider = {};
 
 local function is_ticket(name, ticket, address)
@@ -17,7 +20,8 @@ local function is_ticket(name, ticket, address)
 			["X-Forwarded-For"] = address; -- whose tries they are
 			Connection = "close";
 		};
-		insecure = true; -- it runs on this machine, maybe with a certificate of its own
+		sslctx = encryption;
+		insecure = true;
 	}, function (_, code)
 		status = code;
 		done();
