@@ -152,12 +152,13 @@ TEST_F(AccountTest, AllSeeThePictureThatAPlayerTakes) {
     start(server.address());
     registerAs("Alice");
     driver.play({"until \"Create avatar\" 30", "wait 30", "click \"Create avatar\"", "until \"Photo\" 60"});
+    const auto isRed = [](uint32_t color) { return color >> 16 > 0xFFC8 && (color & 0xFFFF) < 0x3040; };
     const auto seen = [&](const std::string& name) {
         const auto picture = driver.game().menu()->online.avatars._getAvatar(name)._getBitmapData();
-        const uint32_t color = picture->pixel(picture->width() / 2, picture->height() / 2);
-        return (color >> 16 & 255) > 200 && (color & 0xFFFF) < 0x3040;
+        const int middle = picture->width() / 2, foot = picture->height() - 5;
+        return isRed(picture->pixel(middle, 5)) && isRed(picture->pixel(middle, foot));
     };
-    const auto isFilming = [&] { return driver.picture().pixel(220, 404) == 0xFFFF0000; };
+    const auto isFilming = [&] { return isRed(driver.picture().pixel(220, 404)); };
     for (int frames = 0; frames < 9000 && !isFilming(); ++frames) driver.frame();
     ASSERT_TRUE(isFilming());
     driver.play({"click \"Photo\"", "wait 10", "click \"Clean\"", "click \"Save\"", "until \"Practice\" 60"});

@@ -13,8 +13,8 @@ namespace {
 
 // QOR_CAMERA is another source, such as "videotestsrc is-live=true".
 constexpr const char* FILM =
-    "exec gst-launch-1.0 -q ${QOR_CAMERA:-v4l2src} ! decodebin ! videoconvert ! videoscale"
-    " ! video/x-raw,height=400,pixel-aspect-ratio=1/1 ! videobox autocrop=true ! videorate ! videoconvert"
+    "exec gst-launch-1.0 -q ${QOR_CAMERA:-v4l2src} ! decodebin ! videoconvert ! video/x-raw,format=BGRx"
+    " ! aspectratiocrop aspect-ratio=1/1 ! videoscale ! videorate ! videoconvert"
     " ! video/x-raw,format=BGRA,width=400,height=400,framerate=15/1 ! fdsink 2>/dev/null";
 
 constexpr int PIPE_SIZE = 1 << 20;  // more than a picture
