@@ -18,8 +18,13 @@ class Client(slixmpp.ClientXMPP):
         self.add_event_handler("session_start", self.enter)
         self.add_event_handler("groupchat_message", self.hear)
 
+    def get_ssl_context(self):
+        context = super().get_ssl_context()
+        context.check_hostname = False  # a server's own certificate names none
+        return context
+
     async def enter(self, _):
-        self["xep_0045"].join_muc(ROOM, self.name)
+        self["xep_0045"].join_muc(ROOM, self.name, pshow="")
         while line := await self.loop.run_in_executor(None, sys.stdin.readline):
             self.send_message(mto=ROOM, mbody=line.strip(), mtype="groupchat")
         await asyncio.sleep(1)
@@ -32,5 +37,6 @@ class Client(slixmpp.ClientXMPP):
 name, ticket, port, certificate = sys.argv[1:]
 client = Client(name, ticket)
 client.ca_certs = certificate
-client.connect(address=("127.0.0.1", int(port)))
-client.process(forever=False)
+address = "127.0.0.1", int(port)
+client.connect(*address if slixmpp.__version_info__ >= (1, 9) else [address])
+client.loop.run_until_complete(client.disconnected)
