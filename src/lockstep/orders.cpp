@@ -6,10 +6,12 @@
 #include "base/log.h"
 #include "base/texts.h"
 #include "world/config/entity_factory.h"
+#include "world/core/gui_notifier.h"
 #include "world/core/logical_world.h"
 #include "world/core/player.h"
 #include "world/map/map_logic.h"
 #include "world/orders/tower_orders.h"
+#include "world/upgrades/effects.h"
 #include "world/upgrades/rpg_logic.h"
 
 namespace qor {
@@ -183,7 +185,15 @@ Owner* OperationSurrender::issuer(LogicalWorld& world) const {
 std::shared_ptr<IAction> OperationSurrender::_decode(LogicalWorld& world) const {
     Owner* owner = issuer(world);
     if (!owner) return refuse(*this, "there is no such side");
-    return actionOnce(tick, [owner] { owner->_getPlayer()._getResourceLogic()._removeLifes(INT_MAX); });
+    // The other wins far from where he looks.
+    UserNotificationSettings message;
+    message.toOponents = true;
+    message.messageText = message.OWNER_NAME + std::string(" gave up.");
+    message.messageSender = message.SENDER_EMPTY;
+    return actionOnce(tick, [owner, message] {
+        owner->_getLogicalWorld()._getGuiNotifier()._notifyPlayer(owner->_getName(), message);
+        owner->_getPlayer()._getResourceLogic()._removeLifes(INT_MAX);
+    });
 }
 
 OperationPortalSend::OperationPortalSend(const Owner& owner, int portal, UnitAmounts amounts, Waypoints way,

@@ -141,7 +141,7 @@ TEST_F(BattleEndsTest, WhoGivesUpHasLostAtOnceAndTheLogShowsIt) {
         seat->write("click battle_id");
     }
     robert.write({"wait 400", OPTIONS, EXIT, ACCEPT, "until Gui_DefeatScreen_Background 3"});
-    alice.write("until Gui_VictoryScreen_Background 9000");
+    alice.write({"until \"Robert gave up.\" 9000", VICTORY});
     for (Seat* const seat : {&alice, &robert}) {
         seat->goBack();
         seat->write({"again", "result 9000"});
