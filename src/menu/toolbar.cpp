@@ -68,7 +68,10 @@ void ToolbarView::onServerAway() {
 void ToolbarView::showWhoPlays() {
     const bool isAnonymous = m_menu.online.account._isAnonymous();
     m_login.setText(isAnonymous ? "Log In" : "Log Out");
-    if (isAnonymous) _close();
+    if (isAnonymous) {
+        _close();
+        m_chat._setNotifications(m_newMessages = 0);
+    }
     for (BarButton* const button : {&m_statistics, &m_chat})
         if (button != m_chosen)
             button->_setState(isAnonymous ? BarButton::STYLE_DISABLED : BarButton::STYLE_NORMAL);
@@ -76,8 +79,9 @@ void ToolbarView::showWhoPlays() {
 
 void ToolbarView::showUnreadNews() { m_news._setTwinkle(m_menu.online.news._isUnreadNews()); }
 
-void ToolbarView::countMessage(const GroupMessageVO&) {
-    if (m_chosen != &m_chat) m_chat._setNotifications(++m_newMessages);
+void ToolbarView::countMessage(const GroupMessageVO& message) {
+    const bool isOwn = message._nickname == m_menu.profile._profileName;
+    if (m_chosen != &m_chat && message._isNew && !isOwn) m_chat._setNotifications(++m_newMessages);
 }
 
 }  // namespace qor

@@ -11,6 +11,7 @@
 #include <atomic>
 #include <csignal>
 #include <ctime>
+#include <optional>
 #include <thread>
 #include <utility>
 
@@ -25,13 +26,13 @@ namespace {
 constexpr const char* ROOM = "lobby-room";
 constexpr unsigned LOGIN_STEP = 100;  // ms
 
-// A message that the room repeats says when it was sent.
-double timeOf(xmpp_stanza_t* message) {
+// When it was sent, if the room repeats it to him who comes in.
+std::optional<double> firstSent(xmpp_stanza_t* message) {
     xmpp_stanza_t* const delay = xmpp_stanza_get_child_by_name_and_ns(message, "delay", "urn:xmpp:delay");
     const char* const stamp = delay ? xmpp_stanza_get_attribute(delay, "stamp") : nullptr;
     std::tm time{};
-    return stamp && strptime(stamp, "%FT%T", &time) ? static_cast<double>(timegm(&time)) * 1000
-                                                    : currentDate();
+    if (!stamp || !strptime(stamp, "%FT%T", &time)) return {};
+    return static_cast<double>(timegm(&time)) * 1000;
 }
 
 // Empty for whoever isn't in the room.
@@ -178,10 +179,11 @@ struct JabberServerProxy::Line {
     void onMessage(xmpp_stanza_t* stanza) {
         const std::string name = nicknameOf(stanza);
         char* const text = xmpp_message_get_body(stanza);
-        if (text && !name.empty())
-            arrived.push_back([&proxy = owner, message = GroupMessageVO{name, text, timeOf(stanza)}] {
-                proxy._groupMessageReceived(message);
-            });
+        if (text && !name.empty()) {
+            const std::optional<double> before = firstSent(stanza);
+            const GroupMessageVO message{name, text, before.value_or(currentDate()), !before};
+            arrived.push_back([&proxy = owner, message] { proxy._groupMessageReceived(message); });
+        }
         xmpp_free(context, text);
     }
 

@@ -17,7 +17,8 @@ struct RoomOccupantVO {
 
 struct GroupMessageVO {
     std::string _nickname, _message;
-    double _time;  // ms since 1970
+    double _time;        // ms since 1970
+    bool _isNew = true;  // else it is from before he came in
 };
 
 // What a player does, as the others see it: a word that all chat programs know, and one of our own.

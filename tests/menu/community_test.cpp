@@ -124,8 +124,11 @@ TEST_F(CommunityTest, WhatPlayersWriteIsShownAsTheyWroteIt) {
     JabberBadgeView badge(online->lobbyRoom, {});
     driver.game().menu()->add(badge);
     EXPECT_TRUE(driver.shown("\"chat offline\""));
-    login();
     robertsRoom._join("Robert", robert.ticket);
+    ASSERT_TRUE(soon([&] { return robertsRoom._connected(); }));
+    robertsRoom._sendMessage("Anybody?");  // is no news to Alice
+    ASSERT_TRUE(soon([&] { return robertsRoom._messages().size() == 1; }));
+    login();
     ASSERT_TRUE(soon([&] { return online->lobbyRoom._roomOccupants().size() == 2; }));
     EXPECT_TRUE(driver.shown("\"chat online (2)\""));
     badge._changeVisible(false);
@@ -145,12 +148,12 @@ TEST_F(CommunityTest, WhatPlayersWriteIsShownAsTheyWroteIt) {
     EXPECT_FALSE(driver.shown("\"(1)\""));
     EXPECT_TRUE(driver.shown(line("Robert: <b>&lt;</b> \u05E9\u05DC\u05D5\u05DD Z\u0351\u036B")));
     driver.play({"type Hello & goodbye", "key ENTER"});
-    ASSERT_TRUE(soon([&] { return robertsRoom._messages().size() == 2; }));
+    ASSERT_TRUE(soon([&] { return robertsRoom._messages().size() == 3; }));
     EXPECT_TRUE(driver.shown(line("Alice: Hello & goodbye")));
 
     // Ten thousand letters are higher than the room; then old lines are still there.
     robertsRoom._sendMessage(std::string(10000, 'x'));
-    ASSERT_TRUE(soon([&] { return online->lobbyRoom._messages().size() == 3; }));
+    ASSERT_TRUE(soon([&] { return online->lobbyRoom._messages().size() == 4; }));
     driver.run("wait 2");
     EXPECT_FALSE(driver.shown("\"Chat is offline. Log out and reconnect.\""));
     driver.picture();

@@ -65,7 +65,7 @@ private:
 
     void onMessage(const GroupMessageVO& message) {
         write(message);
-        if (message._nickname != m_menu.profile._profileName)
+        if (message._isNew && message._nickname != m_menu.profile._profileName)
             m_menu.sounds._addSound(ExternalSoundDataNames::GUI_CHAT);
     }
     void onJoined(const std::string& player) {
@@ -91,9 +91,9 @@ private:
         const RoomOccupantVO& player = m_shown[index];
         Own<GItemLineRenderer> line = make<GItemLineRenderer>();
         Clip& drawing = line->keep(symbol("GUI_RoomChat_PlayerOccupant"));
-        TextField& name = textIn(drawing, "_name");
-        name.setText(player._displayName);
-        name.setShortened(true);
+        TextField& nickname = textIn(drawing, "_name");
+        nickname.setText(player._displayName);
+        nickname.setShortened(true);
         dynamic_cast<Clip&>(*drawing.child("_status"))
             .show(player._show == IN_BATTLE._show      ? 1
                   : player._show == HOSTING_GAME._show ? 2
