@@ -16,6 +16,7 @@ constexpr double WIDTH = 824, HEIGHT = 335, ROW = 50, HEADER = 35, COLUMN = 280,
 constexpr Point WAITING{353, 126};  // on the table
 
 constexpr int REFRESH_PERIOD = 30000, REFRESHES = 20;  // milliseconds; as often without being asked
+constexpr int HOST_TELLS = 1500;  // after so long, that somebody has left his game: maybe he who looks
 
 class GameRow : public GItemLineRenderer {
 public:
@@ -76,8 +77,9 @@ public:
         m_lobby._lobbyGamesChanged.add(*this, &ScreenMultiplayerGamesList::show);
         m_lobby._lobbyGamesFault.add(*this, &ScreenMultiplayerGamesList::endRefresh);
         m_lobby._processing.add(*this, &ScreenMultiplayerGamesList::onJoining);
-        m_lobby.program.timers.interval(
-            *this, REFRESH_PERIOD, [this] { m_lobby._refreshLobby(Multiplayer::byTimer); }, REFRESHES);
+        const auto refreshByTimer = [this] { m_lobby._refreshLobby(Multiplayer::byTimer); };
+        m_lobby.program.timers.interval(*this, REFRESH_PERIOD, refreshByTimer, REFRESHES);
+        m_lobby.program.timers.timeout(*this, HOST_TELLS, refreshByTimer);
         show();
         m_lobby._refreshLobby();
     }
