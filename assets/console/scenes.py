@@ -24,7 +24,7 @@ def burning(canvas, x, y, size, seed, t=0.3):
 def scene(thing, w, h, fires=(), shots=(), light=(1.04, 0.98, 0.98)):
     """Late light: deep shadows and a warm sky. Fires: x, y, size; shots: from the muzzle to where they are."""
     canvas = Canvas(w, h, 0, 0, 1)
-    ground = numpy.asarray(traced(thing + "()", w, h, fine=2, files=("scenes.inc",)).convert("RGB"), float) / 255
+    ground = numpy.asarray(traced(thing, w, h, fine=2, files=("scenes.inc",)).convert("RGB"), float) / 255
     canvas.colour[:] = ground**1.4 * 1.22 * light
     canvas.alpha[:] = 1
     for seed, (x, y, size) in enumerate(fires):
@@ -47,15 +47,24 @@ def end(words, metal, thing, **more):
 def progress():
     """Its lower glass shows how far the battle is loaded."""
     art = board(736, 600, (12, 12, 712, 424), (128, 462, 480, 64), armour=((22, 480, 84, 28), (630, 480, 84, 28)), fittings="Slots(128, 548, 480, 20, 60)")
-    put(art, scene("Muster", 710, 422), 13, 13)
+    put(art, scene("Muster()", 710, 422), 13, 13)
     title = letters("QOR", 84, 16)
     return shadowed(art, title, middle(art, title)[0], 30, radius=12, dark=0.9)
 
 
+def victory(sides):
+    return end("VICTORY", GOLDEN, "Victory(%s)" % sides, fires=((830, 110, 46), (560, 172, 34), (700, 285, 26)), shots=((378, 298, 1), (226, 266, 1)))
+
+
+def defeat(sides):
+    return end("DEFEAT", BLOODY, "Defeat(%s)" % sides, fires=((180, 106, 48), (420, 176, 36), (250, 290, 26)), shots=((650, 292, -1), (794, 264, -1)), light=(0.82, 0.66, 0.66))
+
+
+# Between people one of them is red.
 PICTURES = {
-    "Gui_VictoryScreen_Background": lambda: end("VICTORY", GOLDEN, "Victory", fires=((830, 110, 46), (560, 172, 34), (700, 285, 26)),
-                                                shots=((378, 298, 1), (226, 266, 1))),
-    "Gui_DefeatScreen_Background": lambda: end("DEFEAT", BLOODY, "Defeat", fires=((180, 106, 48), (420, 176, 36), (250, 290, 26)),
-                                               shots=((650, 292, -1), (794, 264, -1)), light=(0.82, 0.66, 0.66)),
+    "Gui_VictoryScreen_Background": lambda: victory("Blue, Red"),
+    "Gui_VictoryScreen_Red": lambda: victory("Red, Blue"),
+    "Gui_DefeatScreen_Background": lambda: defeat("Blue, Red"),
+    "Gui_DefeatScreen_Red": lambda: defeat("Red, Blue"),
     "parts/progress": progress,
 }

@@ -14,6 +14,7 @@ namespace {
 constexpr const char *LEFT = "until \"Your enemy surrendered.\" 90000", *OK = "click \"Ok\"",
                      *VICTORY = "until Gui_VictoryScreen_Background 30",
                      *DEFEAT = "until Gui_DefeatScreen_Background 30",
+                     *GUESTS_DEFEAT = "until Gui_DefeatScreen_Red 30",
                      *OPTIONS = "click GUI_Menu_In_Game_Settings", *EXIT = "click \"Exit Game\"",
                      *ACCEPT = "click \"Accept\"";
 
@@ -89,7 +90,7 @@ TEST_F(BattleEndsTest, WhoseLineBreaksLosesToHimWhoClaimsTheVictory) {
     Seat robert(line.cable.address, "Robert");
     meet(robert);
     robert.beginBattle();
-    robert.write({"wait 400", "tell", "until \"Connection lost\" 9000", OK, DEFEAT});
+    robert.write({"wait 400", "tell", "until \"Connection lost\" 9000", OK, GUESTS_DEFEAT});
     alice.beginBattle();
     alice.write({LEFT, OK, VICTORY});
     alice.goBack();
@@ -119,7 +120,8 @@ TEST_F(BattleEndsTest, NobodyWinsWhenTheServerDies) {
     meet(robert);
     for (Seat* const seat : {&alice, &robert}) {
         seat->beginBattle();
-        seat->write({"wait 400", "tell", "until \"Connection lost\" 9000", OK, DEFEAT, "wait 2000"});
+        seat->write({"wait 400", "tell", "until \"Connection lost\" 9000", OK,
+                     seat == &alice ? DEFEAT : GUESTS_DEFEAT, "wait 2000"});
         seat->begin();
     }
     alice.hear();
@@ -140,7 +142,7 @@ TEST_F(BattleEndsTest, WhoGivesUpHasLostAtOnceAndTheLogShowsIt) {
         seat->beginBattle();
         seat->write("click battle_id");
     }
-    robert.write({"wait 400", OPTIONS, EXIT, ACCEPT, "until Gui_DefeatScreen_Background 3"});
+    robert.write({"wait 400", OPTIONS, EXIT, ACCEPT, "until Gui_DefeatScreen_Red 3"});
     alice.write({"until \"Robert gave up.\" 9000", VICTORY});
     for (Seat* const seat : {&alice, &robert}) {
         seat->goBack();

@@ -1,5 +1,6 @@
 #include "battle/notices/end_picture.h"
 
+#include "base/colors.h"
 #include "display/settings.h"
 #include "display/tween.h"
 #include "sound/sound_names.h"
@@ -10,18 +11,22 @@ namespace {
 constexpr int FADE_FRAMES = 10;
 constexpr PerLayout<double> TOP{80, 2, 30, 80};
 
+// Of the battle that blue has lost or won, and of red's.
+constexpr const char* PICTURES[][2] = {{"Gui_DefeatScreen_Background", "Gui_DefeatScreen_Red"},
+                                       {"Gui_VictoryScreen_Background", "Gui_VictoryScreen_Red"}};
+
 }  // namespace
 
-EndPicture::EndPicture(BattleGui& gui) : m_sounds(gui.sounds) {
-    gui._battleDecided.add(*this, &EndPicture::onDecided);
-}
+EndPicture::EndPicture(BattleGui& gui) : m_gui(gui) { gui._battleDecided.add(*this, &EndPicture::onDecided); }
 
 void EndPicture::onDecided(bool won) {
-    m_picture = symbol(won ? "Gui_VictoryScreen_Background" : "Gui_DefeatScreen_Background");
+    const bool isRed = m_gui.player._getOwner()._getColor() == ColorDefinition::RED;
+    m_picture = symbol(PICTURES[won][isRed]);
     addAt(*m_picture, {(SettingsMaster::_screenWidth - m_picture->width()) / 2, TOP.here()});
     m_picture->alpha = 0;
     tween(*m_picture, FADE_FRAMES, {{&DisplayObject::alpha, 1}});
-    m_sounds._addSound(won ? ExternalSoundDataNames::VICTORY_SCREEN : ExternalSoundDataNames::FAIL_SCREEN);
+    m_gui.sounds._addSound(won ? ExternalSoundDataNames::VICTORY_SCREEN
+                               : ExternalSoundDataNames::FAIL_SCREEN);
 }
 
 }  // namespace qor

@@ -13,7 +13,7 @@ public:
 private:
     void onDecided(bool won);
 
-    ISoundEngine& m_sounds;
+    const BattleGui& m_gui;
     Own<Clip> m_picture;
 };
 
