@@ -89,6 +89,7 @@ TEST_F(CommunityTest, NewsAreReadPageByPage) {
 }
 
 TEST_F(CommunityTest, BothPlayersSeeTheSameBattles) {
+    fight("", undefinedFinish, 0);  // both lines broke
     fight("Alice", finishedCorrectly, 600);
     fight("Robert", finishedCorrectly, 900);
     fight("Robert", connectionLost, 95);
@@ -98,17 +99,18 @@ TEST_F(CommunityTest, BothPlayersSeeTheSameBattles) {
     EXPECT_TRUE(driver.shown("\"53s\""));
     driver.play({"click \"Match History\"", "wait 10"});
     EXPECT_TRUE(driver.shown("\"3s\""));  // the latest
-    driver.play({"click \"VICTORY\"", "until \"20s\" 10"});
+    driver.play({"click \"DRAW\"", "until \"0s\" 10", "click \"VICTORY\"", "until \"20s\" 10"});
     const std::vector<MatchHistoryVO> alices = online->statistics._getMatches();
 
     driver.play({"click \"Jump to profile...\"", "type robert", "key ENTER", "gone loading 300"});
     EXPECT_TRUE(driver.shown("\"0.67\""));
     const std::vector<MatchHistoryVO>& roberts = online->statistics._getMatches();
-    ASSERT_EQ(alices.size(), 3u);
-    ASSERT_EQ(roberts.size(), 3u);
-    for (size_t i = 0; i < 3; ++i) {
+    constexpr const char* WINNERS[] = {"Robert", "Robert", "Alice", ""};  // the latest first
+    ASSERT_EQ(alices.size(), std::size(WINNERS));
+    ASSERT_EQ(roberts.size(), std::size(WINNERS));
+    for (size_t i = 0; i < std::size(WINNERS); ++i) {
         EXPECT_EQ(alices[i]._date, roberts[i]._date);
-        EXPECT_EQ(alices[i]._winnerProfileName, i < 2 ? "Robert" : "Alice");
+        EXPECT_EQ(alices[i]._winnerProfileName, WINNERS[i]);
         EXPECT_EQ(alices[i]._oponent.ProfileName, "Robert");
         EXPECT_EQ(roberts[i]._player.TowersCreatedCount, 3);
         EXPECT_EQ(alices[i]._player.TowersCreatedCount, roberts[i]._oponent.TowersCreatedCount);

@@ -35,9 +35,10 @@ public:
         write(match._oponent.ProfileName, 16, NAME, NAME_WIDTH);
         write(match._mapName, 12, MAP, MAP_WIDTH, 0x999999);
         write(_dateValidator(match._date, currentDate()), 12, AGE, NAME_WIDTH, 0x999999);
-        const bool isWinner = match._player.IsWinner;
-        write(isWinner ? "VICTORY" : "DEFEAT", 20, RESULT, RESULT_WIDTH, isWinner ? 0x01D95C : 0xA1C8FF)
-            .setAlign(TextField::Align::right);
+        const auto [result, color] = match._winnerProfileName.empty() ? std::pair("DRAW", 0xCCCCCC)
+                                     : match._player.IsWinner         ? std::pair("VICTORY", 0x01D95C)
+                                                                      : std::pair("DEFEAT", 0xA1C8FF);
+        write(result, 20, RESULT, RESULT_WIDTH, color).setAlign(TextField::Align::right);
         handCursor = true;
     }
 
