@@ -1,9 +1,11 @@
 #include "display/input.h"
 
 #include <algorithm>
+#include <climits>
 
 #include "display/container.h"
 #include "display/stage.h"
+#include "display/text_field.h"
 
 namespace qor {
 namespace {
@@ -220,13 +222,15 @@ void Input::keyDown(int code) {
     if (code != Key::TAB || !writing()) return target->keyed(event);
 
     // Tab leads round the fields of a form; with Shift backward.
-    std::vector<Interactive*> fields;
+    std::vector<TextField*> fields;
     for (DisplayObject* const each : target->parent()->children())
-        if (auto* const field = dynamic_cast<Interactive*>(each); field && field->takesText())
+        if (auto* const field = dynamic_cast<TextField*>(each); field && field->isInput())
             fields.push_back(field);
     if (m_shift) std::reverse(fields.begin(), fields.end());
     std::rotate(fields.begin(), std::find(fields.begin(), fields.end(), target.get()) + 1, fields.end());
-    focus(fields.front());
+    TextField& next = *fields.front();
+    focus(&next);
+    if (m_focus == &next) next.select(0, INT_MAX);  // what is typed now takes its place
 }
 
 void Input::keyUp(int code) { send(&Interactive::keyUp, code); }

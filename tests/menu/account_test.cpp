@@ -142,6 +142,11 @@ TEST_F(AccountTest, OnlyWholeFormsAreSent) {
         }
         driver.play({"click \"Back\"", "click \"Back\""});
     }
+
+    // Who comes to a field by Tab writes it anew.
+    fillRegistration("Alice", "no where", "secret", "secret");
+    driver.play({"click _text1", "key TAB", "type a@b.org", "key ENTER", "key ENTER", "key ENTER"});
+    EXPECT_TRUE(driver.shown("loading") || driver.shown("\"Ok\""));
 }
 
 // The film comes from a source that does what a camera does.
