@@ -74,7 +74,7 @@ void QORMainMenu::_showPopup(Own<MenuScreen> popup) {
 }
 
 void QORMainMenu::_closePopup() {
-    if (m_loading) return;
+    if (m_loading) return online.multiplayer._leaveGame();  // its host may say nothing for long
     m_popup ? _showPopup(nullptr) : m_toolbar._close();
 }
 

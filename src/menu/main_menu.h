@@ -56,7 +56,7 @@ public:
     void _gotoScreen(QORMenuScreens::Id screen);
     // Over the screen and the bar, instead of the one before. None: they are seen again.
     void _showPopup(Own<MenuScreen> popup);
-    void _closePopup();  // or what the bar has opened
+    void _closePopup();  // or what the bar has opened, or waits no longer to be let into a game
 
     // Over everything, while something is awaited without which nothing goes on.
     void _showLoading(bool on);

@@ -59,7 +59,13 @@ TEST_F(MultiplayerMenuTest, AGameIsOpenedFoundTalkedAboutAndLeft) {
     until(host, "\"Start Game\"");
     guest.run("click \"Refresh\"");
     until(guest, "\"<b>Duel</b>\"");
-    guest.play({"click \"<b>Duel</b>\"", "click \"Join\""});
+    // A host who says nothing holds nobody.
+    guest.play({"click \"<b>Duel</b>\"", "click \"Join\"", "wait 60"});
+    EXPECT_TRUE(guest.shown("loading"));
+    guest.play({"key ESCAPE", "wait 1"});
+    EXPECT_FALSE(guest.shown("loading"));
+
+    guest.run("click \"Join\"");
     until(guest, "\"ready\"");
     until(host, "\"Bobby\"");
 
