@@ -71,6 +71,8 @@ TEST_F(MultiplayerMenuTest, AGameIsOpenedFoundTalkedAboutAndLeft) {
 
     guest.play({"wait 20", "click _chatInput", "type Hello", "key ENTER"});
     until(host, "\"Bobby: Hello\"");
+    guest.play({"click \"Position\"", "key ENTER", "type Again", "key ENTER"});
+    until(host, "\"Bobby: Again\"");
     host.game().menu()->online.multiplayer._sendChatMessage("<font size='90'>I & you");
     until(guest, "\"Alice: <font size='90'>I & you\"");
     EXPECT_TRUE(guest.shown("\"Bobby: Hello\""));

@@ -132,7 +132,13 @@ private:
 
     void begin() {
         stage()->input.focus(&m_input);
+        stage()->keyDown.add(*this, &ScreenMultiplayerGameSetup::onKeyAnywhere);
         stage()->frame.add(*this, &ScreenMultiplayerGameSetup::refresh);
+    }
+
+    // It begins a line, as in the battle.
+    void onKeyAnywhere(KeyEvent& event) {
+        if (event.code == Key::ENTER && !stage()->input.writing()) stage()->input.focus(&m_input);
     }
 
     // A tablet's keyboard closes that way.
