@@ -5,6 +5,7 @@ namespace {
 
 // Letters are drawn so many times as wide.
 constexpr int COLUMNS = 4;
+static_assert(COLUMNS * LARGEST_DRAWN <= BitmapData::LARGEST_EDGE);
 
 std::shared_ptr<BitmapData> narrowed(const BitmapData& wide) {
     const auto narrow = std::make_shared<BitmapData>(wide.width() / COLUMNS, wide.height());
