@@ -1,5 +1,6 @@
 #include "online/news.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "base/log.h"
@@ -12,12 +13,16 @@ constexpr Logger logger("online.NewsModel");
 constexpr const char* LAST_READ = "lastReadNews";
 constexpr int FIRST_NEWS = 15, MORE_NEWS = 10;
 constexpr int PAGE_SIZE = 10;
+constexpr int WIDEST_PICTURE = 300;  // beside its text
 
 // News are worth reading without their picture too.
 std::shared_ptr<const BitmapData> pictureOf(const NewsVO& item) {
     if (!item.Image) return nullptr;
     try {
-        return BitmapDataHelper::_fromByteArrayJPG(item.Image->bytes);
+        const auto picture = BitmapDataHelper::_fromByteArrayJPG(item.Image->bytes);
+        const int width = std::min(picture->width(), WIDEST_PICTURE),
+                  height = std::max(1, picture->height() * width / picture->width());
+        return BitmapDataHelper::_scale(*picture, width, height);
     } catch (const DataError& error) {
         logger.warn("{}: {}", item.Id, error.what());
         return nullptr;

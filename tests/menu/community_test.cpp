@@ -3,6 +3,7 @@
 
 #include <fstream>
 
+#include "base/jpeg.h"
 #include "base/texts.h"
 #include "menu/community/chat_badge.h"
 #include "server/temporary_folder.h"
@@ -72,6 +73,9 @@ TEST_F(CommunityTest, NewsAreReadPageByPage) {
     setenv("TZ", "EST5", 1);  // their dates are the same everywhere
     for (int day = 1; day <= 25; ++day)
         std::ofstream(fmt::format("{}/news/2026-02-{:02}.txt", data.path, day)) << "News of day " << day;
+    const std::vector<uint8_t> wide = writeJpeg({600, 400, std::vector<uint32_t>(600 * 400)});
+    std::ofstream(data.path + "/news/2026-01-01.jpg")
+        .write(reinterpret_cast<const char*>(wide.data()), wide.size());
     driver.play({"close", "until \"Practice\" 30", "wait 20"});
     online = &driver.game().menu()->online;
     ASSERT_TRUE(soon([&] { return online->news._isUnreadNews(); }));
@@ -84,6 +88,7 @@ TEST_F(CommunityTest, NewsAreReadPageByPage) {
                  "click \"Older\"", "until \"3 / 3\" 300", "click \"Older\"", "wait 5", "until \"3 / 3\" 0"});
     EXPECT_TRUE(driver.shown("\"News of day 5\""));
     EXPECT_FALSE(driver.shown("\"News of day 6\""));
+    EXPECT_EQ(online->news._getNews(3).back()._image->width(), 300) << "no room for the text";
     driver.play({"click \"Newer\"", "until \"2 / 3\" 300", "click \"News\"", "wait 1"});
     EXPECT_FALSE(driver.shown("\"Older\""));
 }
