@@ -39,6 +39,12 @@ void Rooms::leave(const std::string& room, const Member& member) {
     if (members.empty()) m_rooms.erase(room);
 }
 
+bool Rooms::isCrowded(const std::string& room) {
+    const std::lock_guard alone(m_mutex);
+    const auto members = m_rooms.find(room);
+    return members != m_rooms.end() && members->second.size() > 2;
+}
+
 void Rooms::tellOthers(const Members& members, const Member& member, const char* what) {
     const amf::Bytes push = writeRoomCall({RoomCall::unanswered, RECEIVE_HANDLER, {what, member.name}});
     for (const auto& [name, other] : members)

@@ -31,6 +31,7 @@ public:
     // False when the name is taken. Who has entered must leave before he ends.
     bool enter(const std::string& room, Member& member);
     void leave(const std::string& room, const Member& member);
+    bool isCrowded(const std::string& room);  // more are there than can fight
 
     // False: whom it reaches has enough for now, and it must be tried again. Throws DataError for what no
     // member says.

@@ -326,6 +326,7 @@ asio::awaitable<void> Web::Server::serveMember(Stream stream, const HttpRequest&
 asio::awaitable<void> Web::Server::watch(std::shared_ptr<Socket> member, std::string room) {
     while (!member->isCut()) {
         co_await wait(3s);
+        if (!m_rooms.isCrowded(room)) continue;
         if (co_await aside([&] { return m_gateway.lobby().isStranger(member->name, room); })) member->drop();
     }
 }
