@@ -16,7 +16,7 @@ namespace {
 
 constexpr const char* USAGE =
     "usage: qor [OPTION]... [LEVEL DIFFICULTY | again ID]\n"
-    "  --server 'ADDRESS'       that a server prints when it starts; it is kept for the next starts\n"
+    "  --server 'ADDRESS'       that a server prints when it starts, '' for this machine's own; it is kept\n"
     "  --log                    the server keeps the battles of a player who is logged in; each shows its "
     "id\n"
     "  --page-views 'ADDRESS'   of a counter that hears what is looked at, such as "
