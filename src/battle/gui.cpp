@@ -9,7 +9,10 @@
 namespace qor {
 
 BattleGui::BattleGui(const BattleParts& parts, int localPlayer)
-    : BattleParts(parts), world(engine._getWorld()), player(*engine._getPlayers()[localPlayer]) {
+    : BattleParts(parts),
+      world(engine._getWorld()),
+      player(*engine._getPlayers()[localPlayer]),
+      opponent(*engine._getPlayers()[1 - localPlayer]) {
     for (const auto& kind : player._getUnitFactories()) {
         const std::string& factory = kind->_getFactoryName();
         m_portalUnits.try_emplace(factory, *player._getContainer(factory), player._getPortals().size());

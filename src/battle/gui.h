@@ -49,6 +49,7 @@ public:
 
     LogicalWorld& world;
     Player& player;  // whose screen this is
+    Player& opponent;
     GuiCoordinator panels;
 
     PortalUnitsContainer& portalUnits(const std::string& factory) { return m_portalUnits.at(factory); }

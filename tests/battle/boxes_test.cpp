@@ -22,7 +22,7 @@ struct BoxesTest : testing::Test {
         player()._getResources()._setGold(100'000);
     }
     Player& player() { return driver.battle().player; }
-    Player& enemy() { return *driver.battle().engine._getPlayers()[1]; }
+    Player& enemy() { return driver.battle().opponent; }
     static Entity& towerOf(const Player& owner) { return *owner._getOwner()._getTowers().at(0); }
 
     void build(const std::string& kind, const std::string& cell) {

@@ -27,7 +27,7 @@ struct ModuleTest : testing::Test, Listener {
     void onDecided(bool won) { told += won ? "won " : "lost "; }
 
     static void destroy(Player& player) { player._getResourceLogic()._removeLifes(1000); }
-    Player& opponent() { return *driver.battle().engine._getPlayers()[1]; }
+    Player& opponent() { return driver.battle().opponent; }
     bool isPlaying() { return driver.game().battle() != nullptr; }
 
     std::string told, log;

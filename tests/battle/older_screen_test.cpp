@@ -18,9 +18,7 @@ protected:
     OlderPortals() { game.play({"layout 1280x752", "older camp1lev5 easy", "click Portal_Button_Normal"}); }
 
     int atHome() { return game.battle().player._getContainer(BUGGY)->_count(); }
-    int allocated(int portal) {
-        return game.battle().portalUnits(BUGGY)._allocated(portal);
-    }
+    int allocated(int portal) { return game.battle().portalUnits(BUGGY)._allocated(portal); }
     void click(const char* place, int times) {
         while (times-- > 0) game.run(std::string("click ") + place);
     }

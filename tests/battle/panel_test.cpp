@@ -53,7 +53,7 @@ struct PanelTest : testing::Test, Listener {
     // The cursor points a little beside the pointer.
     void dragTower(const std::string& item, const std::string& cell) {
         driver.run("press " + item);
-        driver.run("move cell " + cell + "");
+        driver.run("move cell " + cell);
         driver.run("release");
     }
     size_t sites() { return gui->player._getOwner()._getBuildingTowers().size(); }

@@ -128,7 +128,7 @@ TEST_F(PortalsMenu, ControlAddsSixPointsAtMostAtTheEndAndShiftClears) {
 TEST_F(PortalsMenu, APointCanBePulledOntoATowerButNotBegunThere) {
     begin(2);
     const BattleGui& gui = game.battle();
-    const Entity& tower = *gui.engine._getPlayers()[1]->_getOwner()._getTowers().at(0);
+    const Entity& tower = *gui.opponent._getOwner()._getTowers().at(0);
     const GridPoint cell = _screenToGrid(tower._getLogicalPositionAsIntPoint(), 35);
     const std::string clickTower = fmt::format("click cell {} {}", cell._x, cell._y);
     const auto send = [&] {

@@ -55,7 +55,7 @@ TEST_F(Tutorial, WhoDoesWhatItSaysWins) {
     game.play({"click Button_Normal", "wait 20", "click Icon_Upgrade_unit_Air2_Level0", "wait 10",
                "click Icon_Upgrade_unit_Air2_Level0", "until \"All objectives have been finished.\" 90",
                "click Close_Button_Normal", "wait 20"});
-    const int lives = game.battle().engine._getPlayers()[1]->_getResources()._lifes();
+    const int lives = game.battle().opponent._getResources()._lifes();
     EXPECT_TRUE(
         game.shown("\"Your task: destroy the enemy base. Lives left: " + std::to_string(lives) + '"'));
     for (int wave = 0; wave < 20 && !won; ++wave) attack();

@@ -115,11 +115,10 @@ TEST_F(UpgradesTest, WhatTheyUnlockCanBeBuilt) {
 // Aircraft find whoever isn't warned without defence.
 TEST_F(UpgradesTest, TheOpponentHearsOfNewUnits) {
     BattleGui& gui = driver.battle();
-    Player& opponent = *gui.engine._getPlayers().back();
-    opponent._getResourceLogic()._addExperiences(100000);
+    gui.opponent._getResourceLogic()._addExperiences(100000);
     driver.run("wait 25");
-    EXPECT_EQ(giveOrder("buy Air1 1", opponent, gui.engine._getDispatcher()), "");
-    driver.run("until \"" + opponent._getOwner()._getName() +
+    EXPECT_EQ(giveOrder("buy Air1 1", gui.opponent, gui.engine._getDispatcher()), "");
+    driver.run("until \"" + gui.opponent._getOwner()._getName() +
                " can send the Kamikadze now: have anti-air ready.\" 20");
 }
 

@@ -35,6 +35,11 @@ const std::map<std::string_view, int> KEYS{
     {"HOME", Key::HOME},           {"LEFT", Key::LEFT},     {"UP", Key::UP},       {"RIGHT", Key::RIGHT},
     {"DOWN", Key::DOWN},           {"DELETE", Key::DELETE}, {"BACK", Key::BACK}};
 
+// "1280x752"
+IntPoint sizeOf(const std::string& text) {
+    return {std::stoi(text), std::stoi(text.substr(text.find('x') + 1))};
+}
+
 int keyOf(const std::string& name) {
     if (name.size() == 1) return std::toupper(static_cast<unsigned char>(name[0]));
     const auto known = KEYS.find(name);
@@ -194,16 +199,17 @@ void Driver::frame() {
     if (m_inWindow) std::this_thread::sleep_for(std::chrono::milliseconds(due - m_game->watch.now()));
     // A battle paces itself: it stands while the other's orders are missing.
     BattleModule* const fought = m_game->application.battle();
-    const int tick = fought && fought->gui() ? fought->gui()->world._getCurrentTick() : 0;
+    const BattleGui* const gui = fought ? fought->gui() : nullptr;
+    const int tick = gui ? gui->world._getCurrentTick() : 0;
     const bool goesOn = tick != std::exchange(m_lastTick, tick);
     if (!m_server.empty() && !goesOn) std::this_thread::sleep_until(m_earliest);
-    const bool waits = fought && fought->gui() && fought->gui()->world._isWaiting();
+    const bool waits = gui && gui->world._isWaiting();
     m_earliest = std::chrono::steady_clock::now() + (waits ? SHORTEST_WAITING : SHORTEST_ONLINE);
     m_game->loop.step();
     if (m_game->screen->closed()) throw Error("the window was closed");
     if (!m_orders.empty()) giveOrders();
-    if (m_helper && !game().battle()) m_helper = nullptr;
-    if (m_helper) help();
+    if (!game().battle()) m_helper = nullptr;
+    if (m_helper && battle().world._getCurrentTick() != m_lastTick) m_helper->think();
 }
 
 const BitmapData& Driver::picture() {
@@ -231,17 +237,10 @@ void Driver::giveOrders() {
 
 void Driver::seatHelper(const std::string& name, int seed, int attacksFrom) {
     BattleGui& gui = battle();
-    const auto& players = gui.engine._getPlayers();
-    Player& enemy = *players[players[0].get() == &gui.player];
-    m_helper = std::make_unique<ScriptedPlayer>(name, seed, gui.player, enemy, gui.engine._getDispatcher());
+    m_helper =
+        std::make_unique<ScriptedPlayer>(name, seed, gui.player, gui.opponent, gui.engine._getDispatcher());
     m_helper->attacksFrom = gui.level.unitsInGui ? attacksFrom : ScriptedPlayer::NEVER;
     m_helper->buysAnything = false;
-}
-
-void Driver::help() {
-    const int tick = battle().world._getCurrentTick();
-    if (tick != m_helpedTick) m_helper->think();
-    m_helpedTick = tick;
 }
 
 std::optional<Driver::Spot> Driver::find(Words& words) {
@@ -300,11 +299,10 @@ void Driver::awaitBattle() {
     m_orders.clear();  // of the battle before
     m_game->fought = nullptr;
     m_helper = nullptr;
-    for (int left = LONGEST_LOADING; game().battle() && !game().battle()->gui(); --left) {
+    for (int left = LONGEST_LOADING; !game().battle() || !game().battle()->gui(); --left) {
         if (left == 0) throw Error("the battle doesn't begin");
         frame();
     }
-    battle();
 }
 
 void Driver::begin(const ChosenLevel& level) {
@@ -387,13 +385,11 @@ void Driver::run(const std::string& line) {
     };
 
     if (verb == "layout") {
-        const std::string size = words.next();
         m_game.reset();
-        m_layout = {std::stoi(size), std::stoi(size.substr(size.find('x') + 1))};
+        m_layout = sizeOf(words.next());
     } else if (verb == "size") {
-        const std::string size = words.next();
-        stage();
-        m_game->setSize({std::stoi(size), std::stoi(size.substr(size.find('x') + 1))});
+        game();
+        m_game->setSize(sizeOf(words.next()));
     } else if (verb == "store") {
         m_game.reset();
         m_store = words.next();
@@ -478,10 +474,6 @@ void Driver::run(const std::string& line) {
         game()._logBattles();
     } else if (verb == "again") {
         game()._showAgain(words.empty() ? clipboardText() : words.next());
-        for (int left = LONGEST_LOADING; !game().battle(); --left) {
-            if (left == 0) throw Error("the battle doesn't come");
-            frame();
-        }
         awaitBattle();
     } else if (verb == "order") {
         BattleGui& gui = battle();

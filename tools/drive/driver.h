@@ -85,7 +85,6 @@ private:
     void pressed(bool down, Point at);
     void giveOrders();
     void seatHelper(const std::string& name, int seed, int attacksFrom);
-    void help();
     void awaitBattle();
     void begin(const ChosenLevel& level);
     void faultlessFrame();
@@ -102,7 +101,7 @@ private:
     std::multimap<int, std::string> m_orders;
     int m_ordersFrom = 0;
     std::unique_ptr<ScriptedPlayer> m_helper;
-    int m_helpedTick = 0, m_lastTick = 0;
+    int m_lastTick = 0;                                // before the latest frame
     std::string m_result;                              // of the latest battle
     std::chrono::steady_clock::time_point m_earliest;  // for the next frame
 };

@@ -1,7 +1,5 @@
 #include "tools/drive/random_hands.h"
 
-#include "display/stage.h"
-
 namespace qor {
 namespace {
 

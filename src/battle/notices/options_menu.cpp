@@ -41,17 +41,12 @@ MiniOptions::MiniOptions(BattleGui& gui)
     if (gui.betweenPeople) addReport();
 }
 
-std::string MiniOptions::opponent() const {
-    const auto& players = m_gui.engine._getPlayers();
-    return players[players[0].get() == &m_gui.player]->_getOwner()._getName();
-}
-
 void MiniOptions::addReport() {
     m_reportGround = symbol("GUI_InGameOptions_Report");
     m_reportGround->x = 9;
     m_reportGround->y = 213;
     m_panel.add(*m_reportGround, 1);  // on the panel's ground
-    m_avatar = make<AvatarSprite>(m_gui.avatars._getAvatar(opponent()), 70);
+    m_avatar = make<AvatarSprite>(m_gui.avatars._getAvatar(m_gui.opponent._getOwner()._getName()), 70);
     m_report = make<ClipButton>("GUI_Minioption_Button", "Report", [this] { askToReport(); });
     m_panel.addAt(*m_avatar, {44, 223});
     m_panel.addAt(*m_report, {163, 259});
@@ -60,7 +55,7 @@ void MiniOptions::addReport() {
 
 void MiniOptions::askToReport() {
     m_question = make<AlertPopup>("Are you sure you want to report this user for photo abuse?", "", [this] {
-        m_gui._reportUserRequested(opponent());
+        m_gui._reportUserRequested(m_gui.opponent._getOwner()._getName());
         m_reportGround = nullptr;
         m_avatar = nullptr;
         m_report = nullptr;

@@ -18,7 +18,6 @@ public:
 
 private:
     void askToLeave();
-    std::string opponent() const;
     void addReport();
     void askToReport();
     void onKey(KeyEvent& event);

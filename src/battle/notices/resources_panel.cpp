@@ -31,7 +31,7 @@ ResourcesPanel::ResourcesPanel(BattleGui& gui)
     addAt(m_gold, {91, 3});
     addAt(m_income, {INCOME_X, 3});
 
-    ResourcesContainer& resources = gui.player._getResourceLogic()._getResourceContainer();
+    ResourcesContainer& resources = gui.player._getResources();
     onLives(resources._lifes());
     onIncome(resources._income());
     m_gold.setText("0");

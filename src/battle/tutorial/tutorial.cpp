@@ -54,6 +54,7 @@ void BasicTutorial::Tab::clicked(PointerEvent&) {
 
 BasicTutorial::BasicTutorial(BattleGui& gui)
     : m_gui(gui),
+      m_enemy(gui.opponent._getResources()),
       m_help({{"Tutorial_Help_Button"}}, [this] { open(); }),
       m_reminderText(DISPLAY_FONT, 16, 0xFFCC00),
       m_background(symbol("Background_Avatar")),
@@ -77,9 +78,7 @@ BasicTutorial::BasicTutorial(BattleGui& gui)
     gui.reports._guiNotifObjectForSignal.add(*this, &BasicTutorial::announced);
     gui.reports._guiNotifActionFinished.add(*this, &BasicTutorial::produced);
     gui.reports._guiNotifActionUnlockItem.add(*this, &BasicTutorial::unlocked);
-    for (const auto& player : gui.engine._getPlayers())
-        if (player.get() != &gui.player) m_enemy = &player->_getResources();
-    m_enemy->_lifesChanged.add(*this, &BasicTutorial::enemyHit);
+    m_enemy._lifesChanged.add(*this, &BasicTutorial::enemyHit);
 }
 
 void BasicTutorial::makeWindow() {
@@ -178,7 +177,7 @@ void BasicTutorial::done(int lesson) {
 
 void BasicTutorial::remind() {
     if (m_finished) {
-        remind(fmt::format("Your task: destroy the enemy base. Lives left: {}", m_enemy->_lifes()));
+        remind(fmt::format("Your task: destroy the enemy base. Lives left: {}", m_enemy._lifes()));
         return;
     }
     const char* const task = m_done[m_reached] ? "" : tutorialLessons()[m_reached].task;
@@ -230,7 +229,7 @@ void BasicTutorial::produced(const std::shared_ptr<IGuiAction>& order) {
 }
 
 void BasicTutorial::enemyHit(int lives) {
-    if (m_enemy->_totalLifes() - lives >= LIVES) done(Lesson::EDITING_PATH);
+    if (m_enemy._totalLifes() - lives >= LIVES) done(Lesson::EDITING_PATH);
     if (m_finished) remind();
 }
 

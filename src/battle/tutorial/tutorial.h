@@ -55,7 +55,7 @@ private:
     void unlocked(const std::string& factory);
 
     BattleGui& m_gui;
-    ResourcesContainer* m_enemy = nullptr;
+    ResourcesContainer& m_enemy;
     std::optional<Wish> m_halt;
     int m_shown = 0, m_reached = 0;  // lessons
     std::array<bool, LESSONS> m_done{};
