@@ -139,7 +139,7 @@ private:
             tile.airWaypoint[player] = letter != 'B';
         }
         if (letter == '$') {
-            tile.buildBonuses = {std::make_shared<BonusPlacerPair>("player_income", m_income)};
+            tile.buildBonuses = {std::make_shared<BonusPlacerPair>(PLAYER_INCOME, m_income)};
             place("EFFECT_ECONOMIC_RESORCES", corner);
         }
         if (letter == 'R')

@@ -55,6 +55,12 @@ bool isOfType(const Entity& tower, const std::string& type) {
     return isOfType(tower._getParentFactory(), type);
 }
 
+const ProductionInfo& infoOf(const Entity& tower) { return tower._getParentFactory()._getProductionInfo(); }
+int experienceOf(const Entity& tower) { return tower._getEconomicModule()._getExperiences(); }
+bool canRise(const Entity& tower) {
+    return !infoOf(tower).upgrades.empty() && tower._canBeUpgraded() && !tower._isSold();
+}
+
 // Damage of its first weapon in a tick.
 double powerOf(const BaseEntityFactory& tower) {
     const auto& weapons = tower._getSettings().fire;
@@ -144,6 +150,11 @@ bool ScriptedPlayer::order(const std::string& words, std::optional<GridPoint> at
     m_handFree = tick + m_skill.hand;
     if (at) m_handFree += m_skill.hand * std::abs(at->_x - std::exchange(m_seenColumn, at->_x)) / HALF_SCREEN;
     return true;
+}
+
+bool ScriptedPlayer::order(const char* verb, const Entity& tower) {
+    const GridPoint cell = tower._getGridTile()->position;
+    return order(fmt::format("{} {} {}", verb, cell._x, cell._y), cell);
 }
 
 void ScriptedPlayer::nextBuilding() {
@@ -244,11 +255,8 @@ bool ScriptedPlayer::buildMine() {
     std::vector<Place> places;
     for (int y = 0; y < m_height; ++y)
         for (int x = 0; x < m_width; ++x) {
-            const auto& bonuses = m_world._getMapLogic()._getMapObjectByPosition({x, y}).buildBonuses;
-            const bool pays = std::any_of(bonuses.begin(), bonuses.end(), [](const auto& bonus) {
-                return bonus->placement == "player_income";
-            });
-            if (pays && canBuildThere(m_player, factory, {x, y}))
+            const GridTileDefinition& tile = m_world._getMapLogic()._getMapObjectByPosition({x, y});
+            if (tile.bringsIncome() && canBuildThere(m_player, factory, {x, y}))
                 places.push_back({{x, y}, -distance({x, y}, m_finish)});
         }
     return buildOnBest(MINE, std::move(places));
@@ -256,40 +264,34 @@ bool ScriptedPlayer::buildMine() {
 
 // The one that has done most damage.
 bool ScriptedPlayer::raiseTower() {
-    Entity* best = nullptr;
-    for (Entity* tower : m_player._getOwner()._getTowers()) {
-        const auto& upgrades = tower->_getParentFactory()._getProductionInfo().upgrades;
-        if (upgrades.empty() || !tower->_canBeUpgraded() || tower->_isSold()) continue;
-        if (upgrades.front()->gold > m_player._getResources()._gold()) continue;
-        const auto experience = [](const Entity& one) { return one._getEconomicModule()._getExperiences(); };
-        if (!best || experience(*tower) > experience(*best)) best = tower;
+    const Entity* best = nullptr;
+    for (const Entity* tower : m_player._getOwner()._getTowers()) {
+        if (!canRise(*tower)) continue;
+        if (infoOf(*tower).upgrades.front()->gold > m_player._getResources()._gold()) continue;
+        if (!best || experienceOf(*tower) > experienceOf(*best)) best = tower;
     }
-    if (!best) return false;
-    const GridPoint cell = best->_getGridTile()->position;
-    return order(fmt::format("upgrade {} {}", cell._x, cell._y), cell);
+    return best && order("upgrade", *best);
 }
 
 // The tower that gains most damage for its price.
 ScriptedPlayer::Raise ScriptedPlayer::bestRaise() const {
     Raise best;
-    for (Entity* tower : m_player._getOwner()._getTowers()) {
-        const BaseEntityFactory& now = tower->_getParentFactory();
-        const auto& upgrades = now._getProductionInfo().upgrades;
-        if (upgrades.empty() || !tower->_canBeUpgraded() || tower->_isSold()) continue;
-        const BaseEntityFactory& next =
-            *m_player._getEntityFactoryByFactoryName(upgrades.front()->upgradeFactoryId);
+    for (const Entity* tower : m_player._getOwner()._getTowers()) {
+        if (!canRise(*tower)) continue;
+        const Upgrade& rise = *infoOf(*tower).upgrades.front();
+        const BaseEntityFactory &now = tower->_getParentFactory(),
+                                &next = *m_player._getEntityFactoryByFactoryName(rise.upgradeFactoryId);
         const GridPoint cell = tower->_getGridTile()->position;
-        const int price = upgrades.front()->gold;
-        const double gain = (worthOf(cell, next) * powerOf(next) - worthOf(cell, now) * powerOf(now)) / price;
-        if (gain > best.gain) best = {tower, price, gain};
+        const double gain =
+            (worthOf(cell, next) * powerOf(next) - worthOf(cell, now) * powerOf(now)) / rise.gold;
+        if (gain > best.gain) best = {tower, rise.gold, gain};
     }
     return best;
 }
 
 bool ScriptedPlayer::raise(const Raise& chosen) {
-    if (!chosen.tower || chosen.price > m_player._getResources()._gold()) return false;
-    const GridPoint cell = chosen.tower->_getGridTile()->position;
-    return order(fmt::format("upgrade {} {}", cell._x, cell._y), cell);
+    return chosen.tower && chosen.price <= m_player._getResources()._gold() &&
+           order("upgrade", *chosen.tower);
 }
 
 // The next tower in turn, or a standing one raised: what adds more damage for its price. It may have to save.
@@ -315,13 +317,9 @@ void ScriptedPlayer::sellLeastUseful() {
     for (const Entity* tower : m_player._getOwner()._getTowers()) {
         if (tower->_isSold()) return;
         if (isOfType(*tower, ANTI_AIR) || isOfType(*tower, MINE)) continue;
-        if (!worst ||
-            tower->_getEconomicModule()._getExperiences() < worst->_getEconomicModule()._getExperiences())
-            worst = tower;
+        if (!worst || experienceOf(*tower) < experienceOf(*worst)) worst = tower;
     }
-    if (!worst) return;
-    const GridPoint cell = worst->_getGridTile()->position;
-    order(fmt::format("sell {} {}", cell._x, cell._y), cell);
+    if (worst) order("sell", *worst);
 }
 
 // How much the player relies on it: towers that stand, units that were ever made.

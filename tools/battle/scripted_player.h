@@ -60,7 +60,7 @@ private:
         double worth;
     };
     struct Raise {
-        Entity* tower = nullptr;
+        const Entity* tower = nullptr;
         int price = 0;
         double gain = 0;  // for each coondie
     };
@@ -78,6 +78,7 @@ private:
     void sellLeastUseful();
     void buyUpgrade();
     bool order(const std::string& words, std::optional<GridPoint> at = {});
+    bool order(const char* verb, const Entity& tower);
 
     int count(const std::string& type) const;  // of towers, those being built too
     int reliesOn(const std::string& factory) const;

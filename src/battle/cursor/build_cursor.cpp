@@ -5,7 +5,6 @@
 #include "display/settings.h"
 #include "display/tween.h"
 #include "world/config/entity_factory.h"
-#include "world/entities/auras.h"
 #include "world/map/map_logic.h"
 
 namespace qor {
@@ -28,9 +27,7 @@ const char* reasonOf(BuildPlace answer, const GridTileDefinition& tile, int play
     if (answer == BuildPlace::BLOCKING) return "The enemy needs a way through";
     if (answer != BuildPlace::FORBIDDEN) return "";
     if (!tile.build[player]) return tile._isWalkable() ? "Outside your building ground" : "";
-    const auto& gifts = tile.buildBonuses;
-    return !gifts.empty() && gifts.front()->placement == PLAYER_INCOME ? "Only for mines"
-                                                                       : "Mines need a harvest plant";
+    return tile.bringsIncome() ? "Only for mines" : "Mines need a harvest plant";
 }
 
 }  // namespace

@@ -53,8 +53,6 @@ private:
     std::vector<AttackFactoryAbstract*> m_affected;  // once for each placement
 };
 
-inline const char* const PLAYER_INCOME = "player_income";
-
 // Raises its owner's income while its tower stands on an income place.
 class EconomicBonusKeeperModule : public IModule {
 public:

@@ -1,5 +1,7 @@
 #include "world/map/grid_tile.h"
 
+#include <algorithm>
+
 #include "base/amf/fields.h"
 
 namespace qor {
@@ -21,6 +23,11 @@ void GridTileDefinition::own(Fields& fields) {
         fields(buildBit);
     else
         buildBit = EVERY_BUILD_BIT;
+}
+
+bool GridTileDefinition::bringsIncome() const {
+    return std::ranges::any_of(buildBonuses,
+                               [](const auto& bonus) { return bonus->placement == PLAYER_INCOME; });
 }
 
 }  // namespace qor

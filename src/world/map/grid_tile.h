@@ -9,6 +9,8 @@
 
 namespace qor {
 
+inline const char* const PLAYER_INCOME = "player_income";
+
 // What a tile gives to a tower that is finished on it.
 struct BonusPlacerPair : OrderedRecord {
     BonusPlacerPair() = default;
@@ -17,7 +19,7 @@ struct BonusPlacerPair : OrderedRecord {
 
     void own(Fields& fields) override;
 
-    std::string placement;  // "max_range", "min_range" or "player_income"
+    std::string placement;  // "max_range", "min_range" or PLAYER_INCOME
     std::shared_ptr<Bonus> bonus;
 };
 
@@ -37,6 +39,7 @@ public:
     bool _isWalkable() const { return walkable && !m_occupied; }
     bool _getDefaultWalkable() const { return walkable; }
     bool _isUsedByBuilding() const { return m_occupied; }
+    bool bringsIncome() const;  // to a mine on it
 
     void _ocupate() { m_occupied = true; }
     void _freed() { m_occupied = false; }

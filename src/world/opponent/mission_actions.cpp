@@ -180,12 +180,6 @@ int guardOf(const Entity& guarded, const std::vector<Entity*>& towers) {
     return sum;
 }
 
-bool bringsIncome(const Entity* tower) {
-    const auto& bonuses = tower->_getGridTile()->buildBonuses;
-    return std::any_of(bonuses.begin(), bonuses.end(),
-                       [](const auto& bonus) { return bonus->placement == "player_income"; });
-}
-
 // An entity's event, told to the screen.
 class EventReport : public IActionKeeper {
 public:
@@ -223,7 +217,8 @@ MakeAction addUsedEconomicPlaces(std::string lane) {
         Lane& changed = laneOf(occasion, lane);
         const std::vector<Entity*>& towers = opponentsTowers(occasion);
         std::vector<Entity*> places;
-        std::copy_if(towers.begin(), towers.end(), std::back_inserter(places), bringsIncome);
+        std::copy_if(towers.begin(), towers.end(), std::back_inserter(places),
+                     [](const Entity* tower) { return tower->_getGridTile()->bringsIncome(); });
         std::stable_sort(places.begin(), places.end(), [&](const Entity* a, const Entity* b) {
             return guardOf(*a, towers) > guardOf(*b, towers);
         });
