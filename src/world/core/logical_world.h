@@ -60,7 +60,7 @@ public:
 
     int _getCurrentTick() const { return m_currentTick; }
     int _getStopTick() const { return m_stopTick; }
-    void _setStopTick(int tick);                                                // only ever raises it
+    void _setStopTick(int tick);                          // only ever raises it
     int _framesWaited() const { return m_framesWaited; }  // for the other players, since the last tick
     bool _isWaiting() const { return m_framesWaited >= FRAMES_BEFORE_NOTICE; }
     void _setDispatcher(IDispatcher* dispatcher) { m_dispatcher = dispatcher; }

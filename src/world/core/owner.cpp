@@ -10,9 +10,7 @@ namespace qor {
 
 static constexpr Logger logger("world.Owner");
 
-void Owner::_addEntity(Entity& entity) {
-    (entity.isTower() ? m_towers : m_units).push_back(&entity);
-}
+void Owner::_addEntity(Entity& entity) { (entity.isTower() ? m_towers : m_units).push_back(&entity); }
 
 void Owner::_removeEntity(Entity& entity) {
     if (!std::erase(entity.isTower() ? m_towers : m_units, &entity))

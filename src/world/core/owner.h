@@ -50,7 +50,6 @@ public:
     PlayerCounter& _getCounter() { return m_counter; }
     const PlayerCounter& _getCounter() const { return m_counter; }
 
-
 private:
     struct PortalSend {
         const IAction* action;
