@@ -1,9 +1,7 @@
 #include <gmock/gmock.h>
-#include <unistd.h>
-
-#include <filesystem>
 
 #include "battle/notices/connection_notice.h"
+#include "server/temporary_folder.h"
 #include "tools/drive/driver.h"
 #include "world/upgrades/effects.h"
 
@@ -105,9 +103,9 @@ TEST_F(NoticesTest, OptionsHaltTheBattleAndAreHeardAtOnce) {
 }
 
 TEST_F(NoticesTest, VolumesAreKeptWhenTheOptionsClose) {
-    const std::string folder = testing::TempDir() + "qor_notices_" + std::to_string(getpid());
+    const TemporaryFolder store;
     const auto begin = [&] {
-        driver.play({("store " + folder).c_str(), "battle camp1lev1 easy"});
+        driver.play({("store " + store.path).c_str(), "battle camp1lev1 easy"});
         return driver.battle().options._getMusicVolume();
     };
     const double before = begin();
@@ -115,8 +113,7 @@ TEST_F(NoticesTest, VolumesAreKeptWhenTheOptionsClose) {
     EXPECT_EQ(begin(), before);
     driver.play({"click GUI_Menu_In_Game_Settings", "click _musicControlLine + 68 0", "click \"Close\""});
     EXPECT_NEAR(begin(), 0.75, 0.01);
-    driver.run("close");
-    std::filesystem::remove_all(folder);
+    driver.run("close");  // before its store goes
 }
 
 // What a mission says, or an order whose sender has a name.

@@ -211,8 +211,7 @@ TEST(PortalUnits, AreSharedAmongPortals) {
     const auto numbers = [&] {
         return std::vector{units._allocated(0), units._allocated(1), units._available()};
     };
-    for (int i = 0; i < 4; ++i)
-        waiting._addUnit(battle.left->_getEntityFactoryByFactoryName("Unit")->_createEntity());
+    for (int i = 0; i < 4; ++i) waiting._addUnit(SmallBattle::made(*battle.left, "Unit"));
     units._allocate(0, 3);
     units._allocate(1, 5);
     EXPECT_EQ(numbers(), (std::vector{3, 1, 0}));

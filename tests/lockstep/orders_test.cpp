@@ -16,9 +16,9 @@ void give(SmallBattle& battle, IOperation& order) {
     battle.tick();
 }
 
-std::shared_ptr<WaypointBasic> waypoint(GridPoint cell, bool finish) {
+std::shared_ptr<WaypointBasic> finishAt(GridPoint cell) {
     return std::make_shared<WaypointBasic>(
-        std::make_shared<WaypointTargetPoint>(SmallBattle::centre(cell), cell), finish);
+        std::make_shared<WaypointTargetPoint>(SmallBattle::centre(cell), cell), true);
 }
 
 }  // namespace
@@ -39,10 +39,7 @@ TEST(Orders, WhatCantBeIsRefused) {
                             &units = *own._getEntityFactoryByFactoryName("Unit");
     const Entity &tower = battle.tower(own, "Tower", {5, 5}), &unit = battle.unit(own, "Unit", {7, 5}),
                  &unfinished = SmallBattle::made(own, "Tower");
-    const auto way = [](GridPoint to) {
-        return Waypoints{std::make_shared<WaypointBasic>(
-            std::make_shared<WaypointTargetPoint>(SmallBattle::centre(to), to), true)};
-    };
+    const Waypoints way{finishAt({3, 3})};
     const Waypoints elsewhere{std::make_shared<WaypointBasic>(
         std::make_shared<WaypointTargetPoint>(IntPoint{10, 10}, GridPoint{3, 3}))};
     auto nobodysUnit = std::make_shared<OperationProduceUnit>(owner, units, "id");
@@ -56,7 +53,7 @@ TEST(Orders, WhatCantBeIsRefused) {
         std::make_shared<OperationProducePause>(0),
         std::make_shared<OperationSellEntity>(tower),
         std::make_shared<OperationTowerToggleMode>(tower, 0, "id"),
-        std::make_shared<OperationPortalSend>(owner, 0, UnitAmounts{{"Unit", 1}}, way({3, 3}), "id"),
+        std::make_shared<OperationPortalSend>(owner, 0, UnitAmounts{{"Unit", 1}}, way, "id"),
     };
     const Operations impossible{
         noFactory,
@@ -76,9 +73,10 @@ TEST(Orders, WhatCantBeIsRefused) {
         std::make_shared<OperationTowerToggleMode>(tower, 1, "id"),
         std::make_shared<OperationBuyUpgrade>(tower, 0, "id"),
         std::make_shared<OperationUpgradePurchase>(RpgUpgradeBacis(), owner),
-        std::make_shared<OperationPortalSend>(owner, 1, UnitAmounts{{"Unit", 1}}, way({3, 3}), "id"),
-        std::make_shared<OperationPortalSend>(owner, 0, UnitAmounts{{"Tower", 1}}, way({3, 3}), "id"),
-        std::make_shared<OperationPortalSend>(owner, 0, UnitAmounts{{"Unit", 1}}, way({30, 3}), "id"),
+        std::make_shared<OperationPortalSend>(owner, 1, UnitAmounts{{"Unit", 1}}, way, "id"),
+        std::make_shared<OperationPortalSend>(owner, 0, UnitAmounts{{"Tower", 1}}, way, "id"),
+        std::make_shared<OperationPortalSend>(owner, 0, UnitAmounts{{"Unit", 1}},
+                                              Waypoints{finishAt({30, 3})}, "id"),
         std::make_shared<OperationPortalSend>(owner, 0, UnitAmounts{{"Unit", 1}}, Waypoints{}, "id"),
         std::make_shared<OperationPortalSend>(owner, 0, UnitAmounts{{"Unit", 1}}, elsewhere, "id"),
     };
@@ -104,11 +102,11 @@ TEST(Orders, UnitsFinishWhereTheirSideDoes) {
         give(battle, order);
         battle.tick(1000);
     };
-    send({waypoint({2, 5}, true)});
+    send({finishAt({2, 5})});
     EXPECT_EQ(foe._lifes(), SmallBattle::LIVES);
     Entity& notThere = SmallBattle::made(own, "Unit");
     const auto nowhere = std::make_shared<WaypointBasic>(std::make_shared<WaypointTargetEntity>(notThere));
-    send({nowhere, waypoint({2, 5}, true), waypoint({29, 5}, true)});
+    send({nowhere, finishAt({2, 5}), finishAt({29, 5})});
     EXPECT_EQ(foe._lifes(), SmallBattle::LIVES - 1);
 }
 

@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
-#include <unistd.h>
 
-#include <filesystem>
 #include <fstream>
 
 #include "online/crooked_server.h"
@@ -11,15 +9,11 @@ namespace qor {
 namespace {
 
 struct MenuTest : testing::Test {
-    MenuTest() {
-        std::filesystem::remove_all(folder);
-        driver.play({("store " + folder).c_str(), "until \"Practice\" 30", "wait 30"});
-    }
-    ~MenuTest() override { std::filesystem::remove_all(folder); }
+    MenuTest() { driver.play({("store " + store.path).c_str(), "until \"Practice\" 30", "wait 30"}); }
 
     void restart() { driver.play({"close", "until \"Practice\" 30", "wait 30"}); }
 
-    const std::string folder = testing::TempDir() + "qor_menu_" + std::to_string(getpid());
+    const TemporaryFolder store;
     Driver driver;
 };
 
@@ -54,8 +48,8 @@ TEST_F(MenuTest, ApplyKeepsVolumesAndBackForgetsThem) {
     const auto open = [this] { driver.play({"click \"Options\"", "until \"Apply\" 30", "wait 20"}); };
     const auto leaveBy = [this](const char* button) {
         driver.play({button, "until \"Options\" 40", "wait 30"});
-        CookieModel store(folder);
-        return OptionsPersistenceModel(store)._kept().sound._musicVolume;
+        CookieModel kept(store.path);
+        return OptionsPersistenceModel(kept)._kept().sound._musicVolume;
     };
     constexpr const char *HALF = "click 639 310", *APPLY = "click \"Apply\"";
     open();
@@ -118,8 +112,7 @@ TEST_F(MenuTest, ALongMessageEndsAboveItsButton) {
 
 TEST_F(MenuTest, ADamagedStoreIsTold) {
     driver.run("close");
-    std::filesystem::create_directories(folder);
-    std::ofstream(folder + "/Qor") << "nonsense";
+    std::ofstream(store.path + "/Qor") << "nonsense";
     driver.run("until \"Ok\" 5");
 }
 

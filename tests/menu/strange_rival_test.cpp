@@ -136,22 +136,20 @@ private:
     }
 
     // The other fetches it before their battle.
-    void changePicture();
+    void changePicture() {
+        SaveAvatarRequest request;
+        request.Avatar = std::make_shared<amf::ByteArray>(m_chance.between(0, 1) ? layeredPicture(2048, 50000)
+                                                                                 : layeredPicture(50, 2));
+        auto& bytes = request.Avatar->bytes;
+        if (m_chance.between(0, 1)) bytes[any(bytes)] ^= static_cast<uint8_t>(m_chance.between(1, 255));
+        player().call(SAVE_AVATAR, request);
+    }
 
     Random m_chance;
     int m_strangeness = 0;  // percent
     bool m_repeats = false;
     std::vector<Message> m_known;
 };
-
-void StrangeRival::changePicture() {
-    SaveAvatarRequest request;
-    request.Avatar = std::make_shared<amf::ByteArray>(m_chance.between(0, 1) ? layeredPicture(2048, 50000)
-                                                                             : layeredPicture(50, 2));
-    auto& bytes = request.Avatar->bytes;
-    if (m_chance.between(0, 1)) bytes[any(bytes)] ^= static_cast<uint8_t>(m_chance.between(1, 255));
-    player().call(SAVE_AVATAR, request);
-}
 
 double secondsOfWork() {
     timespec time{};

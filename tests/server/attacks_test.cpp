@@ -10,6 +10,7 @@
 #include "messages/refusals.h"
 #include "messages/remoting.h"
 #include "online/messages.h"
+#include "online/server_address.h"
 #include "server/web.h"
 #include "temporary_folder.h"
 #include "tools/server_load/connection.h"
@@ -22,8 +23,7 @@ struct Raw : Connection {
     explicit Raw(const RunningServer& server) : Raw(portOf(server)) {}
     explicit Raw(uint16_t port) : Connection(port) { encrypt(); }
     static uint16_t portOf(const RunningServer& server) {
-        const std::string& address = server.address();
-        return static_cast<uint16_t>(std::stoi(address.substr(address.rfind(':') + 1)));
+        return static_cast<uint16_t>(std::stoi(ServerAddress(server.address()).port));
     }
     // The answer's status, such as "200"; empty when the server hung up.
     std::string answer() {

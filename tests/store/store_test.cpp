@@ -7,6 +7,7 @@
 #include <fstream>
 
 #include "base/files.h"
+#include "server/temporary_folder.h"
 #include "store/cookies.h"
 #include "store/options.h"
 #include "store/profile.h"
@@ -15,9 +16,6 @@ namespace qor {
 namespace {
 
 struct StoreTest : testing::Test {
-    StoreTest() { std::filesystem::remove_all(folder); }
-    ~StoreTest() override { std::filesystem::remove_all(folder); }
-
     static void write(const std::string& path, const std::vector<uint8_t>& bytes) {
         std::ofstream(path, std::ios::binary)
             .write(reinterpret_cast<const char*>(bytes.data()), bytes.size());
@@ -27,7 +25,8 @@ struct StoreTest : testing::Test {
                                              true);
     }
 
-    const std::string folder = testing::TempDir() + "qor_store_" + std::to_string(getpid());
+    const TemporaryFolder home;
+    const std::string folder = home.path + "/store";
     const std::string former = folder + "/Qor";
 };
 

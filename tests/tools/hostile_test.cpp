@@ -36,16 +36,8 @@ T at(int tick, T operation) {
 
 class HostileTest : public testing::Test {
 protected:
-    HostileTest() { run(40); }
+    HostileTest() { duel.run(40); }
 
-    void run(int frames) {
-        while (frames-- > 0) {
-            duel.host.frame();
-            duel.joiner.frame();
-            duel.carry();
-        }
-    }
-    int lead() { return duel.host.world()._getCurrentTick(); }
     void expectSameWorld() {
         EXPECT_EQ(duel.host.error() + duel.joiner.error(), "");
         while (duel.host.world()._getCurrentTick() > duel.joiner.world()._getCurrentTick())
@@ -80,15 +72,11 @@ TEST_F(HostileTest, HostEndsTheBattleAfterAnImpossibleReport) {
     };
     for (const auto& [method, payload] : cases)
         duel.host.room()._messageReceived("Stranger", method, payload);
-    run(10);
+    duel.run(10);
     expectSameWorld();
     for (const auto& [method, payload] : cases) {
         Duel other{1, {}, {}, 1};
-        for (int i = 0; i < 40; ++i) {
-            other.host.frame();
-            other.joiner.frame();
-            other.carry();
-        }
+        other.run(40);
         EXPECT_EQ(other.host.error(), "");
         other.host.room()._messageReceived("Joiner", method, payload);
         EXPECT_TRUE(other.host.error().starts_with("Joiner breaks the rules: ")) << other.host.error();
@@ -112,21 +100,14 @@ TEST_F(HostileTest, JoinerEndsTheBattleAfterAnImpossibleConfirmation) {
     };
     for (const auto& [method, payload, reason] : cases) {
         Duel other{1, {}, {}, 1};
-        const auto frames = [&other](int count) {
-            while (count-- > 0) {
-                other.host.frame();
-                other.joiner.frame();
-                other.carry();
-            }
-        };
-        frames(30);
+        other.run(30);
         other.joiner.room()._messageReceived("Joiner", method, payload);  // not from the host: no matter
-        frames(10);
+        other.run(10);
         for (int i = 0; i < 20; ++i) other.joiner.frame();
         // All that was confirmed has run; the reports up to 76 are on their way.
         ASSERT_EQ(other.joiner.world()._getCurrentTick(), 56);
         other.joiner.room()._messageReceived("Host", method, payload);
-        frames(100);
+        other.run(100);
         EXPECT_EQ(other.joiner.world()._getCurrentTick(), 56);
         EXPECT_EQ(other.joiner.error(), "Host breaks the rules: " + reason);
     }
@@ -161,7 +142,7 @@ TEST_F(HostileTest, BothRefuseOrdersAboutNothing) {
     orders._acceptOperation(OperationPortalSend(owner, 0, {{"Dragon", 1}}, {offMap}, "x"));
     orders._acceptOperation(OperationPortalSend(owner, 0, {{unit._getFactoryName(), 1}}, {}, "x"));
     orders._acceptOperation(OperationPortalSend(owner, 0, {{unit._getFactoryName(), 1}}, {offMap}, "x"));
-    run(100);
+    duel.run(100);
     EXPECT_TRUE(duel.host.world()._getReferencesDictionary().entities().empty());
     EXPECT_EQ(duel.host.world()._getReferencesDictionary()._getAction(0), nullptr);
     expectSameWorld();

@@ -89,11 +89,7 @@ TEST(PeersTest, EndABattleThatHasBecomeTwo) {
     while (run.compared < 1000) ASSERT_NO_FATAL_FAILURE(run.frame());
     ResourcesContainer& resources = run.duel.joiner.me()._getResources();
     resources._setGold(resources._gold() + 1);
-    for (int frames = 0; frames < 300; ++frames) {
-        run.duel.host.frame();
-        run.duel.joiner.frame();
-        run.duel.carry();
-    }
+    run.duel.run(300);
     const std::string ofHost = run.duel.host.error(), ofJoiner = run.duel.joiner.error();
     EXPECT_TRUE(ofHost.starts_with("the world of Joiner is another at tick 1200\n")) << ofHost;
     EXPECT_TRUE(ofJoiner.starts_with("the world of Host is another at tick 1200\n")) << ofJoiner;

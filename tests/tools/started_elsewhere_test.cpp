@@ -5,7 +5,6 @@
 
 #include "base/files.h"
 
-// The battlefield's headquarters are drawn from assets, all else from baked data.
 TEST(Programs, FindTheirFilesFromWhereverTheyAreStarted) {
     namespace fs = std::filesystem;
     const std::string program = qor::programBeside("picture");

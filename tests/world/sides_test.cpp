@@ -25,21 +25,17 @@ struct Siege {
     explicit Siege(bool asksAboutPlaces, int gold = 0) : battle(types()) {
         const GridPoint goal{29, 5};
         for (int i = 0; i < 30; ++i)
-            battle.left->_addUnitToEntityContainer(
-                battle.left->_getEntityFactoryByFactoryName("Tank")->_createEntity());
+            battle.left->_addUnitToEntityContainer(SmallBattle::made(*battle.left, "Tank"));
         const Waypoints way{std::make_shared<WaypointBasic>(
             std::make_shared<WaypointTargetPoint>(SmallBattle::centre(goal), goal), true)};
-        battle.world->_addDispatcherAction(std::make_shared<ActionPortalSend>(
-            1, battle.left->_getOwner(), 0, UnitAmounts{{"Tank", 30}}, way, "send"));
+        battle.order<ActionPortalSend>(battle.left->_getOwner(), 0, UnitAmounts{{"Tank", 30}}, way, "send");
         battle.right->_getResourceLogic()._addGold(gold);
         BaseEntityFactory& gunType = *battle.right->_getEntityFactoryByFactoryName("Gun");
         Random random;
         while (battle.right->_getResources()._lifes() > 0 && hashes.size() < 3000) {
             if (hashes.size() % 100 == 10) {
-                Entity& gun = gunType._createEntity();
                 const GridPoint place{random.between(5, 25), random.between(3, 7)};
-                battle.world->_addDispatcherAction(std::make_shared<ActionTowerBuild>(
-                    battle.world->_getCurrentTick() + 1, gun, place, "build"));
+                battle.order<ActionTowerBuild>(gunType._createEntity(), place, "build");
             }
             if (asksAboutPlaces)
                 for (int x = 1; x < 29; ++x) battle.world->_checkBuildPlace(gunType, {x, 5});

@@ -185,6 +185,14 @@ void Duel::carry() {
     joiner.room().arrive(host.room().takeSent());
 }
 
+void Duel::run(int frames) {
+    for (; frames > 0; --frames) {
+        host.frame();
+        joiner.frame();
+        carry();
+    }
+}
+
 std::string describeState(const LogicalWorld& world) {
     struct Text : LogicalWorld::IStateReader {
         void subject(const Owner& side, const Entity* entity) override {
