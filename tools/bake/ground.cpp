@@ -62,7 +62,6 @@ public:
     GroundPainter(const MapSource& source, const std::string& drawings)
         : m_map(*source.map),
           m_folder(drawings + "/" + source.palette),
-          m_common(drawings + "/common"),
           m_dice(std::hash<std::string>()(m_map.mapFileName)),
           m_width(m_map.dimensions->physicalWidth),
           m_height(m_map.dimensions->physicalHeight),
@@ -88,34 +87,27 @@ public:
     }
 
 private:
-    // From the palette's folder, or else the common one; null when neither has it.
+    // Null when the palette has none.
     std::shared_ptr<const BitmapData> texture(const std::string& name) const {
-        for (const std::string& folder : {m_folder, m_common})
-            if (std::filesystem::exists(folder + "/" + name)) return readPng(folder + "/" + name);
+        if (std::filesystem::exists(m_folder + "/" + name)) return readPng(m_folder + "/" + name);
         if (name == "ground.png") throw SourceError(m_folder + ": there is no ground.png");
         return nullptr;
     }
 
     // All "KIND_N@X,Y.png".
     std::vector<Stamp> stamps(const std::string& kind) const {
-        for (const std::string& folder : {m_folder, m_common}) {
-            std::vector<std::string> names;
-            if (std::filesystem::exists(folder))
-                for (const auto& entry : std::filesystem::directory_iterator(folder))
-                    if (entry.path().filename().string().starts_with(kind + "_"))
-                        names.push_back(entry.path());
-            if (names.empty()) continue;
-            std::sort(names.begin(), names.end());
-            std::vector<Stamp> found;
-            for (const std::string& name : names) {
-                IntPoint origin;
-                if (std::sscanf(name.c_str() + name.rfind('@'), "@%d,%d.png", &origin._x, &origin._y) != 2)
-                    throw SourceError(name + ": its name must end with @X,Y.png");
-                found.push_back({readPng(name), origin});
-            }
-            return found;
+        std::vector<std::string> names;
+        for (const auto& entry : std::filesystem::directory_iterator(m_folder))
+            if (entry.path().filename().string().starts_with(kind + "_")) names.push_back(entry.path());
+        std::sort(names.begin(), names.end());
+        std::vector<Stamp> found;
+        for (const std::string& name : names) {
+            IntPoint origin;
+            if (std::sscanf(name.c_str() + name.rfind('@'), "@%d,%d.png", &origin._x, &origin._y) != 2)
+                throw SourceError(name + ": its name must end with @X,Y.png");
+            found.push_back({readPng(name), origin});
         }
-        return {};
+        return found;
     }
 
     // Lays a repeating picture over the ground, at each of the map's pixels as opaque as `share` says.
@@ -212,7 +204,7 @@ private:
     };
 
     const MapDefinition& m_map;
-    const std::string m_folder, m_common;
+    const std::string m_folder;
     Random m_dice;
     const int m_width, m_height;  // of the map
     BitmapData m_ground;
