@@ -134,6 +134,7 @@ TEST_F(MultiplayerMenuTest, TheLobbyKeepsItsGamesWhenTheServerIsAway) {
     guest.run("click \"Refresh\"");
     until(guest, "\"Alice's game\"");
     server.stop();
+    guest.play({"until \"Ok\" 1000", "key ENTER", "wait 1"});  // the lobby asks now and then
     guest.play({"click \"Alice's game\"", "click \"Refresh\"", "until \"Ok\" 900", "key ENTER", "wait 1",
                 "click \"Join\"", "until \"Network error.\" 900", "wait 30", "key ENTER", "wait 1"});
     EXPECT_FALSE(guest.shown("\"Ok\""));
