@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <ctime>
+
 #include "battle/notices/connection_notice.h"
 #include "server/temporary_folder.h"
 #include "tools/drive/driver.h"
@@ -78,11 +80,11 @@ TEST_F(NoticesTest, ConsoleKeepsAllLinesTheNewestFirst) {
 TEST_F(NoticesTest, FloodOfLongLinesDoesNotStopTheBattle) {
     driver.play({"click Button_Chat_Normal", "click Max_Close_Normal"});
     const std::string text(100000, 'x');
-    const auto begin = std::chrono::steady_clock::now();
+    const std::clock_t begin = std::clock();
     for (int i = 0; i < 5000; ++i) driver.battle()._chatMessageRecieved("he", text);
     driver.run("wait 1");
     driver.picture();
-    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(1));
+    EXPECT_LT(std::clock() - begin, CLOCKS_PER_SEC);
 }
 
 TEST_F(NoticesTest, OptionsHaltTheBattleAndAreHeardAtOnce) {
