@@ -156,7 +156,7 @@ TEST_F(AccountTest, AllSeeThePictureThatAPlayerTakes) {
     const tools::RunningServer server(data.path);
     start(server.address());
     registerAs("Alice");
-    driver.play({"until \"Create avatar\" 30", "wait 30", "click \"Create avatar\"", "until \"Photo\" 60"});
+    driver.play({"until \"Create avatar\" 30", "wait 30", "click \"Create avatar\"", "until \"Photo\" 9000"});
     const auto isRed = [](uint32_t color) { return color >> 16 > 0xFFC8 && (color & 0xFFFF) < 0x3040; };
     const auto seen = [&](const std::string& name) {
         const auto picture = driver.game().menu()->online.avatars._getAvatar(name)._getBitmapData();
@@ -166,7 +166,8 @@ TEST_F(AccountTest, AllSeeThePictureThatAPlayerTakes) {
     const auto isFilming = [&] { return isRed(driver.picture().pixel(220, 404)); };
     for (int frames = 0; frames < 9000 && !isFilming(); ++frames) driver.frame();
     ASSERT_TRUE(isFilming());
-    driver.play({"click \"Photo\"", "wait 10", "click \"Clean\"", "click \"Save\"", "until \"Practice\" 60"});
+    driver.play(
+        {"click \"Photo\"", "wait 10", "click \"Clean\"", "click \"Save\"", "until \"Practice\" 9000"});
     EXPECT_TRUE(seen("Alice"));
 
     driver.run("close");

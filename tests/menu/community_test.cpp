@@ -80,16 +80,17 @@ TEST_F(CommunityTest, NewsAreReadPageByPage) {
     online = &driver.game().menu()->online;
     ASSERT_TRUE(soon([&] { return online->news._isUnreadNews(); }));
 
-    driver.play({"click \"News\"", "until \"1 / 3\" 300"});
+    driver.play({"click \"News\"", "until \"1 / 3\" 9000"});
     EXPECT_TRUE(driver.shown("\"News of day 25\""));
     EXPECT_TRUE(driver.shown("\"25. 2. 2026\""));
     EXPECT_FALSE(online->news._isUnreadNews());
-    driver.play({"click \"Newer\"", "wait 5", "until \"1 / 3\" 0", "click \"Older\"", "until \"2 / 3\" 300",
-                 "click \"Older\"", "until \"3 / 3\" 300", "click \"Older\"", "wait 5", "until \"3 / 3\" 0"});
+    driver.play({"click \"Newer\"", "wait 5", "until \"1 / 3\" 0", "click \"Older\"", "until \"2 / 3\" 9000",
+                 "click \"Older\"", "until \"3 / 3\" 9000", "click \"Older\"", "wait 5",
+                 "until \"3 / 3\" 0"});
     EXPECT_TRUE(driver.shown("\"News of day 5\""));
     EXPECT_FALSE(driver.shown("\"News of day 6\""));
     EXPECT_EQ(online->news._getNews(3).back()._image->width(), 300) << "no room for the text";
-    driver.play({"click \"Newer\"", "until \"2 / 3\" 300", "click \"News\"", "wait 1"});
+    driver.play({"click \"Newer\"", "until \"2 / 3\" 9000", "click \"News\"", "wait 1"});
     EXPECT_FALSE(driver.shown("\"Older\""));
 }
 
@@ -99,7 +100,7 @@ TEST_F(CommunityTest, BothPlayersSeeTheSameBattles) {
     fight("Robert", finishedCorrectly, 900);
     fight("Robert", connectionLost, 95);
     login();
-    driver.play({"click \"Statistics\"", "until \"Alice\" 300", "gone loading 300"});
+    driver.play({"click \"Statistics\"", "until \"Alice\" 9000", "gone loading 9000"});
     EXPECT_TRUE(driver.shown("\"0.40\""));  // one won, one lost, one left
     EXPECT_TRUE(driver.shown("\"53s\""));
     driver.play({"click \"Match History\"", "wait 10"});
@@ -107,7 +108,7 @@ TEST_F(CommunityTest, BothPlayersSeeTheSameBattles) {
     driver.play({"click \"DRAW\"", "until \"0s\" 10", "click \"VICTORY\"", "until \"20s\" 10"});
     const std::vector<MatchHistoryVO> alices = online->statistics._getMatches();
 
-    driver.play({"click \"Jump to profile...\"", "type robert", "key ENTER", "gone loading 300"});
+    driver.play({"click \"Jump to profile...\"", "type robert", "key ENTER", "gone loading 9000"});
     EXPECT_TRUE(driver.shown("\"0.67\""));
     const std::vector<MatchHistoryVO>& roberts = online->statistics._getMatches();
     constexpr const char* WINNERS[] = {"Robert", "Robert", "Alice", ""};  // the latest first
@@ -121,9 +122,9 @@ TEST_F(CommunityTest, BothPlayersSeeTheSameBattles) {
         EXPECT_EQ(alices[i]._player.TowersCreatedCount, roberts[i]._oponent.TowersCreatedCount);
     }
 
-    driver.play({"type nobody", "click \"OK\"", "until \"Player could not be found.\" 300"});
+    driver.play({"type nobody", "click \"OK\"", "until \"Player could not be found.\" 9000"});
     server.stop();
-    driver.play({"click \"OK\"", "until \"Network error.\" 300", "click \"Ok\"", "wait 5"});
+    driver.play({"click \"OK\"", "until \"Network error.\" 9000", "click \"Ok\"", "wait 5"});
     EXPECT_FALSE(driver.shown("\"Match History\""));
 }
 

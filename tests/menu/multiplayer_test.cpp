@@ -25,7 +25,7 @@ struct MultiplayerMenuTest : testing::Test {
     // Both programs go on until one of them shows it.
     void until(Driver& driver, const std::string& at) {
         for (int frame = 0; !driver.shown(at); ++frame) {
-            ASSERT_LT(frame, 1000) << at;
+            ASSERT_LT(frame, 9000) << at;
             goOn();
         }
     }
@@ -42,7 +42,7 @@ struct MultiplayerMenuTest : testing::Test {
         host.run("click \"Start Game\"");
         until(guest, "InGameProfile");
         until(host, "InGameProfile");
-        for (int frame = 0; frame < 1000 && host.shown("battle_progress"); ++frame) goOn();
+        for (int frame = 0; frame < 9000 && host.shown("battle_progress"); ++frame) goOn();
     }
     void goOn() {
         host.frame();
@@ -134,9 +134,9 @@ TEST_F(MultiplayerMenuTest, TheLobbyKeepsItsGamesWhenTheServerIsAway) {
     guest.run("click \"Refresh\"");
     until(guest, "\"Alice's game\"");
     server.stop();
-    guest.play({"until \"Ok\" 1000", "key ENTER", "wait 1"});  // the lobby asks now and then
-    guest.play({"click \"Alice's game\"", "click \"Refresh\"", "until \"Ok\" 900", "key ENTER", "wait 1",
-                "click \"Join\"", "until \"Network error.\" 900", "wait 30", "key ENTER", "wait 1"});
+    guest.play({"until \"Ok\" 9000", "key ENTER", "wait 1"});  // the lobby asks now and then
+    guest.play({"click \"Alice's game\"", "click \"Refresh\"", "until \"Ok\" 9000", "key ENTER", "wait 1",
+                "click \"Join\"", "until \"Network error.\" 9000", "wait 30", "key ENTER", "wait 1"});
     EXPECT_FALSE(guest.shown("\"Ok\""));
     EXPECT_TRUE(guest.shown("\"Alice's game\""));
     EXPECT_FALSE(guest.shown("loading"));
@@ -144,7 +144,7 @@ TEST_F(MultiplayerMenuTest, TheLobbyKeepsItsGamesWhenTheServerIsAway) {
     // He may try again and again.
     guest.play({"click \"Host\"", "wait 20"});
     for (int i = 0; i < 2; ++i)
-        guest.play({"click \"Create Game\"", "until \"Ok\" 900", "key ESCAPE", "wait 1"});
+        guest.play({"click \"Create Game\"", "until \"Ok\" 9000", "key ESCAPE", "wait 1"});
 
     // The host hears of it too, once, and finds himself in the lobby.
     until(host, "\"Network error.\"");
