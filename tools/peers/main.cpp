@@ -9,24 +9,25 @@
 #include "tools/peers/online_peer.h"
 #include "tools/program.h"
 
-// Two peers fight random battles, each in a program of its own: this one, and another build of it. After
-// every tick both worlds must be the same.
-//
-//     peers PROGRAM [BATTLES] [TICKS] [FIRST_SEED]
-//
-// Or two scripted players fight to the end here, and their orders are written down:
-//
-//     peers --record HOST_FILE JOINER_FILE
-//
-// Or two programs, on any machines, meet over a server, which has told its address at its start. A speed is
-// in ticks a second; without one they fight as fast as they can.
-//
-//     peers SERVER host NAME [BATTLES] [TICKS] [FIRST_SEED] [SPEED]
-//     peers SERVER join NAME HOST [BATTLES]
-
 using namespace qor;
 
 namespace {
+
+constexpr const char* USAGE =
+    "usage: peers PROGRAM [BATTLES] [TICKS] [FIRST_SEED]\n"
+    "Two peers fight random battles, each in a program of its own: this one, and another build of it. After\n"
+    "every tick both worlds must be the same.\n"
+    "       peers SERVER host NAME [BATTLES] [TICKS] [FIRST_SEED] [SPEED]\n"
+    "       peers SERVER join NAME HOST [BATTLES]\n"
+    "The same over a server, which has told its address at its start, from any machines. A speed is in "
+    "ticks\n"
+    "a second; without one they fight as fast as they can.\n"
+    "       peers --record HOST_FILE JOINER_FILE\n"
+    "Two scripted players fight to the end, and their orders are written down.\n";
+
+int numberAt(const std::vector<std::string>& words, size_t index, int otherwise) {
+    return words.size() > index ? numberOf(words[index]) : otherwise;
+}
 
 constexpr int MAP = 1;
 constexpr LinkQuality LINK{.delay = 4, .jitter = 3};
@@ -242,19 +243,17 @@ int record(const std::string& hostFile, const std::string& joinerFile) {
 
 // Both say how it went; only the first of them to be told of trouble may stop the other.
 int fightOnline(const std::vector<std::string>& words) {
-    const auto number = [&](size_t index, int otherwise) {
-        return words.size() > index ? numberOf(words[index]) : otherwise;
-    };
     registerMessages();
     const bool isHost = words[1] == "host";
-    const int battles = number(isHost ? 3 : 4, 1);
-    const int firstSeed = number(5, 1);
+    const int battles = numberAt(words, isHost ? 3 : 4, 1);
+    const int firstSeed = numberAt(words, 5, 1);
     OnlinePeer peer(words[0], words[2]);
     size_t entities = 0;
     int ticks = 0, direct = 0;
     for (int i = 0; i < battles; ++i) {
         const OnlinePeer::Outcome outcome =
-            isHost ? peer.host({firstSeed + i, number(4, 5000), number(6, 0)}) : peer.join(words[3]);
+            isHost ? peer.host({firstSeed + i, numberAt(words, 4, 5000), numberAt(words, 6, 0)})
+                   : peer.join(words[3]);
         if (outcome.difference) fmt::print("battle {}: the worlds part at tick {}\n", i, outcome.difference);
         if (!outcome.trouble.empty())
             fmt::print("battle {} ends after {} ticks: {}\n", i, outcome.ticks, outcome.trouble);
@@ -279,11 +278,8 @@ int run(const std::vector<std::string>& words) {
         return 0;
     }
     if (words.size() == 3 && words[0] == "--record") return record(words[1], words[2]);
-    if (words.empty()) throw ArgumentError("usage: peers PROGRAM [BATTLES] [TICKS] [FIRST_SEED]");
-    const auto number = [&](size_t index, int otherwise) {
-        return words.size() > index ? numberOf(words[index]) : otherwise;
-    };
-    return host(words[0], number(1, 10), number(2, 5000), number(3, 1));
+    if (words.empty()) throw ArgumentError(USAGE);
+    return host(words[0], numberAt(words, 1, 10), numberAt(words, 2, 5000), numberAt(words, 3, 1));
 }
 
 }  // namespace
