@@ -180,17 +180,13 @@ void BattlePicture::_buildProgress(Entity& tower, int percent) {
 }
 
 // The site clears away while the tower already stands.
-void BattlePicture::_buildFinished(Entity& tower) {
-    const auto site = m_sites.find(&tower);
-    if (site == m_sites.end()) return;
-    if (site->second.animation) site->second.animation->_finish();
-    m_sites.erase(site);
-}
+void BattlePicture::_buildFinished(Entity& tower) { endSite(tower, &Animation::_finish); }
+void BattlePicture::_buildCancelled(Entity& tower) { endSite(tower, &Animation::_remove); }
 
-void BattlePicture::_buildCancelled(Entity& tower) {
+void BattlePicture::endSite(const Entity& tower, void (Animation::*how)()) {
     const auto site = m_sites.find(&tower);
     if (site == m_sites.end()) return;
-    if (site->second.animation) site->second.animation->_remove();
+    if (site->second.animation) (*site->second.animation.*how)();
     m_sites.erase(site);
 }
 

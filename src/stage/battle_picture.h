@@ -73,6 +73,7 @@ private:
     std::unique_ptr<IMAction> effectOf(const std::shared_ptr<IAction>& action);
     void placeBases();
     void beginBuilding(Entity& tower, const std::shared_ptr<IAction>& action);
+    void endSite(const Entity& tower, void (Animation::*how)());
     void beginSale(Entity& tower);
     void follow(const Entity& entity, GEntity& picture) const;
     void playRepeatingSounds(int tick);

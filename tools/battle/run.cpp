@@ -11,6 +11,12 @@ namespace {
 
 constexpr int FRAME = 50;  // milliseconds: long enough for each frame to confirm the orders of the last
 
+BattleEngine::Setup prepare(const std::string& level, const std::string& difficulty, int framesPerSecond) {
+    GameConfig::_setFrameRate(framesPerSecond);
+    if (difficulty == BattleRun::DUEL) return duelOn(numberOf(level), {"Left", "Right"});
+    return setupOf(findLevel(level, difficulty), "Player1");
+}
+
 }  // namespace
 
 BattleEngine::Setup duelOn(int mapId, const std::array<std::string, 2>& names) {
@@ -24,19 +30,15 @@ BattleEngine::Setup duelOn(int mapId, const std::array<std::string, 2>& names) {
 
 BattleRun::BattleRun(const std::string& level, const std::string& difficulty, int framesPerSecond,
                      IBattleView& view)
-    : m_isDuel(difficulty == DUEL) {
-    GameConfig::_setFrameRate(framesPerSecond);
-    BattleEngine::Setup setup;
-    if (m_isDuel) {
-        setup = duelOn(numberOf(level), {"Left", "Right"});
-    } else {
-        const ChosenLevel chosen = findLevel(level, difficulty);
-        m_sendsUnits = chosen.difficulty.humanSettings->unitsInGui;
-        setup = setupOf(chosen, "Player1");
-    }
-    m_engine = std::make_unique<BattleEngine>(std::move(setup),
+    : BattleRun(prepare(level, difficulty, framesPerSecond), view) {
+    m_isDuel = difficulty == DUEL;
+    m_sendsUnits = m_isDuel || findLevel(level, difficulty).difficulty.humanSettings->unitsInGui;
+}
+
+BattleRun::BattleRun(BattleEngine::Setup setup, IBattleView& view)
+    : m_engine(std::make_unique<BattleEngine>(std::move(setup),
                                               std::make_unique<LocalSynchronizationModule>(m_timers),
-                                              Dispatcher::SINGLEPLAYER, view, *this);
+                                              Dispatcher::SINGLEPLAYER, view, *this)) {
     world()._aborted.add(*this, &BattleRun::stopped);
 }
 

@@ -24,6 +24,7 @@ public:
     // level is the id of the map then. Throws ArgumentError when there is no such level, difficulty or map.
     BattleRun(const std::string& level, const std::string& difficulty, int framesPerSecond,
               IBattleView& view);
+    BattleRun(BattleEngine::Setup setup, IBattleView& view);  // any other, at the present speed
 
     void tick();
     Result result() const { return m_result; }
@@ -50,7 +51,7 @@ private:
 
     Clock m_clock{Clock::byHand};
     Timers m_timers{m_clock};
-    bool m_isDuel;
+    bool m_isDuel = false;
     bool m_sendsUnits = true;  // the human side's screen offers some
     std::unique_ptr<BattleEngine> m_engine;
     Result m_result = RUNNING;

@@ -2,46 +2,35 @@
 
 #include <fmt/format.h>
 
-#include "battle/engine.h"
-#include "tools/battle/orders.h"
+#include "tools/battle/run.h"
 #include "world/entities/entity.h"
 #include "world/opponent/mission_language.h"
 
 namespace qor {
 namespace {
 
-constexpr int FRAME = 50;  // milliseconds
 constexpr int START = 1500, END = 5000;
 constexpr GridPoint BESIDE_THE_WAY{28, 10};
 
 }  // namespace
 
 TowerWorth worthOf(const std::string& tower, int level, int mode, const std::string& units) {
-    using Setup = BattleEngine::Setup;
     const std::string kind = units.substr(0, units.find(' '));
     Mission mission;
     mission.computer.waves =
         makeWaves({{"1", START, "44,8", units + " (1, 12) 0", "health " + kind + " 100000"}}, NORMAL);
-    Clock clock{Clock::byHand};
-    Timers timers{clock};
     NoBattleView noPicture;
-    IGuiNotifier nobody;
-    BattleEngine battle(
-        Setup{"maps/s_map_01_Planinka.mapDef",
-              {{{"Player1", "3", 0, 100'000, 1000}, "Player1"}, {{"Player2", "1", 1, 1000, 30}, "Player2"}},
-              std::move(mission)},
-        std::make_unique<LocalSynchronizationModule>(timers), Dispatcher::SINGLEPLAYER, noPicture, nobody);
-    Player& player = *battle._getPlayers().front();
+    BattleRun battle(BattleEngine::Setup{"maps/s_map_01_Planinka.mapDef",
+                                         {{{"Player1", "3", 0, 100'000, 1000}, "Player1"},
+                                          {{"Player2", "1", 1, 1000, 30}, "Player2"}},
+                                         std::move(mission)},
+                     noPicture);
     const auto playUntil = [&](int tick) {
-        while (battle._getWorld()._getCurrentTick() < tick) {
-            clock.advance(FRAME);
-            timers.frame();
-            battle._getWorld()._tickWorld();
-        }
+        while (battle.ticks() < tick) battle.tick();
     };
     const std::string place = fmt::format("{} {}", BESIDE_THE_WAY._x, BESIDE_THE_WAY._y);
     const auto order = [&](const std::string& words) {
-        const std::string refusal = giveOrder(words, player, battle._getDispatcher());
+        const std::string refusal = battle.order(words);
         if (!refusal.empty()) throw ArgumentError(words + ": " + refusal);
     };
     playUntil(5);
@@ -53,7 +42,7 @@ TowerWorth worthOf(const std::string& tower, int level, int mode, const std::str
     playUntil(300 * level);
     if (mode > 0) order(fmt::format("mode {} {}", place, mode));
     playUntil(START);
-    const Entity& built = *player._getOwner()._getTowers().front();
+    const Entity& built = *battle.human()._getOwner()._getTowers().front();
     const double before = built._getEconomicModule()._getExperiences();
     playUntil(END);
     return {built._getEconomicModule()._getBuildGoldCost(),
