@@ -7,7 +7,6 @@
 #include "lockstep/orders.h"
 #include "tools/drive/driver.h"
 #include "world/config/entity_factory.h"
-#include "world/map/map_logic.h"
 
 namespace qor {
 namespace {

@@ -3,7 +3,6 @@
 #include <random>
 
 #include "base/log.h"
-#include "store/profile.h"
 #include "tools/drive/driver.h"
 
 namespace qor {

@@ -2,7 +2,6 @@
 
 #include <ctime>
 
-#include "battle/notices/connection_notice.h"
 #include "server/temporary_folder.h"
 #include "tools/drive/driver.h"
 #include "world/upgrades/effects.h"

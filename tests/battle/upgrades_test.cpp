@@ -4,7 +4,6 @@
 #include "tools/battle/orders.h"
 #include "tools/drive/driver.h"
 #include "world/config/entity_factory.h"
-#include "world/map/map_logic.h"
 #include "world/upgrades/rpg_logic.h"
 
 namespace qor {

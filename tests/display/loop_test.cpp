@@ -4,7 +4,6 @@
 
 #include <stdexcept>
 
-#include "display/bitmap.h"
 #include "display/tween.h"
 
 using namespace qor;

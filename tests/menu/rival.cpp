@@ -1,7 +1,6 @@
 #include "menu/rival.h"
 
 #include "messages/encoding.h"
-#include "messages/remoting.h"
 #include "online/game/game_data.h"
 #include "online/game/member.h"
 

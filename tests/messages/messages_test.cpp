@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "messages/remoting.h"
-#include "messages/room.h"
 #include "online/messages.h"
 
 namespace qor {

@@ -4,7 +4,6 @@
 #include <filesystem>
 #include <fstream>
 
-#include "base/files.h"
 #include "base/log.h"
 #include "display/memory_screen.h"
 #include "stage/looks/animations.h"

@@ -6,7 +6,6 @@
 
 #include "tools/bake/balance.h"
 #include "tools/bake/maps.h"
-#include "world/upgrades/rpg_logic.h"
 
 namespace qor::bake {
 namespace {

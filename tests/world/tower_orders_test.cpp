@@ -3,7 +3,6 @@
 #include <gmock/gmock.h>
 
 #include "battle_fixture.h"
-#include "world/entities/auras.h"
 
 using namespace qor;
 

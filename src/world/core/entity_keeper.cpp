@@ -1,8 +1,6 @@
 #include "world/core/entity_keeper.h"
 
 #include "world/entities/entity.h"
-#include "world/entities/fire.h"
-#include "world/entities/move.h"
 
 namespace qor {
 

@@ -9,7 +9,6 @@
 #include "world/core/gui_notifier.h"
 #include "world/core/logical_world.h"
 #include "world/core/player.h"
-#include "world/map/map_logic.h"
 
 namespace qor {
 
