@@ -185,7 +185,7 @@ void Window::handle(const SDL_Event& event) {
     Input& input = m_stage.input;
     // A key comes with those that were held then: since, they may have been let go.
     const bool isKey = event.type == SDL_KEYDOWN || event.type == SDL_KEYUP;
-    const int held = isKey ? event.key.keysym.mod : SDL_GetModState();
+    const int held = isKey ? event.key.keysym.mod : static_cast<int>(SDL_GetModState());
     input.setModifiers(held & KMOD_CTRL, held & KMOD_SHIFT);
     const auto finger = [&] {
         return toStage(event.tfinger.x * m_view.size()._x / m_density,
