@@ -59,8 +59,11 @@ TEST_F(MultiplayerMenuTest, AGameIsOpenedFoundTalkedAboutAndLeft) {
     until(host, "\"Start Game\"");
     guest.run("click \"Refresh\"");
     until(guest, "\"<b>Duel</b>\"");
+    guest.run("press \"<b>Duel</b>\"");
+    guest.game().menu()->online.multiplayer._lobbyGamesChanged();  // as it hears now and then
+    guest.run("release");
     // A host who says nothing holds nobody.
-    guest.play({"click \"<b>Duel</b>\"", "click \"Join\"", "wait 60"});
+    guest.play({"click \"Join\"", "wait 60"});
     EXPECT_TRUE(guest.shown("loading"));
     guest.play({"key ESCAPE", "wait 1"});
     EXPECT_FALSE(guest.shown("loading"));

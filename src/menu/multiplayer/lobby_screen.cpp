@@ -1,5 +1,8 @@
 #include <fmt/format.h>
 
+#include <algorithm>
+#include <tuple>
+
 #include "gui/lists/data_grid.h"
 #include "menu/main_menu.h"
 
@@ -107,6 +110,12 @@ private:
     void show() {
         endRefresh();
         const auto& games = m_lobby._lobbyGames();
+        // A list that is made anew forgets a press that was to become a click.
+        const auto row = [](const auto& game) {
+            return std::tie(game->GameId, game->MatchName, game->Host, game->MapId, game->PlayersCount);
+        };
+        if (std::ranges::equal(games, m_shown, {}, row, row)) return;
+        m_shown = games;
         m_games.list._setItems(static_cast<int>(games.size()));
         if (!m_chosen) return;
         const auto same = std::find_if(games.begin(), games.end(),
@@ -119,6 +128,7 @@ private:
     Multiplayer& m_lobby;
     Own<Clip> m_table;
     GDataGrid m_games;
+    std::vector<std::shared_ptr<LobbyGameItemVO>> m_shown;
     Own<Clip> m_waiting;
     MenuButton* m_join;
     std::optional<LobbyGameItemVO> m_chosen;
