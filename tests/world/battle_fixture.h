@@ -101,7 +101,7 @@ public:
     }
 
     // One that is nowhere yet.
-    static Entity& made(Player& player, std::string type) {
+    static Entity& made(Player& player, const char* type) {
         return player._getEntityFactoryByFactoryName(type)->_createEntity();
     }
 
@@ -158,7 +158,7 @@ private:
     }
 
     Entity& create(Player& player, const std::string& type, IntPoint at) {
-        Entity& entity = made(player, type);
+        Entity& entity = made(player, type.c_str());
         entity.setStartPosition(_getPointFromIntPoint(at));
         player._getLimiter()._entityAdded(entity._getParentFactory());
         return entity;

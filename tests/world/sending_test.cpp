@@ -21,7 +21,7 @@ protected:
         battle = std::make_unique<SmallBattle>(std::move(types));
     }
 
-    void wait(const std::string& type, int count) {
+    void wait(const char* type, int count) {
         while (count-- > 0) battle->left->_addUnitToEntityContainer(SmallBattle::made(*battle->left, type));
     }
     void send(const UnitAmounts& units) {
