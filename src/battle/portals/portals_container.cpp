@@ -49,7 +49,7 @@ void PortalSwipeView::_rollOut() { m_slider._slideProgress(0, SLIDE); }
 void PortalSwipeView::_progress(double upward, int count) {
     m_counter.setText(count > 0 ? "+" + std::to_string(count) : "0");
     m_alert->visible = upward >= 1;
-    if (upward != 0) m_slider._slideProgress(upward * (1 - AT_REST) + AT_REST);
+    m_slider._slideProgress(upward * (1 - AT_REST) + AT_REST);
 }
 
 PortalsContainer::PortalsContainer(BattleGui& gui, std::function<void(bool open)> openMenu)
