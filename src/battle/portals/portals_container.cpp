@@ -13,6 +13,7 @@ constexpr double PITCH = 70;
 constexpr Point ATTACK{-178, 0}, ATTACK_ALL{-178, 87}, GO_HOME{-32, 0}, GO_PORTAL{-32, 70};
 constexpr int TABS_X = -102, TAB_GAP = 2;
 constexpr Point ATTACK_LETTER{18, 15};
+constexpr int SINKS = 2;  // while it is held
 
 constexpr int FULL_SWIPE = 10;                    // units
 constexpr double AT_REST = 0.35;                  // of the strip, while it is held
@@ -52,16 +53,25 @@ void PortalSwipeView::_progress(double upward, int count) {
     m_slider._slideProgress(upward * (1 - AT_REST) + AT_REST);
 }
 
+AttackKey::AttackKey()
+    : Button({{"Attack_Button_Normal", {}, "Attack_Button_Down"}, {"Attack_Button_Gray"}}),
+      m_letter(DISPLAY_FONT, 40, 0xDDDDDD) {
+    addAt(m_letter, ATTACK_LETTER);
+}
+
+void AttackKey::refresh() {
+    Button::refresh();
+    m_letter.y = ATTACK_LETTER.y + (isDown() && _getState() == READY ? SINKS : 0);
+}
+
 PortalsContainer::PortalsContainer(BattleGui& gui, std::function<void(bool open)> openMenu)
     : m_gui(gui),
       m_openMenu(std::move(openMenu)),
       m_routes(gui),
       m_sends(gui),
-      m_attack({{"Attack_Button_Normal", {}, "Attack_Button_Down"}, {"Attack_Button_Gray"}}),
       m_attackAll({{"Attack_All_Button_Normal", {}, "Attack_All_Button_Down"}, {"Attack_All_Button_Gray"}}),
       m_goHome({{"Go_Home_Button_Normal"}}),
       m_goPortal({{"Go_Portal_Button_Normal"}}),
-      m_attackLetter(DISPLAY_FONT, 40, 0xDDDDDD),
       m_hold(gui.stage) {
     for (const auto& kind : gui.player._getUnitFactories())
         if (kind->_getSettings().gui->showInGui)
@@ -103,7 +113,6 @@ void PortalsContainer::makeButtons() {
     place(m_goPortal, GO_PORTAL, "All to this portal", [this] {
         for (int kind = 0; kind < std::ssize(m_kinds); ++kind) allocate(kind, INT_MAX);
     });
-    m_attack.addAt(m_attackLetter, ATTACK_LETTER);
 }
 
 Own<UnitCell> PortalsContainer::newCell(Container& row, int kind, double top, UnitCell::WhenEmpty whenEmpty) {
@@ -230,7 +239,7 @@ void PortalsContainer::refreshTabs() {
         row.tab.y = top;
         top += row.tab.height() + TAB_GAP;
     }
-    m_attackLetter.setText(portalLetter(m_selected));
+    m_attack.setPortal(m_selected);
     m_attack._setState(m_sends.isReady(m_selected) ? READY : GREY);
     m_attackAll._setState(any ? READY : GREY);
 }

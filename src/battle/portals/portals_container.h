@@ -25,6 +25,18 @@ private:
     HoldSlider m_slider;
 };
 
+// Sends the chosen portal's units; its letter sinks with the key.
+class AttackKey : public Button {
+public:
+    AttackKey();
+    void setPortal(int portal) { m_letter.setText(portalLetter(portal)); }
+
+private:
+    void refresh() override;
+
+    TextField m_letter;
+};
+
 // The portals' menu. Below wait the units at home, above those that are set aside for the chosen portal; the
 // units of one portal, or of all, go with a press. It also leads the routes on the battlefield.
 class PortalsContainer : public Container {
@@ -68,8 +80,8 @@ private:
     int m_selected = 0;
 
     Box m_ground{598, 141, 0xFF000000};
-    Button m_attack, m_attackAll, m_goHome, m_goPortal;
-    TextField m_attackLetter;
+    AttackKey m_attack;
+    Button m_attackAll, m_goHome, m_goPortal;
     std::vector<std::unique_ptr<Row>> m_rows;  // by portal
     Container m_window, m_shelf;               // the chosen portal's row is seen
     std::vector<Own<UnitCell>> m_home;
