@@ -156,6 +156,20 @@ TEST_F(PortalsMenu, FingersDrawRoutesToo) {
     EXPECT_EQ(cellsToPass(), (std::vector<GridPoint>{{595 / 35, 275 / 35}}));
 }
 
+TEST_F(PortalsMenu, TwoFingersDontPutTwoPointsInOnePlace) {
+    begin(1);
+    Input& input = game.stage().input;
+    const std::vector<Point> begins{{600, 115}, {800, 130}};
+    constexpr Point PLACE{600, 300};
+    for (int finger = 0; finger < 2; ++finger) input.touchBegin(finger, begins[finger]);
+    for (int finger = 0; finger < 2; ++finger) input.touchMove(finger, PLACE);
+    game.run("wait 3");
+    for (int finger = 0; finger < 2; ++finger) input.touchEnd(finger, PLACE);
+    game.play({"click Go_Portal_Button_Normal", "click Attack_Button_Normal", "wait 60"});
+    ASSERT_EQ(onTheirWay(), 1u);
+    EXPECT_EQ(cellsToPass(), (std::vector<GridPoint>{{595 / 35, 275 / 35}}));
+}
+
 TEST_F(PortalsMenu, ShiftTakesAwayWhatTheMouseHolds) {
     begin(0);
     game.play({"press 700 120", "move 700 200", "release", "press 700 200", "wait 2", "key SHIFT", "wait 5",

@@ -200,6 +200,7 @@ void Route::refresh() {
 
 void Route::_removeAllCheckpoint() {
     while (!m_points.empty()) takeAway(*m_points.back());
+    refresh();
 }
 
 std::vector<GridPoint> Route::cells() const {
@@ -322,10 +323,10 @@ void Route::released(RoutePoint& point, bool wasLifted) {
     } else if (wasLifted) {
         if (point.fits()) point.cell = _screenToGrid(point.at(), TILE);
         point.settle();
-        point.refresh();
     } else if (!m_closing) {
         takeAway(point);  // a tap
     }
+    refresh();  // other fingers may hold points too
 }
 
 void Route::takeAway(RoutePoint& point) {
@@ -337,7 +338,6 @@ void Route::takeAway(RoutePoint& point) {
     // New ones that were to join it join its neighbours.
     for (const auto& placed : m_new)
         if (placed->segment > index) --placed->segment;
-    refresh();
 }
 
 void Route::tellEditing() {
