@@ -109,3 +109,12 @@ TEST_F(Tutorial, WhoGivesUpInALessonSeesTheBattleGoOn) {
     EXPECT_GT(game.battle().world._getCurrentTick(), tick);
     EXPECT_FALSE(game.shown("\"The next lesson: press ?\""));
 }
+
+TEST_F(Tutorial, ATaskThatIsDoneBehindTheResultOpensNoLesson) {
+    game.play({"click \"Next\"", "click \"Next\"", "click \"Next\"", "click Tower_Button_Normal"});
+    build("Icon_tower_nometal_level1", "15 7");
+    game.play({"wait 60", "click GUI_Menu_In_Game_Settings", "click \"Exit Game\"", "click \"Accept\"",
+               "wait 130"});
+    ASSERT_EQ(game.battle().player._getOwner()._getTowers().size(), 1u);
+    EXPECT_FALSE(game.shown("\"Economy\""));
+}
