@@ -29,7 +29,7 @@ void centred(TextField& text, double x, double y, double width) {
 
 }  // namespace
 
-BasicTutorial::Tab::Tab(const char* caption, double size, std::function<void()> onClick)
+BasicTutorial::Tab::Tab(const char* caption, double size, double top, std::function<void()> onClick)
     : m_clicked(std::move(onClick)),
       m_ground(symbol("Tutorial_Tab")),
       m_caption(DISPLAY_FONT, size, 0xDDDDDD) {
@@ -37,7 +37,7 @@ BasicTutorial::Tab::Tab(const char* caption, double size, std::function<void()> 
     handCursor = true;
     add(*m_ground);
     add(m_caption);
-    centred(m_caption, 0, 2, KEY_WIDTH);
+    centred(m_caption, 0, top, KEY_WIDTH);
     m_caption.setHtml(caption);
     click.add(*this, &Tab::clicked);
     _setStyle(DISABLED);
@@ -61,7 +61,7 @@ BasicTutorial::BasicTutorial(BattleGui& gui)
       m_title(DISPLAY_FONT, 26, 0xFFFFFF),
       m_text(DISPLAY_FONT, 20, 0xC9CDDE),
       m_objective(DISPLAY_FONT, 26, 0xFFCC00),
-      m_close(make<Tab>("Close", 18, [this] { _close(); })),
+      m_close(make<Tab>("Close", 18, 4, [this] { _close(); })),
       m_next(SMALL_BUTTON, "Next", [this] { next(); }) {
     takesPointer = m_all.takesPointer = false;
     m_help.x = 140;
@@ -95,7 +95,7 @@ void BasicTutorial::makeWindow() {
         m_lesson.add(*text);
     }
     for (int i = 0; i < LESSONS; ++i) {
-        m_tabs.push_back(make<Tab>(tutorialLessons()[i].tab, 12, [this, i] { show(i); }));
+        m_tabs.push_back(make<Tab>(tutorialLessons()[i].tab, 12, 2, [this, i] { show(i); }));
         m_window.addAt(*m_tabs.back(), {(KEY_WIDTH + 1) * i, -KEY_HEIGHT});
     }
     m_close->_setStyle(Tab::NORMAL);

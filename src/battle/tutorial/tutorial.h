@@ -26,7 +26,7 @@ private:
     class Tab : public Container {
     public:
         enum Style { SELECTED, DISABLED, NORMAL };
-        Tab(const char* caption, double size, std::function<void()> onClick);
+        Tab(const char* caption, double size, double top, std::function<void()> onClick);
         void _setStyle(Style style);
 
     private:
