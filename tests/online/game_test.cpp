@@ -129,6 +129,7 @@ TEST_F(GameTest, TwoMeetInTheLobbyAndBeginTogether) {
     start(alice, robert);
     for (const auto& map : {multiplayerMaps().front(), multiplayerMaps().back()}) alice.game._changeMap(map);
     ASSERT_TRUE(hears(robert, "prepare") && hears(alice, "prepare"));
+    EXPECT_TRUE(robert.game._isStarting());  // another map stops no countdown
     EXPECT_NE(game._map->_id, RandomMap::ID);
     EXPECT_EQ(game._map, alice.game._game()._map);
     // Its host takes it off the list in his own time.

@@ -76,9 +76,12 @@ void GameJoiner::startCountdown() {
 void GameJoiner::update(const GameModel& game) {
     if (!game.player(name()) || game._hostName != m_game->_hostName || game._gameId != m_game->_gameId)
         throw DataError("another game");
+    const bool isOtherMap = game._map != m_game->_map;
     *m_game = game;
-    m_isStarting = false;  // what changed has stopped the countdown
-    awaitNothing();
+    if (!isOtherMap) {  // the players have changed, which stops the countdown
+        m_isStarting = false;
+        awaitNothing();
+    }
     if (stage() == ENTERING)
         enterSetUp();
     else
