@@ -151,7 +151,6 @@ void Application::fight() {
     m_battle->_battleModuleEngineReady.add(*this, &Application::meetOpponent);
     m_battle->_battleEnded.add(others, &Multiplayer::_sendStats);
     m_battle->_battleEnded.add(*this, &Application::countDuel);
-    m_online.tracker._trackMultiplayerStart(others._game()._map->_id);
     others._opponentLeft.add(*m_battle, &BattleModule::_opponentLeft);
     others._connectionLost.add(*m_battle, &BattleModule::_connectionLost);
     others._chatMessageRecieved.add(*m_battle, &BattleModule::_chatMessageRecieved);
@@ -169,6 +168,7 @@ void Application::meetOpponent() {
     m_battle->gui()->_sendChatMessageRequested.add(others, &Multiplayer::_sendChatMessage);
     m_battle->gui()->_reportUserRequested.add(others, &Multiplayer::_reportUser);
     others._battleReady();
+    m_online.tracker._trackMultiplayerStart(others._game()._map->_id);
 }
 
 void Application::openBattle(BattlePlan plan, QORMenuScreens::Id wayBack) {
