@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <chrono>
 #include <cmath>
 #include <ctime>
@@ -40,7 +41,7 @@ std::string _dateValidator(double date, double now) {
     const auto ago = [](int count, const char* unit) {
         return fmt::format("{} {}{} ago", count, unit, count == 1 ? "" : "s");
     };
-    const double minutes = (now - date) / 60000;
+    const double minutes = std::max(0.0, now - date) / 60000;  // another clock may be ahead
     if (minutes < 60) return ago(toInt32(minutes), "minute");
     if (minutes < 24 * 60) return ago(toInt32(minutes / 60), "hour");
     if (minutes < 4 * 24 * 60) return ago(toInt32(minutes / (24 * 60)), "day");

@@ -13,10 +13,9 @@ TEST(Texts, TellHowLongAgo) {
     const struct {
         double age;
         const char* text;
-    } cases[] = {{minute - 1, "0 minutes ago"}, {minute, "1 minute ago"},
-                 {hour - 1, "59 minutes ago"},  {hour, "1 hour ago"},
-                 {day - 1, "23 hours ago"},     {day, "1 day ago"},
-                 {4 * day - 1, "3 days ago"},   {-5.5 * minute, "-5 minutes ago"}};
+    } cases[] = {{minute - 1, "0 minutes ago"}, {minute, "1 minute ago"},        {hour - 1, "59 minutes ago"},
+                 {hour, "1 hour ago"},          {day - 1, "23 hours ago"},       {day, "1 day ago"},
+                 {4 * day - 1, "3 days ago"},   {-5.5 * minute, "0 minutes ago"}};
     for (const auto& c : cases) EXPECT_EQ(_dateValidator(now - c.age, now), c.text);
     EXPECT_EQ(_dateValidator(now - 4 * day, now), _dateFormater(now - 4 * day));
 }
