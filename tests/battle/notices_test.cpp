@@ -114,6 +114,10 @@ TEST_F(NoticesTest, VolumesAreKeptWhenTheOptionsClose) {
     EXPECT_EQ(begin(), before);
     driver.play({"click GUI_Menu_In_Game_Settings", "click _musicControlLine + 68 0", "click \"Close\""});
     EXPECT_NEAR(begin(), 0.75, 0.01);
+    driver.play({"click GUI_Menu_In_Game_Settings", "click _musicControlLine"});
+    driver.battle()._battleDecided(true);  // between people, while one is in them
+    EXPECT_FALSE(driver.shown("\"Exit Game\""));
+    EXPECT_NEAR(begin(), 0.5, 0.01);
     driver.run("close");  // before its store goes
 }
 

@@ -38,6 +38,7 @@ MiniOptions::MiniOptions(BattleGui& gui)
     m_effects.moved = [this](double volume) { m_gui.options._saveSoundEffectsVolume(volume); };
     m_music.moved = [this](double volume) { m_gui.options._saveMusicVolume(volume); };
     gui.stage._keyDown.add(*this, &MiniOptions::onKey);
+    gui._battleDecided.add(*this, &MiniOptions::onDecided);
     if (gui.betweenPeople) addReport();
 }
 
@@ -93,6 +94,11 @@ void MiniOptions::onKey(KeyEvent& event) {
     if (event.code != Key::BACK) return;
     event.prevented = true;
     if (!_isOpened()) _open();
+}
+
+// Between people, the battle goes on behind them.
+void MiniOptions::onDecided(bool) {
+    if (_isOpened()) _close();
 }
 
 }  // namespace qor

@@ -21,6 +21,7 @@ private:
     void addReport();
     void askToReport();
     void onKey(KeyEvent& event);
+    void onDecided(bool);
 
     BattleGui& m_gui;
     std::optional<Wish> m_halt, m_deaf;
