@@ -27,7 +27,6 @@ void InfoBoxes::selected(const IUserData& object) {
         return;
     } else {
         showTower(*object.entity);
-        if (m_gui.isMine(*object.entity)) m_gui.sounds._addSound(ExternalSoundDataNames::GUI_SELECT_ENTITY);
     }
     m_gui.panels._opened(GuiCoordinator::INFOBOX);
 }
@@ -36,6 +35,7 @@ void InfoBoxes::showTower(Entity& tower) {
     m_building.clean();
     m_tower.clean();
     m_tower.show(tower);
+    if (m_gui.isMine(tower)) m_gui.sounds._addSound(ExternalSoundDataNames::GUI_SELECT_ENTITY);
 }
 
 void InfoBoxes::close() {
