@@ -245,7 +245,9 @@ std::shared_ptr<IAction> OperationPortalSend::_decode(LogicalWorld& world) const
             return refuse(*this, "a waypoint lies beside its cell");
     }
     if (way.empty()) return refuse(*this, "the way is empty");
-    return std::make_shared<ActionPortalSend>(tick, *owner, portalId, units, way, transactionId);
+    auto send = std::make_shared<ActionPortalSend>(tick, *owner, portalId, units, way, transactionId);
+    world._getGuiNotifier()._actionFirstRound(send);  // already: its units have left the base
+    return send;
 }
 
 void OperationsMultiplePack::own(Fields& fields) {

@@ -72,7 +72,11 @@ TEST_F(PortalsMenu, SpreadsUnitsOverPortalsAndSendsWhatItShows) {
     EXPECT_EQ(onTheirWay(), 3u);
     EXPECT_EQ(allocated(0), 0);
     EXPECT_EQ(allocated(1), 1);
-    game.play({"click Attack_Button_Normal", "wait 200"});
+    game.run("click Attack_Button_Normal");
+    for (int frames = 0; frames < 200; ++frames) {
+        game.frame();
+        ASSERT_EQ(game.battle().portalUnits(BUGGY)._available(), 2) << "they stay at home all the time";
+    }
     EXPECT_EQ(onTheirWay(), 4u);
 }
 

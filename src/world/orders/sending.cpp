@@ -4,7 +4,6 @@
 
 #include "base/number.h"
 #include "world/config/entity_factory.h"
-#include "world/core/gui_notifier.h"
 #include "world/core/logical_world.h"
 #include "world/core/player.h"
 
@@ -59,7 +58,6 @@ ActionPortalSend::ActionPortalSend(int tick, Owner& owner, int portalId, const U
 bool ActionPortalSend::_execute() {
     if (!m_started) {
         m_started = true;
-        notifier()._actionFirstRound(shared_from_this());
         m_tick = std::max(m_tick, m_startTick);
         return true;
     }
