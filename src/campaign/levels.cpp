@@ -60,29 +60,14 @@ void LevelVO::read(amf::Input& in) {
     for (int i = 0; i < count; ++i) difficulties.push_back(in.readObject<LevelDificultyVO>());
 }
 
-template <class T>
-static void add(const char* name, const char* folder = "singleplayer") {
-    amf::aliases().add<T>(std::string("com.zarvin.qor.app.common.model.") + folder + "." + name, name);
-}
-
 void registerLevelAliases() {
-    add<LevelVO>("LevelVO");
-    add<LevelDificultyVO>("LevelDificultyVO");
-    add<LevelDescription>("LevelDescription");
-    add<PlacementDefinition>("PlacementDefinition");
-    add<HumanPlayerSettings>("HumanPlayerSettings");
-    add<AiPlayerDefinition>("AiPlayerDefinition");
-    add<PrescendingObject>("PrescendingObject");
-    add<Predecessor>("Predecessor");
-    add<PredecessingConjunction>("PredecessingConjunction");
-    add<PredecessingDisjunction>("PredecessingDisjunction");
-    add<PredecessorEmpty>("PredecessorEmpty");
-    add<SingleplayerProgress>("SingleplayerProgress");
-    add<CampaignResult>("CampaignResult");
-    add<LevelResult>("LevelResult");
-    add<PlayedLevelInfo>("PlayedLevelInfo");
-    add<MapVO>("MapVO", "vo");
-    add<RandomMap>("RandomMap", "vo");
+    const std::string package = "com.zarvin.qor.app.common.model.";
+    amf::Aliases& all = amf::aliases();
+    all.addAll<LevelVO, LevelDificultyVO, LevelDescription, PlacementDefinition, HumanPlayerSettings,
+               AiPlayerDefinition, PrescendingObject, Predecessor, PredecessingConjunction,
+               PredecessingDisjunction, PredecessorEmpty, SingleplayerProgress, CampaignResult, LevelResult,
+               PlayedLevelInfo>(package + "singleplayer.");
+    all.addAll<MapVO, RandomMap>(package + "vo.");
 }
 
 namespace {

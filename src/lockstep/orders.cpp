@@ -257,26 +257,12 @@ void OperationsMultiplePack::own(Fields& fields) {
 
 void registerOperationAliases() {
     const std::string package = "controller.operations";
-    amf::aliases().add<OperationPortalSend>(package + "::" + "OperationPortalSend", "OperationPortalSend");
-    amf::aliases().add<OperationProduceCancel>(package + ".pausing." + "OperationProduceCancel",
-                                               "OperationProduceCancel");
-    amf::aliases().add<OperationProducePause>(package + ".pausing." + "OperationProducePause",
-                                              "OperationProducePause");
-    amf::aliases().add<OperationProduceResume>(package + ".pausing." + "OperationProduceResume",
-                                               "OperationProduceResume");
-    amf::aliases().add<OperationProduceUnit>(package + "." + "OperationProduceUnit", "OperationProduceUnit");
-    amf::aliases().add<OperationSellEntity>(package + "::" + "OperationSellEntity", "OperationSellEntity");
-    amf::aliases().add<OperationsMultiplePack>(package + "." + "OperationsMultiplePack",
-                                               "OperationsMultiplePack");
-    amf::aliases().add<OperationTowerBuild>(package + "." + "OperationTowerBuild", "OperationTowerBuild");
-    amf::aliases().add<OperationTowerToggleMode>(package + "." + "OperationTowerToggleMode",
-                                                 "OperationTowerToggleMode");
-    amf::aliases().add<OperationTowerUpgrade>(package + "." + "OperationTowerUpgrade",
-                                              "OperationTowerUpgrade");
-    amf::aliases().add<OperationUpgradePurchase>(package + "." + "OperationUpgradePurchase",
-                                                 "OperationUpgradePurchase");
-    amf::aliases().add<OperationSurrender>(package + "." + "OperationSurrender", "OperationSurrender");
-    amf::aliases().add<OperationBuyUpgrade>(package + "." + "OperationBuyUpgrade", "OperationBuyUpgrade");
+    amf::Aliases& all = amf::aliases();
+    all.addAll<OperationPortalSend, OperationSellEntity>(package + "::");
+    all.addAll<OperationProduceCancel, OperationProducePause, OperationProduceResume>(package + ".pausing.");
+    all.addAll<OperationProduceUnit, OperationsMultiplePack, OperationTowerBuild, OperationTowerToggleMode,
+               OperationTowerUpgrade, OperationUpgradePurchase, OperationSurrender, OperationBuyUpgrade>(
+        package + ".");
 }
 
 }  // namespace qor

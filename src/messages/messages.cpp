@@ -99,19 +99,16 @@ void GetGameOperationsResponse::own(amf::Members& members) {
 void ExceptionVO::own(Fields& fields) { fields(ErrorID, Message, Name, CallStack); }
 void CrashReportRequest::own(Fields& fields) { fields(UncaughtException); }
 
-template <class... T>
-static void add(const std::string& prefix) {
-    (amf::aliases().add<T>(prefix + typeName(typeid(T)), typeName(typeid(T))), ...);
-}
-
 void registerMessages() {
     const std::string messages = "Orvantia.Server.FluorineFxServices.Messages.", records = messages + "VO.";
     for (const AnyService& service : AnyService::all()) service.registerMessages(messages);
-    add<LobbyGameItemVO, MatchArchivePlayerVO, MatchArchiveVO, ProfileStatisticsVO, ExceptionVO>(records);
-    amf::aliases().add<MatchHistoryPlayer>(records + "MatchHistoryPlayerVO", "MatchHistoryPlayer");
-    amf::aliases().add<BattleRecord>(records + "BattleRecordVO", "BattleRecord");
-    amf::aliases().add<NewsVO>(records + "NewsItemVO", "NewsVO");
-    add<RemotingMessage, AcknowledgeMessage, ErrorMessage, CommandMessage>("flex.messaging.messages.");
+    amf::Aliases& all = amf::aliases();
+    all.addAll<LobbyGameItemVO, MatchArchivePlayerVO, MatchArchiveVO, ProfileStatisticsVO, ExceptionVO>(
+        records);
+    all.add<MatchHistoryPlayer>(records + "MatchHistoryPlayerVO", "MatchHistoryPlayer");
+    all.add<BattleRecord>(records + "BattleRecordVO", "BattleRecord");
+    all.add<NewsVO>(records + "NewsItemVO", "NewsVO");
+    all.addAll<RemotingMessage, AcknowledgeMessage, ErrorMessage, CommandMessage>("flex.messaging.messages.");
 }
 
 }  // namespace qor

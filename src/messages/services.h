@@ -1,6 +1,5 @@
 #pragma once
 
-#include "base/type_name.h"
 #include "messages/messages.h"
 
 namespace qor {
@@ -34,10 +33,7 @@ struct Service : AnyService {
     Service(const char* where, const char* what, Tells told) : AnyService{where, what, told, &Service::add} {
         all().push_back(*this);
     }
-    static void add(const std::string& prefix) {
-        amf::aliases().add<Request>(prefix + typeName(typeid(Request)), typeName(typeid(Request)));
-        amf::aliases().add<Response>(prefix + typeName(typeid(Response)), typeName(typeid(Response)));
-    }
+    static void add(const std::string& prefix) { amf::aliases().addAll<Request, Response>(prefix); }
 };
 
 // clang-format off

@@ -3,7 +3,6 @@
 #include "base/amf/fields.h"
 #include "base/amf/polygons.h"
 #include "base/amf/queue.h"
-#include "base/type_name.h"
 
 namespace qor::amf {
 

@@ -7,6 +7,7 @@
 #include <unordered_map>
 
 #include "base/amf/value.h"
+#include "base/type_name.h"
 
 namespace qor::amf {
 
@@ -38,6 +39,12 @@ public:
         if constexpr (std::derived_from<T, Object> && std::default_initializable<T>)
             entry.make = []() -> std::shared_ptr<Object> { return std::make_shared<T>(); };
         add(std::move(entry));
+    }
+
+    // Classes that bear their own names there too: to rename one would cut off older files and games.
+    template <class... T>
+    void addAll(const std::string& prefix) {
+        (add<T>(prefix + typeName(typeid(T)), typeName(typeid(T))), ...);
     }
 
     // A class that is also made by alias, as a Base, from loose values: its constructor's parameters in

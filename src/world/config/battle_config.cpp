@@ -49,11 +49,6 @@ void checkType(const TowerFactorySettings& type, const EmptyBattleConfig& config
         check(towerExists(*type.production->autoUpgrade), type, "an upgrade to a tower that doesn't exist");
 }
 
-template <class T>
-void add(const char* name) {
-    amf::aliases().add<T>(BATTLE_ALIAS + name, name);
-}
-
 }  // namespace
 
 void EconomicConfig::own(Fields& fields) {
@@ -86,52 +81,19 @@ void EmptyBattleConfig::read(amf::Input& in) {
 void registerBattleAliases() {
     registerMapAliases();
     registerRpgAliases();
-    add<EmptyBattleConfig>("EmptyBattleConfig");
-    amf::aliases().add<EconomicConfig>(RPG_ALIAS + "EconomicConfig", "EconomicConfig");
-    add<TowerFactorySettings>("TowerFactorySettings");
-    add<UnitFactorySettings>("UnitFactorySettings");
-    add<ProductionInfo>("ProductionInfo");
-    add<GuiSettings>("GuiSettings");
-    add<HurtModuleSettings>("HurtModuleSettings");
-    add<FireModuleSettings>("FireModuleSettings");
-    add<EconomicModuleSettings>("EconomicModuleSettings");
-    add<MoveModuleSettings>("MoveModuleSettings");
-    add<AnonymousModulePair>("AnonymousModulePair");
-    add<RepairModuleSettings>("RepairModuleSettings");
-    add<SpecEfModuleSettings>("SpecEfModuleSettings");
-    add<PhysicalEntityDefinitionSettings>("PhysicalEntityDefinitionSettings");
-    add<CircleShapeDefinition>("CircleShapeDefinition");
-    add<GraphicalDescriptionSettings>("GraphicalDescriptionSettings");
-    add<Upgrade>("Upgrade");
-    add<BonusManager>("BonusManager");
-    add<BonusKeeper>("BonusKeeper");
-    add<ArmorClass>("ArmorClass");
-    add<HealthClass>("HealthClass");
-    add<AttackCoeficientPair>("AttackCoeficientPair");
-    add<TargetSettings>("TargetSettings");
-    add<BasicAim>("BasicAim");
-    add<AimSelectionPair>("AimSelectionPair");
-    add<RangeBasic>("RangeBasic");
-    add<RangeAreaCircle>("RangeAreaCircle");
-    add<RangeKeeper>("RangeKeeper");
-    add<BasicFireRate>("BasicFireRate");
-    add<SpecEfCritical>("SpecEfCritical");
-    add<SpecEfSlowPerc>("SpecEfSlowPerc");
-    add<AttackFactoryBasic>("AttackFactoryBasic");
-    add<AttackFactoryRandom>("AttackFactoryRandom");
-    add<AttackFactoryKamikaze>("AttackFactoryKamikaze");
-    add<FlyShotFactoryBasic>("FlyShotFactoryBasic");
-    add<FlyShotFactorySplash>("FlyShotFactorySplash");
-    add<FreeShotFactoryContinual>("FreeShotFactoryContinual");
-    add<FreeShotFactoryContinualSlow>("FreeShotFactoryContinualSlow");
-    add<FreeShotDefinition>("FreeShotDefinition");
-    add<FlyShotDefinition>("FlyShotDefinition");
-    add<SpeedClass>("SpeedClass");
-
-    const std::string waypoints = "world.entity.modules.moveModules.waypoints.";
-    amf::aliases().add<WaypointBasic>(waypoints + "WaypointBasic", "WaypointBasic");
-    amf::aliases().add<WaypointTargetPoint>(waypoints + "WaypointTargetPoint", "WaypointTargetPoint");
-    amf::aliases().add<WaypointTargetEntity>(waypoints + "WaypointTargetEntity", "WaypointTargetEntity");
+    amf::Aliases& all = amf::aliases();
+    all.addAll<EconomicConfig>(RPG_ALIAS);
+    all.addAll<EmptyBattleConfig, TowerFactorySettings, UnitFactorySettings, ProductionInfo, GuiSettings,
+               HurtModuleSettings, FireModuleSettings, EconomicModuleSettings, MoveModuleSettings,
+               AnonymousModulePair, RepairModuleSettings, SpecEfModuleSettings,
+               PhysicalEntityDefinitionSettings, CircleShapeDefinition, GraphicalDescriptionSettings, Upgrade,
+               BonusManager, BonusKeeper, ArmorClass, HealthClass, AttackCoeficientPair, TargetSettings,
+               BasicAim, AimSelectionPair, RangeBasic, RangeAreaCircle, RangeKeeper, BasicFireRate,
+               SpecEfCritical, SpecEfSlowPerc, AttackFactoryBasic, AttackFactoryRandom, AttackFactoryKamikaze,
+               FlyShotFactoryBasic, FlyShotFactorySplash, FreeShotFactoryContinual,
+               FreeShotFactoryContinualSlow, FreeShotDefinition, FlyShotDefinition, SpeedClass>(BATTLE_ALIAS);
+    all.addAll<WaypointBasic, WaypointTargetPoint, WaypointTargetEntity>(
+        "world.entity.modules.moveModules.waypoints.");
 }
 
 std::shared_ptr<EmptyBattleConfig> readBattleConfig(std::span<const uint8_t> file) {

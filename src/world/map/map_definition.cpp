@@ -184,23 +184,16 @@ std::vector<GridPoint> MapDefinition::_getUnwalkablePositions() const {
 }
 
 void registerMapAliases() {
-    auto& all = amf::aliases();
-    all.add<MapDefinition>("world.map.MapDefinition", "MapDefinition");
-    all.add<MapDimensions>("world.map.MapDimensions", "MapDimensions");
-    all.add<PositionDefinition>("world.map.PositionDefinition", "PositionDefinition");
-    all.add<PortalDefinition>("world.map.PortalDefinition", "PortalDefinition");
-    all.add<FinishPlace>("world.map.FinishPlace", "FinishPlace");
-    all.add<GridTileDefinition>("world.map.GridTileDefinition", "GridTileDefinition");
-    all.add<BonusPlacerPair>("world.map.BonusPlacerPair", "BonusPlacerPair");
-    all.add<Bonus>("world.dataStructures.Bonus", "Bonus");
-    all.add<GraphicalElementPlacement>("world.map.GraphicalElementPlacement", "GraphicalElementPlacement");
-    all.add<GridOwner>("com.zarvin.qor.mapObjectControler.structure.GridOwner", "GridOwner");
-    all.add<BitmapPlaceData>("com.zarvin.qor.rendering.BitmapPlaceData", "BitmapPlaceData");
+    amf::Aliases& all = amf::aliases();
+    all.addAll<MapDefinition, MapDimensions, PositionDefinition, PortalDefinition, FinishPlace,
+               GridTileDefinition, BonusPlacerPair, GraphicalElementPlacement>("world.map.");
+    all.addAll<Bonus>("world.dataStructures.");
+    all.addAll<GridOwner>("com.zarvin.qor.mapObjectControler.structure.");
+    all.addAll<BitmapPlaceData>("com.zarvin.qor.rendering.");
     const std::string objects = "com.zarvin.qor.mapObjectControler.objects.";
     all.add<MapObjectIdetificator>(objects + "MapObjectView", "MapObjectIdetificator");
     all.add<MapObjectSettings>(objects + "idetificator", "MapObjectSettings");
-    all.add<ModelInfo>(objects + "mapObject.model.ModelInfo", "ModelInfo");
-    all.add<TileInfo>(objects + "mapObject.model.TileInfo", "TileInfo");
+    all.addAll<ModelInfo, TileInfo>(objects + "mapObject.model.");
 }
 
 std::unique_ptr<MapDefinition> readMap(std::span<const uint8_t> file) {

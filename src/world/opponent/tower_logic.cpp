@@ -127,11 +127,8 @@ void TowerLogic::_towerEvent(const Entity& tower, Event event) {
 }
 
 void registerTowerLogicAliases() {
-    const std::string package = "singleplayer.towerBehaviour.";
-    amf::aliases().add<BuildingTemplate>(package + "BuildingTemplate", "BuildingTemplate");
-    amf::aliases().add<RefreshingTemplate>(package + "RefreshingTemplate", "RefreshingTemplate");
-    amf::aliases().add<TowerTemplate>(package + "TowerTemplate", "TowerTemplate");
-    amf::aliases().add<TowerLogic>(package + "TowerLogic", "TowerLogic");
+    amf::aliases().addAll<BuildingTemplate, RefreshingTemplate, TowerTemplate, TowerLogic>(
+        "singleplayer.towerBehaviour.");
 }
 
 }  // namespace qor

@@ -52,28 +52,12 @@ bool RpgLevelTemplate::_isCompleted(const RpgLogic& rpg) const {
                        [&](const auto& requirement) { return requirement->_isCompleted(rpg); });
 }
 
-template <class T>
-static void add(const char* name) {
-    amf::aliases().add<T>(RPG_ALIAS + name, name);
-}
-
 void registerRpgAliases() {
-    add<LevelTemplatesKeeper>("LevelTemplatesKeeper");
-    add<RpgLevelTemplate>("RpgLevelTemplate");
-    add<RpgRewardBasic>("RpgRewardBasic");
-    add<RpgUpgradeGroup>("RpgUpgradeGroup");
-    add<RpgUpgradeBacis>("RpgUpgradeBacis");
-    add<RpgPrice>("RpgPrice");
-    add<RpgRequirement>("RpgRequirement");
-    add<RpgNeedLevel>("RpgNeedLevel");
-    add<RpgNeedXP>("RpgNeedXP");
-    add<RpgNeedPurchasedItem>("RpgNeedPurchasedItem");
-    add<RpgActionPair>("RpgActionPair");
-    add<RangeBoostSettings>("RangeBoostSettings");
-    add<UserNotificationSettings>("UserNotificationSettings");
-    add<UnlockControlPanelSettings>("UnlockControlPanelSettings");
-    add<RpgSettingsForPlacerOnEntity>("RpgSettingsForPlacerOnEntity");
-    add<RpgSettingsForPlacerOnFactory>("RpgSettingsForPlacerOnFactory");
+    amf::Aliases& all = amf::aliases();
+    all.addAll<LevelTemplatesKeeper, RpgLevelTemplate, RpgRewardBasic, RpgUpgradeGroup, RpgUpgradeBacis,
+               RpgPrice, RpgRequirement, RpgNeedLevel, RpgNeedXP, RpgNeedPurchasedItem, RpgActionPair,
+               RangeBoostSettings, UserNotificationSettings, UnlockControlPanelSettings,
+               RpgSettingsForPlacerOnEntity, RpgSettingsForPlacerOnFactory>(RPG_ALIAS);
 }
 
 }  // namespace qor
