@@ -11,7 +11,7 @@
 namespace qor {
 namespace {
 
-constexpr Logger LOG("base.Memory");
+constexpr Logger logger("base.Memory");
 
 constexpr double MUCH = 210, MEGABYTE = 1 << 20;
 
@@ -28,8 +28,8 @@ void _logSystemMemory(std::string_view note) {
     if (own <= MUCH) return;
     const struct mallinfo2 heap = mallinfo2();
     const auto megabytes = [](size_t bytes) { return std::lround(static_cast<double>(bytes) / MEGABYTE); };
-    LOG.warn("privateMemory {0} MB, totalMemory {1} MB, freeMemory {2} MB ({3})", std::lround(own),
-             megabytes(heap.arena + heap.hblkhd), megabytes(heap.fordblks), note);
+    logger.warn("privateMemory {0} MB, totalMemory {1} MB, freeMemory {2} MB ({3})", std::lround(own),
+                megabytes(heap.arena + heap.hblkhd), megabytes(heap.fordblks), note);
 }
 
 }  // namespace qor

@@ -6,7 +6,7 @@
 namespace qor {
 namespace {
 
-constexpr Logger LOG("battle.BattleModule");
+constexpr Logger logger("battle.BattleModule");
 
 }  // namespace
 
@@ -44,7 +44,7 @@ void BattleModule::load() {
     try {
         (this->*work)();
     } catch (const std::exception& error) {
-        LOG.error("{}", error.what());
+        logger.error("{}", error.what());
         m_stage->_onEnterFrame.remove(*this, &BattleModule::load);
         fail(error.what());
         return;

@@ -10,7 +10,7 @@
 namespace qor {
 namespace {
 
-constexpr Logger LOG("display.Sheet");
+constexpr Logger logger("display.Sheet");
 
 // In the layout, without reading its pixels.
 IntPoint sizeOfPng(const std::string& path) {
@@ -43,7 +43,7 @@ const BitmapData& Sheet::pixels() const {
     try {
         m_pixels = m_read(s_density);
     } catch (const DataError& error) {
-        LOG.error("{}", error.what());
+        logger.error("{}", error.what());
         m_pixels =
             std::make_shared<BitmapData>(width(), height(), 0xFFFF40C0);  // what is missing shall be seen
     }

@@ -7,7 +7,7 @@
 
 namespace qor {
 
-static const Logger logger("controller.Dispatcher");
+static constexpr Logger logger("controller.Dispatcher");
 
 Dispatcher::Dispatcher(LogicalWorld& world, ISynchronizationModule& module, Pace pace)
     : m_world(world), m_module(module), m_pace(pace), m_dispatcherTick(pace.safeOffset - 1) {

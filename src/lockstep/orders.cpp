@@ -17,7 +17,7 @@
 namespace qor {
 namespace {
 
-const Logger logger("controller.operations");
+constexpr Logger logger("controller.operations");
 
 std::shared_ptr<IAction> refuse(const IOperation& operation, const std::string& reason) {
     logger.error("{0} @ {1}: {2}", operation._name(), operation.tick, reason);

@@ -10,7 +10,7 @@
 namespace qor {
 namespace {
 
-const Logger logger("controller.SynchronizationModule");
+constexpr Logger logger("controller.SynchronizationModule");
 
 constexpr const char* WITH_OPERATIONS = "_sendReceiveCallback";
 constexpr const char* WITHOUT_OPERATIONS = "_noopReceiveCallback";

@@ -8,7 +8,7 @@
 namespace qor {
 namespace {
 
-constexpr Logger LOG("menu.AlertPopupView");
+constexpr Logger logger("menu.AlertPopupView");
 
 constexpr int WIDTH = 553, MARGIN = 20;
 constexpr int TITLE_Y = 7, TITLE_HEIGHT = 50, TEXT_Y = 85;
@@ -51,7 +51,7 @@ AlertPopUpInformation::AlertPopUpInformation(const std::string& title, const std
 }
 
 void AlertPopupView::_showPopUpMessage(const std::string& title, const std::string& text) {
-    LOG.warn("{}: {}", title, text);
+    logger.warn("{}: {}", title, text);
     const std::string words = title + "\n" + text;
     if (child(words)) return;  // he hasn't read it yet
     keep(make<AlertPopUpInformation>(title, text)).name = words;

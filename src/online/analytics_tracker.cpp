@@ -10,7 +10,7 @@
 namespace qor {
 namespace {
 
-constexpr Logger LOG("online.AnalyticsTracker");
+constexpr Logger logger("online.AnalyticsTracker");
 
 constexpr const char *PREPARED_BATTLE = "/menu/singleplayer/singleplayer_prepare_to_battle",
                      *BETWEEN_PEOPLE = "/menu/multiplayer";
@@ -101,7 +101,7 @@ void AnalyticsTracker::send(const std::string& path, LogLevel failure) {
         const std::string reason =
             status > 0 ? fmt::format("it answers {}", status) : "there is no connection";
         constexpr const char* TEXT = "the counter missed {}: {}";
-        failure == LogLevel::error ? LOG.error(TEXT, path, reason) : LOG.warn(TEXT, path, reason);
+        failure == LogLevel::error ? logger.error(TEXT, path, reason) : logger.warn(TEXT, path, reason);
     });
 }
 

@@ -10,7 +10,7 @@
 namespace qor {
 namespace {
 
-constexpr Logger LOG("stage.BattlePicture");
+constexpr Logger logger("stage.BattlePicture");
 
 class OnceMAction : public IMAction {
 public:
@@ -51,7 +51,7 @@ void BattlePicture::placeBases() {
         if (!position.hasBase()) continue;
         const HeadquartersLook* look = _getBaseGraphics(position.baseGraphicId);
         if (!look) {
-            LOG.error("There is no headquarters '{}'", position.baseGraphicId);
+            logger.error("There is no headquarters '{}'", position.baseGraphicId);
             continue;
         }
         ResourcesContainer& resources = player._getResources();
@@ -167,7 +167,7 @@ void BattlePicture::beginBuilding(Entity& tower, const std::shared_ptr<IAction>&
         site.animation = m_stage->_addAmimation(*animation, nearestLayer(lookOf(tower).layer), at, 0,
                                                 tower._getOwner()._getColor());
     else
-        LOG.error("There is no building site '{}'", id);
+        logger.error("There is no building site '{}'", id);
 }
 
 // It waits in each of its stages until as much is built.

@@ -6,7 +6,7 @@
 namespace qor {
 namespace {
 
-constexpr Logger LOG("stage.GEntity");
+constexpr Logger logger("stage.GEntity");
 
 constexpr GEntitySettings NO_LOOK{
     .id = "", .layer = UNIT_EARTH, .shadowKind = {}, .body = {}, .shadow = {}, .gun = {}};
@@ -36,7 +36,7 @@ GEntity::GEntity(Gstage& stage, std::string_view look, std::string_view color, I
             stage._addGraphicsContainerToStage(m_inside, m_look->layer);
         }
     } else {
-        LOG.error("There is no look '{}'", look);
+        logger.error("There is no look '{}'", look);
         m_look = &NO_LOOK;
     }
     m_health._setWidth(m_look->barWidth);

@@ -9,7 +9,7 @@
 namespace qor {
 namespace {
 
-constexpr Logger LOG("stage.Gstage");
+constexpr Logger logger("stage.Gstage");
 
 constexpr int TICKS_BETWEEN_SORTS = 30;
 constexpr std::string_view SCORCH = "destroyPlace2";
@@ -73,7 +73,7 @@ void Gstage::_addGraphicsContainerToStage(DisplayObject& object, StageLayer laye
 Animation& Gstage::_addAmimation(std::string_view id, StageLayer layer, IntPoint at, double angle) {
     static const AnimationSettings NOTHING{};
     const AnimationSettings* settings = _getAnimationSettings(id);
-    if (!settings && m_unknown.emplace(id).second) LOG.error("There is no animation '{}'", id);
+    if (!settings && m_unknown.emplace(id).second) logger.error("There is no animation '{}'", id);
     return _addAmimation(settings ? *settings : NOTHING, layer, at, angle);
 }
 

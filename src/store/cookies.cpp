@@ -16,7 +16,7 @@
 namespace qor {
 namespace {
 
-constexpr Logger LOG("store.CookieModel");
+constexpr Logger logger("store.CookieModel");
 
 class Descriptor {
 public:
@@ -86,7 +86,7 @@ std::optional<amf::Value> CookieModel::read(const std::string& name,
             return decode(in);
         } catch (const DataError& error) {
             m_damagedFile = path + ".damaged";
-            LOG.error("{} can't be read and is kept as {}: {}", path, m_damagedFile, error.what());
+            logger.error("{} can't be read and is kept as {}: {}", path, m_damagedFile, error.what());
             std::error_code none;
             std::filesystem::rename(path, m_damagedFile, none);
         }
@@ -118,7 +118,7 @@ void CookieModel::changeCookie(const std::string& key,
         std::filesystem::rename(file + ".new", file);
         fsync(folder);
     } catch (const std::exception& error) {
-        LOG.error("{} can't be kept: {}", key, error.what());
+        logger.error("{} can't be kept: {}", key, error.what());
         _failed(error.what());
     }
 }

@@ -8,7 +8,7 @@
 namespace qor {
 namespace {
 
-constexpr Logger LOG("store.OptionsPersistenceModel");
+constexpr Logger logger("store.OptionsPersistenceModel");
 
 // What was kept may be nonsense, or missing: then the option stays as it is.
 void read(const amf::Value& kept, SoundOptionsVO& option) {
@@ -18,7 +18,7 @@ void read(const amf::Value& kept, SoundOptionsVO& option) {
     if (isVolume(sound->_soundEffectsVolume) && isVolume(sound->_musicVolume))
         option = *sound;
     else
-        LOG.warn("the kept volumes are none");
+        logger.warn("the kept volumes are none");
 }
 template <class Plain>
 void read(const amf::Value& kept, Plain& option) {

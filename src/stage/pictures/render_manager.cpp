@@ -5,7 +5,7 @@
 namespace qor {
 namespace {
 
-constexpr Logger LOG("stage.RenderManager");
+constexpr Logger logger("stage.RenderManager");
 
 // Striped, so that nobody takes it for a picture.
 std::shared_ptr<const RenderPrototype> makePlaceholder(const std::string& name) {
@@ -40,7 +40,7 @@ std::shared_ptr<const RenderPrototype> RenderManager::find(std::string_view id,
 std::shared_ptr<const RenderPrototype> RenderManager::_getRenderPrototype(std::string_view id,
                                                                           std::string_view color) {
     if (auto found = find(id, color)) return found;
-    LOG.error("There is no picture '{}{}'", id, color);
+    logger.error("There is no picture '{}{}'", id, color);
     const std::string name = std::string(id).append(color);
     return m_prototypes[name] = makePlaceholder(name);
 }

@@ -12,7 +12,7 @@
 namespace qor {
 namespace {
 
-const Logger logger("world.opponent");
+constexpr Logger logger("world.opponent");
 
 constexpr int FIRST_TICK = 2;
 

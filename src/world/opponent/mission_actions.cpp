@@ -18,7 +18,7 @@
 namespace qor {
 namespace {
 
-const Logger logger("world.opponent");
+constexpr Logger logger("world.opponent");
 
 constexpr int CHECK_PERIOD = 24;         // ticks between two looks at the units that are left
 constexpr const char* ORDER_ID = "xxx";  // no screen follows what a mission orders
