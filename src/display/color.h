@@ -49,4 +49,15 @@ constexpr ColorMatrix GREYED = [] {
                        RED, GREEN, BLUE, 0, LIGHT, 0,   0,     0,    1, 0};
 }();
 
+// The mean of four premultiplied pixels, two channels at a time.
+inline uint32_t mean(uint32_t a, uint32_t b, uint32_t c, uint32_t d) {
+    const auto two = [&](int shift) {
+        constexpr uint32_t CHANNELS = 0xFF00FF, ROUNDED = 0x20002;
+        const uint32_t sum = (a >> shift & CHANNELS) + (b >> shift & CHANNELS) + (c >> shift & CHANNELS) +
+                             (d >> shift & CHANNELS) + ROUNDED;
+        return sum / 4 & CHANNELS;
+    };
+    return two(8) << 8 | two(0);
+}
+
 }  // namespace qor

@@ -3,7 +3,7 @@
 namespace qor {
 namespace {
 
-// Letters are drawn so many times as wide.
+// Letters are drawn so many times as wide, and `mean` takes as many pixels.
 constexpr int COLUMNS = 4;
 static_assert(COLUMNS * LARGEST_DRAWN <= BitmapData::LARGEST_EDGE);
 
@@ -12,16 +12,8 @@ std::shared_ptr<BitmapData> narrowed(const BitmapData& wide) {
     for (int y = 0; y < narrow->height(); ++y) {
         const uint32_t* from = wide.row(y);
         uint32_t* const to = narrow->row(y);
-        for (int x = 0; x < narrow->width(); ++x, from += COLUMNS) {
-            // Two channels at a time.
-            const auto mean = [&](int shift) {
-                constexpr uint32_t CHANNELS = 0xFF00FF, ROUNDED = 0x20002;
-                uint32_t sum = ROUNDED;
-                for (int i = 0; i < COLUMNS; ++i) sum += from[i] >> shift & CHANNELS;
-                return sum / COLUMNS & CHANNELS;
-            };
-            to[x] = mean(8) << 8 | mean(0);
-        }
+        for (int x = 0; x < narrow->width(); ++x, from += COLUMNS)
+            to[x] = mean(from[0], from[1], from[2], from[3]);
     }
     return narrow;
 }

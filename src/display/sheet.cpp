@@ -65,17 +65,8 @@ std::shared_ptr<BitmapData> halved(const BitmapData& pixels) {
     for (int y = 0; y < half->height(); ++y) {
         const uint32_t *above = pixels.row(2 * y), *below = pixels.row(2 * y + 1);
         uint32_t* const to = half->row(y);
-        for (int x = 0; x < half->width(); ++x, above += 2, below += 2) {
-            // Two channels at a time.
-            const auto mean = [&](int shift) {
-                constexpr uint32_t CHANNELS = 0xFF00FF, ROUNDED = 0x20002;
-                return ((above[0] >> shift & CHANNELS) + (above[1] >> shift & CHANNELS) +
-                        (below[0] >> shift & CHANNELS) + (below[1] >> shift & CHANNELS) + ROUNDED) >>
-                           2 &
-                       CHANNELS;
-            };
-            to[x] = mean(8) << 8 | mean(0);
-        }
+        for (int x = 0; x < half->width(); ++x, above += 2, below += 2)
+            to[x] = mean(above[0], above[1], below[0], below[1]);
     }
     half->changed();
     return half;

@@ -38,7 +38,6 @@ public:
     bool closed() const override { return m_closed; }
 
     const WindowPlace& place() const { return m_place; }
-    bool accelerated() const { return m_card != nullptr; }
 
     void setSize(IntPoint size);
     std::unique_ptr<BitmapData> picture();  // what the card shows

@@ -165,7 +165,7 @@ struct NewsVO : OrderedRecord {
     std::shared_ptr<amf::ByteArray> Image;  // a JPEG file, or none
     std::string Text, Title;                // simple HTML, and a plain line
     std::shared_ptr<amf::Date> DateCreated;
-    int Size = 1;  // a page holds news of 10 together
+    int Size = 1;  // see NewsPages
     bool Aggresive = false;
     void own(Fields& fields) override;
 };

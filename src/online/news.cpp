@@ -5,6 +5,7 @@
 
 #include "base/log.h"
 #include "display/bitmap_helper.h"
+#include "messages/news_pages.h"
 
 namespace qor {
 namespace {
@@ -12,7 +13,6 @@ namespace {
 constexpr Logger logger("online.NewsModel");
 constexpr const char* LAST_READ = "lastReadNews";
 constexpr int FIRST_NEWS = 15, MORE_NEWS = 10;
-constexpr int PAGE_SIZE = 10;
 constexpr int WIDEST_PICTURE = 300;  // beside its text
 
 // News are worth reading without their picture too.
@@ -71,18 +71,11 @@ void NewsModel::_setCurrentPage(int page) {
     _onReadyCurrentPage();
 }
 
-// An item that would fill a page beyond its size opens the next one.
 std::vector<NewsItemVO> NewsModel::_getNews(int page) const {
     std::vector<NewsItemVO> found;
-    int at = 1, filled = 0;
-    for (const NewsItemVO& item : m_news) {
-        if (filled > 0 && filled + item._size > PAGE_SIZE) {
-            ++at;
-            filled = 0;
-        }
-        filled += item._size;
-        if (at == page) found.push_back(item);
-    }
+    NewsPages pages;
+    for (const NewsItemVO& item : m_news)
+        if (pages.add(item._size) == page) found.push_back(item);
     return found;
 }
 

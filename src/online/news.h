@@ -15,7 +15,7 @@ struct NewsItemVO {
     std::shared_ptr<const BitmapData> _image;  // or none
     std::string _title, _text;                 // a plain line, and simple HTML
     double _date = 0;                          // ms since 1970
-    int _size = 0;                             // a page holds news of 10 together
+    int _size = 0;                             // see NewsPages
 };
 
 // The news, newest first, in pages. More of them are loaded when the player turns to them.

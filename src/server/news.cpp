@@ -8,13 +8,13 @@
 
 #include "base/files.h"
 #include "base/log.h"
+#include "messages/news_pages.h"
 
 namespace qor::server {
 namespace {
 
 constexpr Logger logger("server.News");
 constexpr int MOST_AT_ONCE = 50;
-constexpr int PAGE_SIZE = 10;
 
 double dateOf(const std::string& name) {
     int year = 0, month = 0, day = 0;
@@ -44,7 +44,7 @@ std::shared_ptr<NewsVO> read(const std::filesystem::path& file) {
 
     // About 120 letters make a line, five lines two tenths of a page.
     item->Size =
-        std::min<int>(PAGE_SIZE, 1 + static_cast<int>(item->Text.size()) / 600 + (item->Image ? 3 : 0));
+        std::min(NewsPages::SIZE, 1 + static_cast<int>(item->Text.size()) / 600 + (item->Image ? 3 : 0));
     return item;
 }
 
@@ -62,8 +62,7 @@ void News::answer(int limit, int offset, GetNewsResponse& response) const {
         if (entry.path().extension() == ".txt") files.push_back(entry.path());
     std::ranges::sort(files, std::greater());
 
-    // An item that would fill a page beyond its size opens the next one.
-    int filled = 0;
+    NewsPages pages;
     for (const auto& file : files) {
         std::shared_ptr<NewsVO> item;
         try {
@@ -72,11 +71,7 @@ void News::answer(int limit, int offset, GetNewsResponse& response) const {
             logger.warn("{} is left out: {}", file.string(), error.what());
             continue;
         }
-        if (filled > 0 && filled + item->Size > PAGE_SIZE) {
-            ++response.PageCount;
-            filled = 0;
-        }
-        filled += item->Size;
+        response.PageCount = pages.add(item->Size);
         if (offset > 0)
             --offset;
         else if (static_cast<int>(response.NewsList.size()) < std::min(limit, MOST_AT_ONCE))

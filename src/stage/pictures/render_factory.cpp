@@ -61,7 +61,7 @@ PixelRect contentOf(const BitmapData& frame) {
 }  // namespace
 
 const PictureFilter SHADOW_LAND{{silhouette(0.6f)}, 1.5, 2}, SHADOW_AIR{{silhouette(0.5f)}, 3, 2},
-    FAST_FADE{{fade(17)}}, SLOW_FADE{{fade(2)}};
+    SLOW_FADE{{fade(2)}};
 
 void PictureFilter::applyTo(BitmapData& bitmap) const {
     for (const ColorMatrix& matrix : colors) bitmap.apply(matrix);

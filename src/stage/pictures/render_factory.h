@@ -23,7 +23,7 @@ PictureFilter _getSaturation(double percent);  // -100: grey
 }  // namespace FilterMetod
 
 // What makes the layers of a picture, or of the marks on the ground, again and again.
-extern const PictureFilter SHADOW_LAND, SHADOW_AIR, FAST_FADE, SLOW_FADE;
+extern const PictureFilter SHADOW_LAND, SHADOW_AIR, SLOW_FADE;
 
 // One layer of a picture: a symbol, whose frames become the picture's.
 struct RenderParameter {
