@@ -16,7 +16,7 @@ public:
     SafeSignal<const std::shared_ptr<IGuiAction>&> _guiNotifActionFirstRound, _guiNotifActionFinished,
         _guiNotifActionPaused, _guiNotifActionResumed, _guiNotifActionCanceled;
 
-    SafeSignal<Entity&> _guiNotifTowerHit, _guiNotifTowerDestroyed, _guiNotifUnitDestroyed;
+    SafeSignal<Entity&> _guiNotifTowerHit;
     SafeSignal<Entity&> _guiNotifContinualRangeChanged;            // of a tower; also when it comes or goes
     SafeSignal<const GridTileDefinition&> _guiNotifMapDefChanged;  // something was built there, or is gone
     SafeSignal<const std::string& /*factory name*/> _guiNotifActionUnlockItem;
@@ -28,8 +28,6 @@ public:
 private:
     void _continualRangeChanged(Entity& tower) override { _guiNotifContinualRangeChanged(tower); }
     void _towerHit(Entity& tower) override { _guiNotifTowerHit(tower); }
-    void _towerDestroyed(Entity& tower) override { _guiNotifTowerDestroyed(tower); }
-    void _unitDestroyed(Entity& unit) override { _guiNotifUnitDestroyed(unit); }
     void _actionFirstRound(const std::shared_ptr<IGuiAction>& order) override {
         _guiNotifActionFirstRound(order);
     }

@@ -31,8 +31,6 @@ public:
 
     virtual void _continualRangeChanged(Entity&) {}
     virtual void _towerHit(Entity&) {}
-    virtual void _towerDestroyed(Entity&) {}
-    virtual void _unitDestroyed(Entity&) {}
     virtual void _actionFirstRound(const std::shared_ptr<IGuiAction>&) {}
     virtual void _actionFinished(const std::shared_ptr<IGuiAction>&) {}
     virtual void _actionPaused(const std::shared_ptr<IGuiAction>&) {}

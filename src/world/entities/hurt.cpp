@@ -103,8 +103,6 @@ void HurtMBasic::destroy() {
     world._runActionKeepers(*m_entity, m_entity->_getEntityActionKeepers()._getDestroyActionKeepers());
     world._removeEntity(*m_entity);
     m_destroyed = true;
-    IGuiNotifier& notifier = world._getGuiNotifier();
-    m_entity->isTower() ? notifier._towerDestroyed(*m_entity) : notifier._unitDestroyed(*m_entity);
 }
 
 }  // namespace qor
