@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "display/tween.h"
+#include "sound/sound_names.h"
 #include "world/config/entity_factory.h"
 
 namespace qor {
@@ -100,12 +101,12 @@ void PortalsContainer::makeButtons() {
         addAt(button, at);
     };
     place(m_attack, ATTACK, "Attack from this portal", [this] {
-        if (send(m_selected)) m_gui.sounds._addSound("Gui_attack_2");
+        if (send(m_selected)) m_gui.sounds._addSound(ExternalSoundDataNames::GUI_ATTACK_2);
     });
     place(m_attackAll, ATTACK_ALL, "Attack from all portals", [this] {
         bool any = false;
         for (int portal = 0; portal < std::ssize(m_rows); ++portal) any |= send(portal);
-        if (any) m_gui.sounds._addSound("Gui_attack_2");
+        if (any) m_gui.sounds._addSound(ExternalSoundDataNames::GUI_ATTACK_2);
     });
     place(m_goHome, GO_HOME, "All back home", [this] {
         for (int kind = 0; kind < std::ssize(m_kinds); ++kind) release(kind, INT_MAX);
@@ -141,7 +142,7 @@ void PortalsContainer::makeHome() {
 void PortalsContainer::makeRow(int portal) {
     Row& row = *m_rows.emplace_back(new Row{PortalTab(portal), {}});
     row.tab.clicked = [this, portal] {
-        m_gui.sounds._addSound("Gui_portal_2");
+        m_gui.sounds._addSound(ExternalSoundDataNames::GUI_PORTAL_2);
         select(portal);
     };
     row.tab.x = TABS_X;
