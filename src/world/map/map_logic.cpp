@@ -19,13 +19,6 @@ GridTileDefinition& MapLogic::_getMapObjectByPosition(GridPoint cell) {
     return tile ? *tile : m_outOfMap;
 }
 
-std::optional<IntPoint> MapLogic::_getFinishPlacePositionByGrid(GridPoint cell) const {
-    for (const auto& position : m_map->positions)
-        for (const auto& place : position->finishPlaces)
-            if (place->gridCoordinate == cell) return place->finishAnimPoint;
-    return {};
-}
-
 bool MapLogic::_isItBlocking(GridPoint cell, int mapPosition) {
     const PositionDefinition& position = m_map->positionOf(mapPosition);
     return m_pathfinding._isItBlocking(cell, position.portals.front()->firstGridTile,

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <memory>
-#include <optional>
 
 #include "world/map/map_definition.h"
 #include "world/map/pathfinding_controler.h"
@@ -22,7 +21,6 @@ public:
     // Beside the grid both answer one tile that is off the map: nothing can be built there.
     GridTileDefinition& _getMapObjectByPixel(IntPoint pixel);
     GridTileDefinition& _getMapObjectByPosition(GridPoint cell);
-    std::optional<IntPoint> _getFinishPlacePositionByGrid(GridPoint cell) const;
     // Would a building there cut the position's way from its first portal to its finish?
     bool _isItBlocking(GridPoint cell, int mapPosition);
 
