@@ -4,7 +4,8 @@
 namespace qor {
 namespace {
 
-// The screen's tutorial learns from these reports what the player does. The computer does nothing.
+// The screen hears what both sides build and lose, though it only waits for the last word: then its tutorial
+// opens. The computer does nothing.
 Script reports() {
     Script script;
     for (const char* factory : {"Tank", "UnitFactoryAirLevel2", "TowerFactoryNoMetalLevel1Continual",
