@@ -248,6 +248,7 @@ TEST_F(MapFile, IsRefusedWhenItAsksForTooMuch) {
         {"columns", [](MapDefinition& map) { map.dimensions->gridWidth = 1001; }},
         {"no rows", [](MapDefinition& map) { map.dimensions->gridHeight = 0; }},
         {"pixels", [](MapDefinition& map) { map.dimensions->physicalHeight = 35001; }},
+        {"no pixels", [](MapDefinition& map) { map.dimensions->physicalWidth = 0; }},
         {"negative", [](MapDefinition& map) { map.dimensions->physicalWidth = -1; }},
         {"stored columns", [](MapDefinition& map) { map.tiles.resize(1001); }},
         {"stored rows", [](MapDefinition& map) { map.tiles[3].resize(1001, map.tiles[3][0]); }},

@@ -1,5 +1,7 @@
 #include "world/map/map_definition.h"
 
+#include <algorithm>
+
 #include "base/amf/fields.h"
 
 namespace qor {
@@ -17,12 +19,12 @@ void checkSize(int size, int most, const char* what) {
 
 // What every battle relies on, beyond a file that can be read.
 void checkBattlefield(const MapDefinition& map) {
-    if (map.dimensions->gridWidth < 1 || map.dimensions->gridHeight < 1)
+    const MapDimensions& size = *map.dimensions;
+    if (std::min({size.gridWidth, size.gridHeight, size.physicalWidth, size.physicalHeight}) < 1)
         throw DataError("a map without ground");
     if (map.positions.size() < 2) throw DataError("a map for fewer than two players");
     const auto isOnGrid = [&](GridPoint cell) {  // the tiles may be more or fewer than the grid
-        return map.tileAt(cell) && cell._x < map.dimensions->gridWidth &&
-               cell._y < map.dimensions->gridHeight;
+        return map.tileAt(cell) && cell._x < size.gridWidth && cell._y < size.gridHeight;
     };
     for (const auto& position : map.positions) {
         if (!position || position->portals.empty() || position->finishPlaces.empty())
