@@ -66,7 +66,8 @@ void ResourcesPanel::onGold(double amount) {
 
 // A fifth of the way in each frame, and the last bit at once.
 void ResourcesPanel::count() {
-    const bool isMissing = m_resources._outcome() > 0 && m_resources._gold() < 1;  // productions wait for it
+    constexpr double NOTHING = 1e-6;  // sums may keep a rest
+    const bool isMissing = m_resources._outcome() > NOTHING && m_resources._gold() < 1;  // productions wait
     m_shortage.alpha = isMissing ? 1 : std::max(0.0, m_shortage.alpha - 1.0 / ALARM);
     for (TextField* const text : {&m_gold, &m_income})
         text->setColor(m_shortage.alpha > 0.3 ? WHITE : ORANGE);
