@@ -32,11 +32,13 @@ void GScrollBar::_redraw(double contentHeight, double offset) {
     m_thumb.y = offset / (contentHeight - m_height) * (m_height - m_thumbArea.area.height);
 }
 
+void GScrollBar::light(bool on) { tween(m_thumb, FADE, {{&DisplayObject::alpha, on ? 1 : AT_REST}}); }
+
 void GScrollBar::onPress(PointerEvent& event) {
     m_grip = fromStage(event.at).y - m_thumb.y;
     stage()->move.add(*this, &GScrollBar::onMove);
     stage()->release.addOnce(*this, &GScrollBar::onRelease);
-    tween(m_thumb, FADE, {{&DisplayObject::alpha, 1}});
+    light(true);
 }
 
 void GScrollBar::onMove(PointerEvent& event) {
@@ -47,7 +49,7 @@ void GScrollBar::onMove(PointerEvent& event) {
 // It may have left the stage meanwhile.
 void GScrollBar::onRelease(PointerEvent& event) {
     event.current->stage()->move.remove(*this, &GScrollBar::onMove);
-    tween(m_thumb, FADE, {{&DisplayObject::alpha, AT_REST}});
+    light(false);
 }
 
 }  // namespace qor

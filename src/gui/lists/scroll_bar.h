@@ -15,6 +15,7 @@ public:
     explicit GScrollBar(double height);
 
     void _redraw(double contentHeight, double offset);
+    void light(bool on);  // while a hand moves the content
 
     std::function<void(double offset)> moved;  // by the player, maybe beyond the ends
 

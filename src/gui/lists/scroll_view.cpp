@@ -53,6 +53,12 @@ void ScrollView::show(double to) {
 void ScrollView::onPress(PointerEvent&) {
     m_goal = offset();
     m_hand->_mouseDown();
+    m_bar.light(true);
+}
+
+void ScrollView::onRelease(PointerEvent&) {
+    m_hand->_mouseUp();
+    m_bar.light(false);
 }
 
 void ScrollView::onWheel(PointerEvent& event) {

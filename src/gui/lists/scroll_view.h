@@ -27,7 +27,7 @@ protected:
 private:
     void onArrived();
     void onPress(PointerEvent&);
-    void onRelease(PointerEvent&) { m_hand->_mouseUp(); }
+    void onRelease(PointerEvent&);
     void onWheel(PointerEvent& event);
     void show(double offset);
     double limited(double offset) const;
