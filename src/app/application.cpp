@@ -95,7 +95,7 @@ void Application::tellOfStore(const std::string& reason) {
 
 void Application::showError(UncaughtError& error) {
     m_errors.show(error);
-    report(error.message);
+    report(error.message, error.kind);
 }
 
 // Between people it is known by its game: both may report it.
@@ -105,11 +105,12 @@ void Application::reportBattle(const std::string& error) {
 }
 
 // An error may come in every frame: the server hears of it once.
-void Application::report(const std::string& error) {
+void Application::report(const std::string& error, const std::string& kind) {
     if (!m_reportedErrors.insert(error).second) return;
     CrashReportRequest request;
     request.UncaughtException = std::make_shared<ExceptionVO>();
     request.UncaughtException->Message = error;
+    request.UncaughtException->Name = kind;
     m_online.requests._offer(request);
 }
 

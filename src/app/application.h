@@ -56,7 +56,7 @@ private:
     void frame() { m_online.poll(); }
     void onKey(KeyEvent& event);
     void showError(UncaughtError& error);
-    void report(const std::string& error);
+    void report(const std::string& error, const std::string& kind = {});
     void reportBattle(const std::string& error);
     void tellOfStore(const std::string& reason);
 

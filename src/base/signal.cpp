@@ -1,6 +1,7 @@
 #include "base/signal.h"
 
 #include "base/log.h"
+#include "base/type_name.h"
 
 namespace qor {
 namespace {
@@ -15,6 +16,7 @@ void reportUncaught() {
         throw;
     } catch (const std::exception& thrown) {
         error.message = thrown.what();
+        error.kind = typeName(typeid(thrown));
     } catch (...) {
         error.message = "something that is no error";
     }

@@ -183,7 +183,8 @@ public:
 // What a callback threw and nobody caught.
 struct UncaughtError {
     std::string message;
-    bool handled = false;  // set it, and the error isn't logged
+    std::string kind = {};  // its type
+    bool handled = false;   // set it, and the error isn't logged
 };
 inline Signal<UncaughtError&> uncaughtError;  // of the whole program
 

@@ -87,7 +87,7 @@ TEST_F(SignalTest, SurvivesItsOwnEnd) {
 TEST_F(SignalTest, AFailingListenerStopsNobodyWhereTheSignalIsSafe) {
     struct Handler : Listener {
         void handle(UncaughtError& error) {
-            told += error.message;
+            told += error.kind + " " + error.message;
             error.handled = true;
         }
         std::string told;
@@ -102,5 +102,5 @@ TEST_F(SignalTest, AFailingListenerStopsNobodyWhereTheSignalIsSafe) {
     EXPECT_THROW(signal(), std::runtime_error);
     safe();
     EXPECT_EQ(heard, "aab");
-    EXPECT_EQ(handler.told, "broken");
+    EXPECT_EQ(handler.told, "std::runtime_error broken");
 }

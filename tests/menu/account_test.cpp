@@ -181,7 +181,7 @@ TEST_F(AccountTest, AllSeeThePictureThatAPlayerTakes) {
 // Nobody was there when it happened; the next day the server hears of it.
 TEST_F(AccountTest, ErrorsAreReportedOnce) {
     const auto fail = [] {
-        UncaughtError error{"The sky has fallen"};
+        UncaughtError error{"The sky has fallen", "Disaster"};
         uncaughtError(error);
     };
     driver.play({("store " + store.path).c_str(), "until \"Practice\" 30"});
@@ -204,7 +204,7 @@ TEST_F(AccountTest, ErrorsAreReportedOnce) {
         usleep(1000);
     }
     driver.run("wait 600");
-    EXPECT_EQ(reports(), " LNX$v0.2.3  0 : The sky has fallen \n");
+    EXPECT_EQ(reports(), " LNX$v0.2.3  0 Disaster: The sky has fallen \n");
 }
 
 }  // namespace
