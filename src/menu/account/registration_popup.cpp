@@ -18,14 +18,15 @@ constexpr Field FIELDS[] = {NAME, EMAIL, PASSWORD, PASSWORD_AGAIN};
 constexpr int LONGEST_EMAIL = 254;
 constexpr const char* FAULT = "RegistrationFault";  // for the counter of page views
 
+// Upward through the form: the last one that is marked is written in.
 struct {
     std::string_view reason;
     Field field;
     const char* text;
 } constexpr REFUSALS[] = {
-    {NAME_TAKEN, NAME, "duplicate"},         {EMAIL_TAKEN, EMAIL, "duplicate email"},
     {INVALID_PASSWORD, PASSWORD, "invalid"}, {INVALID_EMAIL, EMAIL, "invalid"},
-    {INVALID_NAME, NAME, "invalid"},
+    {EMAIL_TAKEN, EMAIL, "duplicate email"}, {INVALID_NAME, NAME, "invalid"},
+    {NAME_TAKEN, NAME, "duplicate"},
 };
 
 bool isName(const std::string& text) {
@@ -107,9 +108,8 @@ private:
         if (!refusal.reasons.empty())
             tracker._trackEvent(FAULT, "InvalidInputTotal", std::to_string(refusal.reasons.size()));
         for (const std::string& reason : refusal.reasons) tracker._trackEvent(FAULT, "InvalidInput", reason);
-        for (const std::string& given : refusal.reasons)
-            for (const auto& [reason, field, text] : REFUSALS)
-                if (given == reason) mark(field, text);
+        for (const auto& [reason, field, text] : REFUSALS)
+            if (std::ranges::count(refusal.reasons, reason)) mark(field, text);
     }
 
     MenuVeil m_veil;
