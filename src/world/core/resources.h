@@ -28,12 +28,12 @@ public:
     }
     double _income() const { return m_income; }    // gold per tick
     double _outcome() const { return m_outcome; }  // what running productions want to spend per tick
-    void _setOutcome(double outcome) { set(m_outcome, outcome, _outcomeChanged); }
+    void _setOutcome(double outcome) { m_outcome = outcome; }
 
     BonusManager& _getBonusManager() { return m_incomeManager; }
     void _setCurrentValue(int value) override;
 
-    SafeSignal<double> _goldChanged, _incomeChanged, _outcomeChanged;
+    SafeSignal<double> _goldChanged, _incomeChanged;
     SafeSignal<int> _xpChanged, _skillPointsChanged, _lifesChanged;
 
 private:

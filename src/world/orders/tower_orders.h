@@ -54,7 +54,6 @@ public:
     bool _execute() override;
     int _getTranslateIndex() const override { return m_first && !m_started ? SELL_ACTION : NO_TRANS; }
     Entity& _getEntity() const override { return m_tower; }
-    int _getDuration() const { return m_duration; }
 
     static double _getPrice(const Entity& tower);  // what it would bring as it stands there
 
