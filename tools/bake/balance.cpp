@@ -157,7 +157,6 @@ std::shared_ptr<AnonymousModulePair> extraModule(const Section& section, int lev
         auto repair = std::make_shared<RepairModuleSettings>();
         std::tie(repair->minHeal, repair->maxHeal) = section.at("heals").range(level, 0, 10000);
         repair->frequency = section.at("every").number(1, 1000);
-        repair->aiming->frequency = common.aimsEvery;
         repair->aiming->steps = {std::make_shared<AimSelectionPair>(AimSelectionPair::HEALTH, true)};
         pair->settings = repair;
     } else {
