@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <set>
 
+#include "stage/layers.h"
 #include "stage/looks/animations.h"
 #include "stage/looks/entities.h"
 #include "stage/looks/shots.h"
@@ -17,9 +18,7 @@ namespace {
 constexpr int TOWER_LEVELS = 4;
 constexpr const char* PRACTICE = "practice";
 constexpr int KAMIKAZE_MODE = -1;
-constexpr int GROUND_LAYER = 5, AIR_LAYER = 9;               // where the picture shows an entity
-constexpr int SHOTS_OVER_GROUND = 7, SHOTS_IN_THE_AIR = 10;  // and its beams
-constexpr int BUILD_ON_GROUND = 1, BUILD_ON_INCOME_PLACE = 2;
+constexpr int BUILD_ON_GROUND = 1, BUILD_ON_INCOME_PLACE = 2;  // as maps.cpp has it
 constexpr int MOST = 1'000'000;
 
 // A type and the weapons and modules that stand below it.
@@ -78,7 +77,7 @@ std::shared_ptr<BasicAim> aiming(const Value* prefers, int every) {
 std::shared_ptr<AttackFactoryAbstract> attack(const Section& weapon) {
     const std::string& kind = weapon.at("kind").word(0);
     const Value& shot = weapon.at("shot");
-    const int layer = weapon.at("against").names("ground", "air") ? SHOTS_OVER_GROUND : SHOTS_IN_THE_AIR;
+    const int layer = weapon.at("against").names("ground", "air") ? EFFECT_EARTH : EFFECT_AIR;
     const auto beam = [&](auto factory) {
         factory->definition->id = shown(shot, _getFreeShotSettings);
         factory->definition->soundId = factory->definition->explosionSoundId = shot.word(1);
@@ -228,7 +227,7 @@ void fill(TowerFactorySettings& settings, const Type& type, int level, const Com
     GraphicalDescriptionSettings& picture = *settings.graphical;
     picture.lookId = shown(head.at("look"), _getGEntitySettings);
     picture.buildAnimationId = "BUILDING_V2";
-    picture.layer = flies ? AIR_LAYER : GROUND_LAYER;
+    picture.layer = flies ? UNIT_AIR : UNIT_EARTH;
     picture.destroyAnimationId = shown(head.at("destroyed"), _getAnimationSettings);
     picture.destroySoundId = head.at("destroyed").word(1);
     picture.kind = type.isTower() ? GraphicalDescriptionSettings::LAND_TOWER
