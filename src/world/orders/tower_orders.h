@@ -46,7 +46,7 @@ private:
     LogicalWorld& m_world;
 };
 
-// The tower stops fighting at once and is gone after half of its build time; its health decides what it
+// The tower stops fighting at once and is gone after a part of its build time; its health decides what it
 // brings.
 class ActionSell : public IAction, public IActionWithEntity {
 public:
