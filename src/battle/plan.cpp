@@ -8,11 +8,10 @@ BattleEngine::Setup setupOf(const ChosenLevel& chosen, const std::string& humanN
     const auto& [level, difficulty] = chosen;
     const PlacementDefinition& place = *level.placement;
     const HumanPlayerSettings& human = *difficulty.humanSettings;
-    const bool ownConfig = human.configPlayersName != HumanPlayerSettings::EMPTY_CONFIG;
     return {_getMapVOById(level.mapVoId)->_urlMapDef,
             {{{humanName, place.humanColor, place.humanPosition, human.initialMoney, human.lives},
-              ownConfig ? human.configPlayersName : humanName},
-             {{level.aiPlayer->name, place.aiColor, place.aiPosition}, level.aiPlayer->name}},
+              human.configPlayersName},
+             {{level.aiPlayer->name, place.aiColor, place.aiPosition}, {}}},
             createMission(difficulty.missionId)};
 }
 

@@ -17,14 +17,12 @@ struct LevelDescription : OrderedRecord {
 
 // What the human player begins with, and what his screen offers.
 struct HumanPlayerSettings : OrderedRecord {
-    static constexpr const char* EMPTY_CONFIG = "@empty@";  // the ordinary one
-
     void own(Fields& fields) override;
 
     int lives = 0;
     int initialMoney = 0;
     bool unitsInGui = true, towersInGui = true, portalsInGui = true;
-    std::string configPlayersName = EMPTY_CONFIG;
+    std::string configPlayersName = "@empty@";  // his configuration: the ordinary one
     std::vector<std::string> bannedFactories;
 };
 

@@ -84,5 +84,13 @@ TEST_F(ModuleTest, AFileThatCantBeReadIsToldAndLeadsBack) {
     EXPECT_THAT(log, HasSubstr("can't be read"));
 }
 
+// The tutorial's cheap and quick units are for the tutorial.
+TEST(BattlePlan, NoNameGivesOneOtherUnits) {
+    const auto unitsOf = [](const std::string& name) {
+        return setupOf(findLevel("camp1lev1", "easy"), name).players[0].configuration;
+    };
+    EXPECT_EQ(unitsOf("tutorial"), unitsOf("player"));
+}
+
 }  // namespace
 }  // namespace qor

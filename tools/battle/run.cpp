@@ -24,7 +24,7 @@ BattleEngine::Setup duelOn(int mapId, const std::array<std::string, 2>& names) {
     if (!map) throw ArgumentError("there is no map " + std::to_string(mapId));
     BattleEngine::Setup setup{map->_urlMapDef, {}, {}};
     for (int side = 0; side < 2; ++side)
-        setup.players.push_back({{names[side], side == 0 ? "3" : "1", side}, names[side]});
+        setup.players.push_back({{names[side], side == 0 ? "3" : "1", side}, {}});
     return setup;
 }
 
