@@ -67,8 +67,10 @@ Application::Application(Loop& loop, Stage& stage, Mixer* output, SoundDictionar
 // Who writes below a message, hasn't read it yet.
 void Application::onKey(KeyEvent& event) {
     const bool isOk = event.code == Key::ENTER && !m_modules.stage()->input.writing();
-    if ((isOk || event.code == Key::ESCAPE) && m_alerts._closeLatest()) return;
-    if (event.code == Key::ESCAPE && m_menu) m_menu->_closePopup();
+    if ((isOk || event.code == Key::ESCAPE) && m_alerts._closeLatest())
+        event.stopped = true;
+    else if (event.code == Key::ESCAPE && m_menu)
+        m_menu->_closePopup();
 }
 
 void Application::mute(bool muted) {

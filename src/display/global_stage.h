@@ -42,7 +42,9 @@ private:
     void onTouchBegin(PointerEvent& event) { _touchBegin(event); }
     void onTouchMove(PointerEvent& event) { _touchMove(event); }
     void onTouchEnd(PointerEvent& event) { _touchEnd(event); }
-    void onKeyDown(KeyEvent& event) { _keyDown(event); }
+    void onKeyDown(KeyEvent& event) {
+        if (!event.stopped) _keyDown(event);  // else it was for what lies over this context
+    }
     void onKeyUp(KeyEvent& event) { _keyUp(event); }
 
     Stage* m_stage = nullptr;

@@ -60,6 +60,17 @@ TEST_F(ModuleTest, ABattleThatBreaksSaysWhyAndLeadsBack) {
     EXPECT_THAT(log, HasSubstr("Error: the ground is gone"));
 }
 
+TEST_F(ModuleTest, AKeyThatClosesAMessageOpensNothingBelow) {
+    begin();
+    for (const char* const key : {"key ENTER", "key ESCAPE"}) {
+        driver.battle().alerts._showPopUpMessage("Error", "The disk is full.");
+        driver.run(key);
+        EXPECT_FALSE(driver.shown("\"The disk is full.\"")) << key;
+        for (const auto panel : {GuiCoordinator::INSTANT_MESSENGER, GuiCoordinator::OPTIONS})
+            EXPECT_FALSE(driver.battle().panels._isOpened(panel)) << key;
+    }
+}
+
 TEST_F(ModuleTest, ItCanBeLeftAtAnyMoment) {
     std::mt19937 dice;
     for (int i = 0; i < 20; ++i) {
