@@ -30,7 +30,7 @@ BattlePlan planOf(const GameModel& game, const std::string& ownName,
 struct BattleId : TextField {
     explicit BattleId(const std::string& id) : TextField(PLAIN_FONT, 16, 0xFFFFFF) {
         name = "battle_id";
-        x = 140;  // beside the options' button
+        y = 36;  // below the options' button
         setBackground(0xFF000000);
         setText(id);
         takesPointer = true;
