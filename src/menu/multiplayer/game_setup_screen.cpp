@@ -138,7 +138,8 @@ private:
 
     // It begins a line, as in the battle.
     void onKeyAnywhere(KeyEvent& event) {
-        if (event.code == Key::ENTER && !stage()->input.writing()) stage()->input.focus(&m_input);
+        if (event.code == Key::ENTER && !event.stopped && !stage()->input.writing())
+            stage()->input.focus(&m_input);
     }
 
     // A tablet's keyboard closes that way.
