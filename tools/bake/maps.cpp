@@ -15,8 +15,7 @@ constexpr int LEFT = 0, RIGHT = 1;
 constexpr int TILE = MapConfig::TILE_WIDTH;
 constexpr uint32_t TOWER_BIT = 1, INCOME_BIT = 2;
 constexpr int RANGE_BONUS = 35;
-constexpr int ROCK_OBJECTS[] = {1, 2};  // two pictures of the same
-constexpr int RAISED_OBJECT = 4;
+constexpr int ROCK_OBJECT = 1, RAISED_OBJECT = 2;
 
 class MapMaker {
 public:
@@ -147,8 +146,7 @@ private:
                                  std::make_shared<BonusPlacerPair>("min_range", 0)};
         if (m_fromObjects && (letter == '#' || letter == 'R')) {
             auto object = std::make_shared<MapObjectIdetificator>();
-            object->id =
-                letter == 'R' ? RAISED_OBJECT : ROCK_OBJECTS[(tile.position._x + tile.position._y) % 2];
+            object->id = letter == 'R' ? RAISED_OBJECT : ROCK_OBJECT;
             object->position = corner;
             m_map->mapObjects.push_back(object);
         }

@@ -40,8 +40,7 @@ struct MapObjectSettings : amf::Record {
     std::vector<std::shared_ptr<PositionDefinition>> positions;
 };
 
-// Something that stands on the map: the battlefield's ground is drawn from these. The settings are carried
-// along and change nothing.
+// Something that stands on the map. Carried along: the ground is painted from the grid.
 struct MapObjectIdetificator : amf::Record {
     void write(amf::Output& out) const override;
     void read(amf::Input& in) override;
