@@ -182,6 +182,11 @@ void Input::touchEnd(int finger, Point at) {
     send(&Interactive::touchEnd, pathOf(this->at(at)), finger);
 }
 
+bool Input::isOver(const Interactive& object) const {
+    return std::any_of(m_over.begin(), m_over.end(),
+                       [&](const Ref<Interactive>& each) { return each.get() == &object; });
+}
+
 bool Input::handCursor() const {
     return std::any_of(m_over.begin(), m_over.end(),
                        [](const Ref<Interactive>& each) { return each && each->handCursor; });

@@ -35,6 +35,8 @@ public:
     Point pointer() const { return m_pointer; }
     bool pressed() const { return m_down; }
     bool byFinger() const { return m_byFinger; }  // was the latest press
+    // The pointer is on the object or on something in it, and nothing else lies above.
+    bool isOver(const Interactive& object) const;
     bool handCursor() const;            // the object under the pointer, or one around it, asks for it
     const Interactive* tipped() const;  // the innermost of them that has a tip
 

@@ -104,6 +104,8 @@ TEST_F(FieldTest, LivesShowWhereOneRestsOnTheBaseAndNotOnAPanelAboveIt) {
     const uint32_t nothing = bar("move 600 300");
     EXPECT_EQ(bar("move GUI_Menu_In_Game_Settings"), nothing);
     EXPECT_NE(bar("move 60 400"), nothing);
+    driver.stage().input.leaveWindow();
+    EXPECT_EQ(bar("wait 130"), nothing);
 }
 
 TEST_F(FieldTest, TheMinimapTellsOfAnAttackAtItsFirstHit) {
