@@ -5,7 +5,6 @@
 namespace qor {
 
 namespace ease {
-double linear(double t) { return t; }
 double quadOut(double t) { return 1 - (1 - t) * (1 - t); }
 double exponentialIn(double t) { return t <= 0 ? 0 : std::exp2(10 * (t - 1)); }
 double exponentialOut(double t) { return t >= 1 ? 1 : 1 - std::exp2(-10 * t); }
@@ -24,10 +23,6 @@ public:
         tween->m_frames = std::max(0, frames);
         tween->m_delay = options.delay;
         for (const auto& [property, to] : goals) tween->m_ways.push_back({property, 0, to});
-        if (!options.path.empty()) {
-            tween->m_ways.push_back({&DisplayObject::x, 0, options.path.back().x});
-            tween->m_ways.push_back({&DisplayObject::y, 0, options.path.back().y});
-        }
         tween->m_options = std::move(options);
         const Ref<Tween> link = *tween;
         all().push_back(std::move(tween));
@@ -77,10 +72,6 @@ void Tween::begin() {
     m_begun = true;
     Tweens::takeOver(*this);
     for (Way& way : m_ways) way.from = (*m_target).*way.property;
-    if (!m_options.path.empty()) {
-        m_path = {{m_target->x, m_target->y}};
-        m_path.insert(m_path.end(), m_options.path.begin(), m_options.path.end());
-    }
 }
 
 void Tween::step() {
@@ -94,7 +85,7 @@ void Tween::step() {
         begin();
         if (m_frames > 0) return;
     }
-    m_passed = std::min<double>(m_frames, m_passed + 1);
+    m_passed = std::min(m_frames, m_passed + 1);
     apply();
     if (m_passed < m_frames) return;
     if (m_options.swing && m_frames > 0) {
@@ -109,40 +100,9 @@ void Tween::step() {
 
 // Backward it is the same way, played from its end.
 void Tween::apply() {
-    const double t = m_frames == 0 ? 1 : m_passed / m_frames;
+    const double t = m_frames == 0 ? 1 : static_cast<double>(m_passed) / m_frames;
     const double way = m_options.ease(m_backward ? 1 - t : t);
     for (const Way& w : m_ways) (*m_target).*w.property = way == 1 ? w.to : w.from + (w.to - w.from) * way;
-    if (m_path.size() < 3 || way == 1) return;
-
-    // A smooth curve through all points.
-    const double along = way * static_cast<double>(m_path.size() - 1);
-    const int last = static_cast<int>(m_path.size()) - 1;
-    const int i = std::clamp(static_cast<int>(std::floor(along)), 0, last - 1);
-    const double f = along - i;
-    const auto curve = [&](double Point::*axis) {
-        const double b = m_path[i].*axis, c = m_path[i + 1].*axis;
-        const double a = i > 0 ? m_path[i - 1].*axis : 2 * b - c;
-        const double d = i + 1 < last ? m_path[i + 2].*axis : 2 * c - b;
-        return b + f * ((c - a) + f * ((2 * a - 5 * b + 4 * c - d) + f * (3 * (b - c) + d - a))) / 2;
-    };
-    for (const Way& w : m_ways) {
-        if (w.property == &DisplayObject::x) m_target->x = curve(&Point::x);
-        if (w.property == &DisplayObject::y) m_target->y = curve(&Point::y);
-    }
-}
-
-double Tween::progress() const { return m_frames == 0 ? 1 : m_passed / m_frames; }
-
-void Tween::seek(double progress) {
-    if (m_ended || !m_target) return;
-    if (!m_begun) begin();
-    m_passed = std::clamp(progress, 0.0, 1.0) * m_frames;
-    apply();
-}
-
-void Tween::restart() {
-    m_backward = false;
-    seek(0);
 }
 
 void Tween::stop() { m_ended = true; }

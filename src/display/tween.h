@@ -11,7 +11,6 @@ namespace qor {
 // How a value goes from 0 to 1.
 using Ease = double (*)(double);
 namespace ease {
-double linear(double t);
 double quadOut(double t);  // when nothing is said
 double exponentialIn(double t);
 double exponentialOut(double t);
@@ -24,7 +23,6 @@ struct TweenOptions {
     Ease ease = ease::quadOut;
     int delay = 0;                    // frames before it begins
     bool swing = false;               // back and forth without end
-    std::vector<Point> path = {};     // x and y go through these points, after the present place
     std::function<void()> done = {};  // the end step
 };
 
@@ -33,10 +31,7 @@ struct TweenOptions {
 // runs. It ends with its object.
 class Tween : public Releasable {
 public:
-    double progress() const;     // 0 to 1 of the present way
-    void seek(double progress);  // goes on from there
-    void restart();              // from the values that it began with, without the delay
-    void stop();                 // leaves all as it is, without the end step
+    void stop();  // leaves all as it is, without the end step
 
 private:
     friend class Tweens;
@@ -51,10 +46,8 @@ private:
 
     Ref<DisplayObject> m_target;
     std::vector<Way> m_ways;
-    std::vector<Point> m_path;
     TweenOptions m_options;
-    int m_frames = 0;
-    double m_passed = 0;  // frames
+    int m_frames = 0, m_passed = 0;
     int m_delay = 0;
     bool m_begun = false, m_backward = false, m_ended = false;
 };

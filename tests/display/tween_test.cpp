@@ -20,7 +20,7 @@ struct TweenTest : testing::Test {
     Box box{10, 10, 0};
     int done = 0;
     TweenOptions linear(int delay = 0) {
-        return {.ease = ease::linear, .delay = delay, .done = [this] { ++done; }};
+        return {.ease = [](double t) { return t; }, .delay = delay, .done = [this] { ++done; }};
     }
 };
 
@@ -64,26 +64,16 @@ TEST_F(TweenTest, ANewOneTakesItsPropertiesOverWhenItsDelayHasPassed) {
     EXPECT_EQ(second, 1);
 }
 
-TEST_F(TweenTest, SwingsFollowsPathsAndSeeks) {
+TEST_F(TweenTest, Swings) {
     TweenOptions swing = linear();
     swing.swing = true;
-    const Ref<Tween> pulse = tween(box, 2, {{ALPHA, 0}}, swing);
+    tween(box, 2, {{ALPHA, 0}}, swing);
     steps(3);
     EXPECT_DOUBLE_EQ(box.alpha, 0.5);
     steps(1);
     EXPECT_DOUBLE_EQ(box.alpha, 1);
     steps(2);
     EXPECT_DOUBLE_EQ(box.alpha, 0);
-
-    TweenOptions path = linear();
-    path.path = {{10, 50}, {20, 0}};
-    const Ref<Tween> flight = tween(box, 10, {}, path);
-    flight->seek(0.5);
-    EXPECT_EQ(box.x, 10);
-    EXPECT_EQ(box.y, 50);
-    steps(5);
-    EXPECT_EQ(box.x, 20);
-    EXPECT_EQ(box.y, 0);
 }
 
 TEST_F(TweenTest, EndsWithItsObjectAndMayEndOthersInItsEndStep) {
