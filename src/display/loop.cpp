@@ -1,8 +1,5 @@
 #include "display/loop.h"
 
-#include <chrono>
-#include <thread>
-
 #include "display/tween.h"
 
 namespace qor {
@@ -15,18 +12,7 @@ Loop::Loop(Stage& stage, const Clock& clock, Screen* screen)
       m_screen(screen),
       m_due(static_cast<double>(clock.now())) {}
 
-void Loop::post(std::function<void()> call) {
-    const std::lock_guard lock(m_mutex);
-    m_posted.push_back(std::move(call));
-}
-
 void Loop::step() {
-    std::vector<std::function<void()>> posted;
-    {
-        const std::lock_guard lock(m_mutex);
-        posted.swap(m_posted);
-    }
-    for (const auto& call : posted) guarded(call);
     eventTimers.frame();
     if (m_screen) guarded([this] { m_screen->readInput(); });
 
@@ -47,16 +33,11 @@ void Loop::frame() {
 }
 
 void Loop::run() {
-    constexpr double LONGEST_WAIT = 5;  // so that event timers and posted calls are in time
-    m_running = true;
-    while (m_running && !(m_screen && m_screen->closed())) {
+    constexpr double LONGEST_WAIT = 5;  // so that event timers are in time
+    while (!m_screen->closed()) {
         step();
         const double left = std::min(LONGEST_WAIT, m_due - static_cast<double>(m_clock.now()));
-        if (left < 1) continue;
-        if (m_screen)
-            m_screen->wait(static_cast<int>(left));
-        else
-            std::this_thread::sleep_for(std::chrono::milliseconds(static_cast<int>(left)));
+        if (left >= 1) m_screen->wait(static_cast<int>(left));
     }
 }
 

@@ -1,9 +1,5 @@
 #pragma once
 
-#include <functional>
-#include <mutex>
-#include <vector>
-
 #include "base/clock.h"
 #include "display/stage.h"
 
@@ -19,20 +15,15 @@ public:
     virtual bool closed() const = 0;
 };
 
-// Drives the program. One pass: what other threads posted, event timers, input; then, when one is due, a
-// frame: frame timers, the frame signal, tweens, freeing, drawing. Frames come at the stage's rate whatever
-// the monitor does; missed ones are not caught up. Whatever a callback throws goes to `uncaughtError`, and
-// the loop goes on.
+// Drives the program. One pass: event timers, input; then, when one is due, a frame: frame timers, the frame
+// signal, tweens, freeing, drawing. Frames come at the stage's rate whatever the monitor does; missed ones
+// are not caught up. Whatever a callback throws goes to `uncaughtError`, and the loop goes on.
 class Loop {
 public:
     Loop(Stage& stage, const Clock& clock, Screen* screen = nullptr);
 
     void step();  // one pass
-    void run();   // until the window is closed or stop()
-    void stop() { m_running = false; }
-
-    // From any thread: runs in a later pass.
-    void post(std::function<void()> call);
+    void run();   // until its screen is closed
 
     Timers frameTimers;  // looked at once a frame
     Timers eventTimers;  // looked at between frames; they keep their phase
@@ -44,9 +35,6 @@ private:
     const Clock& m_clock;
     Screen* m_screen;
     double m_due = 0;  // the next frame's time
-    bool m_running = false;
-    std::mutex m_mutex;
-    std::vector<std::function<void()>> m_posted;
 };
 
 }  // namespace qor

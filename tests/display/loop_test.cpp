@@ -45,7 +45,7 @@ TEST(Loop, AnErrorIsToldOnceAndTheLoopGoesOn) {
     Ear ear;
     stage.frame.add(ear, &Ear::frame);
     uncaughtError.add(ear, &Ear::fail);
-    loop.post([] { throw std::runtime_error("lost"); });
+    loop.eventTimers.timeout(0, [] { throw std::runtime_error("lost"); });
     loop.frameTimers.timeout(0, [] { throw 5; });
     loop.step();
     EXPECT_EQ(ear.heard, "(lost)(something that is no error)f");
