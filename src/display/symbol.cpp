@@ -248,12 +248,6 @@ void Clip::play(int from, bool circles) {
     if (m_playing && stage()) stage()->frame.add(*this, &Clip::next);
 }
 
-void Clip::stopAll() {
-    stop();
-    for (const Piece& piece : m_pieces)
-        if (auto* inner = dynamic_cast<Clip*>(piece.object.get())) inner->stopAll();
-}
-
 void Clip::setStage(Stage* to) {
     if (stage()) stage()->frame.remove(*this, &Clip::next);
     if (to && m_playing) to->frame.add(*this, &Clip::next);
@@ -261,13 +255,12 @@ void Clip::setStage(Stage* to) {
 }
 
 void Clip::next() {
-    if (m_playing && m_frame == m_frames && !m_circles) m_playing = false;
-    if (!m_playing) {
+    if (m_frame == m_frames && !m_circles) {
+        m_playing = false;
         stage()->frame.remove(*this, &Clip::next);
         return;
     }
-    const int following = m_frame == m_frames ? 1 : m_frame + 1;
-    m_frame = following;
+    m_frame = m_frame == m_frames ? 1 : m_frame + 1;
     place();
 }
 

@@ -24,9 +24,6 @@ public:
     void show(int frame);
     // A frame for each one of the stage, in circles or once.
     void play(int from = 1, bool circles = true);
-    void stop() { m_playing = false; }
-    void stopAll();  // with all clips within
-    bool playing() const { return m_playing; }
 
 protected:
     void setStage(Stage* stage) override;

@@ -44,7 +44,7 @@ TEST_F(SymbolTest, SheetsHaveFramesAndAnOrigin) {
     stage.frame();
     EXPECT_EQ(dot->frame(), 3);
     stage.frame();
-    EXPECT_FALSE(dot->playing());
+    EXPECT_EQ(dot->frame(), 3);
     dot->play(3);
     stage.frame();
     EXPECT_EQ(dot->frame(), 1);
