@@ -1,7 +1,5 @@
 #include "stage/gstage.h"
 
-#include <fmt/format.h>
-
 #include "base/files.h"
 #include "base/log.h"
 #include "display/bitmap_helper.h"
