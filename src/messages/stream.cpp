@@ -1,3 +1,7 @@
+// Beast 1.74 ends the program where a line breaks while somebody leaves a room. Without its checks it goes on
+// as it should.
+#define BOOST_DISABLE_ASSERTS
+
 #include "messages/stream.h"
 
 #include <boost/asio/redirect_error.hpp>

@@ -2,6 +2,7 @@
 
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/ssl.hpp>
+#include <functional>
 #include <mutex>
 #include <thread>
 
@@ -15,6 +16,8 @@ namespace asio = boost::asio;
 // Takes each connection, reads a bit and says always the same, or nothing. It remembers what it has read.
 class CrookedServer {
 public:
+    using Line = asio::ssl::stream<asio::ip::tcp::socket>;
+
     explicit CrookedServer(std::string answer = "") : m_answer(std::move(answer)) {
         const server::Certificate certificate = server::ownCertificate(m_folder.path);
         m_encryption.use_certificate_chain_file(certificate.chain);
@@ -37,12 +40,13 @@ public:
         return m_heard;
     }
     std::string address;
+    std::function<void(Line&, const std::string& heard)> talk;  // in place of the answer
 
 private:
     void serve() {
-        std::vector<std::unique_ptr<asio::ssl::stream<asio::ip::tcp::socket>>> silent;
+        std::vector<std::unique_ptr<Line>> silent;
         while (true) {
-            auto stream = std::make_unique<asio::ssl::stream<asio::ip::tcp::socket>>(m_io, m_encryption);
+            auto stream = std::make_unique<Line>(m_io, m_encryption);
             m_acceptor.accept(stream->next_layer());
             if (m_ends) return;
             boost::system::error_code error;
@@ -51,7 +55,9 @@ private:
             const size_t count = stream->read_some(asio::buffer(request), error);
             const std::lock_guard alone(m_mutex);
             m_heard.emplace_back(request, count);
-            if (m_answer.empty())
+            if (talk)
+                talk(*stream, m_heard.back());
+            else if (m_answer.empty())
                 silent.push_back(std::move(stream));
             else
                 asio::write(*stream, asio::buffer(m_answer), error);

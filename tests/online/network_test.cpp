@@ -3,11 +3,15 @@
 #include <dlfcn.h>
 #include <gtest/gtest.h>
 #include <netdb.h>
+#include <openssl/sha.h>
 
+#include <boost/asio/write.hpp>
 #include <fstream>
 #include <thread>
 
+#include "messages/encoding.h"
 #include "messages/line.h"
+#include "online/crooked_server.h"
 #include "online/messages.h"
 #include "server/temporary_folder.h"
 #include "tools/server_load/player.h"
@@ -67,6 +71,34 @@ TEST(NetworkTest, EndsWithoutWaitingForTheServersName) {
         while (network.wait(100)) continue;
     }
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2));
+}
+
+// The line may break in the middle of a good-bye: the game leaves nevertheless, and goes on.
+TEST(NetworkTest, WhoLeavesARoomOutlivesASilentServer) {
+    std::atomic<bool> isAlone = false;
+    CrookedServer server;
+    server.talk = [&](CrookedServer::Line& line, const std::string& request) {
+        const std::string field = "Sec-WebSocket-Key: ";
+        const std::string key =
+            request.substr(request.find(field) + field.size(), 24) + "258EAFA5-E914-47DA-95CA-C5AB0DC85B11";
+        uint8_t digest[SHA_DIGEST_LENGTH];
+        SHA1(reinterpret_cast<const uint8_t*>(key.data()), key.size(), digest);
+        asio::write(line, asio::buffer("HTTP/1.1 101 Welcome\r\nUpgrade: websocket\r\nConnection: Upgrade\r\n"
+                                       "Sec-WebSocket-Accept: " +
+                                       toBase64(digest) + "\r\n\r\n"));
+        const std::string goodBye{'\x88', '\0'};
+        char heard[1000] = "";
+        while (heard[0] != goodBye[0]) line.read_some(asio::buffer(heard));
+        asio::write(line, asio::buffer(goodBye));
+        for (boost::system::error_code end; !end;) line.next_layer().read_some(asio::buffer(heard), end);
+        isAlone = true;
+    };
+    Network network(server.address);
+    auto room = std::make_unique<NetConnection2>(network);
+    room->_connect("/lobby4/room/1/", "Alice", "ticket");
+    while (!room->_isConnected()) network.wait(100);
+    room.reset();
+    while (!isAlone) network.wait(100);
 }
 
 }  // namespace
