@@ -37,6 +37,7 @@ struct BattleParts : ProgramForBattles {
     GlobalStage& stage;
     const HumanPlayerSettings level = {};  // what it offers
     const bool betweenPeople = false;
+    const bool isRecorded = false;  // one can only watch it
 };
 
 // What all panels of a battle's screen are given. They look at the battle, change nothing in it and give

@@ -74,7 +74,7 @@ void BattleModule::createBattlefield() {
 
 void BattleModule::createScreen() {
     m_gui = std::make_unique<BattleGui>(BattleParts{m_program, *m_engine, *m_notifier, *m_picture, *m_stage,
-                                                    m_plan.offered, m_plan.betweenPeople},
+                                                    m_plan.offered, m_plan.betweenPeople, m_plan.isRecorded},
                                         m_plan.ownSide);
     m_screen = std::make_unique<BattleScreen>(*m_gui, m_plan.showTutorial);
     add(*m_screen, m_loading->index());
@@ -102,6 +102,7 @@ void BattleModule::watch() {
 }
 
 void BattleModule::surrender() {
+    if (m_plan.isRecorded) return _battleDisposeRequested();
     m_hasSurrendered = true;
     m_gui->order(OperationSurrender(m_gui->player._getOwner()));
     m_end.decided(false);

@@ -51,6 +51,10 @@ TEST_F(BattleLogTest, ABattleAgainstTheComputerIsSeenAgain) {
     EXPECT_EQ(result(), fought);
     driver.run("until \"Practice\" 600");
     EXPECT_EQ(results(), 1u);
+
+    // Who has seen enough hasn't lost.
+    driver.play({"again", "click GUI_Menu_In_Game_Settings", "click \"Exit Game\"", "click \"Accept\"",
+                 "until \"Practice\" 30"});
 }
 
 TEST_F(BattleLogTest, WhatCannotBeShownIsTold) {

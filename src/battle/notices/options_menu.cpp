@@ -82,7 +82,8 @@ void MiniOptions::_close() {
 }
 
 void MiniOptions::askToLeave() {
-    m_question = make<AlertPopup>("Are you sure you want to exit?", "You will lose this battle.", [this] {
+    const char* const price = m_gui.isRecorded ? "" : "You will lose this battle.";
+    m_question = make<AlertPopup>("Are you sure you want to exit?", price, [this] {
         _close();
         m_gui._gaveUp();
     });
