@@ -12,6 +12,16 @@ as_root() {
     fi
 }
 
+# in_turn COMMAND...: one at a time, since ./serve and ./play may be started together
+in_turn() {
+    mkdir -p build
+    (
+        flock -n 9 || echo "Waiting for another ./play, ./serve or ./test to install or build."
+        flock 9
+        "$@" 9>&-
+    ) 9>build/lock
+}
+
 # install_missing PACKAGE...: those that are missing
 install_missing() {
     there=" $(dpkg-query -W -f '${db:Status-Status}:${Package} ' "$@" 2>/dev/null || true)"
@@ -25,8 +35,9 @@ install_missing() {
     [ "$missing" ] || return 0
 
     echo "Installing Debian packages:$missing"
-    as_root "apt-get update -q &&
-        DEBIAN_FRONTEND=noninteractive apt-get install -qy --no-install-recommends $missing"
+    # The machine may be installing its own updates: that is waited for.
+    in_turn as_root "apt-get update -q && DEBIAN_FRONTEND=noninteractive \
+        apt-get install -qy --no-install-recommends -o DPkg::Lock::Timeout=-1 $missing"
 }
 
 # install_idle SERVICE [PACKAGE...]: for programs that start it themselves, not as a service of the machine
@@ -42,13 +53,17 @@ install_chat() {
 
 # build FOLDER TARGETS [CMAKE_OPTION...]: with all cores, or CMAKE_BUILD_PARALLEL_LEVEL
 build() {
-    folder=$1 targets=$2
-    shift 2
     install_missing g++ cmake ninja-build ccache pkg-config libfmt-dev zlib1g-dev \
         libsdl2-dev libcairo2-dev libpango1.0-dev librsvg2-dev libvorbis-dev libjpeg62-turbo-dev \
         gstreamer1.0-tools gstreamer1.0-plugins-good \
         libboost-dev libssl-dev libstrophe-dev libsodium-dev libsoci-dev \
         libgtest-dev libgmock-dev libbenchmark-dev
+    in_turn make_targets "$@"
+}
+
+make_targets() {
+    folder=$1 targets=$2
+    shift 2
     # Made anew where the project has moved to.
     grep -qsxF "CMAKE_HOME_DIRECTORY:INTERNAL=$(pwd -P)" "$folder/CMakeCache.txt" && [ -f "$folder/build.ninja" ] ||
         cmake --fresh -S . -B "$folder" -G Ninja "$@"
