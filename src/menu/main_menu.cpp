@@ -1,7 +1,11 @@
 #include "menu/main_menu.h"
 
+#include "display/tween.h"
+
 namespace qor {
 namespace {
+
+constexpr int SHIELD = 40, DOUBLE_CLICK = 8;  // pixels, frames
 
 struct ScreenKind {
     QORMenuScreens::Id id;
@@ -33,10 +37,12 @@ const ScreenKind& kindOf(QORMenuScreens::Id id) {
 
 }  // namespace
 
-QORMainMenu::QORMainMenu(const ProgramForMenus& program) : ProgramForMenus(program), m_toolbar(*this) {
+QORMainMenu::QORMainMenu(const ProgramForMenus& program)
+    : ProgramForMenus(program), m_toolbar(*this), m_shield(SHIELD, SHIELD, 0) {
     add(m_background);
     add(m_screenHolder);
     add(m_toolbar);
+    click.add(*this, &QORMainMenu::onClick);
     online.account._processing.add(*this, &QORMainMenu::_showLoading);
     online.account._loggedIn.add(*this, &QORMainMenu::onLogin);
     online.account._loggedOff.add(*this, &QORMainMenu::onLogout);
@@ -45,6 +51,13 @@ QORMainMenu::QORMainMenu(const ProgramForMenus& program) : ProgramForMenus(progr
     online.multiplayer._setUpEntered.add(*this, &QORMainMenu::onSetUpEntered);
     online.multiplayer._setUpLeft.add(*this, &QORMainMenu::onSetUpLeft);
     _gotoScreen(screens.currentScreen);
+}
+
+// Who double-clicks means what was there, not what comes to light in its place.
+void QORMainMenu::onClick(PointerEvent& event) {
+    if (event.target.stage()) return;
+    addAt(m_shield, {event.at.x - SHIELD / 2, event.at.y - SHIELD / 2});
+    tween(m_shield, DOUBLE_CLICK, {{&DisplayObject::alpha, 1}}, {.done = [this] { remove(m_shield); }});
 }
 
 void QORMainMenu::_gotoScreen(QORMenuScreens::Id screen) {

@@ -64,6 +64,7 @@ public:
     Signal<const ChosenLevel&> _singleplayerLevelRequested;
 
 private:
+    void onClick(PointerEvent& event);
     void showRequested();
     void onLogin();
     void onLogout();
@@ -76,6 +77,7 @@ private:
     ToolbarView m_toolbar;
     Own<MenuScreen> m_screen, m_popup;
     Own<LoadingPopup> m_loading;
+    Box m_shield;  // where a click has just taken something away
     QORMenuScreens::Id m_requested;
 };
 

@@ -68,6 +68,18 @@ TEST_F(MenuTest, ApplyKeepsVolumesAndBackForgetsThem) {
     EXPECT_DOUBLE_EQ(leaveBy(APPLY), 0.27);
 }
 
+TEST_F(MenuTest, ADoubleClickPressesNothingOnWhatItBringsToLight) {
+    const auto doubleClick = [this](const char* at) { driver.play({at, "wait 3", at, "wait 40"}); };
+    driver.run("click \"Multiplayer\"");
+    doubleClick("click 180 500");  // "Back", above "Options"
+    EXPECT_TRUE(driver.shown("\"Practice\""));
+
+    driver.play({"click \"Practice\"", "until \"Practice missions:\" 30", "wait 20", "click Tutorial"});
+    doubleClick("click 180 625");  // "Back", on both screens
+    EXPECT_TRUE(driver.shown("\"Practice missions:\""));
+    driver.play({"click 180 625", "until \"Practice\" 30"});
+}
+
 TEST_F(MenuTest, NewsNeedAServer) {
     driver.play({"server https://localhost:1/", "until \"Practice\" 30", "wait 30", "click \"News\"",
                  "until \"Network error.\" 100"});
