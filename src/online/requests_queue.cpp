@@ -66,7 +66,7 @@ void RequestsQueueModel::sendFirst() {
     const auto first = requestOf(m_queue.front());
     m_isSending =
         sendAs(SEND_BATTLE_START, first) || sendAs(SEND_BATTLE_END, first) || sendAs(CRASH_REPORT, first);
-    if (!m_isSending) takeFirst(false);  // of a later version of the game
+    if (!m_isSending) takeFirst();  // of a later version of the game
 }
 
 template <class Request, class Response>
@@ -77,19 +77,21 @@ bool RequestsQueueModel::sendAs(const Service<Request, Response>& service,
     return request != nullptr;
 }
 
-// What the server doesn't take goes behind the others.
+// What the server doesn't take goes behind the others, but only here: without a server the store would be
+// written every few seconds.
 void RequestsQueueModel::answered(End end) {
     m_isSending = false;
-    takeFirst(end != End::done && end != End::notAuthenticated);
+    if (end == End::done || end == End::notAuthenticated)
+        takeFirst();
+    else
+        std::ranges::rotate(m_queue, m_queue.begin() + 1);
 }
 
-void RequestsQueueModel::takeFirst(bool comesAgain) {
+void RequestsQueueModel::takeFirst() {
     const amf::Bytes first = m_queue.front();
     change([&](Queue& queue) {
         const auto found = std::ranges::find(queue, first);
-        if (found == queue.end()) return;  // another window has sent it
-        queue.erase(found);
-        if (comesAgain) queue.push_back(first);
+        if (found != queue.end()) queue.erase(found);  // else another window has sent it
     });
 }
 

@@ -32,7 +32,7 @@ private:
         answered(answer.end);
     }
     void answered(End end);
-    void takeFirst(bool comesAgain);
+    void takeFirst();
     void change(const std::function<void(Queue&)>& act);
 
     WebServices& m_services;

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "messages/remoting.h"
 #include "online/account.h"
 #include "online/crooked_server.h"
@@ -145,10 +147,15 @@ TEST(RequestsQueueTest, NothingGetsLost) {
         RequestsQueueModel queue(away.services, store, timers);
         queue._offer(start);
         queue._offer(end);
+        const auto written = [&] {
+            return std::filesystem::last_write_time(players.path + "/requestsQueue");
+        };
+        const auto offered = written();
         int rounds = 0;
         pass(away, [&] { return ++rounds > 100; });
         EXPECT_EQ(queue._size(), 2u);
         EXPECT_EQ(away.screen.shown, "");
+        EXPECT_EQ(written(), offered) << "the disk is kept busy for as long as there is no server";
     }
     amf::aliases().reset();  // a game that starts reads its store before all else
     CookieModel store(players.path);
