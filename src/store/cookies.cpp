@@ -78,8 +78,9 @@ amf::Value CookieModel::getCookie(const std::string& key) {
 std::optional<amf::Value> CookieModel::read(const std::string& name,
                                             const std::function<amf::Value(amf::Input& file)>& decode) {
     const std::string file = m_folder + "/" + name;
+    std::error_code none;
     for (const std::string& path : {file, file + ".old"}) {
-        if (!std::filesystem::exists(path)) continue;
+        if (!std::filesystem::exists(path, none)) continue;
         try {
             const std::vector<uint8_t> bytes = readFile(path);
             amf::Input in(bytes);
@@ -87,7 +88,6 @@ std::optional<amf::Value> CookieModel::read(const std::string& name,
         } catch (const DataError& error) {
             m_damagedFile = path + ".damaged";
             logger.error("{} can't be read and is kept as {}: {}", path, m_damagedFile, error.what());
-            std::error_code none;
             std::filesystem::rename(path, m_damagedFile, none);
         }
     }

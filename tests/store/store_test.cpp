@@ -54,6 +54,13 @@ TEST_F(StoreTest, AValueThatCantBeReadCostsNoOther) {
     EXPECT_TRUE(ProfileModel(later)._singleplayerProgress._isLevelCompleted("1"));
 }
 
+// It may belong to somebody else. A link to itself can't be entered either.
+TEST_F(StoreTest, AFolderThatCantBeEnteredKeepsNobodyFromPlaying) {
+    std::filesystem::create_directory_symlink(folder, folder);
+    CookieModel store(folder);
+    EXPECT_EQ(store.getCookie("details"), amf::Value(amf::Undefined{}));
+}
+
 TEST_F(StoreTest, OptionsComeBackAndNonsenseDoesNot) {
     OptionsModel options;
     options._saveSoundEffectsVolume(.5);
