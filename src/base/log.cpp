@@ -4,8 +4,12 @@
 #include <cstdio>
 #include <vector>
 
+#include "base/texts.h"
+
 namespace qor {
 namespace {
+
+constexpr size_t LONGEST_LINE = 1000;
 
 struct Target {
     LogLevel lowest;
@@ -32,7 +36,10 @@ void removeLogTargets() {
 LogTarget logToStderr() {
     return [](const LogEvent& event) {
         static constexpr const char* names[] = {"DEBUG", "INFO", "WARN", "ERROR", "FATAL"};
-        fmt::print(stderr, "{} {}: {}\n", names[static_cast<int>(event.level)], event.logger, event.text);
+        const std::string text = oneLine(std::string(event.text), LONGEST_LINE);
+        const std::string line =
+            fmt::format("{} {}: {}\n", names[static_cast<int>(event.level)], event.logger, text);
+        std::fputs(line.c_str(), stderr);  // or not: its disk may be full, or nobody read it any more
     };
 }
 

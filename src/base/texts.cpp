@@ -66,4 +66,11 @@ std::string shortened(std::string text, size_t longest) {
     return text.substr(0, longest);
 }
 
+std::string oneLine(std::string text, size_t longest) {
+    std::string line = shortened(std::move(text), longest);
+    for (char& c : line)
+        if (static_cast<unsigned char>(c) < ' ' || c == 127) c = ' ';
+    return line;
+}
+
 }  // namespace qor

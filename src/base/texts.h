@@ -19,6 +19,8 @@ bool _isNullOrEmpty(std::string_view text);
 
 // Its first so many bytes, but no part of a letter.
 std::string shortened(std::string text, size_t longest);
+// The same as one line, for logs: whatever a stranger says there can't pass for another line.
+std::string oneLine(std::string text, size_t longest);
 
 // Which part of a long list is asked for.
 struct LimitOffsetPayload {

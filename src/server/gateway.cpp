@@ -6,6 +6,7 @@
 #include "base/amf/remoting.h"
 #include "base/jpeg.h"
 #include "base/log.h"
+#include "base/texts.h"
 #include "messages/encoding.h"
 #include "messages/refusals.h"
 
@@ -262,10 +263,7 @@ void Gateway::note(const std::string& file, const std::string& text) {
     std::error_code none;
     if (std::filesystem::file_size(path, none) > LARGEST_NOTES && !none)
         std::filesystem::rename(path, path + ".old", none);
-    std::string line = text.substr(0, LONGEST_NOTE);
-    for (char& c : line)
-        if (static_cast<unsigned char>(c) < ' ' || c == 127) c = ' ';
-    std::ofstream(path, std::ios::app) << now() / 1000 << ' ' << line << '\n';
+    std::ofstream(path, std::ios::app) << now() / 1000 << ' ' << oneLine(text, LONGEST_NOTE) << '\n';
 }
 
 }  // namespace qor::server

@@ -1,6 +1,8 @@
 #include "base/log.h"
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 using namespace qor;
 
@@ -47,4 +49,20 @@ TEST_F(LogTest, WritesNoTextThatNobodyReads) {
     EXPECT_EQ(written, 0);
     LOG.warn("{}", Costly{&written});
     EXPECT_EQ(written, 1);
+}
+
+TEST_F(LogTest, GoesOnWithoutItsFileAndTellsStrangersLines) {
+    addLogTarget(LogLevel::info, logToStderr());
+    const int full = open("/dev/full", O_WRONLY), usual = dup(STDERR_FILENO);
+    dup2(full, STDERR_FILENO);
+    EXPECT_NO_THROW(LOG.error("lost"));
+    dup2(usual, STDERR_FILENO);
+    close(full);
+    close(usual);
+
+    testing::internal::CaptureStderr();
+    LOG.info("no such function: {}", "x\nERROR test.Log: \x1B[2J" + std::string(60000, 'x'));
+    const std::string written = testing::internal::GetCapturedStderr();
+    EXPECT_TRUE(written.starts_with("INFO test.Log: no such function: x ERROR test.Log:  [2Jxxx"));
+    EXPECT_LT(written.size(), 1100u);
 }
