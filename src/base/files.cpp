@@ -31,6 +31,14 @@ std::string readTextFile(const std::string& path) {
     return {bytes.begin(), bytes.end()};
 }
 
+void writeFile(const std::string& path, std::string_view content) {
+    std::ofstream file(path + ".new", std::ios::binary);
+    file << content;
+    file.close();
+    if (!file) throw DataError(path + " can't be written");
+    std::filesystem::rename(path + ".new", path);
+}
+
 std::string personalFolder(const std::string& program) {
     const char *const data = std::getenv("XDG_DATA_HOME"), *const home = std::getenv("HOME");
     if (data && data[0] == '/') return std::string(data) + "/" + program;

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace qor {
@@ -9,6 +10,9 @@ namespace qor {
 // The whole file. Throws DataError with its name when it can't be read.
 std::vector<uint8_t> readFile(const std::string& path);
 std::string readTextFile(const std::string& path);
+
+// As a whole: until all is written, or where the disk is full, the one before stays. Throws DataError then.
+void writeFile(const std::string& path, std::string_view content);
 
 // Where a program keeps what is its user's, by the desktop's rules. Empty: he has no home.
 std::string personalFolder(const std::string& program);

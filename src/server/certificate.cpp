@@ -26,14 +26,19 @@ using Key = std::unique_ptr<EVP_PKEY, Release<EVP_PKEY_free>>;
 using X509Pointer = std::unique_ptr<X509, Release<X509_free>>;
 using File = std::unique_ptr<FILE, Release<std::fclose>>;
 
-File create(const std::string& path) {
-    const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0600);
-    if (file < 0) throw DataError(path + " can't be written");
-    return File(fdopen(file, "w"));
-}
-
 void check(bool worked) {
     if (!worked) throw Error("no certificate can be made");
+}
+
+// Whole, or not at all: where it is, it stays for ever.
+template <class Write>
+void create(const std::string& path, Write write) {
+    const std::string fresh = path + ".new";
+    const int number = open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0600);
+    const File file(number < 0 ? nullptr : fdopen(number, "w"));
+    if (!file || !write(file.get()) || std::fflush(file.get()) != 0 || fsync(number) != 0)
+        throw DataError(path + " can't be written");
+    std::filesystem::rename(fresh, path);
 }
 
 }  // namespace
@@ -57,8 +62,10 @@ Certificate ownCertificate(const std::string& folder) {
     check(X509_sign(certificate.get(), key.get(), EVP_sha256()) > 0);
 
     // The certificate comes last: only with it does the pair count.
-    check(PEM_write_PrivateKey(create(files.key).get(), key.get(), nullptr, nullptr, 0, nullptr, nullptr));
-    check(PEM_write_X509(create(files.chain).get(), certificate.get()));
+    create(files.key, [&](FILE* file) {
+        return PEM_write_PrivateKey(file, key.get(), nullptr, nullptr, 0, nullptr, nullptr);
+    });
+    create(files.chain, [&](FILE* file) { return PEM_write_X509(file, certificate.get()); });
     return files;
 }
 

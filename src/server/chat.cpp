@@ -10,6 +10,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "base/files.h"
 #include "base/log.h"
 
 namespace qor::server {
@@ -87,12 +88,12 @@ Chat::Chat(const ChatOptions& options, unsigned short serverPort, const std::str
     std::string interfaces = isPublic ? R"("0.0.0.0")" : R"("127.0.0.1")";
     if (std::ifstream("/proc/net/if_inet6").peek() != EOF)
         interfaces += isPublic ? R"(, "::")" : R"(, "::1")";
-    std::ofstream(configuration) << fmt::format(
-        CONFIGURATION, interfaces, options.port, folder,
-        (program.parent_path().parent_path() / "chat").string(),
-        std::filesystem::absolute(options.certificate.chain).string(),
-        std::filesystem::absolute(options.certificate.key).string(), isPublic, !isPublic,
-        fmt::format("https://127.0.0.1:{}", serverPort), isPublic ? options.host : "localhost");
+    writeFile(configuration, fmt::format(CONFIGURATION, interfaces, options.port, folder,
+                                         (program.parent_path().parent_path() / "chat").string(),
+                                         std::filesystem::absolute(options.certificate.chain).string(),
+                                         std::filesystem::absolute(options.certificate.key).string(),
+                                         isPublic, !isPublic, fmt::format("https://127.0.0.1:{}", serverPort),
+                                         isPublic ? options.host : "localhost"));
     m_keeper = std::jthread(keep, configuration);
 }
 

@@ -5,8 +5,8 @@
 #include <sys/resource.h>
 
 #include <filesystem>
-#include <fstream>
 
+#include "base/files.h"
 #include "base/log.h"
 #include "messages/line.h"
 #include "server/chat.h"
@@ -86,7 +86,7 @@ void run(Options options) {
     std::filesystem::create_directories(options.data);
     std::filesystem::permissions(options.data, std::filesystem::perms::owner_all);
     if (options.database.empty())
-        options.database = "sqlite3://db=" + options.data + "/players.db timeout=10";
+        options.database = "sqlite3://db=\"" + options.data + "/players.db\" timeout=10";
     std::string mark;
     if (options.web.certificate.chain.empty()) {
         options.web.certificate = ownCertificate(options.data);
@@ -106,9 +106,7 @@ void run(Options options) {
         options.chat.port == ChatOptions().port ? "" : fmt::format("?chat={}", options.chat.port);
     const std::string line = fmt::format(
         "https://{}:{}/{}{}", options.host.empty() ? "localhost" : options.host, web.port(), otherChat, mark);
-    const std::string file = options.data + ADDRESS_FILE;
-    std::ofstream(file + ".new") << line;
-    std::filesystem::rename(file + ".new", file);  // whole at any moment
+    writeFile(options.data + ADDRESS_FILE, line);
     fmt::print("{} {}\n",
                options.host.empty() ? "Only players on this machine are served:"
                                     : "Players on other machines start: ./play --server",

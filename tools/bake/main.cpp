@@ -5,8 +5,8 @@
 #include <fmt/format.h>
 
 #include <filesystem>
-#include <fstream>
 
+#include "base/files.h"
 #include "display/bitmap_helper.h"
 #include "display/symbol.h"
 #include "stage/pictures/bitmap_cache.h"
@@ -23,13 +23,8 @@ namespace {
 
 // A game that runs meanwhile goes on with the file that it has opened.
 void writeFile(const fs::path& path, const amf::Bytes& bytes) {
-    const fs::path fresh = path.string() + ".new";
     fs::create_directories(path.parent_path());
-    std::ofstream out(fresh, std::ios::binary);
-    out.write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
-    out.close();
-    if (!out) throw bake::SourceError(path.string() + ": can't be written");
-    fs::rename(fresh, path);
+    qor::writeFile(path, {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
 }
 
 void writePicture(const BitmapData& picture, const fs::path& path) {

@@ -1,0 +1,49 @@
+#include <signal.h>
+#include <sys/resource.h>
+
+#include "base/files.h"
+#include "server/certificate.h"
+#include "temporary_folder.h"
+#include "tools/server_load/player.h"
+
+namespace qor::server {
+namespace {
+
+// As long as it lives, no file grows beyond `size` bytes.
+struct FullDisk {
+    explicit FullDisk(rlim_t size) {
+        signal(SIGXFSZ, SIG_IGN);
+        getrlimit(RLIMIT_FSIZE, &usual);
+        const rlimit full{size, usual.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &full);
+    }
+    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &usual); }
+    rlimit usual{};
+};
+
+TEST(DataFolderTest, AFullDiskLeavesNothingByHalves) {
+    const TemporaryFolder folder;
+    for (const rlim_t size : {0, 300}) {  // the key fits into 300 bytes, the certificate doesn't
+        const FullDisk full(size);
+        EXPECT_THROW(ownCertificate(folder.path), DataError);
+    }
+    EXPECT_EQ(fingerprint(ownCertificate(folder.path)).size(), 64u);
+
+    const std::string file = folder.path + "/file";
+    writeFile(file, "old");
+    {
+        const FullDisk full(10);
+        EXPECT_THROW(writeFile(file, std::string(11, 'x')), DataError);
+    }
+    EXPECT_EQ(readTextFile(file), "old");
+}
+
+TEST(DataFolderTest, HoldsTheAccountsWhateverItsName) {
+    const TemporaryFolder folder;
+    const std::string path = folder.path + "/My Disk";
+    const tools::RunningServer server(path);
+    EXPECT_TRUE(std::filesystem::exists(path + "/players.db"));
+}
+
+}  // namespace
+}  // namespace qor::server
