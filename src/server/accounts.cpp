@@ -107,6 +107,8 @@ Accounts::Admission Accounts::registerUser(const std::string& name, const std::s
 }
 
 Accounts::Admission Accounts::login(const std::string& name, const std::string& password) {
+    // Some databases end a text there: each guess at a password could have a name of its own.
+    if (name.find('\0') != name.npos) return {};
     const std::string key = lowerCase(name);
     std::string hash, refusal;
     const bool isKnown = m_database.transact([&](soci::session& sql) {

@@ -73,6 +73,7 @@ TEST_F(AccountsTest, TicketsOutliveTheServer) {
 
     EXPECT_FALSE(again.login("wrong"));
     EXPECT_EQ(again.fault, "invalid username/password");
+    EXPECT_FALSE(Player(network, std::string("Alice\0x", 7)).login("secret of Alice"));
     EXPECT_TRUE(again.login("secret of Alice"));
     again.ticket = std::string(64, '0');
     player = again.call(GET_CURRENT_PLAYER);
