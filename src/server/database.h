@@ -7,6 +7,8 @@
 #include <string>
 #include <vector>
 
+#include "base/errors.h"
+
 namespace qor::server {
 
 // Milliseconds since 1970.
@@ -39,8 +41,10 @@ public:
                     transaction.commit();
                     return result;
                 }
-            } catch (const soci::soci_error&) {
-                if (tries == 1) throw;
+            } catch (const soci::soci_error& error) {
+                // Its whole text would show what players have sent.
+                const bool isDiskFull = error.get_error_category() == soci::soci_error::system_error;
+                if (tries == 1 || isDiskFull) throw Error(error.get_error_message());
                 reconnect();
             }
         }

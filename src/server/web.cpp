@@ -1,5 +1,6 @@
 #include "server/web.h"
 
+#include <algorithm>
 #include <array>
 #include <boost/asio/co_spawn.hpp>
 #include <boost/asio/detached.hpp>
@@ -48,6 +49,9 @@ bool isNonsense(error_code error) {
     const error_code end = http::error::end_of_stream;
     return error.category() == end.category() && error != end;
 }
+
+// Addresses hold nothing else, and not every database takes it.
+bool isPrinted(char c) { return c > ' ' && c < 127; }
 
 // Whoever has one address of IPv6 has billions: those of one network count as one.
 std::string origin(const std::string& address) {
@@ -206,7 +210,7 @@ asio::awaitable<void> Web::Server::serveRequests(tcp::socket socket, std::string
         } catch (const system_error& error) {
             if (!isNonsense(error.code())) throw;
         }
-        if (!request) {
+        if (!request || !std::ranges::all_of(request->target(), isPrinted)) {
             const HttpResponse refusal =
                 respond(HttpRequest(http::verb::get, "", 10), http::status::bad_request);
             co_await stream.send(refusal);

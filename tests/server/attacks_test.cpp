@@ -68,6 +68,7 @@ TEST_F(AttacksTest, NonsenseIsRefusedAndHurtsNobody) {
         {"10 GB", post("", "10000000000"), "400"},
         {"less than nothing", post("", "-1"), "400"},
         {"endless headers", "GET / HTTP/1.1\r\nX: " + std::string(100000, 'x'), "400"},
+        {"a name of other bytes", "GET /avatars/\xFF.jpg HTTP/1.1\r\n\r\n", "400"},
         {"another protocol", "EHLO example.org\r\n\r\n", "400"},
         {"a room without a ticket",
          "GET /lobby4/room/x/ HTTP/1.1\r\nHost: x\r\nUpgrade: websocket\r\nConnection: upgrade\r\n"
