@@ -35,6 +35,7 @@ modules_enabled = {{ "disco", "limits", "ping", "qor_presence", "saslauth", "tls
 modules_disabled = {{ "offline", "s2s" }}
 limits = {{ c2s = {{ rate = "10kb/s" }} }}
 c2s_stanza_size_limit = 65536
+c2s_timeout = 30 -- for who doesn't log in
 ssl = {{ certificate = "{4}", key = "{5}" }}
 c2s_require_encryption = {6}
 allow_unencrypted_plain_auth = {7}

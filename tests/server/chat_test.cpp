@@ -1,3 +1,4 @@
+#include <fmt/format.h>
 #include <signal.h>
 
 #include <chrono>
@@ -56,6 +57,16 @@ TEST(ChatTest, PlayersTalkUnderTheirOwnNames) {
         "<message to='lobby-room@conference.localhost' type='groupchat'><body>hello</body></message>",
         "<body>hello</body>"));
     EXPECT_TRUE(first.hears("<body>hello</body>"));
+
+    // Who floods the room is heard for a while.
+    std::string flood;
+    for (int i = 1; i <= 60; ++i)
+        flood += fmt::format(
+            "<message to='lobby-room@conference.localhost' type='groupchat'><body>{}</body></message>", i);
+    flood += "<iq type='get' id='last' to='localhost'><ping xmlns='urn:xmpp:ping'/></iq>";
+    EXPECT_TRUE(second.say(flood, "id='last'"));
+    EXPECT_TRUE(second.heard("<body>9</body>"));
+    EXPECT_FALSE(second.heard("<body>60</body>"));
 }
 
 TEST(ChatTest, OthersTalkEncryptedAndAgainAfterItDied) {

@@ -1,6 +1,7 @@
 -- The room in which all players of the lobby talk.
 
 local jid = require "util.jid";
+local new_throttle = require "util.throttle".create;
 local st = require "util.stanza";
 
 local muc = module:depends("muc");
@@ -21,3 +22,14 @@ local function check_name(event)
 end
 module:hook("muc-occupant-pre-join", check_name, 10);
 module:hook("muc-occupant-pre-change", check_name, 10);
+
+-- All hear what one says or shows, so each player has 20 lines for ten seconds, or fewer long ones, however often
+-- he is there. What goes beyond it reaches nobody.
+local function check_pace(event)
+	local player = prosody.bare_sessions[jid.bare(event.stanza.attr.from)];
+	if not player then return; end
+	player.pace = player.pace or new_throttle(20, 10);
+	return not player.pace:poll(1 + #tostring(event.stanza) / 1000) or nil;
+end
+module:hook("message/bare", check_pace, 10);
+module:hook("presence/full", check_pace, 10);
