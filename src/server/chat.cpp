@@ -66,7 +66,7 @@ void keep(const std::stop_token& end, const std::string& configuration) {
         const int process = start(configuration);
         int status = 0;
         while (waitpid(process, &status, WNOHANG) == 0) {
-            if (end.stop_requested()) kill(process, SIGTERM);
+            if (end.stop_requested()) kill(process, SIGKILL);  // it keeps nothing, and may hang
             std::this_thread::sleep_for(std::chrono::milliseconds(100));
         }
         if (end.stop_requested()) return;

@@ -26,8 +26,8 @@ module:hook("muc-occupant-pre-change", check_name, 10);
 -- All hear what one says or shows, so each player has 20 lines for ten seconds, or fewer long ones, however often
 -- he is there. What goes beyond it reaches nobody.
 local function check_pace(event)
-	local player = prosody.bare_sessions[jid.bare(event.stanza.attr.from)];
-	if not player then return; end
+	local player = prosody.hosts[event.origin.host].sessions[event.origin.username];
+	if not player or event.stanza.attr.type == "unavailable" then return; end -- he leaves
 	player.pace = player.pace or new_throttle(20, 10);
 	return not player.pace:poll(1 + #tostring(event.stanza) / 1000) or nil;
 end

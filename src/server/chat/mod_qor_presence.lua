@@ -30,3 +30,16 @@ local function answered(event)
 end
 module:hook("iq-result/host/presence", answered);
 module:hook("iq-error/host/presence", answered);
+
+-- All connections of a player hear what he shows on one of them. So he has a few, and the oldest goes.
+local most = 5;
+
+local function make_room(event)
+	local oldest, count = event.session, 0;
+	for _, session in pairs(prosody.hosts[module.host].sessions[event.session.username].sessions) do
+		if session.conntime < oldest.conntime then oldest = session; end
+		count = count + 1;
+	end
+	if count > most then oldest:close("policy-violation"); end
+end
+module:hook("resource-bind", make_room);
