@@ -52,10 +52,19 @@ constexpr const char* TABLES[] = {
     " operation text not null, primary key (log, number))",
 };
 
+// A database whose machine fell silent is given up soon, not after a quarter of an hour. What the address
+// says itself counts.
+std::string withPatience(std::string address) {
+    constexpr std::string_view SHARED = "postgresql://";
+    if (address.starts_with(SHARED))
+        address.insert(SHARED.size(), "connect_timeout=5 tcp_user_timeout=10000 ");
+    return address;
+}
+
 }  // namespace
 
 Database::Database(const std::string& address)
-    : m_session(address), m_isShared(m_session.get_backend_name() != "sqlite3") {
+    : m_session(withPatience(address)), m_isShared(m_session.get_backend_name() != "sqlite3") {
     if (m_isShared) {
         reconnect();
     } else {
