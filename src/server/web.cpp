@@ -331,7 +331,11 @@ asio::awaitable<void> Web::Server::watch(std::shared_ptr<Socket> member, std::st
     while (!member->isCut()) {
         co_await wait(3s);
         if (!m_rooms.isCrowded(room)) continue;
-        if (co_await aside([&] { return m_gateway.lobby().isStranger(member->name, room); })) member->drop();
+        try {
+            if (co_await aside([&] { return m_gateway.lobby().isStranger(member->name, room); }))
+                member->drop();
+        } catch (const std::exception&) {  // the database is away: the next look tells
+        }
     }
 }
 
