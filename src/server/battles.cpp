@@ -8,6 +8,7 @@
 #include <numeric>
 
 #include "base/log.h"
+#include "base/texts.h"
 #include "messages/battle_end.h"
 #include "messages/encoding.h"
 #include "server/accounts.h"
@@ -19,6 +20,8 @@ namespace {
 constexpr Logger logger("server.Battles");
 constexpr size_t LONGEST_REPORT = 16 << 10;  // a real one takes less than 2 KB
 constexpr int MATCHES_SHOWN = 200;
+// What is shown of each is small, whatever its players have sent: all wait while it is read.
+constexpr size_t LONGEST_TEXT = 50, MOST_LEVELS = 100;
 
 // What the players of one battle have said so far.
 struct Reports {
@@ -61,9 +64,10 @@ BattleRecord recordOf(const SendBattleEndRequest& report, const std::string& pla
 
 std::shared_ptr<MatchArchivePlayerVO> archived(const MatchHistoryPlayer& player, const BattleRecord& record) {
     const auto archive = std::make_shared<MatchArchivePlayerVO>();
-    archive->Position = player.Position;
+    archive->Position = shortened(player.Position, LONGEST_TEXT);
     archive->Color = player.Color;
     archive->LevelsReachedTicks = record.LevelsReachedTicks;
+    if (archive->LevelsReachedTicks.size() > MOST_LEVELS) archive->LevelsReachedTicks.resize(MOST_LEVELS);
     archive->LivesLost = clamped(record.LivesLost);
     archive->MaxTowersCount = clamped(record.MaxTowersCount);
     archive->MaxUnitsCount = clamped(record.MaxUnitsCount);
@@ -170,7 +174,7 @@ std::shared_ptr<MatchArchiveVO> judge(Reports reports, const std::vector<std::st
         player->IsWinner = players[i] == winner;
         player->FinishType = winner.empty() ? undefinedFinish : finishedCorrectly;
         for (const auto& [reporter, report] : reports.ends) {
-            if (reporter == players[i]) player->ClientVersion = report.version;
+            if (reporter == players[i]) player->ClientVersion = shortened(report.version, LONGEST_TEXT);
             if (!winner.empty() && !player->IsWinner &&
                 recordOf(*report.request, players[i]).FinishType == connectionLost)
                 player->FinishType = connectionLost;
