@@ -1,5 +1,6 @@
 #include "server/gateway.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 
@@ -15,6 +16,7 @@ namespace {
 
 constexpr Logger logger("server.Gateway");
 constexpr size_t LARGEST_AVATAR = 256 << 10;
+constexpr size_t LEAST_AVATAR = 64 << 10;  // as it counts: to look at a small one may take long
 constexpr size_t LONGEST_NOTE = 16 << 10;  // a crash is told in 8 KB
 constexpr size_t LARGEST_NOTES = 10 << 20;
 
@@ -114,13 +116,13 @@ void Gateway::addAccounts() {
         response.UserName = response.ProfileName = caller.player;
     });
     add(SAVE_AVATAR, ticket, [this](const auto& request, Caller& caller, auto& response) {
-        if (!request.Avatar || !canBeShown(request.Avatar->bytes)) {
+        const amf::Bytes jpeg = request.Avatar ? request.Avatar->bytes : amf::Bytes();
+        const auto size = static_cast<double>(std::max(jpeg.size(), LEAST_AVATAR));
+        if (!m_pictures.spend(caller.address, size)) throw Fault(TOO_MANY_TRIES);
+        if (canBeShown(jpeg))
+            saveAvatar(caller.player, jpeg);
+        else
             response.StatusCode = 400;
-            return;
-        }
-        const amf::Bytes& jpeg = request.Avatar->bytes;
-        if (!m_pictures.spend(caller.address, static_cast<double>(jpeg.size()))) throw Fault(TOO_MANY_TRIES);
-        saveAvatar(caller.player, jpeg);
     });
 }
 

@@ -190,6 +190,10 @@ TEST_F(LobbyTest, NobodyInventsGamesBattlesAndPicturesWithoutEnd) {
     large.Avatar = std::make_shared<amf::ByteArray>(writeJpeg({1, 1, {0}}));
     large.Avatar->bytes.resize(256 << 10);
     EXPECT_LT(count([&] { return alice.call(SAVE_AVATAR, large) != nullptr; }), 3000);
+    Network elsewhere(server.address(), "127.0.0.2");
+    Player again(elsewhere, "Alice");
+    again.ticket = alice.ticket;
+    EXPECT_LT(count([&] { return again.call(SAVE_AVATAR) != nullptr; }), 3000);  // the refused ones count too
 }
 
 TEST_F(LobbyTest, NewsAreFiles) {
