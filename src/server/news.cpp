@@ -27,7 +27,8 @@ double dateOf(const std::string& name) {
     return static_cast<double>(milliseconds(sys_days(date).time_since_epoch()).count());
 }
 
-std::shared_ptr<NewsVO> read(const std::filesystem::path& file) {
+// Pictures take longer than all else.
+std::shared_ptr<NewsVO> read(const std::filesystem::path& file, bool withPicture) {
     const auto bytes = readFile(file);
     if (bytes.size() > 65535) throw DataError("it is longer than 65,535 bytes");
     const std::string text = amf::Input(bytes).readUtf8(bytes.size());
@@ -39,12 +40,12 @@ std::shared_ptr<NewsVO> read(const std::filesystem::path& file) {
     item->Title = text.substr(0, end);
     item->Text = text.substr(std::min(end + 1, text.size()));
     std::filesystem::path picture = file;
-    if (std::filesystem::exists(picture.replace_extension(".jpg")))
-        item->Image = std::make_shared<amf::ByteArray>(readFile(picture));
+    const bool hasPicture = std::filesystem::exists(picture.replace_extension(".jpg"));
+    if (hasPicture && withPicture) item->Image = std::make_shared<amf::ByteArray>(readFile(picture));
 
     // About 120 letters make a line, five lines two tenths of a page.
     item->Size =
-        std::min(NewsPages::SIZE, 1 + static_cast<int>(item->Text.size()) / 600 + (item->Image ? 3 : 0));
+        std::min(NewsPages::SIZE, 1 + static_cast<int>(item->Text.size()) / 600 + (hasPicture ? 3 : 0));
     return item;
 }
 
@@ -64,18 +65,18 @@ void News::answer(int limit, int offset, GetNewsResponse& response) const {
 
     NewsPages pages;
     for (const auto& file : files) {
+        const bool isWanted =
+            offset <= 0 && static_cast<int>(response.NewsList.size()) < std::min(limit, MOST_AT_ONCE);
         std::shared_ptr<NewsVO> item;
         try {
-            item = read(file);
+            item = read(file, isWanted);
         } catch (const std::exception& error) {
             logger.warn("{} is left out: {}", file.string(), error.what());
             continue;
         }
         response.PageCount = pages.add(item->Size);
-        if (offset > 0)
-            --offset;
-        else if (static_cast<int>(response.NewsList.size()) < std::min(limit, MOST_AT_ONCE))
-            response.NewsList.push_back(item);
+        if (isWanted) response.NewsList.push_back(item);
+        if (offset > 0) --offset;
     }
 }
 
