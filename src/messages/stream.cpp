@@ -76,7 +76,7 @@ struct Stream::Parts : std::enable_shared_from_this<Parts> {
     beast::flat_buffer buffer;
     std::deque<amf::Bytes> queue;  // the first is under way while it is busy
     std::atomic<size_t> waiting = 0;
-    bool isBusy = false, isLeaving = false;
+    bool isBusy = false, isLeaving = false, isPinging = false;
 };
 
 Stream::Stream(tcp::socket socket, asio::ssl::context& encryption, size_t longest)
@@ -156,7 +156,8 @@ size_t Stream::waiting() const { return m_parts->waiting; }
 void Stream::ping(std::function<void()> answered) {
     m_parts->room.control_callback(
         [answered = std::move(answered)](websocket::frame_type, beast::string_view) { answered(); });
-    m_parts->room.async_ping({}, [parts = m_parts](error_code) {});
+    if (std::exchange(m_parts->isPinging, true)) return;  // he takes nothing, so the last one still waits
+    m_parts->room.async_ping({}, [parts = m_parts](error_code) { parts->isPinging = false; });
 }
 
 void Stream::leave() {

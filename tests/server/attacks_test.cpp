@@ -7,6 +7,7 @@
 #include <set>
 #include <thread>
 
+#include "messages/line.h"
 #include "messages/refusals.h"
 #include "messages/remoting.h"
 #include "online/messages.h"
@@ -186,6 +187,35 @@ TEST_F(AttacksTest, MembersWhoSendNonsenseLeave) {
     ASSERT_TRUE(alice.enter(alice.createGame()));
     alice.room->_send("REQUEST_RELAY_CALLBACK", {"Alice"});
     EXPECT_TRUE(alice.waitFor([&] { return !alice.room->_isConnected(); }));
+}
+
+// Each time his second connection wants his place, the server asks the first one whether it is still there.
+TEST_F(AttacksTest, WhoTalksButNeverListensHurtsNobody) {
+    const std::string game = alice.createGame();
+    Raw deaf(server);
+    deaf.send("GET " + ROOMS_PATH + game +
+              "/ HTTP/1.1\r\nHost: x\r\nUpgrade: websocket\r\nConnection: upgrade\r\n"
+              "Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\nAuthorization: " +
+              writeCredentials("Alice", alice.ticket) + "\r\n\r\n");
+    EXPECT_EQ(deaf.answer(), "101");
+    const std::string head("\x82\x8A\0\0\0\0", 6), emptyAnswer(10, '\0');
+
+    const auto noise = std::make_shared<amf::ByteArray>(amf::Bytes(60000));
+    std::vector<std::unique_ptr<Player>> crowd;
+    for (int i = 0; i < 40; ++i) {
+        const Player& one = *crowd.emplace_back(std::make_unique<Player>(network, fmt::format("crowd{}", i)));
+        ASSERT_TRUE(crowd.back()->registerUser() && crowd.back()->enter(game));
+        for (int k = 0; k < 2; ++k) one.room->_send("REQUEST_RELAY_CALLBACK", {one.name, "Alice", noise});
+        deaf.send(head + emptyAnswer);
+    }
+    for (int i = 0; i < 3; ++i) {
+        NetConnection2 second(network);
+        second._connect(ROOMS_PATH + game + "/", "Alice", alice.ticket);
+        robert.waitFor([] { return false; }, 200);
+        deaf.send(head + emptyAnswer);
+        EXPECT_TRUE(robert.waitFor([&] { return second._refusal() == 409; }));
+    }
+    EXPECT_TRUE(robert.registerUser());
 }
 
 // What was answered with success is there after the server has died at any moment.
