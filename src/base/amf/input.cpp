@@ -47,7 +47,8 @@ struct Input::Nested {
     Input& in;
 };
 
-// References count as what they stand for: a chain of them would end the stack when it is freed.
+// References count as what they stand for: a chain of them would end the stack when it is freed, and a record
+// copies the list to which it refers.
 void Input::reach(int depth) {
     if (depth > nestingLimit) throw DataError("records nested too deep");
     m_deepest = std::max(m_deepest, depth);
@@ -100,7 +101,6 @@ uint32_t Input::readNumber29() {
     return value << 8 | readByte();
 }
 
-// Few bytes can mean much: small objects, and references to long texts. What all of them take is limited.
 void Input::charge(size_t bytes) {
     m_memory += bytes;
     if (m_memory > memoryLimit) throw DataError("data that take too much memory");
@@ -160,14 +160,15 @@ Value Input::readValue() {
         const Read& read = m_objects[head >> 1];
         if (!read.object) throw DataError("an object that holds itself");
         reach(m_depth + read.levels);
+        charge(read.size);
         return read.object;
     }
+    const size_t slot = m_objects.size(), position = m_position, memory = m_memory;
     charge(sizeof(GenericObject));
-    const size_t slot = m_objects.size();
     m_objects.emplace_back();
     const int deepest = std::exchange(m_deepest, m_depth);
     std::shared_ptr<Object> object = marker == 0x0A ? readInstance(head) : readBuiltIn(marker, head >> 1);
-    m_objects[slot] = {object, m_deepest - m_depth};
+    m_objects[slot] = {object, m_deepest - m_depth, m_position - position + m_memory - memory};
     m_deepest = std::max(m_deepest, deepest);
     return object;
 }

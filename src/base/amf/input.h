@@ -38,6 +38,10 @@ public:
     std::string readUtf8(size_t size);
     std::span<const uint8_t> readRaw(size_t size);
 
+    // Few bytes can mean much: small objects, references to long texts, packed pictures. What all of them
+    // take is limited.
+    void charge(size_t bytes);
+
     Value readValue();
 
     // An object of class T or derived from it; null is an error.
@@ -81,7 +85,6 @@ private:
     std::shared_ptr<const Traits> readTraits(uint32_t head);
     void readNamed(Named& named);
     void reach(int depth);
-    void charge(size_t bytes);
 
     std::span<const uint8_t> m_bytes;
     size_t m_position = 0;
@@ -94,6 +97,7 @@ private:
     struct Read {
         std::shared_ptr<Object> object;  // null while it is being read
         int levels = 0;                  // of objects below it
+        size_t size = 0;                 // with all that it holds
     };
     std::vector<Read> m_objects;
 };

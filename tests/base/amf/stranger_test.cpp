@@ -84,6 +84,11 @@ TEST(StrangerTest, CantFillTheMemory) {
     for (int i = 1; i < 8192; ++i) bytes.insert(bytes.end(), {0x06, 0x00});
     EXPECT_EQ(errorOf(bytes), "data that take too much memory");
 
+    // Records would copy such a list each time.
+    const auto list = std::make_shared<Array>(std::vector<Value>{text});
+    const std::vector<Value> many(2000, list);
+    EXPECT_EQ(errorOf(toBytes(Value(std::make_shared<Array>(many)))), "data that take too much memory");
+
     const Bytes bomb = pack(Bytes(8 << 20));
     EXPECT_LT(bomb.size(), 100000u);
     EXPECT_THROW(unpack(bomb, peerLimit), DataError);
