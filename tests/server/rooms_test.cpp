@@ -66,6 +66,19 @@ TEST_F(RoomsTest, MembersSeeAndHearEachOther) {
                                "REQUEST_ACK_CALLBACK Robert 7", "CLIENT_REMOVED_CALLBACK Robert"}));
 }
 
+// A text that is sent often travels once, and would go on as often as it is meant: more than a line can take.
+TEST_F(RoomsTest, NobodyIsBuriedUnderAFewBytes) {
+    ASSERT_TRUE(alice.enter(game));
+    Log heard(alice);
+    ASSERT_TRUE(robert.enter(game));
+    std::vector<amf::Value> fields{"Robert", "Alice"};
+    fields.resize(2000, std::string(30000, 'x'));
+    robert.room->_send("REQUEST_RELAY_CALLBACK", fields);
+    ASSERT_TRUE(heard.wait(2));
+    EXPECT_EQ(heard.lines,
+              (std::vector<std::string>{"CLIENT_ADDED_CALLBACK Robert", "CLIENT_REMOVED_CALLBACK Robert"}));
+}
+
 TEST_F(RoomsTest, OnlyPlayersEnterUnderTheirOwnNames) {
     ASSERT_TRUE(alice.enter(game));
     EXPECT_FALSE(robert.enter("00000000000000000000000000000000"));

@@ -261,7 +261,7 @@ TEST_F(MapFile, IsRefusedWhenItAsksForTooMuch) {
         // Empty pictures pack to a thousandth of their size.
         {"pictures",
          [](MapDefinition& map) {
-             map.bitmapPlaceData->bitmaps.resize(20, {0, 0, false, 1, std::vector<uint32_t>(1 << 18)});
+             map.bitmapPlaceData->bitmaps.resize(5, {0, 0, false, 1, std::vector<uint32_t>(1 << 18)});
          }},
     };
     for (const auto& [name, spoil] : cases) {

@@ -4,12 +4,14 @@
 #include <bit>
 
 #include "base/amf/record.h"
+#include "base/amf/zip.h"
 
 namespace qor::amf {
 namespace {
 
 constexpr int nestingLimit = 100;
-constexpr size_t memoryLimit = 64 << 20;
+constexpr size_t memoryLimit = 64 << 20, memoryOfSmallest = 1 << 20;
+constexpr size_t memoryOfByte = 50;  // honest data take at most 14
 
 // No text from outside may be anything but UTF-8: whatever shows it relies on that.
 bool isUtf8(std::span<const uint8_t> text) {
@@ -30,6 +32,9 @@ bool isUtf8(std::span<const uint8_t> text) {
 }
 
 }  // namespace
+
+Input::Input(std::span<const uint8_t> bytes)
+    : m_bytes(bytes), m_memoryLeft(std::min(memoryLimit, memoryOfSmallest + memoryOfByte * bytes.size())) {}
 
 // The outermost value clears the tables when it is done, also when it fails.
 struct Input::Nested {
@@ -101,9 +106,10 @@ uint32_t Input::readNumber29() {
     return value << 8 | readByte();
 }
 
+// Few bytes can mean much, in memory and work: small objects, references to long texts.
 void Input::charge(size_t bytes) {
-    m_memory += bytes;
-    if (m_memory > memoryLimit) throw DataError("data that take too much memory");
+    if (bytes > m_memoryLeft) throw DataError("data that take too much memory");
+    m_memoryLeft -= bytes;
 }
 
 std::string Input::readShared() {
@@ -163,14 +169,20 @@ Value Input::readValue() {
         charge(read.size);
         return read.object;
     }
-    const size_t slot = m_objects.size(), position = m_position, memory = m_memory;
+    const size_t slot = m_objects.size(), position = m_position, memoryLeft = m_memoryLeft;
     charge(sizeof(GenericObject));
     m_objects.emplace_back();
     const int deepest = std::exchange(m_deepest, m_depth);
     std::shared_ptr<Object> object = marker == 0x0A ? readInstance(head) : readBuiltIn(marker, head >> 1);
-    m_objects[slot] = {object, m_deepest - m_depth, m_position - position + m_memory - memory};
+    m_objects[slot] = {object, m_deepest - m_depth, m_position - position + memoryLeft - m_memoryLeft};
     m_deepest = std::max(m_deepest, deepest);
     return object;
+}
+
+Bytes Input::readPacked() {
+    Bytes bytes = unpack(readObject<ByteArray>()->bytes, m_memoryLeft);
+    charge(bytes.size());
+    return bytes;
 }
 
 // `count` is the number of items, or of bytes.

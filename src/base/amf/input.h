@@ -15,7 +15,7 @@ using AliasGroup = std::set<std::string, std::less<>>;
 class Input {
 public:
     // The bytes must outlive the input.
-    explicit Input(std::span<const uint8_t> bytes) : m_bytes(bytes) {}
+    explicit Input(std::span<const uint8_t> bytes);
 
     // Records that hold ticks convert them to the battle's speed when they come from files, not in copies.
     bool convertTicks = false;
@@ -38,11 +38,8 @@ public:
     std::string readUtf8(size_t size);
     std::span<const uint8_t> readRaw(size_t size);
 
-    // Few bytes can mean much: small objects, references to long texts, packed pictures. What all of them
-    // take is limited.
-    void charge(size_t bytes);
-
     Value readValue();
+    Bytes readPacked();  // what a ByteArray unpacks to
 
     // An object of class T or derived from it; null is an error.
     template <class T>
@@ -85,12 +82,13 @@ private:
     std::shared_ptr<const Traits> readTraits(uint32_t head);
     void readNamed(Named& named);
     void reach(int depth);
+    void charge(size_t bytes);
 
     std::span<const uint8_t> m_bytes;
     size_t m_position = 0;
     int m_depth = 0;
     int m_deepest = 0;  // level that the present object reaches, references included
-    size_t m_memory = 0;
+    size_t m_memoryLeft;
 
     std::vector<std::string> m_texts;
     std::vector<std::shared_ptr<const Traits>> m_traits;

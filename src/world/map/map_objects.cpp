@@ -4,11 +4,6 @@
 #include "world/map/map_definition.h"
 
 namespace qor {
-namespace {
-
-constexpr size_t MOST_PIXEL_BYTES = 16 << 20;  // of all pictures of one map
-
-}  // namespace
 
 void TileInfo::write(amf::Output& out) const {
     _serializeIntPoint(position, out);
@@ -80,10 +75,8 @@ void BitmapPlaceData::read(amf::Input& in) {
     height = in.readInt();
     tileSize = in.readInt();
     smoothing = in.readBool();
-    size_t bytesLeft = MOST_PIXEL_BYTES;
     bitmaps = in.readList([&] {
-        const amf::Bytes bytes = amf::unpack(in.readObject<amf::ByteArray>()->bytes, bytesLeft);
-        bytesLeft -= bytes.size();
+        const amf::Bytes bytes = in.readPacked();
         amf::Input data(bytes);
         Bitmap bitmap{data.readInt(), data.readInt(), data.readBool(), data.readInt(), {}};
         const size_t pixels = data.left() / 4;
