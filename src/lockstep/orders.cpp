@@ -228,7 +228,8 @@ std::shared_ptr<IAction> OperationPortalSend::_decode(LogicalWorld& world) const
     if (std::any_of(units.begin(), units.end(),
                     [&](const auto& amount) { return !player._getContainer(amount.first); }))
         return refuse(*this, "there is no such unit");
-    const FinishPlace& finish = player._getPortals()[portalId]->_getFinishPlace();
+    const Portal& portal = *player._getPortals()[portalId];
+    const FinishPlace& finish = portal._getFinishPlace();
     Waypoints way;
     for (const auto& waypoint : path) {
         auto* followed = dynamic_cast<WaypointTargetEntity*>(waypoint->target.get());
@@ -244,7 +245,10 @@ std::shared_ptr<IAction> OperationPortalSend::_decode(LogicalWorld& world) const
         else if (_screenToGrid(waypoint->target->_getPoint(), MapConfig::TILE_WIDTH) != cell)
             return refuse(*this, "a waypoint lies beside its cell");
     }
-    if (way.empty()) return refuse(*this, "the way is empty");
+    // Units go straight to the first point. Were it elsewhere, they would walk through rocks and towers.
+    auto* first = way.empty() ? nullptr : dynamic_cast<WaypointTargetPoint*>(way.front()->target.get());
+    if (!first || first->_getPathfindingPoint() != portal._getPortalDefinition().firstGridTile)
+        return refuse(*this, "the way doesn't begin at its portal");
     auto send = std::make_shared<ActionPortalSend>(tick, *owner, portalId, units, way, transactionId);
     world._getGuiNotifier()._actionFirstRound(send);  // already: its units have left the base
     return send;

@@ -16,6 +16,8 @@ void give(SmallBattle& battle, IOperation& order) {
     battle.tick();
 }
 
+constexpr GridPoint GATE{0, 5};  // of the left side
+
 std::shared_ptr<WaypointBasic> finishAt(GridPoint cell) {
     return std::make_shared<WaypointBasic>(
         std::make_shared<WaypointTargetPoint>(SmallBattle::centre(cell), cell), true);
@@ -39,9 +41,11 @@ TEST(Orders, WhatCantBeIsRefused) {
                             &units = *own._getEntityFactoryByFactoryName("Unit");
     const Entity &tower = battle.tower(own, "Tower", {5, 5}), &unit = battle.unit(own, "Unit", {7, 5}),
                  &unfinished = SmallBattle::made(own, "Tower");
-    const Waypoints way{finishAt({3, 3})};
-    const Waypoints elsewhere{std::make_shared<WaypointBasic>(
-        std::make_shared<WaypointTargetPoint>(IntPoint{10, 10}, GridPoint{3, 3}))};
+    const Waypoints way{finishAt(GATE), finishAt({3, 3})};
+    const Waypoints elsewhere{finishAt(GATE),
+                              std::make_shared<WaypointBasic>(
+                                  std::make_shared<WaypointTargetPoint>(IntPoint{10, 10}, GridPoint{3, 3}))};
+    const Waypoints throughWalls{finishAt({3, 3})};
     auto nobodysUnit = std::make_shared<OperationProduceUnit>(owner, units, "id");
     nobodysUnit->ownerTxId = 2;
     auto noFactory = std::make_shared<OperationTowerBuild>(owner, GridPoint{0, 0}, towers, "id");
@@ -76,9 +80,10 @@ TEST(Orders, WhatCantBeIsRefused) {
         std::make_shared<OperationPortalSend>(owner, 1, UnitAmounts{{"Unit", 1}}, way, "id"),
         std::make_shared<OperationPortalSend>(owner, 0, UnitAmounts{{"Tower", 1}}, way, "id"),
         std::make_shared<OperationPortalSend>(owner, 0, UnitAmounts{{"Unit", 1}},
-                                              Waypoints{finishAt({30, 3})}, "id"),
+                                              Waypoints{finishAt(GATE), finishAt({30, 3})}, "id"),
         std::make_shared<OperationPortalSend>(owner, 0, UnitAmounts{{"Unit", 1}}, Waypoints{}, "id"),
         std::make_shared<OperationPortalSend>(owner, 0, UnitAmounts{{"Unit", 1}}, elsewhere, "id"),
+        std::make_shared<OperationPortalSend>(owner, 0, UnitAmounts{{"Unit", 1}}, throughWalls, "id"),
     };
     for (const auto& operation : sound) {
         operation->tick = 2;
@@ -102,11 +107,11 @@ TEST(Orders, UnitsFinishWhereTheirSideDoes) {
         give(battle, order);
         battle.tick(1000);
     };
-    send({finishAt({2, 5})});
+    send({finishAt(GATE), finishAt({2, 5})});
     EXPECT_EQ(foe._lifes(), SmallBattle::LIVES);
     Entity& notThere = SmallBattle::made(own, "Unit");
     const auto nowhere = std::make_shared<WaypointBasic>(std::make_shared<WaypointTargetEntity>(notThere));
-    send({nowhere, finishAt({2, 5}), finishAt({29, 5})});
+    send({nowhere, finishAt(GATE), finishAt({2, 5}), finishAt({29, 5})});
     EXPECT_EQ(foe._lifes(), SmallBattle::LIVES - 1);
 }
 
