@@ -34,6 +34,8 @@ TEST(Auras, HealersMendOneTowerAtATime) {
         SmallBattle battle({healer, towerType("Tower", 100)}, framesPerSecond);
         Player& own = *battle.left;
         Entity& before = battle.tower(own, "Tower", {4, 5});
+        Entity& sold = battle.tower(own, "Tower", {5, 4});
+        sold._setSold();
         Entity& healing = battle.tower(own, "Healer", {5, 5});
         Entity& after = battle.tower(own, "Tower", {6, 5});
         Entity& far = battle.tower(own, "Tower", {9, 5});
@@ -41,7 +43,7 @@ TEST(Auras, HealersMendOneTowerAtATime) {
         const uint64_t dice = battle.world->_getRandom().state();
         battle.tick(period);
         EXPECT_EQ(battle.world->_getRandom().state(), dice);
-        for (Entity* tower : {&far, &foe, &after}) tower->_getHurtModule()._artificalHealthChange(15);
+        for (Entity* tower : {&far, &foe, &after, &sold}) tower->_getHurtModule()._artificalHealthChange(15);
         before._getHurtModule()._artificalHealthChange(20);
         battle.tick(2 * period);
         EXPECT_EQ(hitPoints(before), 90);
@@ -51,6 +53,7 @@ TEST(Auras, HealersMendOneTowerAtATime) {
         EXPECT_EQ(hitPoints(after), 100);
         EXPECT_EQ(hitPoints(far), 85);
         EXPECT_EQ(hitPoints(foe), 85);
+        EXPECT_EQ(hitPoints(sold), 85);
 
         after._getHurtModule()._artificalHealthChange(50);
         healing._getHurtModule()._destroyUnit();

@@ -25,10 +25,12 @@ void eraseFirst(std::vector<T*>& list, const T* gone) {
     if (found != list.end()) list.erase(found);
 }
 
+// Auras let go of a tower when its sale begins.
 std::vector<Entity*> ownTowersInRange(const Entity& entity, const RangeBasic& range) {
     std::vector<Entity*> towers = entity._getOwner()._getTowers();
-    std::erase_if(towers,
-                  [&](Entity* tower) { return !range._isInRange(entity._getLogicalPosition(), *tower); });
+    std::erase_if(towers, [&](Entity* tower) {
+        return tower->_isSold() || !range._isInRange(entity._getLogicalPosition(), *tower);
+    });
     return towers;
 }
 
