@@ -75,7 +75,10 @@ bool Rooms::receive(const std::string& room, Member& member, const RoomCall& cal
             if (receiver->second->waiting() > ENOUGH) return false;
             list[1] = member.name;  // whatever he calls himself
             list.erase(list.begin() + 2);
-            receiver->second->send(writeRoomCall({RoomCall::unanswered, RECEIVE_HANDLER, std::move(list)}));
+            const amf::Bytes push = writeRoomCall({RoomCall::unanswered, RECEIVE_HANDLER, std::move(list)});
+            // What stands once in his message may stand often in this one.
+            if (push.size() > LONGEST_ROOM_MESSAGE) throw DataError("he says more than his line bears");
+            receiver->second->send(push);
         }
     } else {
         const auto names = std::make_shared<amf::Array>();
