@@ -13,6 +13,15 @@ constexpr std::string_view RELAYED[] = {"REQUEST_RELAY_CALLBACK", "REQUEST_ACK_C
 
 constexpr size_t ENOUGH = 64 << 10;  // what may wait for somebody before he is sent more
 
+// What the receiver can't read would end his line, and what stands in a message a thousand times is sent as
+// often.
+bool isPlain(const std::vector<amf::Value>& fields) {
+    constexpr size_t MOST = 7;
+    return fields.size() <= MOST && std::ranges::all_of(fields, [](const amf::Value& field) {
+               return !field.object<amf::Object>() || field.object<amf::ByteArray>();
+           });
+}
+
 }  // namespace
 
 std::shared_ptr<Member> Rooms::find(const std::string& room, const std::string& name) {
@@ -63,6 +72,7 @@ bool Rooms::receive(const std::string& room, Member& member, const RoomCall& cal
     const bool isRelayed = std::ranges::count(RELAYED, method);
     if (!isRelayed && method != "REQUEST_USERLIST_CALLBACK") throw DataError("no such method: " + method);
     if (isRelayed && list.size() < 3) throw DataError(method + " without a receiver");
+    if (isRelayed && !isPlain(list)) throw DataError(method + " with what no member says");
     if (member.waiting() > ENOUGH) return false;
 
     amf::Value result;

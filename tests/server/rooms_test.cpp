@@ -184,5 +184,32 @@ TEST_F(RoomsTest, WhoDrownsLeavesToo) {
     EXPECT_TRUE(alice.enter(game));
 }
 
+// Something that players know, and the server doesn't.
+struct Volume : amf::PlainRecord {
+    void members(amf::Members& members) override { members("value", value); }
+    int value = 0;
+};
+
+// Whoever loses his line has lost the battle.
+TEST_F(RoomsTest, NobodyIsThrownOutByWhatAnotherSays) {
+    amf::aliases().add<Volume>("Volume", "Volume");
+    const auto unreadable = std::make_shared<amf::GenericObject>();
+    unreadable->alias = "Volume";
+    unreadable->members = {{"value", "loud"}};
+    const amf::Value noise = std::make_shared<amf::ByteArray>(amf::Bytes(30000));
+
+    ASSERT_TRUE(alice.enter(game));
+    for (const std::vector<amf::Value>& said :
+         {std::vector<amf::Value>{unreadable}, std::vector<amf::Value>(400, noise)}) {
+        ASSERT_TRUE(robert.enter(game));
+        std::vector<amf::Value> fields{"Robert", "Alice"};
+        fields.insert(fields.end(), said.begin(), said.end());
+        robert.room->_send("REQUEST_RELAY_CALLBACK", fields);
+        alice.waitFor([&] { return !alice.room->_isConnected(); }, 1000);
+        EXPECT_TRUE(alice.room->_isConnected()) << said.size();
+        EXPECT_FALSE(robert.room->_isConnected()) << said.size();
+    }
+}
+
 }  // namespace
 }  // namespace qor::tools
