@@ -28,6 +28,7 @@ void ClientConnector::_connect() { m_ways.relay(m_client, GREETING, {m_session, 
 void ClientConnector::_close() {
     m_isConnected = false;
     m_direct.reset();
+    for (Message& message : m_unconfirmed) message.isPassed = false;  // it may have got lost
 }
 
 void ClientConnector::_send(const std::string& method, const amf::Bytes& payload) {
@@ -45,10 +46,12 @@ void ClientConnector::_send(const std::string& method, const amf::Bytes& payload
 
 void ClientConnector::passAll() {
     int index = m_confirmed;
-    for (const Message& message : m_unconfirmed) pass(++index, message);
+    for (Message& message : m_unconfirmed)
+        if (++index; !message.isPassed) pass(index, message);
 }
 
-void ClientConnector::pass(int index, const Message& message) {
+void ClientConnector::pass(int index, Message& message) {
+    message.isPassed = true;
     m_told = m_delivered;
     m_ways.relay(m_client, MESSAGE, {index, message.method, message.payload, m_delivered});
 }
@@ -92,10 +95,10 @@ amf::Bytes ClientConnector::say() {
     amf::Output out;
     out.writeInt(m_delivered);
     out.writeInt(m_confirmed);
-    for (const auto& [method, payload] : m_unconfirmed) {
-        const amf::Bytes& bytes = payload->bytes;
-        if (out.bytes().size() + method.size() + bytes.size() + 4 > IDirectLink::MOST) break;
-        out.writeText(method);
+    for (const Message& message : m_unconfirmed) {
+        const amf::Bytes& bytes = message.payload->bytes;
+        if (out.bytes().size() + message.size() + 4 > IDirectLink::MOST) break;
+        out.writeText(message.method);
         out.writeShort(static_cast<uint16_t>(bytes.size()));
         out.writeRaw(bytes.data(), bytes.size());
         ++m_said;

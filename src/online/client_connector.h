@@ -47,12 +47,14 @@ private:
     struct Message {
         std::string method;
         std::shared_ptr<amf::ByteArray> payload;
+        bool isPassed = false;  // through the server, since both are there
+
         size_t size() const { return method.size() + payload->bytes.size(); }
     };
 
     void meet(const std::string& session, int delivered);
     void passAll();
-    void pass(int index, const Message& message);
+    void pass(int index, Message& message);
     void confirmed(int index);
     void arrived(int index, Message message);
 

@@ -141,5 +141,20 @@ TEST(DirectLinkTest, WhateverHappensToItAllMessagesArriveOnceAndInOrder) {
     }
 }
 
+// Who sends more than his line takes is cut off, and has lost.
+TEST(DirectLinkTest, ALinkThatComesAndGoesMakesNobodyRepeatHimself) {
+    Member alice(1), robert(2);
+    alice.connector._connect();
+    alice.passRelayed(robert);
+    robert.passRelayed(alice);
+    alice.relayed.clear();
+    for (int i = 0; i < 100; ++i) {
+        alice.connector._send(std::to_string(i), {});
+        alice.setUp(true);
+        alice.setUp(false);
+    }
+    EXPECT_EQ(alice.relayed.size(), 100u);
+}
+
 }  // namespace
 }  // namespace qor
