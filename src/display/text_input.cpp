@@ -53,6 +53,7 @@ void TextField::onFocus() {
 void TextField::onBlur() {
     m_focused = false;
     m_composed.clear();
+    m_composedCaret = 0;
     m_anchor = m_caret;
     update();
     if (stage()) stage()->frame.remove(*this, &TextField::blink);

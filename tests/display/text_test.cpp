@@ -162,9 +162,13 @@ TEST_F(TextInput, ComposedTextIsShownButOnlyCountsWhenFinished) {
     keys({Key::BACKSPACE});  // the input method's, not ours
     stage.input.type("é");
     EXPECT_EQ(field.text(), "café");
+    const double caret = field.caret().x;
+    stage.input.compose("`abc", 4);
     stage.input.focus(nullptr);
     stage.input.type("lost");
     EXPECT_EQ(field.text(), "café");
+    stage.input.focus(&field);
+    EXPECT_EQ(field.caret().x, caret);  // what was left unfinished is gone
 }
 
 TEST_F(TextInput, TheCaretStaysInSight) {
