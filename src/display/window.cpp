@@ -121,12 +121,17 @@ void Window::open(const WindowOptions& options) {
 }
 
 Window::~Window() {
-    m_card.reset();
-    if (m_renderer) SDL_DestroyRenderer(m_renderer);
+    leaveCard();
     SDL_FreeCursor(m_arrow);
     SDL_FreeCursor(m_hand);
     SDL_DestroyWindow(m_window);
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+void Window::leaveCard() {
+    m_card.reset();
+    if (m_renderer) SDL_DestroyRenderer(m_renderer);
+    m_renderer = nullptr;
 }
 
 // Some desktops forget that a window was maximised while it was full screen.
@@ -300,8 +305,15 @@ void Window::draw() {
     Painter painter(m_list);
     m_view.paint(painter);
     if (!m_list.end() && !m_stale) return;
-    drawByCard();
-    SDL_RenderPresent(m_renderer);
+    try {
+        drawByCard();
+        SDL_RenderPresent(m_renderer);
+    } catch (const Error& error) {
+        logger.warn("drawing goes on without the graphics card: {}", error.what());
+        leaveCard();
+        measure();
+        drawWithoutCard();
+    }
 }
 
 void Window::drawByCard() {

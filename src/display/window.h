@@ -55,6 +55,7 @@ private:
     Point toStage(double x, double y) const;
     void followWriting();
     void drawByCard();
+    void leaveCard();
     void drawWithoutCard();
 
     Stage& m_stage;

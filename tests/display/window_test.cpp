@@ -13,7 +13,19 @@ namespace {
 
 const int NO_DISPLAY = setenv("SDL_VIDEODRIVER", "dummy", 1);
 
+uint32_t shownAt(int x, int y) {
+    const SDL_Surface& shown = *SDL_GetWindowSurface(SDL_GetWindowFromID(1));
+    const char* const row = static_cast<const char*>(shown.pixels) + y * shown.pitch;
+    return reinterpret_cast<const uint32_t*>(row)[x] & 0xFFFFFF;
+}
+
 }  // namespace
+
+// Graphics cards in this program have no memory left.
+SDL_Texture* SDL_CreateTexture(SDL_Renderer*, uint32_t, int, int, int) {
+    SDL_SetError("it is full");
+    return nullptr;
+}
 
 TEST(Window, ChoosesTheLayoutThatFillsTheScreenBest) {
     const struct {
@@ -69,16 +81,21 @@ TEST(Window, BringsInputAndPicturesToTheirPlaces) {
     EXPECT_TRUE(window.closed());
 
     window.draw();
-    const SDL_Surface& shown = *SDL_GetWindowSurface(system);
-    const auto at = [&](int x, int y) {
-        return reinterpret_cast<const uint32_t*>(static_cast<const char*>(shown.pixels) +
-                                                 y * shown.pitch)[x] &
-               0xFFFFFF;
-    };
-    EXPECT_EQ(at(60, 100), 0x3060C0u);
-    EXPECT_EQ(at(240, 190), 0x3060C0u);
-    EXPECT_EQ(at(260, 190), 0u);
-    for (const int x : {0, 40, 2110, 2147}) EXPECT_NE(at(x, 190), 0u) << x;  // steel
+    EXPECT_EQ(shownAt(60, 100), 0x3060C0u);
+    EXPECT_EQ(shownAt(240, 190), 0x3060C0u);
+    EXPECT_EQ(shownAt(260, 190), 0u);
+    for (const int x : {0, 40, 2110, 2147}) EXPECT_NE(shownAt(x, 190), 0u) << x;  // steel
+}
+
+TEST(Window, GoesOnWithoutACardThatCantHoldItsPictures) {
+    SDL_SetHint(SDL_HINT_RENDER_DRIVER, "software");  // stands for a card
+    Stage stage;
+    Window window(stage, {.layout = {1024, 600}});
+    SDL_ResetHint(SDL_HINT_RENDER_DRIVER);
+    Box box(100, 100, 0xFF3060C0);
+    stage.add(box);
+    window.draw();
+    EXPECT_EQ(shownAt(50, 50), 0x3060C0u);
 }
 
 TEST(Window, KnowsItsSizeBesideOthersWhileItFillsTheScreen) {
