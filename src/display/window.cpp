@@ -16,7 +16,12 @@ constexpr Logger logger("display.Window");
 
 constexpr std::array<IntPoint, 4> LAYOUTS = {{{1280, 752}, {1024, 768}, {1024, 600}, {1024, 912}}};
 
-int keyCode(SDL_Keycode key) {
+int keyCode(const SDL_Keysym& pressed) {
+    const SDL_Keycode key = pressed.sym;
+    // Other letters than Latin ones stand for those that share their keys.
+    const bool isForeign = key > 127 && !(key & SDLK_SCANCODE_MASK);
+    if (isForeign && pressed.scancode >= SDL_SCANCODE_A && pressed.scancode <= SDL_SCANCODE_Z)
+        return pressed.scancode - SDL_SCANCODE_A + 'A';
     if (key >= SDLK_a && key <= SDLK_z) return key - SDLK_a + 'A';
     if (key >= SDLK_0 && key <= SDLK_9) return key;
     if (key >= SDLK_F1 && key <= SDLK_F12) return key - SDLK_F1 + Key::F1;
@@ -253,7 +258,7 @@ void Window::handle(const SDL_Event& event) {
             handleKey(event.key);
             break;
         case SDL_TEXTINPUT:
-            input.type(event.text.text);
+            if (!m_commanding) input.type(event.text.text);
             break;
         case SDL_TEXTEDITING:
             input.compose(event.edit.text, event.edit.start);
@@ -266,11 +271,12 @@ void Window::handle(const SDL_Event& event) {
 void Window::handleKey(const SDL_KeyboardEvent& event) {
     const SDL_Keycode key = event.keysym.sym;
     const bool down = event.type == SDL_KEYDOWN;
+    m_commanding = event.keysym.mod & KMOD_CTRL;
     if (key == SDLK_F11 || (key == SDLK_RETURN && (event.keysym.mod & KMOD_ALT))) {
         if (down && !event.repeat) changeFullScreen();
         return;
     }
-    const int code = keyCode(key);
+    const int code = keyCode(event.keysym);
     if (code == 0) return;
     if (down)
         m_stage.input.keyDown(code);

@@ -70,6 +70,7 @@ private:
     WindowPlace m_place;   // what it returns to is kept while it fills the screen
     double m_density = 1;  // pixels for each unit of the desktop
     bool m_closed = false, m_stale = true, m_writing = false, m_showsHand = false;
+    bool m_commanding = false;  // with Ctrl: of some keyboards such letters come as text too
     bool m_fingerDown = false;
     SDL_FingerID m_finger = 0;
 };

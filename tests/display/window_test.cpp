@@ -87,6 +87,28 @@ TEST(Window, BringsInputAndPicturesToTheirPlaces) {
     for (const int x : {0, 40, 2110, 2147}) EXPECT_NE(shownAt(x, 190), 0u) << x;  // steel
 }
 
+TEST(Window, ForeignLettersGiveTheCommandsOfTheirKeys) {
+    Stage stage;
+    Window window(stage, {.software = true});
+    TextField field;
+    field.setInput(InputRules{});
+    stage.add(field);
+    stage.input.focus(&field);
+    for (const int held : {0, int{KMOD_LCTRL}}) {
+        SDL_Event event = {};
+        event.type = SDL_KEYDOWN;
+        event.key.keysym = {SDL_SCANCODE_A, 0x444, static_cast<uint16_t>(held), 0};
+        SDL_PushEvent(&event);
+        event = {};
+        event.type = SDL_TEXTINPUT;
+        std::strcpy(event.text.text, "ф");
+        SDL_PushEvent(&event);
+    }
+    window.readInput();
+    EXPECT_EQ(field.text(), "ф");
+    EXPECT_EQ(field.selected(), "ф");
+}
+
 TEST(Window, GoesOnWithoutACardThatCantHoldItsPictures) {
     SDL_SetHint(SDL_HINT_RENDER_DRIVER, "software");  // stands for a card
     Stage stage;
