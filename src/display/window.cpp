@@ -70,6 +70,7 @@ IntPoint Window::bestLayout(int width, int height) {
 Window::Window(Stage& stage, const WindowOptions& options) : m_stage(stage), m_view(stage), m_memory(stage) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
+    SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // else only the end of long ones comes
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
         throw Error(fmt::format("there is no display to show the game on: {}", SDL_GetError()));
@@ -262,6 +263,10 @@ void Window::handle(const SDL_Event& event) {
             break;
         case SDL_TEXTEDITING:
             input.compose(event.edit.text, event.edit.start);
+            break;
+        case SDL_TEXTEDITING_EXT:
+            input.compose(event.editExt.text, event.editExt.start);
+            SDL_free(event.editExt.text);
             break;
         default:
             break;
