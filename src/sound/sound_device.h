@@ -16,7 +16,12 @@ public:
 
     Mixer* mixer() { return m_device ? &m_mixer : nullptr; }
 
+    // Where it was unplugged, or the system's sound began anew, the sound goes on over what is there now.
+    void replaceLost();
+
 private:
+    uint32_t open();  // 0: there is none
+
     Mixer m_mixer;
     uint32_t m_device = 0;
 };
