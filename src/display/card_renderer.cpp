@@ -10,6 +10,8 @@ namespace qor {
 namespace {
 
 constexpr int KEPT_FRAMES = 300;  // what isn't seen for so long goes
+// Or sooner, to another one of its size: a text that is scrolled is a new picture each time.
+constexpr int RESTED_FRAMES = 30;
 
 auto values(const PixelRect& r) { return std::tie(r.left, r.top, r.right, r.bottom); }
 
@@ -122,8 +124,17 @@ CardRenderer::Place CardRenderer::makePlace(int width, int height) {
         SDL_SetTextureScaleMode(made, SDL_ScaleModeLinear);
         return made;
     };
-    if (width > LARGEST_ON_PAGE || height > LARGEST_ON_PAGE)
-        return {texture(width, height), {0, 0, 1, 1}, {0, 0, width, height}, 0, true, m_frame};
+    if (width > LARGEST_ON_PAGE || height > LARGEST_ON_PAGE) {
+        const auto rested = std::ranges::find_if(m_places, [&](const auto& each) {
+            const Place& place = each.second;
+            return place.own && place.pixels.w == width && place.pixels.h == height &&
+                   m_frame - place.seen > RESTED_FRAMES;
+        });
+        const bool reused = rested != m_places.end();
+        SDL_Texture* const own = reused ? rested->second.texture : texture(width, height);
+        if (reused) m_places.erase(rested);
+        return {own, {0, 0, 1, 1}, {0, 0, width, height}, 0, true, m_frame};
+    }
 
     // A border of one pixel, the same as the edge, keeps neighbours out when pictures are scaled.
     const int w = width + 2, h = height + 2;
