@@ -168,18 +168,17 @@ void Input::wheel(double steps) { send(&Interactive::wheel, pathOf(at(m_pointer)
 
 void Input::touchBegin(int finger, Point at) {
     m_byFinger = true;
-    m_pointer = at;
-    send(&Interactive::touchBegin, pathOf(this->at(at)), finger);
+    touch(&Interactive::touchBegin, finger, at);
 }
 
-void Input::touchMove(int finger, Point at) {
-    m_pointer = at;
-    send(&Interactive::touchMove, pathOf(this->at(at)), finger);
-}
+void Input::touchMove(int finger, Point at) { touch(&Interactive::touchMove, finger, at); }
+void Input::touchEnd(int finger, Point at) { touch(&Interactive::touchEnd, finger, at); }
 
-void Input::touchEnd(int finger, Point at) {
-    m_pointer = at;
-    send(&Interactive::touchEnd, pathOf(this->at(at)), finger);
+// The pointer stays where the first finger is, whatever the others do.
+void Input::touch(PointerSignal signal, int finger, Point at) {
+    const Point pointer = std::exchange(m_pointer, at);
+    send(signal, pathOf(this->at(at)), finger);
+    m_pointer = pointer;
 }
 
 bool Input::isOver(const Interactive& object) const {

@@ -59,6 +59,7 @@ private:
     static Path pathOf(Interactive& target);
     PointerEvent event(Interactive& target, int finger = 0) const;
     void send(PointerSignal signal, const Path& path, int finger = 0, double steps = 0);
+    void touch(PointerSignal signal, int finger, Point at);
     KeyEvent send(KeySignal signal, int code);
     void refresh();  // who is under the pointer now
     void changeOver(Path now);

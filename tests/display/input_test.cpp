@@ -91,6 +91,14 @@ TEST_F(InputTest, PressReleaseAndClickGoFromTheTargetToTheStage) {
     EXPECT_EQ(take(), "b- m^ S^ ");  // no click: another target
 }
 
+TEST_F(InputTest, OtherFingersDontMoveThePointer) {
+    stage.input.press({20, 20}, true);
+    stage.input.touchBegin(2, {150, 30});
+    stage.input.touchMove(2, {160, 30});
+    stage.input.touchEnd(2, {160, 30});
+    EXPECT_EQ(stage.input.pointer().x, 20);
+}
+
 TEST_F(InputTest, DragOutOfTheWindowEndsAtTheStage) {
     stage.input.press({20, 20});
     take();
