@@ -283,6 +283,8 @@ void Window::handleKey(const SDL_KeyboardEvent& event) {
     }
     const int code = keyCode(event.keysym);
     if (code == 0) return;
+    const bool writes = m_stage.input.writing() && code != Key::ENTER && code != Key::ESCAPE;
+    if (event.repeat && !writes) return;  // else a held key would open and close a panel all the time
     if (down)
         m_stage.input.keyDown(code);
     else

@@ -120,6 +120,34 @@ TEST(Window, GoesOnWithoutACardThatCantHoldItsPictures) {
     EXPECT_EQ(shownAt(50, 50), 0x3060C0u);
 }
 
+// The system repeats what is held.
+TEST(Window, AHeldKeyWritesOnButOpensAndClosesNothing) {
+    struct Ear : Listener {
+        void onKey(KeyEvent& event) { heard += std::to_string(event.code) + ' '; }
+        std::string heard;
+    } ear;
+    Stage stage;
+    Window window(stage, {.software = true});
+    stage.keyDown.add(ear, &Ear::onKey);
+    TextField field;
+    field.setInput(InputRules{});
+    field.setText("abcd");
+    stage.add(field);
+    const auto hold = [&](SDL_Keycode key) {
+        SDL_Event event = {};
+        event.type = SDL_KEYDOWN;
+        event.key.keysym.sym = key;
+        for (event.key.repeat = 0; event.key.repeat < 3; ++event.key.repeat) SDL_PushEvent(&event);
+        window.readInput();
+        return std::exchange(ear.heard, {});
+    };
+    EXPECT_EQ(hold(SDLK_x), "88 ");
+    stage.input.focus(&field);
+    EXPECT_EQ(hold(SDLK_RETURN), "13 ");
+    EXPECT_EQ(hold(SDLK_BACKSPACE), "8 8 8 ");
+    EXPECT_EQ(field.text(), "a");
+}
+
 TEST(Window, KnowsItsSizeBesideOthersWhileItFillsTheScreen) {
     Stage stage;
     Window window(stage, {.software = true, .place = {.size = {900, 620}, .fullScreen = true}});
