@@ -32,10 +32,21 @@ void BattleModule::silence() {
 void BattleModule::begin() {
     m_loading = make<ScreenLoadingPrepareToGame>();
     add(*m_loading);
+    stage()->keyDown.add(*this, &BattleModule::onKey);  // before all that lies below
     m_stage = std::make_unique<GlobalStage>(stage());
     m_stage->_onEnterFrame.add(*this, &BattleModule::load);
     m_watchedAt = m_program.timers.now();
     if (m_plan.betweenPeople) m_stage->_onEnterFrame.add(*this, &BattleModule::watch);
+}
+
+// Who doesn't want to wait for the other any longer, gives up before it begins.
+void BattleModule::onKey(KeyEvent& event) {
+    if (event.stopped || (!m_loading && !m_connection)) return;
+    event.stopped = true;
+    if (m_connection)
+        m_connection->onKey(event);
+    else if (event.code == Key::ESCAPE && m_plan.betweenPeople)
+        m_end.decided(false);
 }
 
 // A step in each frame, so that the bar moves.

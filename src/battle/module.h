@@ -40,6 +40,7 @@ private:
     static const Step STEPS[];
 
     void begin();
+    void onKey(KeyEvent& event);
     void load();
     void loadEngine();
     void createBattlefield();

@@ -24,6 +24,7 @@ struct ModuleTest : testing::Test, Listener {
         driver.battle()._battleDecided.add(*this, &ModuleTest::onDecided);
     }
     void onDecided(bool won) { told += won ? "won " : "lost "; }
+    void onOver() { told += "over "; }
 
     static void destroy(Player& player) { player._getResourceLogic()._removeLifes(1000); }
     Player& opponent() { return driver.battle().opponent; }
@@ -68,6 +69,31 @@ TEST_F(ModuleTest, AKeyThatClosesAMessageOpensNothingBelow) {
         EXPECT_FALSE(driver.shown("\"The disk is full.\"")) << key;
         for (const auto panel : {GuiCoordinator::INSTANT_MESSENGER, GuiCoordinator::OPTIONS})
             EXPECT_FALSE(driver.battle().panels._isOpened(panel)) << key;
+    }
+}
+
+// Between people. The screen below would open its chat and its options.
+TEST_F(ModuleTest, WhatCoversTheBattleHasItsKeys) {
+    begin();
+    const ProgramForBattles program = driver.battle();
+    driver.game().battle()->_battleDisposeRequested();
+    for (const bool hasBegun : {true, false}) {
+        BattlePlan plan = planOf(findLevel("camp1lev5", "easy"), "player", program.timers);
+        plan.betweenPeople = true;
+        ISynchronizationModule& other = *plan.synchronization;
+        BattleModule duel(program, std::move(plan));
+        duel._battleDisposeRequested.add(*this, &ModuleTest::onOver);
+        driver.stage().add(duel);
+        driver.run("until \"Waiting for your opponent...\" 9");
+        if (hasBegun) {
+            duel._startTickingEngine();
+            other._otherBrokeRules("");
+        }
+        driver.run(hasBegun ? "key ENTER" : "key ESCAPE");
+        EXPECT_FALSE(duel.gui()->panels._isOpened(GuiCoordinator::INSTANT_MESSENGER));
+        EXPECT_FALSE(duel.gui()->panels._isOpened(GuiCoordinator::OPTIONS));
+        driver.run(hasBegun ? "until Gui_VictoryScreen_Background 3" : "until \"Game closed.\" 3");
+        EXPECT_EQ(std::exchange(told, {}), hasBegun ? "" : "over ");
     }
 }
 

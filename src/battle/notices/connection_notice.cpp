@@ -1,6 +1,7 @@
 #include "battle/notices/connection_notice.h"
 
 #include "display/settings.h"
+#include "display/stage.h"
 
 namespace qor {
 namespace {
@@ -34,6 +35,11 @@ ConnectionNotice::ConnectionNotice(Ending ending, std::function<void()> read)
     centred(16, m_title);
     centred(65, m_message);
     centred(180, m_ok);
+}
+
+// Who writes below it, hasn't read it yet.
+void ConnectionNotice::onKey(KeyEvent& event) {
+    if (event.code == Key::ESCAPE || (event.code == Key::ENTER && !stage()->input.writing())) m_ok.clicked();
 }
 
 }  // namespace qor

@@ -12,6 +12,8 @@ class ConnectionNotice : public Container {
 public:
     ConnectionNotice(Ending ending, std::function<void()> read);
 
+    void onKey(KeyEvent& event);
+
 private:
     Box m_dimmer;
     Own<Clip> m_ground;
