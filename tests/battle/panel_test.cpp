@@ -228,6 +228,14 @@ TEST_F(PanelTest, SwipesOrderUnitsAndTakeThemBack) {
     driver.run("wait 120");
     EXPECT_FALSE(driver.shown("progress"));
     EXPECT_EQ(gui->player._getContainer("UnitFactoryLightLevel1")->_count(), 1);
+
+    driver.play({"click Unit_Button_Normal", "hold Icon_Light_Level1 6"});
+    const Point at = driver.stage().pointer();
+    driver.stage().input.move({at.x + 50, at.y});
+    driver.run("wait 2");
+    gui->panels._closeAll();
+    driver.play({"release", "wait 10"});
+    EXPECT_FALSE(driver.shown("progress")) << "the menu was closed meanwhile";
 }
 
 TEST_F(PanelTest, MenusCloseEachOtherAndSomeLevelsHaveNone) {

@@ -89,6 +89,11 @@ TEST_F(PortalsMenu, ASwipeUpwardMovesMany) {
     EXPECT_EQ(allocated(0), 5);
     game.play({"click Go_Home_Button_Normal", "wait 2"});
     EXPECT_EQ(allocated(0), 0);
+
+    game.run(hold);
+    game.run(std::string("move ") + BUGGY_ICON + " + 0 -93");
+    game.play({"wait 2", "key ESCAPE", "release"});
+    EXPECT_EQ(allocated(0), 0) << "the menu was closed meanwhile";
 }
 
 TEST_F(PortalsMenu, UnitsFollowTheRouteThatWasDrawn) {

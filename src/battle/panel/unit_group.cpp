@@ -39,7 +39,7 @@ void UnitFactoryGroup::tap(Item& item) {
 }
 
 void UnitFactoryGroup::order(Item& item, int amount) {
-    if (!item.kind._canBeOrdered()) return;
+    if (!item.kind._canBeOrdered() || !m_gui.panels._isOpened(GuiCoordinator::UNITS)) return;
     amount = std::min(amount, LONGEST_QUEUE - waiting(item));
     for (int i = 0; i < amount; ++i) orderOne(item);
     if (amount < 0) takeBack(item, -amount);

@@ -136,7 +136,9 @@ void PortalsContainer::makeHome() {
     }
     m_hold.started = [this] { m_swipe._rollOver(); };
     m_hold.progressed = [this](double, double down) { m_swipe._progress(-down, amountOf(down)); };
-    m_hold.ended = [this](double, double down) { allocate(m_held, amountOf(down)); };
+    m_hold.ended = [this](double, double down) {
+        if (m_gui.panels._isOpened(GuiCoordinator::PORTAL_CONTAINER)) allocate(m_held, amountOf(down));
+    };
 }
 
 void PortalsContainer::makeRow(int portal) {
