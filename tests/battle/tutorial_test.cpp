@@ -110,6 +110,15 @@ TEST_F(Tutorial, WhoGivesUpInALessonSeesTheBattleGoOn) {
     EXPECT_FALSE(game.shown("\"The next lesson: press ?\""));
 }
 
+TEST_F(Tutorial, ALessonWaitsUntilADragHasEnded) {
+    game.play({"click \"Next\"", "click \"Next\"", "click \"Next\"", "click Tower_Button_Normal"});
+    build("Icon_tower_nometal_level1", "15 7");
+    game.play({"until \"Well done!\" 900", "press Icon_tower_nometal_level1", "move cell 15 9", "wait 60",
+               "release", "wait 5"});
+    EXPECT_EQ(game.battle().player._getOwner()._getBuildingTowers().size(), 1u);
+    game.run("until \"Economy\" 60");
+}
+
 TEST_F(Tutorial, ATaskThatIsDoneBehindTheResultOpensNoLesson) {
     game.play({"click \"Next\"", "click \"Next\"", "click \"Next\"", "click Tower_Button_Normal"});
     build("Icon_tower_nometal_level1", "15 7");

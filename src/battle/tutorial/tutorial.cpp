@@ -4,6 +4,7 @@
 
 #include "base/maths.h"
 #include "display/settings.h"
+#include "display/stage.h"
 #include "world/config/entity_factory.h"
 #include "world/entities/entity.h"
 #include "world/orders/production.h"
@@ -171,8 +172,14 @@ void BasicTutorial::done(int lesson) {
     } else {
         goTo(lesson + 1);
         remind("Well done!");
-        m_opening = m_gui.timers.timeout(*this, PRIDE, [this] { open(); });
+        openSoon();
     }
+}
+
+// Not over what the player drags just then.
+void BasicTutorial::openSoon() {
+    m_opening =
+        m_gui.timers.timeout(*this, PRIDE, [this] { stage()->input.pressed() ? openSoon() : open(); });
 }
 
 void BasicTutorial::remind() {

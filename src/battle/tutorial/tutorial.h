@@ -43,6 +43,7 @@ private:
     void goTo(int lesson);
     void next();
     void open();
+    void openSoon();
     void finish();
     void done(int lesson);
     void remind();
