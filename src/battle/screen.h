@@ -50,7 +50,7 @@ private:
     std::unique_ptr<InfoBoxInGameProfile> m_players;  // between people
     std::unique_ptr<BasicTutorial> m_tutorial;        // in its level only
     MiniOptions m_options{m_gui};
-    EndPicture m_end{m_gui};
+    EndPicture m_end{m_gui, m_chat.board()};
 };
 
 }  // namespace qor

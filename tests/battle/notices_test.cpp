@@ -142,6 +142,24 @@ TEST_F(NoticesTest, AnnouncesToThoseWhomItConcerns) {
     EXPECT_FALSE(driver.shown(line));
 }
 
+void namesIn(const Container& drawn, std::string& names) {
+    for (const DisplayObject* const child : drawn.children()) {
+        names += child->name + ' ';
+        if (const auto* const inner = dynamic_cast<const Container*>(child)) namesIn(*inner, names);
+    }
+}
+
+TEST_F(NoticesTest, WhyTheBattleHasEndedLiesOverTheResult) {
+    UserNotificationSettings message;
+    message.messageText = "She gave up.";
+    message.toOponents = true;
+    driver.battle().world._getGuiNotifier()._notifyPlayer("She", message);
+    driver.battle()._battleDecided(true);
+    std::string names;
+    namesIn(driver.stage(), names);
+    EXPECT_GT(names.find("GUI_BigMassageTextLayOut"), names.find("Gui_VictoryScreen_Background")) << names;
+}
+
 // Who leaves has lost.
 TEST_F(NoticesTest, ExitLeadsOutOfTheBattle) {
     driver.play({"click GUI_Menu_In_Game_Settings", "click \"Exit Game\"", "click \"Accept\"",

@@ -17,6 +17,8 @@ class InstantMassanger : public Container {
 public:
     explicit InstantMassanger(BattleGui& gui);
 
+    Container& board() { return m_boardPlace; }
+
 private:
     // On the battlefield.
     struct Line : Container {

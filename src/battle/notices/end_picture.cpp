@@ -10,6 +10,7 @@ namespace {
 
 constexpr int FADE_FRAMES = 10;
 constexpr PerLayout<double> TOP{80, 2, 30, 80};
+constexpr int BOARD_LOWER = 200;  // below the large word
 
 // Of the battle that blue has lost or won, and of red's.
 constexpr const char* PICTURES[][2] = {{"Gui_DefeatScreen_Background", "Gui_DefeatScreen_Red"},
@@ -17,7 +18,9 @@ constexpr const char* PICTURES[][2] = {{"Gui_DefeatScreen_Background", "Gui_Defe
 
 }  // namespace
 
-EndPicture::EndPicture(BattleGui& gui) : m_gui(gui) { gui._battleDecided.add(*this, &EndPicture::onDecided); }
+EndPicture::EndPicture(BattleGui& gui, Container& board) : m_gui(gui), m_board(board) {
+    gui._battleDecided.add(*this, &EndPicture::onDecided);
+}
 
 void EndPicture::onDecided(bool won) {
     const bool isRed = m_gui.player._getOwner()._getColor() == ColorDefinition::RED;
@@ -25,6 +28,8 @@ void EndPicture::onDecided(bool won) {
     addAt(*m_picture, {(SettingsMaster::_screenWidth - m_picture->width()) / 2, TOP.here()});
     m_picture->alpha = 0;
     tween(*m_picture, FADE_FRAMES, {{&DisplayObject::alpha, 1}});
+    addAt(m_boardPlace, {0, TOP.here() + BOARD_LOWER});
+    m_boardPlace.add(m_board);
     m_gui.sounds._addSound(won ? ExternalSoundDataNames::VICTORY_SCREEN
                                : ExternalSoundDataNames::FAIL_SCREEN);
 }

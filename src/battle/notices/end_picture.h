@@ -5,15 +5,17 @@
 
 namespace qor {
 
-// Tells the player over everything else that the battle is won, or lost.
+// Tells the player over everything else that the battle is won, or lost. What the board says then, tells why:
+// it comes over the picture.
 class EndPicture : public Container {
 public:
-    explicit EndPicture(BattleGui& gui);
+    EndPicture(BattleGui& gui, Container& board);
 
 private:
     void onDecided(bool won);
 
     const BattleGui& m_gui;
+    Container &m_board, m_boardPlace;
     Own<Clip> m_picture;
 };
 
