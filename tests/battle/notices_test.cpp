@@ -97,8 +97,10 @@ TEST_F(NoticesTest, OptionsHaltTheBattleAndAreHeardAtOnce) {
     driver.run("click Tower_Button_Normal");
     EXPECT_FALSE(gui.panels._isOpened(GuiCoordinator::TOWERS));  // the panels are deaf
 
-    driver.play({"click \"Exit Game\"", "click \"Cancel\"", "click \"Close\"", "wait 20",
-                 "click Tower_Button_Normal"});
+    driver.play({"click \"Exit Game\"", "key ENTER"});
+    EXPECT_FALSE(gui.panels._isOpened(GuiCoordinator::INSTANT_MESSENGER));
+
+    driver.play({"click \"Cancel\"", "click \"Close\"", "wait 20", "click Tower_Button_Normal"});
     EXPECT_TRUE(gui.panels._isOpened(GuiCoordinator::TOWERS));
     EXPECT_GT(gui.world._getCurrentTick(), halted + 15);
 }

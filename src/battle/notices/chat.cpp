@@ -189,7 +189,8 @@ void InstantMassanger::refresh() {
 }
 
 void InstantMassanger::onKey(KeyEvent& event) {
-    if (event.code == Key::ENTER) open();
+    // The options may ask something: that isn't answered by a line.
+    if (event.code == Key::ENTER && !m_gui.panels._isOpened(GuiCoordinator::OPTIONS)) open();
 }
 
 void InstantMassanger::onKeyInField(KeyEvent& event) {
