@@ -12,8 +12,8 @@ TEST(Programs, FindTheirFilesFromWhereverTheyAreStarted) {
     fs::create_directories(folder);
     const auto draw = [&](const fs::path& from, const char* name) {
         // Fontconfig's leaks are of no interest.
-        const std::string command = "cd " + from.string() + " && ASAN_OPTIONS=detect_leaks=0 " + program +
-                                    " camp1lev5 normal 1 " + (folder / name).string() + " > /dev/null";
+        const std::string command = "cd '" + from.string() + "' && ASAN_OPTIONS=detect_leaks=0 '" + program +
+                                    "' camp1lev5 normal 1 " + (folder / name).string() + " > /dev/null";
         EXPECT_EQ(std::system(command.c_str()), 0);
         return qor::readFile((folder / name).string());
     };
