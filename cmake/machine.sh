@@ -67,6 +67,8 @@ make_targets() {
     # Made anew where the project has moved to.
     grep -qsxF "CMAKE_HOME_DIRECTORY:INTERNAL=$(pwd -P)" "$folder/CMakeCache.txt" && [ -f "$folder/build.ninja" ] ||
         cmake --fresh -S . -B "$folder" -G Ninja "$@"
+    # What came while the clock was ahead would be made again and again, and ninja gives up then.
+    find . -path './build*' -prune -o -newermt now -exec touch {} +
     cmake --build "$folder" --target $targets
 }
 
