@@ -18,6 +18,7 @@ std::string fingerprintOf(const X509* certificate);
 // so the games of its own user need none.
 std::string serversFolder();
 inline const std::string ADDRESS_FILE = "/address";
+constexpr const char* HOST_NAMES = "[A-Za-z0-9._-]+";  // a regular expression
 
 // Name and ticket, as the header "Authorization" carries them. Both are empty where it holds something else.
 std::string writeCredentials(const std::string& name, const std::string& ticket);

@@ -11,11 +11,17 @@ namespace {
 
 constexpr const char *SERVER = "server", *ON_THIS_MACHINE = "https://localhost:8400/";
 
+const std::regex& addresses() {
+    static const std::regex all(std::string("https://(") + HOST_NAMES +
+                                ")(:([0-9]{1,5}))?/?([?]chat=([0-9]{1,5}))?(#([0-9A-Za-z:]+))?");
+    return all;
+}
+
 std::string ownServer() {
     try {
         const std::string line = readTextFile(serversFolder() + ADDRESS_FILE);
-        if (!line.empty()) return line;  // a full disk or a power cut leaves nothing in it
-    } catch (const DataError&) {         // it never ran
+        if (std::regex_match(line, addresses())) return line;  // a full disk or a power cut leaves anything
+    } catch (const DataError&) {                               // it never ran
     }
     return ON_THIS_MACHINE;
 }
@@ -24,10 +30,8 @@ std::string ownServer() {
 
 ServerAddress::ServerAddress(const std::string& given) {
     const std::string line = given.empty() ? ownServer() : given;
-    static const std::regex PARTS(
-        "https://([A-Za-z0-9.-]+)(:([0-9]{1,5}))?/?([?]chat=([0-9]{1,5}))?(#([0-9A-Za-z:]+))?");
     std::smatch parts;
-    if (!std::regex_match(line, parts, PARTS))
+    if (!std::regex_match(line, parts, addresses()))
         throw ArgumentError("'" + line + "' is no server's address, such as " + ON_THIS_MACHINE);
     host = parts[1];
     if (parts[3].matched) port = parts[3];

@@ -5,6 +5,7 @@
 #include <sys/resource.h>
 
 #include <filesystem>
+#include <regex>
 
 #include "base/files.h"
 #include "base/log.h"
@@ -65,6 +66,9 @@ Options read(int count, char** texts) {
     }
     if (options.data.empty())
         throw ArgumentError("without a home folder, --data says where everything is kept");
+    if (!options.host.empty() && !std::regex_match(options.host, std::regex(HOST_NAMES)))
+        throw ArgumentError("the host must be a plain name or an address like 192.168.1.5, not " +
+                            options.host);
     if (options.web.certificate.chain.empty() != options.web.certificate.key.empty())
         throw ArgumentError("--certificate and --key need each other");
     return options;

@@ -42,7 +42,7 @@ TEST(NetworkTest, GamesFindTheServerOfTheirOwnUser) {
     const TemporaryFolder home;
     setenv("XDG_DATA_HOME", home.path.c_str(), 1);
     std::filesystem::create_directories(serversFolder());
-    std::ofstream(serversFolder() + ADDRESS_FILE).flush();  // its disk was full
+    std::ofstream(serversFolder() + ADDRESS_FILE) << std::string(60, '\0');  // the power was cut
     Network network("");
     tools::Player alice(network, "Alice");
     EXPECT_FALSE(alice.registerUser());
