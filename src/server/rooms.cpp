@@ -13,13 +13,9 @@ constexpr std::string_view RELAYED[] = {"REQUEST_RELAY_CALLBACK", "REQUEST_ACK_C
 
 constexpr size_t ENOUGH = 64 << 10;  // what may wait for somebody before he is sent more
 
-// What the receiver can't read would end his line, and what stands in a message a thousand times is sent as
-// often.
-bool isPlain(const std::vector<amf::Value>& fields) {
-    constexpr size_t MOST = 7;
-    return fields.size() <= MOST && std::ranges::all_of(fields, [](const amf::Value& field) {
-               return !field.object<amf::Object>() || field.object<amf::ByteArray>();
-           });
+// What the receiver can't read would end his line.
+bool isPlain(const amf::Value& field) {
+    return !field.object<amf::Object>() || field.object<amf::ByteArray>();
 }
 
 }  // namespace
@@ -72,7 +68,8 @@ bool Rooms::receive(const std::string& room, Member& member, const RoomCall& cal
     const bool isRelayed = std::ranges::count(RELAYED, method);
     if (!isRelayed && method != "REQUEST_USERLIST_CALLBACK") throw DataError("no such method: " + method);
     if (isRelayed && list.size() < 3) throw DataError(method + " without a receiver");
-    if (isRelayed && !isPlain(list)) throw DataError(method + " with what no member says");
+    if (isRelayed && !std::ranges::all_of(list, isPlain))
+        throw DataError(method + " with what no member says");
     if (member.waiting() > ENOUGH) return false;
 
     amf::Value result;
