@@ -249,6 +249,9 @@ std::shared_ptr<IAction> OperationPortalSend::_decode(LogicalWorld& world) const
     auto* first = way.empty() ? nullptr : dynamic_cast<WaypointTargetPoint*>(way.front()->target.get());
     if (!first || first->_getPathfindingPoint() != portal._getPortalDefinition().firstGridTile)
         return refuse(*this, "the way doesn't begin at its portal");
+    // Nobody may keep units as guards.
+    if (!way.back()->finishPlace || std::ssize(way) > MOST_WAYPOINTS)
+        return refuse(*this, "the way doesn't lead to the enemy's base");
     auto send = std::make_shared<ActionPortalSend>(tick, *owner, portalId, units, way, transactionId);
     world._getGuiNotifier()._actionFirstRound(send);  // already: its units have left the base
     return send;

@@ -16,7 +16,7 @@ void give(SmallBattle& battle, IOperation& order) {
     battle.tick();
 }
 
-constexpr GridPoint GATE{0, 5};  // of the left side
+constexpr GridPoint GATE{0, 5}, END{29, 5};  // of the left side's units
 
 std::shared_ptr<WaypointBasic> finishAt(GridPoint cell) {
     return std::make_shared<WaypointBasic>(
@@ -41,11 +41,11 @@ TEST(Orders, WhatCantBeIsRefused) {
                             &units = *own._getEntityFactoryByFactoryName("Unit");
     const Entity &tower = battle.tower(own, "Tower", {5, 5}), &unit = battle.unit(own, "Unit", {7, 5}),
                  &unfinished = SmallBattle::made(own, "Tower");
-    const Waypoints way{finishAt(GATE), finishAt({3, 3})};
-    const Waypoints elsewhere{finishAt(GATE),
-                              std::make_shared<WaypointBasic>(
-                                  std::make_shared<WaypointTargetPoint>(IntPoint{10, 10}, GridPoint{3, 3}))};
-    const Waypoints throughWalls{finishAt({3, 3})};
+    const Waypoints way{finishAt(GATE), finishAt({3, 3}), finishAt(END)};
+    const auto beside = std::make_shared<WaypointBasic>(
+        std::make_shared<WaypointTargetPoint>(IntPoint{10, 10}, GridPoint{3, 3}));
+    Waypoints toAndFro(8, finishAt(GATE));
+    toAndFro.push_back(finishAt(END));
     auto nobodysUnit = std::make_shared<OperationProduceUnit>(owner, units, "id");
     nobodysUnit->ownerTxId = 2;
     auto noFactory = std::make_shared<OperationTowerBuild>(owner, GridPoint{0, 0}, towers, "id");
@@ -59,7 +59,7 @@ TEST(Orders, WhatCantBeIsRefused) {
         std::make_shared<OperationTowerToggleMode>(tower, 0, "id"),
         std::make_shared<OperationPortalSend>(owner, 0, UnitAmounts{{"Unit", 1}}, way, "id"),
     };
-    const Operations impossible{
+    Operations impossible{
         noFactory,
         nobodysUnit,
         std::make_shared<OperationTowerBuild>(foe, GridPoint{0, 0}, towers, "id"),
@@ -79,12 +79,14 @@ TEST(Orders, WhatCantBeIsRefused) {
         std::make_shared<OperationUpgradePurchase>(RpgUpgradeBacis(), owner),
         std::make_shared<OperationPortalSend>(owner, 1, UnitAmounts{{"Unit", 1}}, way, "id"),
         std::make_shared<OperationPortalSend>(owner, 0, UnitAmounts{{"Tower", 1}}, way, "id"),
-        std::make_shared<OperationPortalSend>(owner, 0, UnitAmounts{{"Unit", 1}},
-                                              Waypoints{finishAt(GATE), finishAt({30, 3})}, "id"),
-        std::make_shared<OperationPortalSend>(owner, 0, UnitAmounts{{"Unit", 1}}, Waypoints{}, "id"),
-        std::make_shared<OperationPortalSend>(owner, 0, UnitAmounts{{"Unit", 1}}, elsewhere, "id"),
-        std::make_shared<OperationPortalSend>(owner, 0, UnitAmounts{{"Unit", 1}}, throughWalls, "id"),
     };
+    // Off the map, beside its cell, through walls, without an end, without anything, and all too long.
+    for (const Waypoints& wrong :
+         {Waypoints{finishAt(GATE), finishAt({30, 3}), finishAt(END)},
+          Waypoints{finishAt(GATE), beside, finishAt(END)}, Waypoints{finishAt({3, 3}), finishAt(END)},
+          Waypoints{finishAt(GATE), finishAt({3, 3})}, Waypoints{}, toAndFro})
+        impossible.push_back(
+            std::make_shared<OperationPortalSend>(owner, 0, UnitAmounts{{"Unit", 1}}, wrong, "id"));
     for (const auto& operation : sound) {
         operation->tick = 2;
         EXPECT_TRUE(operation->_decode(*battle.world)) << operation->_name();
@@ -101,17 +103,15 @@ TEST(Orders, UnitsFinishWhereTheirSideDoes) {
     SmallBattle battle({unitType("Unit", 50, 24000)});
     Player& own = *battle.left;
     const ResourcesContainer& foe = battle.right->_getResources();
-    const auto send = [&](Waypoints way) {
-        own._addUnitToEntityContainer(SmallBattle::made(own, "Unit"));
-        OperationPortalSend order(own._getOwner(), 0, {{"Unit", 1}}, std::move(way), "id");
-        give(battle, order);
-        battle.tick(1000);
-    };
-    send({finishAt(GATE), finishAt({2, 5})});
-    EXPECT_EQ(foe._lifes(), SmallBattle::LIVES);
+    own._addUnitToEntityContainer(SmallBattle::made(own, "Unit"));
     Entity& notThere = SmallBattle::made(own, "Unit");
     const auto nowhere = std::make_shared<WaypointBasic>(std::make_shared<WaypointTargetEntity>(notThere));
-    send({nowhere, finishAt(GATE), finishAt({2, 5}), finishAt({29, 5})});
+    OperationPortalSend order(own._getOwner(), 0, {{"Unit", 1}},
+                              {nowhere, finishAt(GATE), finishAt({2, 5}), finishAt(END)}, "id");
+    give(battle, order);
+    battle.tick(50);
+    EXPECT_EQ(foe._lifes(), SmallBattle::LIVES);
+    battle.tick(1000);
     EXPECT_EQ(foe._lifes(), SmallBattle::LIVES - 1);
 }
 

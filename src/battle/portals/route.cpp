@@ -7,6 +7,7 @@
 #include "battle/portals/portal_tab.h"
 #include "world/entities/entity.h"
 #include "world/map/map_logic.h"
+#include "world/orders/sending.h"
 
 namespace qor {
 namespace {
@@ -79,7 +80,7 @@ void RoutePoint::refresh() {
     const GridTileDefinition& tile = m_route.m_gui.world._getMapLogic()._getMapObjectByPosition(m_seen);
     const int side = m_route.m_gui.player._getMapPosition();
     const bool forAir = tile._canBeAirWaypointPlaced(side);
-    const bool room = !isNew() || m_route.count() < Route::LONGEST;
+    const bool room = !isNew() || m_route.count() < MOST_WAYPOINTS;
     m_fits = forAir && room && m_route.isFree(m_seen, this);
 
     setSkin(tile._isUsedByBuilding() ? "GUI_CHECKPOINT_ATTACK" : "GUI_CHECKPOINT_NORMAL");

@@ -50,8 +50,6 @@ private:
 // The way that units take from one portal to the enemy's base, drawn by the player on the battlefield.
 class Route : public Container {
 public:
-    static constexpr int LONGEST = 8;  // points, with both ends
-
     Route(BattleGui& gui, const Portal& portal);
 
     // Closed, only the portal's letter is seen.

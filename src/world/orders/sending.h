@@ -11,6 +11,8 @@ namespace qor {
 
 class Portal;
 
+constexpr int MOST_WAYPOINTS = 8;  // of a way that a player draws, with both ends
+
 // From the portal's gate over some cells to the enemy's base.
 Waypoints wayThrough(const Portal& portal, const std::vector<GridPoint>& cells);
 
