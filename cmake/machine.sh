@@ -69,6 +69,7 @@ make_targets() {
         cmake --fresh -S . -B "$folder" -G Ninja "$@"
     # What came while the clock was ahead would be made again and again, and ninja gives up then.
     find . -path './build*' -prune -o -newermt now -exec touch {} +
+    [ -w "$HOME" ] || export CCACHE_DISABLE=1 # ccache compiles nothing where it can't write
     cmake --build "$folder" --target $targets
 }
 
