@@ -53,9 +53,10 @@ QORMainMenu::QORMainMenu(const ProgramForMenus& program)
     _gotoScreen(screens.currentScreen);
 }
 
-// Who double-clicks means what was there, not what comes to light in its place.
+// Who double-clicks means what was there, not what comes to light in its place, and what the bar has opened
+// shall stay open.
 void QORMainMenu::onClick(PointerEvent& event) {
-    if (event.target.stage()) return;
+    if (event.target.stage() && event.target.parent() != &m_toolbar) return;
     addAt(m_shield, {event.at.x - SHIELD / 2, event.at.y - SHIELD / 2});
     tween(m_shield, DOUBLE_CLICK, {{&DisplayObject::alpha, 1}}, {.done = [this] { remove(m_shield); }});
 }

@@ -44,7 +44,7 @@ TEST_F(AccountTest, PlayersRegisterLogOutAndComeBack) {
                  "key ENTER", "until \"Log Out\" 9000", "click \"Log Out\""});
     EXPECT_TRUE(driver.shown("\"Log In\""));
 
-    driver.play({"click \"Log In\"", "type secret", "key ENTER", "until \"Log Out\" 9000"});
+    driver.play({"wait 10", "click \"Log In\"", "type secret", "key ENTER", "until \"Log Out\" 9000"});
 }
 
 // What the server may answer, and what the player reads then.

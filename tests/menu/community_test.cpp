@@ -80,7 +80,7 @@ TEST_F(CommunityTest, NewsAreReadPageByPage) {
     online = &driver.game().menu()->online;
     ASSERT_TRUE(soon([&] { return online->news._isUnreadNews(); }));
 
-    driver.play({"click \"News\"", "until \"1 / 3\" 9000"});
+    driver.play({"click \"News\"", "wait 3", "click \"News\"", "until \"1 / 3\" 9000"});  // a double click
     EXPECT_TRUE(driver.shown("\"News of day 25\""));
     EXPECT_TRUE(driver.shown("\"25. 2. 2026\""));
     EXPECT_FALSE(online->news._isUnreadNews());
