@@ -53,6 +53,7 @@ install_chat() {
 
 # build FOLDER TARGETS [CMAKE_OPTION...]: with all cores, or CMAKE_BUILD_PARALLEL_LEVEL
 build() {
+    [ -w . ] || return 0 # somebody else's, who has built it
     install_missing g++ cmake ninja-build ccache pkg-config libfmt-dev zlib1g-dev \
         libsdl2-dev libcairo2-dev libpango1.0-dev librsvg2-dev libvorbis-dev libjpeg62-turbo-dev \
         gstreamer1.0-tools gstreamer1.0-plugins-good \
