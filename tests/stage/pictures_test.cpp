@@ -227,3 +227,18 @@ TEST(BitmapLine, FadesWithinFifteenUpdates) {
     lines._update();
     EXPECT_EQ(alphaAt(200), 0u);
 }
+
+TEST(BitmapLine, LeavesNothingWhereTheWindowBecomesFiner) {
+    BitmapLine lines(100, 100);
+    lines._drawLine({20, 50}, {80, 30}, 0xFFFFFFFF);
+    Sheet::setDensity(2);
+    for (int i = 0; i < 15; ++i) lines._update();
+    lines._drawLine({10, 10}, {20, 10}, 0xFFFFFFFF);  // its square is seen again
+    BitmapData screen(100, 100);
+    screen.draw(lines);
+    Sheet::setDensity(1);
+    uint32_t left = 0;
+    for (int y = 20; y < 60; ++y)
+        for (int x = 0; x < 100; ++x) left = std::max(left, screen.pixel(x, y) >> 24);
+    EXPECT_EQ(left, 0u);
+}

@@ -90,7 +90,9 @@ void BitmapLine::_update() {
     for (Pixel& pixel : m_pixels) {
         pixel.color = pixel.color > FADE ? pixel.color - FADE : 0;
         colour(pixel);
-        if (pixel.color >> 24 == 0) pixel.element->canvas.visible = --pixel.element->linePixels > 0;
+        if (pixel.color >> 24 != 0 || --pixel.element->linePixels > 0) continue;
+        pixel.element->canvas.visible = false;
+        pixel.element->canvas.pixels().fill(0);  // a window that changed its size has smeared them
     }
     std::erase_if(m_pixels, [](const Pixel& pixel) { return pixel.color >> 24 == 0; });
 }
