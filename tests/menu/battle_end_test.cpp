@@ -111,8 +111,21 @@ TEST_F(BattleEndsTest, NobodyWinsBeforeTheFirstTick) {
     alice.write({"until \"Game closed.\" 90000", OK});
     alice.goBack();
     play({&alice, &robert});
-    EXPECT_EQ(standing("Alice"), NOBODYS);
-    EXPECT_EQ(standing("Robert"), NOBODYS);
+    EXPECT_EQ(standing("Alice"), "unknown");
+}
+
+// Who is kept waiting there for long, closes the window.
+TEST_F(BattleEndsTest, NobodyTakesABattleThatNeverBegan) {
+    Rival rival(server.address(), "Rival");
+    alice.host("Duel", "Rival");
+    alice.write({"until battle_progress 9000", "close", "wait 400"});
+    alice.begin();
+    rival.join("Alice");
+    ASSERT_TRUE(rival.until([&] { return !rival.isAlone(); }) &&
+                rival.until([&] { return rival.isAlone(); }));
+    rival.player().reportEnd(rival.game(), "Rival", "Alice", connectionLost);
+    EXPECT_EQ(alice.end(), 0);
+    EXPECT_EQ(standing("Alice"), "unknown");
 }
 
 TEST_F(BattleEndsTest, NobodyWinsWhenTheServerDies) {

@@ -156,7 +156,7 @@ void GameHost::launch() {
 void GameHost::prepared(const std::string& player) {
     if (!m_prepared.insert(player).second || m_prepared.size() < m_game->_players.size()) return;
     sendToOthers(GameMessage::CHANGE_GAME_STATE, GameState::START);
-    m_all._startBattleRequested();
+    startBattle();
 }
 
 std::unique_ptr<ISynchronizationModule> GameHost::_synchronizationModule() {

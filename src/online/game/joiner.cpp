@@ -94,7 +94,7 @@ void GameJoiner::follow(int state) {
             return leave("Game closed.", "The host began a game that can't be played.");
         prepareBattle();
     }
-    if (state == GameState::START && std::exchange(m_isPrepared, false)) m_all._startBattleRequested();
+    if (state == GameState::START && std::exchange(m_isPrepared, false)) startBattle();
 }
 
 void GameJoiner::_battleReady() {

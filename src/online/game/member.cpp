@@ -41,8 +41,13 @@ void GameMember::enterSetUp() {
 void GameMember::prepareBattle() {
     awaitNothing();
     m_stage = BATTLE;
-    m_all.program.reports._offer(reportOfStart(*m_game));
     m_all._prepareBattleRequested();
+}
+
+// Told only now: else who waited in vain and closed the window would have lost.
+void GameMember::startBattle() {
+    m_all.program.reports._offer(reportOfStart(*m_game));
+    m_all._startBattleRequested();
 }
 
 void GameMember::onRemoved(const std::string& client) {

@@ -48,6 +48,7 @@ protected:
     void enterRoom();
     void enterSetUp();
     void prepareBattle();
+    void startBattle();
 
     // Until the battle is prepared. Then its screen hears who is gone.
     virtual void entered() {}
