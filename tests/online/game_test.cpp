@@ -3,6 +3,7 @@
 #include <deque>
 
 #include "online/cable.h"
+#include "online/game/game_data.h"
 #include "online/messages.h"
 #include "online/online.h"
 #include "online/server_address.h"
@@ -246,9 +247,10 @@ TEST(GameModelTest, TakesOnlyAGameThatCanBePlayed) {
     }
 }
 
-// A host whose maps are older, or newer.
+// A host whose program is another one, and maybe his maps.
 struct OtherHost : Listener {
-    explicit OtherHost(const std::string& server) : network(server) {
+    explicit OtherHost(const std::string& server, const std::string& hash = "other")
+        : network(server), data(hash) {
         player.registerUser();
         game.Host = player.name;
         game.GameId = player.createGame();
@@ -256,10 +258,20 @@ struct OtherHost : Listener {
         room->_connect(game.GameId, player.name, player.ticket);
     }
     void onAdded(const std::string& client) {
-        room->_send(client, GameMessage::GAME_DATA, amf::toBytes(amf::Value("other")));
+        room->_send(client, GameMessage::GAME_DATA, amf::toBytes(amf::Value(data)));
+    }
+    // His game, between these.
+    void tell(const std::string& client, std::initializer_list<const char*> players) {
+        const auto told = std::make_shared<GameModel>();
+        told->_hostName = player.name;
+        told->_gameId = game.GameId;
+        told->_map = multiplayerMaps().front();
+        for (const char* const name : players) told->_addPlayer(name, 30);
+        room->_send(client, GameMessage::UPDATE_GAME, amf::toBytes(told));
     }
 
     Network network;
+    const std::string data;
     tools::Player player{network, "Otherhost"};
     LobbyGameItemVO game;
     Own<RoomProxyV4> room = make<RoomProxyV4>(network);
@@ -274,6 +286,26 @@ TEST_F(GameTest, OnlyThoseWithTheSameMapsMeet) {
         return robert.hasHeard("Different version.");
     }));
     EXPECT_FALSE(robert.game._isInGame());
+}
+
+// He would fight under a name that isn't his, or against somebody who has gone to make tea.
+TEST_F(GameTest, NobodyIsDrawnIntoABattleThatHeHasNotAgreedTo) {
+    OtherHost host(server.address(), hashOfGameData());
+    Person& robert = enter("Robert");
+    const auto hears = [&](const std::string& what, int seconds) {
+        return until([&] { return host.network.poll(), robert.hasHeard(what); }, seconds);
+    };
+    robert.game._joinGame(host.game);
+    ASSERT_TRUE(until([&] { return host.network.poll(), host.room->isDirect("Robert"); }));
+    host.tell("Robert", {"Famous", "Robert"});
+    EXPECT_FALSE(hears("set-up", 1));
+    host.tell("Robert", {"Otherhost", "Robert"});
+    EXPECT_TRUE(hears("set-up", 10));
+    host.room->_send("Robert", GameMessage::COUNTDOWN_STARTED, amf::toBytes(amf::Value()));
+    EXPECT_FALSE(until([&] { return host.network.poll(), robert.game._isStarting(); }, 1));
+    host.room->_send("Robert", GameMessage::CHANGE_GAME_STATE, amf::toBytes(amf::Value(GameState::PREPARE)));
+    EXPECT_TRUE(hears("Game closed.", 10));
+    EXPECT_FALSE(robert.hasHeard("prepare"));
 }
 
 enum Stage { JOINING, SET_UP, COUNTDOWN, LOADING, BATTLE };

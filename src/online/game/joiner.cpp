@@ -54,7 +54,7 @@ void GameJoiner::hear(const std::string& sender, const std::string& method, cons
         leave("Connection Rejected", "Sorry, you can not connect the game because the game is already full.");
     else if (method == GameMessage::UPDATE_GAME && stage() != BATTLE)
         update(*amf::Input(payload).readObject<GameModel>());
-    else if (method == GameMessage::COUNTDOWN_STARTED && stage() == SET_UP)
+    else if (method == GameMessage::COUNTDOWN_STARTED && stage() == SET_UP && m_isReady)
         startCountdown();
     else if (method == GameMessage::CHANGE_GAME_STATE)
         follow(contentOf(payload).toInt());
@@ -67,6 +67,11 @@ void GameJoiner::askToJoin(const std::string& hostsData) {
         send(m_game->_hostName, GameMessage::JOIN_GAME, static_cast<int>(SettingsMaster::_frameRate));
 }
 
+void GameJoiner::_makeReady() {
+    m_isReady = true;
+    send(m_game->_hostName, GameMessage::CHANGE_REQUEST, true);
+}
+
 // Nobody can go back meanwhile.
 void GameJoiner::startCountdown() {
     m_isStarting = true;
@@ -74,7 +79,8 @@ void GameJoiner::startCountdown() {
 }
 
 void GameJoiner::update(const GameModel& game) {
-    if (!game.player(name()) || game._hostName != m_game->_hostName || game._gameId != m_game->_gameId)
+    if (!game.player(name()) || !game.player(m_game->_hostName) || game._hostName != m_game->_hostName ||
+        game._gameId != m_game->_gameId)
         throw DataError("another game");
     const bool isOtherMap = game._map != m_game->_map;
     *m_game = game;
@@ -90,7 +96,7 @@ void GameJoiner::update(const GameModel& game) {
 
 void GameJoiner::follow(int state) {
     if (state == GameState::PREPARE && stage() == SET_UP) {
-        if (!m_game->_canBeFought())
+        if (!m_isReady || !m_game->_canBeFought())
             return leave("Game closed.", "The host began a game that can't be played.");
         prepareBattle();
     }

@@ -9,7 +9,7 @@ class GameJoiner : public GameMember {
 public:
     GameJoiner(Multiplayer& all, std::shared_ptr<GameModel> game, const LobbyGameItemVO& chosen);
 
-    void _makeReady() override { send(m_game->_hostName, GameMessage::CHANGE_REQUEST, true); }
+    void _makeReady() override;
     void _battleReady() override;
     std::unique_ptr<ISynchronizationModule> _synchronizationModule() override;
 
@@ -24,6 +24,7 @@ private:
     void startCountdown();
     void follow(int state);
 
+    bool m_isReady = false;     // to begin: nobody else says that for him
     bool m_isPrepared = false;  // his battle
 };
 
