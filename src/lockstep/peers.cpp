@@ -16,7 +16,7 @@ constexpr const char* WITH_OPERATIONS = "_sendReceiveCallback";
 constexpr const char* WITHOUT_OPERATIONS = "_noopReceiveCallback";
 constexpr const char* HASH_OF_WORLD = "_worldHashCallback";
 constexpr int COMPARISONS = 300;           // ticks from one to the next
-constexpr int LONGEST_REPORT = 1000;       // ticks
+constexpr int FARTHEST = 1000;             // ticks that somebody may be ahead
 constexpr size_t LONGEST_MESSAGE = 32768;  // bytes; a battle takes less than 1024 a second
 
 // A person gives a few orders a second. One peer may have so many that wait for their tick, or whose tick was
@@ -177,7 +177,7 @@ void HostSynchronizationModule::received(const std::string& sender, const std::s
         Reader in(payload);
         const int first = in.number();
         last = in.number();
-        if (first != member->second.lastTick + 1 || last < first || last - first >= LONGEST_REPORT)
+        if (first != member->second.lastTick + 1 || last < first || last > m_confirmed + FARTHEST)
             throw DataError("a report for the ticks " + std::to_string(first) + " to " +
                             std::to_string(last));
         if (method == WITH_OPERATIONS) operations = readOrders(in);

@@ -198,6 +198,18 @@ TEST_F(RivalEndsTest, WhoBreaksTheRulesHasLeft) {
     EXPECT_EQ(standing("Rival"), ABANDONED);
 }
 
+// She would fight for an hour against nobody.
+TEST_F(RivalEndsTest, WhoSpeaksForTheFutureAndGoesHasLeft) {
+    alice.write({"until \"Your enemy surrendered.\" 3000", OK, VICTORY});
+    alice.goBack();
+    begin();
+    for (int i = 0; i < 100; ++i) rival.fightUntil(rival.ticks() + 900);
+    rival.until([] { return false; }, 1000);
+    rival.leave();
+    EXPECT_EQ(alice.end(), 0);
+    EXPECT_EQ(standing("Alice"), WON);
+}
+
 TEST_F(RivalEndsTest, WhoSaysNothingHasLeft) {
     alice.write({LEFT, OK, VICTORY});
     alice.goBack();
