@@ -22,7 +22,8 @@ constexpr const char* HELP =
   --port NUMBER        8400, for TCP and UDP
   --chat-port NUMBER   5222; 0 for no chat, where another server has it
   --data FOLDER        where everything is kept: ~/.local/share/qor-server
-  --certificate FILE   for the host's name, with --key FILE; without them the server makes its own
+  --certificate FILE   for the host's name, with --key FILE; without them the server makes its own.
+                       It is read at the start only: start the server again when you have a new one
   --database ADDRESS   for several servers: "postgresql://dbname=qor host=..."
   --proxy ADDRESS      of a proxy before this server, which tells players' addresses in X-Forwarded-For
 )";
