@@ -39,6 +39,7 @@ TEST(DataFolderTest, AFullDiskLeavesNothingByHalves) {
 }
 
 TEST(DataFolderTest, HoldsTheAccountsWhateverItsName) {
+    if (std::getenv("QOR_SERVER")) GTEST_SKIP() << "they lie in a database of their own";
     const TemporaryFolder folder;
     const std::string path = folder.path + "/My Disk";
     const tools::RunningServer server(path);
