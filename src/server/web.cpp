@@ -124,6 +124,8 @@ Web::Server::Server(const WebOptions& options, Gateway& gateway)
     m_encryption.use_certificate_chain_file(options.certificate.chain);
     m_encryption.use_private_key_file(options.certificate.key, asio::ssl::context::pem);
     SSL_CTX_set_min_proto_version(m_encryption.native_handle(), TLS1_2_VERSION);
+    // Others take so long that who connects again and again would stop the rooms.
+    SSL_CTX_set1_groups_list(m_encryption.native_handle(), "X25519:P-256");
     SSL_CTX_set_mode(m_encryption.native_handle(), SSL_MODE_RELEASE_BUFFERS);
 
     listen(options);
