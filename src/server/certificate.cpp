@@ -45,7 +45,8 @@ void create(const std::string& path, Write write) {
 
 Certificate ownCertificate(const std::string& folder) {
     const Certificate files{folder + "/certificate.pem", folder + "/key.pem"};
-    if (std::filesystem::exists(files.chain)) return files;
+    // An earlier server left an empty one on a full disk.
+    if (std::filesystem::exists(files.chain) && !std::filesystem::is_empty(files.chain)) return files;
 
     const Key key(EVP_EC_gen("P-256"));
     const X509Pointer certificate(X509_new());

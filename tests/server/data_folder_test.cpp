@@ -1,6 +1,8 @@
 #include <signal.h>
 #include <sys/resource.h>
 
+#include <fstream>
+
 #include "base/files.h"
 #include "server/certificate.h"
 #include "temporary_folder.h"
@@ -27,6 +29,7 @@ TEST(DataFolderTest, AFullDiskLeavesNothingByHalves) {
         const FullDisk full(size);
         EXPECT_THROW(ownCertificate(folder.path), DataError);
     }
+    std::ofstream(folder.path + "/certificate.pem").flush();  // as an earlier server did
     EXPECT_EQ(fingerprint(ownCertificate(folder.path)).size(), 64u);
 
     const std::string file = folder.path + "/file";
