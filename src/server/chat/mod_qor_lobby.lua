@@ -23,8 +23,8 @@ end
 module:hook("muc-occupant-pre-join", check_name, 10);
 module:hook("muc-occupant-pre-change", check_name, 10);
 
--- All hear what one says or shows, so each player has 20 lines for ten seconds, or fewer long ones, however often
--- he is there. What goes beyond it reaches nobody.
+-- All hear what one says or shows, so each player has 20 lines for ten seconds, or fewer long ones, however
+-- often he is there. What goes beyond it reaches nobody.
 local function check_pace(event)
 	local from = event.origin;
 	if from.type ~= "c2s" or event.stanza.attr.type == "unavailable" then return; end -- nobody, or he leaves
