@@ -23,13 +23,13 @@ end
 module:hook("muc-occupant-pre-join", check_name, 10);
 module:hook("muc-occupant-pre-change", check_name, 10);
 
--- All hear what one says or shows, so each player has 20 lines for ten seconds, or fewer long ones, however
+-- All hear what one says or shows, so each player has 60 lines for half a minute, or fewer long ones, however
 -- often he is there. What goes beyond it reaches nobody.
 local function check_pace(event)
 	local from = event.origin;
 	if from.type ~= "c2s" or event.stanza.attr.type == "unavailable" then return; end -- nobody, or he leaves
 	local player = prosody.hosts[from.host].sessions[from.username];
-	player.pace = player.pace or new_throttle(20, 10);
+	player.pace = player.pace or new_throttle(60, 30);
 	return not player.pace:poll(1 + #tostring(event.stanza) / 1000) or nil;
 end
 module:hook("message/bare", check_pace, 10);
