@@ -217,6 +217,20 @@ TEST_F(TowerOrdersTest, OneModeWorksAtATime) {
     EXPECT_EQ(tower._getCurrentFireModeIndex(), 1);
 }
 
+// A beam hurts at once, then every 30 ticks, and once more when it is switched off.
+TEST_F(TowerOrdersTest, SwitchingBackAndForthGivesABeamNoMoreHits) {
+    small->fire = {weapon<FreeShotFactoryContinual>(1, 10, 200), weapon<AttackFactoryBasic>(1, 200, 200, 1)};
+    small->fire[0]->parts.attackFactory->setShotDuration(30);
+    Entity& tower = start();
+    const Entity& foe = battle->unit(*battle->right, "Unit", {6, 5});
+    for (int i = 0; i < 50; ++i) {
+        toggle(tower, 0);  // carried out last
+        toggle(tower, 1);
+        battle->tick(12);
+    }
+    EXPECT_NEAR(1000 - hitPoints(foe), 600 / 30, 2);
+}
+
 // Healers of 1 point a tick: one for every mode, one for each of two.
 TEST_F(TowerOrdersTest, AurasFollowTheModeToo) {
     small->fire = {weapon<AttackFactoryBasic>(1, 10, 200), weapon<AttackFactoryBasic>(1, 10, 200, 1)};

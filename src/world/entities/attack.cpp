@@ -82,10 +82,17 @@ void FreeShotFactoryContinual::_runShot() {
         m_beam->_setRepeat(true);
         return;
     }
+    if (world()._getCurrentTick() < m_restsUntil) return;
     release();
     m_lastTarget = &target();
     m_beam = beam(world()._getCurrentTick() + 1, rollShot());
     world()._addAction(m_beam);
+}
+
+// Else a weapon that is switched off and on would hurt more often than one that stays on.
+void FreeShotFactoryContinual::_deactivate() {
+    if (m_beam) m_restsUntil = m_beam->_getActionTick() + _getShotDuration() - 1;
+    release();
 }
 
 // The beam still delivers the hit of its next period.

@@ -113,7 +113,7 @@ public:
     void own(Fields& fields) override;
     void _runShot() override;
     void _targetOutOfRange() override { release(); }
-    void _deactivate() override { release(); }
+    void _deactivate() override;
     const FreeShotDefinition* _getFreeShotDefinition() const override { return definition.get(); }
 
     std::shared_ptr<FreeShotDefinition> definition = std::make_shared<FreeShotDefinition>();
@@ -126,6 +126,7 @@ private:
 
     std::shared_ptr<ActionContinualLaserFire> m_beam;
     HurtMBasic* m_lastTarget = nullptr;
+    int m_restsUntil = 0;  // the tick, after the weapon was switched off
 };
 
 class FreeShotFactoryContinualSlow : public FreeShotFactoryContinual {
