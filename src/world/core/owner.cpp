@@ -25,16 +25,8 @@ void Owner::_removeTowerFromBuildingTowers(Entity& tower) { std::erase(m_buildin
 void Owner::_removeUnitFromPrereleaseUnits(Entity& unit) { std::erase(m_prereleaseUnits, &unit); }
 
 int Owner::_getFirstTickForPortalSending(int portalId) const {
-    const auto sends = m_portalSends.find(portalId);
-    return sends == m_portalSends.end() || sends->second.empty() ? 0 : sends->second.back().finalTick;
-}
-
-void Owner::_registerActionPortalSend(int portalId, const IAction& send, int finalTick) {
-    m_portalSends[portalId].push_back({&send, finalTick});
-}
-
-void Owner::_unregisterPortalSend(int portalId, const IAction& send) {
-    std::erase_if(m_portalSends[portalId], [&](const PortalSend& held) { return held.action == &send; });
+    const auto last = m_portalSends.find(portalId);
+    return last == m_portalSends.end() ? 0 : last->second;
 }
 
 }  // namespace qor

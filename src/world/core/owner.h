@@ -9,7 +9,6 @@
 namespace qor {
 
 class Entity;
-class IAction;
 class LogicalWorld;
 class Player;
 
@@ -42,20 +41,14 @@ public:
     void _addPrereleaseUnit(Entity& unit) { m_prereleaseUnits.push_back(&unit); }
     void _removeUnitFromPrereleaseUnits(Entity& unit);
 
-    // Sends through one portal run one after the other.
+    // Sends through one portal run one after the other: the next begins when the last unit's delay is over.
     int _getFirstTickForPortalSending(int portalId) const;
-    void _registerActionPortalSend(int portalId, const IAction& send, int finalTick);
-    void _unregisterPortalSend(int portalId, const IAction& send);
+    void _registerActionPortalSend(int portalId, int finalTick) { m_portalSends[portalId] = finalTick; }
 
     PlayerCounter& _getCounter() { return m_counter; }
     const PlayerCounter& _getCounter() const { return m_counter; }
 
 private:
-    struct PortalSend {
-        const IAction* action;
-        int finalTick;
-    };
-
     std::string m_name;
     std::string m_color;
     Player& m_player;
@@ -63,7 +56,7 @@ private:
     PlayerCounter m_counter;
     int m_txId = 0;
     std::vector<Entity*> m_towers, m_buildingTowers, m_units, m_prereleaseUnits;
-    std::map<int, std::vector<PortalSend>> m_portalSends;
+    std::map<int, int> m_portalSends;  // the final tick of each portal's last one
 };
 
 }  // namespace qor

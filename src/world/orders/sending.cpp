@@ -52,7 +52,7 @@ ActionPortalSend::ActionPortalSend(int tick, Owner& owner, int portalId, const U
     m_startTick = std::max(tick, owner._getFirstTickForPortalSending(portalId));
     int finalTick = m_startTick;
     for (const Entity* unit : m_units) finalTick += portalDelay(*unit);
-    owner._registerActionPortalSend(portalId, *this, finalTick);
+    owner._registerActionPortalSend(portalId, finalTick);
 }
 
 bool ActionPortalSend::_execute() {
@@ -70,9 +70,7 @@ bool ActionPortalSend::_execute() {
         world()._addAction(std::make_shared<ActionPlaceEntity>(m_tick, unit));
         m_tick += portalDelay(unit);
     }
-    if (!m_units.empty()) return true;
-    m_owner._unregisterPortalSend(m_portal._getId(), *this);
-    return false;
+    return !m_units.empty();
 }
 
 bool ActionPlaceEntity::_execute() {
