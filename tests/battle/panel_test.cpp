@@ -281,7 +281,7 @@ std::vector<int> ringsIn(const Container& container) {
 
 TEST(Ranges, AreShownOfWhatIsSelectedAndPointedAt) {
     Driver driver;
-    driver.play({"battle camp1lev5 easy", "order build TowerFactoryNoMetalLevel1Continual 14 6",
+    driver.play({"battle camp1lev5 easy", "order build TowerFactoryNoMetalLevel1Continual 14 6", "wait 150",
                  "order build TowerFactoryMetalLevel1 17 9", "wait 250"});
     const auto reach = [&](int tower) {
         const RangeBasic& range =

@@ -268,8 +268,10 @@ TEST_F(ChangedHostTest, CantKeepTheJoinersOrders) {
 // Several orders may come in one pack.
 TEST_F(ChangedHostTest, MayPackItsOwnOrders) {
     const auto pack = std::make_shared<OperationsMultiplePack>();
-    for (const int x : {9, 10})
-        pack->operations.push_back(std::make_shared<OperationTowerBuild>(buildOrder(joiner.enemy(), {x, 8})));
+    const Player& host = joiner.enemy();
+    const BaseEntityFactory& mine = *host._getEntityFactoryByFactoryName("TowerFactoryParez");
+    pack->operations = {std::make_shared<OperationTowerBuild>(buildOrder(joiner.enemy(), {9, 8})),
+                        std::make_shared<OperationTowerBuild>(host._getOwner(), GridPoint{11, 1}, mine, "x")};
     confirm({pack});
     for (int i = 0; i < 10; ++i) confirm({});
     EXPECT_EQ(joiner.error(), "");

@@ -15,6 +15,11 @@ std::shared_ptr<Type> priced(std::shared_ptr<Type> type, int gold, int ticks) {
     return type;
 }
 
+std::shared_ptr<TowerFactorySettings> ofAnotherGroup(std::shared_ptr<TowerFactorySettings> type) {
+    type->gui->itemType = 10;
+    return type;
+}
+
 class ProductionTest : public testing::Test {
 protected:
     void start(std::vector<std::shared_ptr<TowerFactorySettings>> types, int framesPerSecond = 30,
@@ -172,10 +177,10 @@ TEST_F(ProductionTest, CancellingGivesGoldAndGroundBack) {
     }
 }
 
-// Both players may have ordered it before either tower was there.
+// Both may have been ordered before either tower was there.
 TEST_F(ProductionTest, ATileTakesOneTower) {
-    start({priced(towerType("Tower", 100), 100, 100)});
-    const auto late = build({5, 5}), early = build({5, 5}), outside = build({40, 5});
+    start({priced(towerType("Tower", 100), 100, 100), ofAnotherGroup(towerType("Mine", 100))});
+    const auto late = build({5, 5}, "Mine"), early = build({5, 5}), outside = build({40, 5}, "Mine");
     battle->tick(101);
     EXPECT_EQ(late->_status(), IGuiAction::CANCELED);
     EXPECT_EQ(outside->_status(), IGuiAction::CANCELED);
@@ -190,7 +195,7 @@ TEST_F(ProductionTest, TowersStandWhereTheirSideMayBuildThem) {
     auto tower = priced(towerType("Tower", 100), 100, 100), mine = priced(towerType("Mine", 100), 100, 100);
     tower->production->buildBit = 1;
     mine->production->buildBit = 2;
-    start({tower, mine});
+    start({tower, ofAnotherGroup(mine)});
     const auto tile = [&](GridPoint cell) -> GridTileDefinition& {
         return battle->map->_getMapObjectByPosition(cell);
     };
@@ -221,12 +226,30 @@ TEST_F(ProductionTest, TowersStandWhereTheirSideMayBuildThem) {
     }
 }
 
+// Else a wall would cost nothing: what is being built stands in the way and can't be hurt.
+TEST_F(ProductionTest, GroundIsTakenForOneTowerOfAGroupAtATime) {
+    start({priced(towerType("Tower", 100), 100, 100), towerType("Other", 100),
+           ofAnotherGroup(towerType("Mine", 100))});
+    own->_getResources()._setGold(0);
+    const auto first = build({5, 5});
+    battle->tick();
+    const auto second = build({5, 6}, "Other"), mine = build({5, 7}, "Mine");
+    battle->tick();
+    EXPECT_EQ(second->_status(), IGuiAction::CANCELED);
+    EXPECT_EQ(mine->_status(), IGuiAction::RUNNING);
+    change(first, ActionProduceChange::CANCEL);
+    battle->tick();
+    const auto next = build({5, 6}, "Other");
+    battle->tick();
+    EXPECT_EQ(next->_status(), IGuiAction::RUNNING);
+}
+
 // Either gap may be closed, not both, though both were open when the towers were ordered.
 TEST_F(ProductionTest, TwoTowersOfOneTickDontCutTheWayTogether) {
-    start({priced(towerType("Tower", 100), 100, 100)});
+    start({priced(towerType("Tower", 100), 100, 100), ofAnotherGroup(towerType("Mine", 100))});
     for (int y = 0; y < 10; ++y)
         if (y != 2 && y != 7) battle->tower(*own, "Tower", {15, y});
-    const auto late = build({15, 2}), early = build({15, 7});
+    const auto late = build({15, 2}, "Mine"), early = build({15, 7});
     battle->tick();
     EXPECT_EQ(early->_status(), IGuiAction::RUNNING);
     EXPECT_EQ(late->_status(), IGuiAction::CANCELED);

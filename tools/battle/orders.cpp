@@ -39,6 +39,7 @@ private:
             const BuildPlace place = owner._getLogicalWorld()._checkBuildPlace(tower, at);
             if (place == BuildPlace::BLOCKING) throw Refused("it would cut the opponent's way");
             if (place != BuildPlace::FREE) throw Refused("it can't be built there");
+            if (owner.isBuildingLike(tower)) throw Refused("another tower of its group is being built");
             return std::make_shared<OperationTowerBuild>(owner, at, tower, id);
         }
         if (verb == "produce") return std::make_shared<OperationProduceUnit>(owner, factory(false), id);

@@ -106,7 +106,7 @@ void ControlPanel::fill(Menu& menu, const std::vector<std::unique_ptr<BaseEntity
         if (kind->_getSettings().gui->showInGui)
             sorted.emplace(kind->_getSettings().gui->itemType, kind.get());
     std::map<int, ProductionGroup::Kinds> groups;
-    for (const auto& [number, kind] : sorted) groups[number / 10].push_back(kind);
+    for (const auto& [number, kind] : sorted) groups[kind->_getPanelGroup()].push_back(kind);
     double right = 0;
     for (const auto& [number, members] : groups) {
         Group& group = menu.content.keep(make<Group>(m_gui, info, members));

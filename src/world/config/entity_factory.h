@@ -21,6 +21,7 @@ public:
 
     // Does the control panel offer it now? Higher levels and locked types come in other ways.
     bool _canBeOrdered() const { return m_settings->gui->showInGui && !m_settings->gui->lockedInGui; }
+    int _getPanelGroup() const { return m_settings->gui->itemType / 10; }
     bool isTowerFactory() const { return !m_settings->moveSettings(); }
     const std::string& _getFactoryName() const { return m_settings->factoryName; }
     TowerFactorySettings& _getSettings() const { return *m_settings; }

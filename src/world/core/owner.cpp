@@ -10,6 +10,12 @@ namespace qor {
 
 static constexpr Logger logger("world.Owner");
 
+bool Owner::isBuildingLike(const BaseEntityFactory& tower) const {
+    return std::any_of(m_buildingTowers.begin(), m_buildingTowers.end(), [&](const Entity* begun) {
+        return begun->_getParentFactory()._getPanelGroup() == tower._getPanelGroup();
+    });
+}
+
 void Owner::_addEntity(Entity& entity) { (entity.isTower() ? m_towers : m_units).push_back(&entity); }
 
 void Owner::_removeEntity(Entity& entity) {

@@ -8,6 +8,7 @@
 
 namespace qor {
 
+class BaseEntityFactory;
 class Entity;
 class LogicalWorld;
 class Player;
@@ -33,6 +34,8 @@ public:
     const std::vector<Entity*>& _getPrereleaseUnits() const {
         return m_prereleaseUnits;
     }  // on their way there
+    // Such a tower, or another of its group: the panel builds one of these at a time.
+    bool isBuildingLike(const BaseEntityFactory& tower) const;
 
     void _addEntity(Entity& entity);
     void _removeEntity(Entity& entity);

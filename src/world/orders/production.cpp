@@ -143,8 +143,10 @@ ActionTowerBuild::ActionTowerBuild(int tick, Entity& tower, GridPoint cell, std:
     tower.setStartPosition(_getPointFromIntPoint(_gridToScreenCenter(cell, MapConfig::TILE_WIDTH)));
 }
 
+// Whoever began many towers at once would take ground that he never pays for.
 bool ActionTowerBuild::isAllowed() const {
-    return world()._checkBuildPlace(m_entity._getParentFactory(), m_cell) == BuildPlace::FREE;
+    const BaseEntityFactory& kind = m_entity._getParentFactory();
+    return !m_owner.isBuildingLike(kind) && world()._checkBuildPlace(kind, m_cell) == BuildPlace::FREE;
 }
 
 bool ActionTowerBuild::begins() {
