@@ -1,7 +1,6 @@
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 
-#include "tools/battle/orders.h"
 #include "tools/drive/driver.h"
 #include "world/battle_fixture.h"
 #include "world/config/entity_factory.h"
@@ -21,14 +20,7 @@ protected:
     void begin(int buggies) {
         game.play({"layout 1280x752", "battle camp1lev5 easy"});
         Player& player = game.battle().player;
-        player._getResources()._setGold(100'000);
-        for (int i = 0; i < buggies; ++i)
-            EXPECT_EQ(
-                giveOrder(std::string("produce ") + BUGGY, player, game.battle().engine._getDispatcher()),
-                "");
-        for (int frames = 0; player._getContainer(BUGGY)->_count() < buggies && frames < 2000; ++frames)
-            game.frame();
-        ASSERT_EQ(player._getContainer(BUGGY)->_count(), buggies);
+        while (buggies-- > 0) player._addUnitToEntityContainer(SmallBattle::made(player, BUGGY));
         game.play({"click Portal_Button_Normal", "wait 20"});
     }
     int allocated(int portal) { return game.battle().portalUnits(BUGGY)._allocated(portal); }
@@ -136,6 +128,7 @@ TEST_F(PortalsMenu, ControlAddsSixPointsAtMostAtTheEndAndShiftClears) {
 // Units that explode need a point on a tower.
 TEST_F(PortalsMenu, APointCanBePulledOntoATowerButNotBegunThere) {
     begin(2);
+    game.run("wait 250");  // until the computer has built
     const BattleGui& gui = game.battle();
     const Entity& tower = *gui.opponent._getOwner()._getTowers().at(0);
     const GridPoint cell = _screenToGrid(tower._getLogicalPositionAsIntPoint(), 35);

@@ -111,8 +111,8 @@ TEST(BattleHashTest, EveryBuildComputesTheSameBattle) {
     } cases[] = {
         {{"camp1lev1", "easy"}, 30, 0xca644a157a25c278},
         {{"camp1lev4", "normal"}, 30, 0xf6ad32b11153ebb9},
-        {{"camp1lev5", "normal"}, 30, 0x2dd0fdcd19edd1b9},
-        {{"camp1lev5", "easy"}, 24, 0x2c3b4426f44eb488},
+        {{"camp1lev5", "normal"}, 30, 0xf1a67f7fa2666f9c},
+        {{"camp1lev5", "easy"}, 24, 0x0d2bd578bc216cf4},
     };
     for (const auto& [level, framesPerSecond, hash] : cases) {
         BattleRun run(level.id, level.difficulty, framesPerSecond, noPicture);

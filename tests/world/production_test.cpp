@@ -15,7 +15,8 @@ std::shared_ptr<Type> priced(std::shared_ptr<Type> type, int gold, int ticks) {
     return type;
 }
 
-std::shared_ptr<TowerFactorySettings> ofAnotherGroup(std::shared_ptr<TowerFactorySettings> type) {
+template <class Type>
+std::shared_ptr<Type> ofAnotherGroup(std::shared_ptr<Type> type) {
     type->gui->itemType = 10;
     return type;
 }
@@ -83,9 +84,10 @@ TEST_F(ProductionTest, WhatCostsNothingIsThereAtOnce) {
 
 // Two at 1 gold a tick share 10 gold: 5 each. Of the 1.5 that come later the first takes its 1.
 TEST_F(ProductionTest, WithoutGoldItWaitsForMore) {
-    start({priced(unitType("Unit", 50, 2400), 100, 100)});
+    start({priced(unitType("Unit", 50, 2400), 100, 100),
+           ofAnotherGroup(priced(unitType("Other", 50, 2400), 100, 100))});
     own->_getResources()._setGold(10);
-    const auto second = produce(), first = produce();  // the last order runs first
+    const auto second = produce("Other"), first = produce();  // the last order runs first
     battle->tick(30);
     EXPECT_EQ(own->_getResources()._gold(), 0);
     EXPECT_EQ(first->_progress(), 5);
@@ -244,6 +246,17 @@ TEST_F(ProductionTest, GroundIsTakenForOneTowerOfAGroupAtATime) {
     EXPECT_EQ(next->_status(), IGuiAction::RUNNING);
 }
 
+TEST_F(ProductionTest, UnitsOfAGroupAreMadeOneAfterTheOther) {
+    start({priced(unitType("Unit", 50, 2400), 100, 100)});
+    const auto second = produce(), first = produce();  // the last order runs first
+    battle->tick(102);
+    EXPECT_EQ(second->_status(), IGuiAction::CANCELED);
+    EXPECT_EQ(waiting(), 1);
+    produce();
+    battle->tick(102);
+    EXPECT_EQ(waiting(), 2);
+}
+
 // Either gap may be closed, not both, though both were open when the towers were ordered.
 TEST_F(ProductionTest, TwoTowersOfOneTickDontCutTheWayTogether) {
     start({priced(towerType("Tower", 100), 100, 100), ofAnotherGroup(towerType("Mine", 100))});
@@ -275,11 +288,12 @@ TEST_F(ProductionTest, ThePlayersScreenHearsOfEachStep) {
         std::vector<std::string> heard;
     } screen;
     auto type = priced(unitType("Unit", 50, 2400), 100, 100);
-    type->production->maxAmount = 1;
-    start({type, towerType("Tower", 100)}, 30, &screen);
+    auto other = ofAnotherGroup(priced(unitType("Other", 50, 2400), 100, 100));
+    type->production->maxAmount = other->production->maxAmount = 1;
+    start({type, other, towerType("Tower", 100)}, 30, &screen);
     const auto first = battle->order<ActionUnitProduce>(SmallBattle::made(*own, "Unit"), "first");
     battle->tick();
-    const auto second = battle->order<ActionUnitProduce>(SmallBattle::made(*own, "Unit"), "second");
+    const auto second = battle->order<ActionUnitProduce>(SmallBattle::made(*own, "Other"), "second");
     battle->tick(10);
     change(first, ActionProduceChange::PAUSE);
     battle->tick(10);

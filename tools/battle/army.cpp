@@ -29,11 +29,13 @@ std::vector<std::string> Army::think() {
     std::vector<std::string> orders;
     const BaseEntityFactory& tank = *m_player._getEntityFactoryByFactoryName(TANK);
     const int price = tank._getProductionInfo().requiredGold;
-    if (m_warChest >= price && m_player._getLimiter()._canBuild(tank)) {
+    const int tick = m_player._getOwner()._getLogicalWorld()._getCurrentTick();
+    if (tick % ORDER_TIME == 0 && m_warChest >= price && m_player._getLimiter()._canBuild(tank) &&
+        !m_player._getOwner().isMakingLike(tank)) {
         orders.push_back(std::string("produce ") + TANK);
         m_warChest -= price;
     }
-    if (m_player._getOwner()._getLogicalWorld()._getCurrentTick() % ORDER_TIME == 0 && isGathered()) {
+    if (tick % ORDER_TIME == 0 && isGathered()) {
         const auto gates = m_player._getPortals().size();
         const auto each = (m_player._getContainer(TANK)->_count() + gates - 1) / gates;
         const std::string way = quietWay();

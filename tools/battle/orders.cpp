@@ -39,7 +39,6 @@ private:
             const BuildPlace place = owner._getLogicalWorld()._checkBuildPlace(tower, at);
             if (place == BuildPlace::BLOCKING) throw Refused("it would cut the opponent's way");
             if (place != BuildPlace::FREE) throw Refused("it can't be built there");
-            if (owner.isBuildingLike(tower)) throw Refused("another tower of its group is being built");
             return std::make_shared<OperationTowerBuild>(owner, at, tower, id);
         }
         if (verb == "produce") return std::make_shared<OperationProduceUnit>(owner, factory(false), id);
@@ -80,6 +79,7 @@ private:
         BaseEntityFactory* found = m_player._getEntityFactoryByFactoryName(name);
         if (!found || found->isTowerFactory() != towers) throw Refused("there is no '" + name + "'");
         if (!found->_canBeOrdered()) throw Refused(name + " is locked");
+        if (m_player._getOwner().isMakingLike(*found)) throw Refused("one of its group is being made");
         return *found;
     }
 

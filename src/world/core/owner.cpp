@@ -10,9 +10,10 @@ namespace qor {
 
 static constexpr Logger logger("world.Owner");
 
-bool Owner::isBuildingLike(const BaseEntityFactory& tower) const {
-    return std::any_of(m_buildingTowers.begin(), m_buildingTowers.end(), [&](const Entity* begun) {
-        return begun->_getParentFactory()._getPanelGroup() == tower._getPanelGroup();
+bool Owner::isMakingLike(const BaseEntityFactory& type) const {
+    const auto& begun = type.isTowerFactory() ? m_buildingTowers : m_unitsInProduction;
+    return std::any_of(begun.begin(), begun.end(), [&](const Entity* entity) {
+        return entity->_getParentFactory()._getPanelGroup() == type._getPanelGroup();
     });
 }
 

@@ -34,13 +34,15 @@ public:
     const std::vector<Entity*>& _getPrereleaseUnits() const {
         return m_prereleaseUnits;
     }  // on their way there
-    // Such a tower, or another of its group: the panel builds one of these at a time.
-    bool isBuildingLike(const BaseEntityFactory& tower) const;
+    // This type or another of its group. The panel makes one of these at a time, and no order makes more.
+    bool isMakingLike(const BaseEntityFactory& type) const;
 
     void _addEntity(Entity& entity);
     void _removeEntity(Entity& entity);
     void _addBuildingTower(Entity& tower);
     void _removeTowerFromBuildingTowers(Entity& tower);
+    void addUnitInProduction(Entity& unit) { m_unitsInProduction.push_back(&unit); }
+    void removeUnitInProduction(Entity& unit) { std::erase(m_unitsInProduction, &unit); }
     void _addPrereleaseUnit(Entity& unit) { m_prereleaseUnits.push_back(&unit); }
     void _removeUnitFromPrereleaseUnits(Entity& unit);
 
@@ -58,7 +60,7 @@ private:
     LogicalWorld* m_world = nullptr;
     PlayerCounter m_counter;
     int m_txId = 0;
-    std::vector<Entity*> m_towers, m_buildingTowers, m_units, m_prereleaseUnits;
+    std::vector<Entity*> m_towers, m_buildingTowers, m_units, m_unitsInProduction, m_prereleaseUnits;
     std::map<int, int> m_portalSends;  // the final tick of each portal's last one
 };
 

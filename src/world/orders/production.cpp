@@ -146,7 +146,7 @@ ActionTowerBuild::ActionTowerBuild(int tick, Entity& tower, GridPoint cell, std:
 // Whoever began many towers at once would take ground that he never pays for.
 bool ActionTowerBuild::isAllowed() const {
     const BaseEntityFactory& kind = m_entity._getParentFactory();
-    return !m_owner.isBuildingLike(kind) && world()._checkBuildPlace(kind, m_cell) == BuildPlace::FREE;
+    return !m_owner.isMakingLike(kind) && world()._checkBuildPlace(kind, m_cell) == BuildPlace::FREE;
 }
 
 bool ActionTowerBuild::begins() {
@@ -175,7 +175,16 @@ void ActionTowerBuild::cancelled() {
     world()._getView()._buildCancelled(m_entity);
 }
 
+bool ActionUnitProduce::begins() {
+    if (m_owner.isMakingLike(m_entity._getParentFactory())) return false;
+    m_owner.addUnitInProduction(m_entity);
+    return true;
+}
+
+void ActionUnitProduce::cancelled() { m_owner.removeUnitInProduction(m_entity); }
+
 void ActionUnitProduce::finished() {
+    m_owner.removeUnitInProduction(m_entity);
     m_owner._getPlayer()._addUnitToEntityContainer(m_entity);
     world()._runActionKeepers(m_entity, m_entity._getEntityActionKeepers()._getBuildFinishedActionKeepers());
 }

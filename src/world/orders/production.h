@@ -22,10 +22,10 @@ public:
     void _cancel();
 
 protected:
-    virtual bool begins() { return true; }  // false: it can't be made here
+    virtual bool begins() = 0;  // false: it can't be made here, or now
     virtual void advanced(int /*percent*/) {}
     virtual void finished() = 0;
-    virtual void cancelled() {}
+    virtual void cancelled() = 0;
 
     Entity& m_entity;
 
@@ -77,7 +77,9 @@ public:
     using ActionAbstractProduction::ActionAbstractProduction;
 
 protected:
+    bool begins() override;
     void finished() override;
+    void cancelled() override;
 };
 
 // A player's word about a running production.
