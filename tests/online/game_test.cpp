@@ -181,6 +181,13 @@ TEST_F(GameTest, WhoIsNotInTheGameIsNotHeard) {
     meet(alice, robert);
     const GameModel& game = alice.game._game();
     const Own<RoomProxyV4> room = make<RoomProxyV4>(stranger.online.network);
+    struct Answers : Listener {
+        void count(const std::string&, const std::string& method, const amf::Bytes&) {
+            rejections += method == GameMessage::JOIN_REJECT;
+        }
+        int rejections = 0;
+    } answers;
+    room->_messageReceived.add(answers, &Answers::count);
     room->_connect(game._gameId, "Stranger", stranger.online.services._ticket());
     const auto say = [&](const char* method, const amf::Value& content) {
         for (const char* name : {"Alice", "Robert"}) room->_send(name, method, amf::toBytes(content));
@@ -206,9 +213,13 @@ TEST_F(GameTest, WhoIsNotInTheGameIsNotHeard) {
         say(GameMessage::REPORT_GAME_STATE, state);
     }
     room->_send("Robert", GameMessage::CHAT_MESSAGE, {1, 2, 3});
+    for (int i = 0; i < 100; ++i) room->_send("Alice", GameMessage::JOIN_GAME, amf::toBytes(amf::Value(30)));
     robert.game._sendChatMessage("done");
     alice.game._sendChatMessage("done");
     EXPECT_TRUE(hears(robert, "Alice: done") && hears(alice, "Robert: done"));
+    EXPECT_TRUE(until([&] { return answers.rejections > 0; }));
+    until([] { return false; }, 1);
+    EXPECT_EQ(answers.rejections, 1) << "who makes her say more than her line takes, throws her out";
     EXPECT_THAT(robert.told, ElementsAre("Alice: done"));
     EXPECT_THAT(alice.told, ElementsAre("Robert: done"));
     EXPECT_EQ(robert.game._game()._players.size(), 2u);

@@ -66,7 +66,10 @@ void GameHost::published(const Answer<PublishLobbyGameResponse>& answer) {
     answer.end == End::done ? enterSetUp() : m_all._leaveGame();
 }
 
-void GameHost::added(const std::string& client) { send(client, GameMessage::GAME_DATA, hashOfGameData()); }
+void GameHost::added(const std::string& client) {
+    m_visitors.insert(client);
+    send(client, GameMessage::GAME_DATA, hashOfGameData());
+}
 
 void GameHost::removed(const std::string& client) {
     const auto isGone = [&](const auto& player) { return player->_gameProfileName == client; };
@@ -78,7 +81,7 @@ void GameHost::removed(const std::string& client) {
 void GameHost::hear(const std::string& sender, const std::string& method, const amf::Bytes& payload) {
     PlayerItemVO* const player = m_game->player(sender);
     if (method == GameMessage::JOIN_GAME) {
-        letIn(sender, contentOf(payload).toInt());
+        if (m_visitors.erase(sender)) letIn(sender, contentOf(payload).toInt());
     } else if (method == GameMessage::CHANGE_REQUEST && player && stage() == SET_UP) {
         const bool isReady = contentOf(payload).toBool();
         if (isReady != std::exchange(player->_ready, isReady)) playersChanged();

@@ -39,6 +39,7 @@ private:
 
     bool m_isListed = false;
     int m_keepAlive = -1, m_countdown = -1;
+    std::set<std::string> m_visitors;  // who may ask to join, once
     std::set<std::string> m_prepared;  // whose battles are
 };
 
