@@ -51,8 +51,10 @@ void JabberRoomModel::left(const std::string& nickname) {
 
 void JabberRoomModel::received(const GroupMessageVO& message) {
     if (m_messages.size() == LONGEST_HISTORY) m_messages.pop_front();
-    m_messages.push_back(message);
-    _groupMessage(message);
+    GroupMessageVO kept = message;
+    kept._message = shortened(std::move(kept._message), LONGEST_MESSAGE);  // his program may be another one
+    m_messages.push_back(kept);
+    _groupMessage(kept);
 }
 
 void JabberRoomModel::disconnected() {

@@ -10,6 +10,7 @@ namespace qor {
 class JabberRoomModel : public Listener {
 public:
     static constexpr size_t LONGEST_HISTORY = 200;
+    static constexpr int LONGEST_MESSAGE = 10000;
 
     explicit JabberRoomModel(JabberServerProxy& server);
 

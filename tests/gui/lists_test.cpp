@@ -141,6 +141,19 @@ TEST_P(Lists, KeepTheNewestTextInSightUntilOneReadsOthers) {
     }
 }
 
+// Two hundred of the longest would stop the game for half a minute.
+TEST_P(Lists, ShowLongTextsOneAfterAnother) {
+    TextLines chat(300, 100, 12, TextLines::LAST);
+    stage.add(chat);
+    double before = 0;
+    for (int i = 0; i < 3; ++i) chat._addLine(std::string(10000, 'x'));
+    for (int i = 0; i < 3; ++i) {
+        stage.frame();
+        EXPECT_GT(chat.offset(), before);
+        before = chat.offset();
+    }
+}
+
 TEST_P(Lists, FramesHaveACutCornerAndLinesTakeTurns) {
     stage.removeAll();
     stage.color = 0xFF123456;

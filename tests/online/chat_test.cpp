@@ -104,6 +104,13 @@ TEST_F(ChatTest, AllHearTheSameInTheSameOrder) {
     EXPECT_TRUE(soon([&] { return alice.players() == Lines{"Alice"}; }));
 }
 
+TEST(ChatRoomTest, NobodySaysMoreThanOneCanWrite) {
+    JabberServerProxy server("");
+    JabberRoomModel room(server);
+    server._groupMessageReceived({"Rival", std::string(60000, 'x'), 0});
+    EXPECT_EQ(room._messages().back()._message.size(), 10000u);
+}
+
 TEST_F(ChatTest, WhoCantEnterHearsOfIt) {
     Guest &alice = guest("Alice"), &robert = guest("Robert"), thief(server.address(), "Alice", "guess"),
           &deceived = *guests.emplace_back(std::make_unique<Guest>(

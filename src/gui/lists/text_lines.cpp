@@ -4,6 +4,9 @@
 
 namespace qor {
 
+// Bytes, in a frame. To lay out a line that long takes a tenth of a second.
+constexpr size_t MOST_AT_ONCE = 10000;
+
 TextLines::TextLines(double width, double height, double textSize, Newest newest)
     : ScrollView(width, height, true), m_textSize(textSize), m_newest(newest) {}
 
@@ -20,13 +23,14 @@ void TextLines::onFrame() {
 void TextLines::addNew() {
     const bool follows = m_newest == FIRST ? offset() == 0 : isAtEnd();
     double moved = 0;  // the older lines, downward
-    for (std::string& html : std::exchange(m_new, {})) {
+    for (size_t bytes = 0; !m_new.empty() && bytes < MOST_AT_ONCE; m_new.pop_front()) {
+        bytes += m_new.front().size();
         if (m_lines.size() == MOST) {
             if (m_newest == LAST) moved -= m_lines.front().height;
             m_newest == FIRST ? m_lines.pop_back() : m_lines.pop_front();
         }
         Line& added = m_newest == FIRST ? m_lines.emplace_front() : m_lines.emplace_back();
-        added.html = std::move(html);
+        added.html = std::move(m_new.front());
         added.text = textOf(added);
         added.height = added.text->height();
         if (m_newest == FIRST) moved += added.height;

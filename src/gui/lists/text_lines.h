@@ -7,9 +7,9 @@
 
 namespace qor {
 
-// What people say, line by line. The oldest lines go when there are many, those that came since the frame
-// before are shown at once, and only those exist as texts that are seen: others may write as much as they
-// like.
+// What people say, line by line. The oldest lines go when there are many, new ones are shown with the next
+// frame, long ones one after another, and only those exist as texts that are seen: others may write as much
+// as they like.
 class TextLines : public ScrollView {
 public:
     static constexpr size_t MOST = 200;

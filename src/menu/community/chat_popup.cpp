@@ -20,7 +20,6 @@ constexpr Point LINES{12, 10}, INPUT{12, 521}, PLAYERS{737, 10};
 constexpr int LINES_WIDTH = 708, LINES_HEIGHT = 498, INPUT_HEIGHT = 24, PLAYERS_WIDTH = 222,
               PLAYERS_HEIGHT = 534;
 
-constexpr int LONGEST_MESSAGE = 10000;
 constexpr int PLAYER_HEIGHT = 24;
 
 }  // namespace
@@ -39,7 +38,7 @@ public:
         m_panel->addAt(m_lines, LINES);
         m_panel->addAt(m_players, PLAYERS);
         m_input.setBox(LINES_WIDTH, INPUT_HEIGHT);
-        m_input.setInput(InputRules{.longest = LONGEST_MESSAGE, .refused = "<"});
+        m_input.setInput(InputRules{.longest = JabberRoomModel::LONGEST_MESSAGE, .refused = "<"});
         m_panel->addAt(m_input, INPUT);
 
         m_input.keyDown.add(*this, &ChatPopUp::onKey);
