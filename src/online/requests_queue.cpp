@@ -84,7 +84,7 @@ void RequestsQueueModel::answered(End end) {
     if (end == End::done || end == End::notAuthenticated)
         takeFirst();
     else
-        std::ranges::rotate(m_queue, m_queue.begin() + 1);
+        std::rotate(m_queue.begin(), m_queue.begin() + 1, m_queue.end());
 }
 
 void RequestsQueueModel::takeFirst() {
