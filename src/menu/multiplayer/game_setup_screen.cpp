@@ -29,7 +29,7 @@ public:
     explicit PlayerRow(const PlayerItemVO& player) {
         constexpr double TEXT_Y = 8;
         write(player._gameProfileName, 15, {10, TEXT_Y}, 250);
-        keepAt(make<Box>(90, 38, 0xFF000000 | ColorDefinition::_getColor(player._color)), {266, 0});
+        keepAt(make<Box>(90, 38, 0xFF000000 | ColorDefinition::_getColor(player._color)), {266, 2});
         write(player._position, 15, {383, TEXT_Y}, 97);
         keep(symbol(player._ready ? "ready_green" : "ready_red")).x = 480;
     }
