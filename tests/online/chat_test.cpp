@@ -114,7 +114,7 @@ TEST(ChatRoomTest, NobodySaysMoreThanOneCanWrite) {
 TEST_F(ChatTest, WhoCantEnterHearsOfIt) {
     Guest &alice = guest("Alice"), &robert = guest("Robert"), thief(server.address(), "Alice", "guess"),
           &deceived = *guests.emplace_back(std::make_unique<Guest>(
-              server.address().substr(0, server.address().size() - 2) + "00", "Alice", alice.ticket));
+              server.address().substr(0, server.address().size() - 8) + "00000000", "Alice", alice.ticket));
     thief.enter();
     deceived.enter();
     EXPECT_TRUE(soon([&] { return deceived.disconnections == 1; }));
