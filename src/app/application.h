@@ -31,6 +31,7 @@ public:
 
     // From now on battles are logged on the server while the player is logged in. Each shows its id.
     void _logBattles();
+    bool _isLogging() const { return m_log && !m_log->_isSent(); }
     // Such a battle, as it was fought.
     void _showAgain(const std::string& id);
 

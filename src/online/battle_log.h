@@ -31,6 +31,7 @@ public:
     void _begin(const BattleOrigin& origin);
     void _add(const Operations& orders);             // of the latest battle
     const std::string& _id() const { return m_id; }  // by which it is found
+    bool _isSent() const { return m_unsent.empty(); }
 
 private:
     template <class Request, class Response>

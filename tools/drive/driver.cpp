@@ -472,6 +472,7 @@ void Driver::run(const std::string& line) {
     } else if (verb == "log") {
         game()._logBattles();
     } else if (verb == "again") {
+        while (game()._isLogging()) frame();  // scripts fight faster than the server writes
         game()._showAgain(words.empty() ? clipboardText() : words.next());
         awaitBattle();
     } else if (verb == "order") {
