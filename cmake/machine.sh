@@ -75,5 +75,6 @@ make_targets() {
 }
 
 run_tests() {
+    sync # or the servers that are tested wait for the disk, which still writes the build
     ctest --test-dir "$1" --output-on-failure --parallel "${CMAKE_BUILD_PARALLEL_LEVEL:-$(nproc)}"
 }
