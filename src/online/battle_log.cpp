@@ -41,7 +41,7 @@ void BattleOrigin::write(amf::Output& out) const {
 }
 
 void BattleOrigin::read(amf::Input& in) {
-    if (in.readText() != hashOfGameData()) throw DataError("it was fought with other maps or values");
+    if (in.readText() != hashOfGameData()) throw DataError("it was fought with other maps, values or rules");
     level = in.readOptional<PlayedLevelInfo>();
     game = in.readOptional<GameModel>();
     if (level)

@@ -4,7 +4,7 @@
 
 namespace qor {
 
-// Of the maps and the balance. Where it differs, two players would fight two battles.
+// Of the maps, the balance and the rules. Where it differs, two players would fight two battles.
 std::string hashOfGameData();
 
 }  // namespace qor
