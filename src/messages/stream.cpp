@@ -27,25 +27,71 @@ using namespace std::chrono_literals;
 constexpr auto SILENCE = 14s;              // in a room, before its line counts as cut
 constexpr size_t LONGEST_QUEUE = 8 << 20;  // for who doesn't read; then he is let go
 
+// The encrypted line beneath requests and rooms. All who wait for it do so behind one type: made anew for
+// each, the library's templates would take gigabytes to compile.
+class Line {
+public:
+    using executor_type = beast::tcp_stream::executor_type;
+
+    Line(tcp::socket socket, asio::ssl::context& encryption)
+        : m_stream(beast::tcp_stream(std::move(socket)), encryption) {}
+
+    executor_type get_executor() { return m_stream.get_executor(); }
+    beast::tcp_stream& next_layer() { return m_stream.next_layer(); }
+    auto& encrypted() { return m_stream; }
+
+    template <class Buffers, class Handler>
+    void async_read_some(const Buffers& buffers, Handler&& handler) {
+        asio::mutable_buffer first;
+        for (const asio::mutable_buffer buffer : beast::buffers_range_ref(buffers))
+            if (first.size() == 0) first = buffer;
+        m_stream.async_read_some(first, waiting<void(error_code, size_t)>(std::move(handler)));
+    }
+
+    template <class Buffers, class Handler>
+    void async_write_some(const Buffers& buffers, Handler&& handler) {
+        const std::vector<asio::const_buffer> all(asio::buffer_sequence_begin(buffers),
+                                                  asio::buffer_sequence_end(buffers));
+        m_stream.async_write_some(all, waiting<void(error_code, size_t)>(std::move(handler)));
+    }
+
+    template <class Handler>
+    friend void async_teardown(beast::role_type role, Line& line, Handler&& handler) {
+        async_teardown(role, line.m_stream, line.waiting<void(error_code)>(std::move(handler)));
+    }
+
+private:
+    template <class Signature, class Handler>
+    auto waiting(Handler&& handler) {
+        const asio::any_io_executor executor = asio::get_associated_executor(handler, get_executor());
+        const auto kept = std::make_shared<std::decay_t<Handler>>(std::move(handler));
+        return asio::bind_executor(executor,
+                                   std::function<Signature>([kept](auto... result) { (*kept)(result...); }));
+    }
+
+    beast::ssl_stream<beast::tcp_stream> m_stream;
+};
+
 }  // namespace
 
 struct Stream::Parts : std::enable_shared_from_this<Parts> {
     Parts(tcp::socket socket, asio::ssl::context& encryption, size_t most)
-        : room(beast::tcp_stream(std::move(socket)), encryption), longest(most) {}
+        : room(std::move(socket), encryption), longest(most) {}
 
-    auto& encrypted() { return room.next_layer(); }
-    auto& plain() { return beast::get_lowest_layer(room); }
+    auto& line() { return room.next_layer(); }
+    auto& encrypted() { return line().encrypted(); }
+    auto& plain() { return line().next_layer(); }
 
     template <class Message>
     asio::awaitable<void> send(const Message& message) {
-        co_await http::async_write(encrypted(), message, use_awaitable);
+        co_await http::async_write(line(), message, use_awaitable);
     }
 
     template <class Parser>
     asio::awaitable<typename Parser::value_type> read() {
         Parser parser;
         parser.body_limit(longest);
-        co_await http::async_read(encrypted(), buffer, parser, use_awaitable);
+        co_await http::async_read(line(), buffer, parser, use_awaitable);
         co_return parser.release();
     }
 
@@ -71,7 +117,7 @@ struct Stream::Parts : std::enable_shared_from_this<Parts> {
         });
     }
 
-    websocket::stream<beast::ssl_stream<beast::tcp_stream>, false> room;
+    websocket::stream<Line, false> room;
     const size_t longest;
     beast::flat_buffer buffer;
     std::deque<amf::Bytes> queue;  // the first is under way while it is busy
