@@ -6,7 +6,8 @@ namespace qor {
 
 void View::fit(int width, int height) {
     const double wide = m_stage.stageWidth(), high = m_stage.stageHeight();
-    const double scale = std::min(width / wide, height / high);
+    constexpr double LOWEST = 0.05;  // some desktops give a new window no height at first
+    const double scale = std::max(LOWEST, std::min(width / wide, height / high));
     const double left = std::floor((width - wide * scale) / 2);
     m_size = {width, height};
     m_matrix = {scale, 0, 0, scale, left, 0};

@@ -50,6 +50,8 @@ int keyCode(const SDL_Keysym& pressed) {
     return 0;
 }
 
+bool onWayland() { return SDL_GetCurrentVideoDriver() == std::string("wayland"); }
+
 }  // namespace
 
 IntPoint Window::bestLayout(int width, int height) {
@@ -100,14 +102,21 @@ void Window::open(const WindowOptions& options) {
     double scale = std::min(double(desktop.w) / layout._x, double(desktop.h) / layout._y);
     if (scale > 1) scale = std::floor(scale);
 
-    const uint32_t flags =
-        SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | (m_place.maximised ? SDL_WINDOW_MAXIMIZED : 0);
+    // Wayland's desktops maximise rightly only what has shown a picture.
+    const bool growsLater = m_place.maximised && onWayland();
+    const uint32_t flags = SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
+                           (m_place.maximised && !growsLater ? SDL_WINDOW_MAXIMIZED : 0);
+    const auto create = [&](uint32_t kind) {
+        return SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                                m_place.size._x, m_place.size._y, flags | kind);
+    };
     IntPoint& size = m_place.size;
     if (size._x <= 0 || size._y <= 0)
         size = {static_cast<int>(layout._x * scale), static_cast<int>(layout._y * scale)};
     size = {std::min(size._x, desktop.w), std::min(size._y, desktop.h)};  // the desktop may have shrunk since
-    m_window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                                size._x, size._y, flags);
+    // As the card's renderer wants it, which else would open another one in its place.
+    if (!options.software) m_window = create(SDL_WINDOW_OPENGL);
+    if (!m_window) m_window = create(0);
     if (!m_window) throw Error(fmt::format("the window can't be opened: {}", SDL_GetError()));
     // Only now, so that the desktop knows to which size it returns.
     if (m_place.fullScreen) SDL_SetWindowFullscreen(m_window, SDL_WINDOW_FULLSCREEN_DESKTOP);
@@ -124,6 +133,9 @@ void Window::open(const WindowOptions& options) {
     m_hand = SDL_CreateSystemCursor(SDL_SYSTEM_CURSOR_HAND);
     SDL_StopTextInput();
     measure();
+    if (!growsLater) return;
+    draw();
+    SDL_MaximizeWindow(m_window);
 }
 
 Window::~Window() {

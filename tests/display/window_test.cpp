@@ -38,6 +38,14 @@ TEST(Window, ChoosesTheLayoutThatFillsTheScreenBest) {
         EXPECT_EQ(Window::bestLayout(c.width, c.height), c.layout) << c.width << " x " << c.height;
 }
 
+// Some desktops give a new window its height later.
+TEST(Window, MayHaveNoHeight) {
+    Stage stage(1280, 752);
+    View view(stage);
+    view.fit(1280, 0);
+    EXPECT_GT(view.matrix().a, 0);
+}
+
 // A window in memory: what the system sends reaches the stage, what the stage shows reaches the window.
 TEST(Window, BringsInputAndPicturesToTheirPlaces) {
     Stage stage;
