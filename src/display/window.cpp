@@ -123,12 +123,13 @@ void Window::open(const WindowOptions& options) {
     if (!options.icon.empty()) setIcon(options.icon);
     SDL_SetWindowMinimumSize(m_window, layout._x / 2, layout._y / 2);
     if (!options.software) {
-        m_renderer = SDL_CreateRenderer(m_window, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_PRESENTVSYNC);
+        m_renderer = SDL_CreateRenderer(m_window, -1, SDL_RENDERER_ACCELERATED);
         if (m_renderer)
             m_card = std::make_unique<CardRenderer>(m_renderer);
         else
             logger.warn("the graphics card can't be used, drawing goes on without it: {}", SDL_GetError());
     }
+    followScreen(true);
     m_arrow = SDL_CreateSystemCursor(SDL_SYSTEM_CURSOR_ARROW);
     m_hand = SDL_CreateSystemCursor(SDL_SYSTEM_CURSOR_HAND);
     SDL_StopTextInput();
@@ -150,6 +151,12 @@ void Window::leaveCard() {
     m_card.reset();
     if (m_renderer) SDL_DestroyRenderer(m_renderer);
     m_renderer = nullptr;
+}
+
+// Who doesn't wait for the screen may show halves of two pictures; not under Wayland. But some desktops let a
+// covered window wait for a second, or for ever, and the battle with it.
+void Window::followScreen(bool hasFocus) {
+    if (m_card) SDL_RenderSetVSync(m_renderer, hasFocus && !onWayland());
 }
 
 // Some desktops forget that a window was maximised while it was full screen.
@@ -227,6 +234,8 @@ void Window::handle(const SDL_Event& event) {
                 event.window.event == SDL_WINDOWEVENT_RESTORED)
                 measure();
             if (event.window.event == SDL_WINDOWEVENT_EXPOSED) m_stale = true;
+            if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) followScreen(true);
+            if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) followScreen(false);
             if (event.window.event == SDL_WINDOWEVENT_LEAVE) input.leaveWindow();
             break;
         case SDL_RENDER_TARGETS_RESET:

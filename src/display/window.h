@@ -49,6 +49,7 @@ private:
     void open(const WindowOptions& options);
     void handle(const SDL_Event& event);
     void handleKey(const SDL_KeyboardEvent& event);
+    void followScreen(bool hasFocus);
     void changeFullScreen();
     void setIcon(const std::string& file);
     void measure();
