@@ -77,8 +77,7 @@ void play(std::vector<std::string> words) {
                   {.title = "Qor", .icon = assetsFolder() + "/sheets/icon.png", .place = keptPlace(store)});
     SoundDevice device;
     Loop loop(stage, clock, &window);
-    loop.eventTimers.interval(3000, [&device] { device.replaceLost(); });
-    Application game(loop, stage, device.mixer(), sounds.get(), store, std::move(tracker));
+    Application game(loop, stage, &device.mixer(), sounds.get(), store, std::move(tracker));
     if (logs) game._logBattles();
     if (again)
         game._showAgain(words[1]);

@@ -2,12 +2,17 @@
 
 #include <SDL.h>
 
+#include <chrono>
+#include <semaphore>
+#include <thread>
+
 #include "base/log.h"
 
 namespace qor {
 namespace {
 
 constexpr Logger logger("sound.SoundDevice");
+constexpr std::chrono::seconds PAUSE(3);  // between two looks at the device
 
 void fetch(void* mixer, Uint8* out, int bytes) {
     static_cast<Mixer*>(mixer)->render(reinterpret_cast<float*>(out), bytes / 8);
@@ -15,37 +20,65 @@ void fetch(void* mixer, Uint8* out, int bytes) {
 
 }  // namespace
 
-SoundDevice::SoundDevice() {
-    if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) m_device = open();
-    if (m_device)
-        SDL_PauseAudioDevice(m_device, 0);
-    else
-        logger.warn("no sound device, the game is silent: {}", SDL_GetError());
+// The system's sound may hang, and each call with it. So a thread of its own makes them all, and is left
+// behind where it doesn't end.
+struct SoundDevice::Line {
+    void run();
+    void open();
+    void lookAgain();
+
+    Mixer mixer;
+    std::binary_semaphore closing{0}, closed{0};
+    SDL_AudioDeviceID device = 0;  // 0: there is none
+};
+
+SoundDevice::SoundDevice() : m_line(std::make_shared<Line>()) {
+    std::thread([line = m_line] { line->run(); }).detach();
 }
 
-uint32_t SoundDevice::open() {
+SoundDevice::~SoundDevice() {
+    m_line->closing.release();
+    m_line->closed.try_acquire_for(std::chrono::seconds(1));
+}
+
+Mixer& SoundDevice::mixer() { return m_line->mixer; }
+
+void SoundDevice::Line::run() {
+    SDL_InitSubSystem(SDL_INIT_AUDIO);
+    open();
+    if (!device) logger.warn("no sound device, the game is silent until there is one: {}", SDL_GetError());
+    while (!closing.try_acquire_for(PAUSE)) {
+        if (!device)
+            lookAgain();
+        else if (SDL_GetAudioDeviceStatus(device) == SDL_AUDIO_STOPPED)
+            open();
+    }
+    if (device) SDL_CloseAudioDevice(device);
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    closed.release();
+}
+
+void SoundDevice::Line::open() {
     SDL_AudioSpec wanted{};
     wanted.freq = Sound::RATE;
     wanted.format = AUDIO_F32SYS;
     wanted.channels = 2;
     wanted.samples = 1024;
     wanted.callback = fetch;
-    wanted.userdata = &m_mixer;
-    return SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
-}
-
-void SoundDevice::replaceLost() {
-    if (!m_device || SDL_GetAudioDeviceStatus(m_device) != SDL_AUDIO_STOPPED) return;
-    const uint32_t next = open();  // silent until the lost one fetches no more
+    wanted.userdata = &mixer;
+    const SDL_AudioDeviceID next = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
     if (!next) return;
-    SDL_CloseAudioDevice(m_device);
-    m_device = next;
-    SDL_PauseAudioDevice(m_device, 0);
+    if (device) SDL_CloseAudioDevice(device);  // the lost one has fetched until now
+    device = next;
+    SDL_PauseAudioDevice(device, 0);
 }
 
-SoundDevice::~SoundDevice() {
-    if (m_device) SDL_CloseAudioDevice(m_device);
+void SoundDevice::Line::lookAgain() {
+    std::vector<float> unheard(2 * PAUSE.count() * Sound::RATE);
+    mixer.render(unheard.data(), static_cast<int>(unheard.size() / 2));  // else all would sound at once later
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    SDL_InitSubSystem(SDL_INIT_AUDIO);
+    if (SDL_GetNumAudioDevices(0) > 0) open();
 }
 
 }  // namespace qor

@@ -1,12 +1,13 @@
 #pragma once
 
-#include <cstdint>
+#include <memory>
 
 #include "sound/mixer.h"
 
 namespace qor {
 
-// The sound card, playing what its mixer gives. On a machine without one the game runs silently.
+// The sound card, playing what its mixer gives. The game runs silently while there is none, and sounds as
+// soon as one comes; also where it was unplugged, or the system's sound began anew.
 class SoundDevice {
 public:
     SoundDevice();
@@ -14,16 +15,11 @@ public:
     SoundDevice(const SoundDevice&) = delete;
     SoundDevice& operator=(const SoundDevice&) = delete;
 
-    Mixer* mixer() { return m_device ? &m_mixer : nullptr; }
-
-    // Where it was unplugged, or the system's sound began anew, the sound goes on over what is there now.
-    void replaceLost();
+    Mixer& mixer();
 
 private:
-    uint32_t open();  // 0: there is none
-
-    Mixer m_mixer;
-    uint32_t m_device = 0;
+    struct Line;
+    std::shared_ptr<Line> m_line;
 };
 
 }  // namespace qor

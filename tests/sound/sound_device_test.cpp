@@ -1,0 +1,38 @@
+#include "sound/sound_device.h"
+
+#include <SDL.h>
+#include <gtest/gtest.h>
+
+#include <semaphore>
+#include <thread>
+
+using namespace qor;
+using namespace std::chrono_literals;
+
+namespace {
+
+std::atomic<bool> hangs;
+std::atomic<int> asked;
+std::counting_semaphore<> playing{0};
+
+}  // namespace
+
+// This program's system has no device when it is first asked.
+SDL_AudioDeviceID SDL_OpenAudioDevice(const char*, int, const SDL_AudioSpec*, SDL_AudioSpec*, int) {
+    if (hangs) std::this_thread::sleep_for(1h);
+    return asked++;
+}
+int SDL_GetNumAudioDevices(int) { return 1; }
+void SDL_PauseAudioDevice(SDL_AudioDeviceID, int) { playing.release(); }
+
+TEST(SoundDevice, MayComeAfterTheStart) {
+    SoundDevice device;
+    EXPECT_TRUE(playing.try_acquire_for(30s));
+}
+
+TEST(SoundDevice, MayHangWhileTheGameIsClosed) {
+    hangs = true;
+    const auto start = std::chrono::steady_clock::now();
+    { SoundDevice device; }
+    EXPECT_LT(std::chrono::steady_clock::now() - start, 30s);
+}
