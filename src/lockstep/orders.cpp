@@ -270,6 +270,8 @@ void registerOperationAliases() {
     all.addAll<OperationProduceUnit, OperationsMultiplePack, OperationTowerBuild, OperationTowerToggleMode,
                OperationTowerUpgrade, OperationUpgradePurchase, OperationSurrender, OperationBuyUpgrade>(
         package + ".");
+    all.addAll<WaypointBasic, WaypointTargetPoint, WaypointTargetEntity>(
+        "world.entity.modules.moveModules.waypoints.");
 }
 
 }  // namespace qor

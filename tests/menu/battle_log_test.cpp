@@ -73,6 +73,9 @@ TEST_F(BattleLogTest, WhatCannotBeShownIsTold) {
         pause.tick = tick;
         return amf::toBytes(pause);
     };
+    OperationPortalSend send;  // read by a program that has fought no battle yet
+    send.tick = 50;
+    send.path = {std::make_shared<WaypointBasic>(std::make_shared<WaypointTargetPoint>())};
     const struct {
         amf::Bytes origin;
         std::vector<amf::Bytes> orders;
@@ -86,7 +89,7 @@ TEST_F(BattleLogTest, WhatCannotBeShownIsTold) {
         {packed(level("camp1lev1")), {packed(level("camp1lev1"))}, false},
         {packed(level("camp1lev1")), {order(2)}, false},
         {packed(level("camp1lev1")), {order(50), order(49)}, false},
-        {packed(level("camp1lev1")), {order(50), order(50)}, true},
+        {packed(level("camp1lev1")), {order(50), order(50), amf::toBytes(send)}, true},
     };
     int last = 0;
     for (const auto& [origin, orders, isShown] : cases) {

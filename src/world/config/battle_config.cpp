@@ -92,8 +92,6 @@ void registerBattleAliases() {
                SpecEfCritical, SpecEfSlowPerc, AttackFactoryBasic, AttackFactoryRandom, AttackFactoryKamikaze,
                FlyShotFactoryBasic, FlyShotFactorySplash, FreeShotFactoryContinual,
                FreeShotFactoryContinualSlow, FreeShotDefinition, FlyShotDefinition, SpeedClass>(BATTLE_ALIAS);
-    all.addAll<WaypointBasic, WaypointTargetPoint, WaypointTargetEntity>(
-        "world.entity.modules.moveModules.waypoints.");
 }
 
 std::shared_ptr<EmptyBattleConfig> readBattleConfig(std::span<const uint8_t> file) {
