@@ -112,11 +112,12 @@ void BattleModule::watch() {
     }
 }
 
+// Between people it counts when the order takes effect: the other may have given up first.
 void BattleModule::surrender() {
     if (m_plan.isRecorded) return _battleDisposeRequested();
-    m_hasSurrendered = true;
     m_gui->order(OperationSurrender(m_gui->player._getOwner()));
-    m_end.decided(false);
+    m_hasSurrendered = m_plan.betweenPeople;
+    if (!m_hasSurrendered) m_end.decided(false);
 }
 
 // All machines come to it at the same tick. The battle goes on behind the result, but nothing in it counts

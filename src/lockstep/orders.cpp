@@ -190,8 +190,10 @@ std::shared_ptr<IAction> OperationSurrender::_decode(LogicalWorld& world) const 
     message.toOponents = true;
     message.messageText = message.OWNER_NAME + std::string(" gave up.");
     message.messageSender = message.SENDER_EMPTY;
-    return actionOnce(tick, [owner, message] {
-        owner->_getLogicalWorld()._getGuiNotifier()._notifyPlayer(owner->_getName(), message);
+    return actionOnce(tick, [&world, owner, message] {
+        for (const Owner* const other : world._returnOponents(*owner))
+            if (other->_getPlayer()._getResources()._lifes() == 0) return;  // who gave up first, or has lost
+        world._getGuiNotifier()._notifyPlayer(owner->_getName(), message);
         owner->_getPlayer()._getResourceLogic()._removeLifes(INT_MAX);
     });
 }

@@ -3,6 +3,7 @@
 #include <random>
 
 #include "base/log.h"
+#include "lockstep/orders.h"
 #include "tools/drive/driver.h"
 
 namespace qor {
@@ -94,6 +95,31 @@ TEST_F(ModuleTest, WhatCoversTheBattleHasItsKeys) {
         EXPECT_FALSE(duel.gui()->panels._isOpened(GuiCoordinator::OPTIONS));
         driver.run(hasBegun ? "until Gui_VictoryScreen_Background 3" : "until \"Game closed.\" 3");
         EXPECT_EQ(std::exchange(told, {}), hasBegun ? "" : "over ");
+    }
+}
+
+// Also when the other hasn't heard of it yet.
+TEST_F(ModuleTest, WhoGivesUpFirstHasLost) {
+    begin();
+    const ProgramForBattles program = driver.battle();
+    driver.game().battle()->_battleDisposeRequested();
+    for (const bool isFirst : {true, false}) {
+        BattlePlan plan = planOf(findLevel("camp1lev5", "easy"), "player", program.timers);
+        plan.betweenPeople = true;
+        BattleModule duel(program, std::move(plan));
+        driver.stage().add(duel);
+        driver.run("until \"Waiting for your opponent...\" 9");
+        duel._startTickingEngine();
+        BattleGui& gui = *duel.gui();
+        gui._battleDecided.add(*this, &ModuleTest::onDecided);
+        if (isFirst) gui._gaveUp();
+        driver.run("wait 1");
+        gui.order(OperationSurrender(gui.opponent._getOwner()));
+        driver.run("wait 1");
+        if (!isFirst) gui._gaveUp();
+        driver.run("wait 60");
+        EXPECT_EQ(std::exchange(told, {}), isFirst ? "lost " : "won ");
+        EXPECT_EQ(gui.player._getResources()._lifes() == 0, isFirst);
     }
 }
 

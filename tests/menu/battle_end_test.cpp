@@ -147,7 +147,7 @@ TEST_F(BattleEndsTest, NobodyWinsWhenTheServerDies) {
     }
 }
 
-TEST_F(BattleEndsTest, WhoGivesUpHasLostAtOnceAndTheLogShowsIt) {
+TEST_F(BattleEndsTest, WhoGivesUpHasLostAndTheLogShowsIt) {
     Seat robert(server.address(), "Robert");
     meet(robert);
     for (Seat* const seat : {&alice, &robert}) {
@@ -155,7 +155,7 @@ TEST_F(BattleEndsTest, WhoGivesUpHasLostAtOnceAndTheLogShowsIt) {
         seat->beginBattle();
         seat->write("click battle_id");
     }
-    robert.write({"wait 400", OPTIONS, EXIT, ACCEPT, "until Gui_DefeatScreen_Red 3"});
+    robert.write({"wait 400", OPTIONS, EXIT, ACCEPT, GUESTS_DEFEAT});
     alice.write({"until \"Robert gave up.\" 9000", VICTORY});
     for (Seat* const seat : {&alice, &robert}) {
         seat->goBack();
@@ -220,8 +220,7 @@ TEST_F(RivalEndsTest, WhoSaysNothingHasLeft) {
 }
 
 TEST_F(RivalEndsTest, NobodyIsHeldBySomebodyWhoSaysNothing) {
-    alice.write(
-        {"click battle_id", "wait 100", OPTIONS, EXIT, ACCEPT, "until Gui_DefeatScreen_Background 3"});
+    alice.write({"click battle_id", "wait 100", OPTIONS, EXIT, ACCEPT, DEFEAT});
     alice.goBack();
     alice.write({"again", "result 9000"});
     rival.fights = false;
