@@ -66,9 +66,9 @@ def chosen():
     return put(blurred(art, 2), art)
 
 
-def veiled(name, colour, dark, size=28):
+def veiled(name, colour, dark, size=28, y=17):
     """Lies on the icon of what is locked or waits."""
-    return stamp(blank(64, 64, (10, 14, 22, dark)), sign(name, size, colour), (64 - size) // 2, 17)
+    return stamp(blank(64, 64, (10, 14, 22, dark)), sign(name, size, colour), (64 - size) // 2, y)
 
 
 def count():
@@ -208,7 +208,7 @@ PICTURES = {
     "Unit_Slot_With_Space": partial(slot, 70),
     "GUI_Selected": chosen,
     "GUI_Lock_Icon_64x64": partial(veiled, "lock", "#c8ccd6", 170),
-    "GUI_Pause_Icon": partial(veiled, "pause", "#ffffff", 120),
+    "GUI_Pause_Icon": partial(veiled, "pause", "#ffffff", 60, 20, 45),
     "Background_TextField_Button2": count,
     "Background_Popuplation_Limints": limits,
     "ProductionInfoPanel_background": partial(traced, "Tip_()", 245, 141),

@@ -169,7 +169,7 @@ TEST_F(PanelTest, ABuildIsPausedContinuedAndCancelled) {
     EXPECT_TRUE(driver.shown("GUI_Pause_Icon"));
     const int paused = gold();
     EXPECT_LT(paused, before);
-    driver.run("wait 200");
+    driver.play({"move Icon_tower_nometal_level1", "until \"Hold to go on or cancel\" 30", "wait 200"});
     EXPECT_GE(gold(), paused);
     EXPECT_EQ(towers(), 0);
     holdFor("Button_Production_Continue_Normal");

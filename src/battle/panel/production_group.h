@@ -31,7 +31,7 @@ protected:
 
     // Once a frame.
     virtual void refresh(Item& item) = 0;
-    virtual const char* tipOf(const Item&) const { return ""; }
+    virtual const char* tipOf(const Item& item) const = 0;
     virtual void begun() {}
     virtual void ended() {}
 

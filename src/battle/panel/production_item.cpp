@@ -62,7 +62,7 @@ void ItemProduction::setLook(Look look) {
     m_mark = LOOKS[look].mark ? symbol(LOOKS[look].mark) : nullptr;
     if (!m_mark) return;
     m_mark->x = m_mark->y = BORDER;
-    m_face.add(*m_mark, m_icon->index() + 1);
+    m_face.add(*m_mark, m_progress->index() + 1);  // which would shade it
 }
 
 void ItemProduction::setProgress(std::optional<int> percent) {

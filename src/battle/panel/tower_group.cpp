@@ -31,6 +31,7 @@ void TowerFactoryGroup::refresh(Item& item) {
 }
 
 const char* TowerFactoryGroup::tipOf(const Item& item) const {
+    if (isPaused(item)) return "Hold to go on or cancel";
     return productionOf(item) ? "Hold to pause or cancel" : m_current ? "Built one at a time" : "";
 }
 

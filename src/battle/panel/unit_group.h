@@ -13,6 +13,7 @@ public:
 
 private:
     void refresh(Item& item) override;
+    const char* tipOf(const Item& item) const override { return isPaused(item) ? "Press to go on" : ""; }
     void ended() override;
 
     void tap(Item& item);
