@@ -67,6 +67,8 @@ TEST_F(BoxesTest, ATowersWholeLifeByMouse) {
 
         driver.run("click Button_Sell_Up");
         EXPECT_FALSE(driver.shown("Button_Sell_Up"));
+        driver.play({"click cell 14 6", "move Button_LevelUP_disabled", "wait 1"});
+        EXPECT_TRUE(shown("It is being sold."));
         const double gold = player()._getResources()._gold();
         driver.run("wait 100");
         EXPECT_EQ(player()._getOwner()._getTowers().size(), 0);

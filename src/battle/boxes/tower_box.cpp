@@ -101,9 +101,11 @@ void InfoBoxTower::done(const std::shared_ptr<IGuiAction>& order) {
                   [&](const Ordered& each) { return each.transaction == order->_getTransactionId(); });
 }
 
-bool InfoBoxTower::canSell() const {
-    return std::ranges::none_of(
+// By which button the tower was sold or raised; null: by none.
+const Button* InfoBoxTower::leavesBy() const {
+    const auto order = std::ranges::find_if(
         m_ordered, [this](const Ordered& each) { return each.tower == m_tower && each.button != &m_mode; });
+    return order == m_ordered.end() ? nullptr : order->button;
 }
 
 bool InfoBoxTower::canRise() const {
@@ -165,6 +167,7 @@ void InfoBoxTower::refresh() {
 // Of the button under the pointer, or of the tower.
 std::string InfoBoxTower::about() const {
     const ProductionInfo& info = infoOf(*m_tower);
+    if (m_pointed && !canSell()) return leavesBy() == &m_sell ? "It is being sold." : "It is being raised.";
     if (m_pointed == &m_levelUp && canRise()) return aboutRise();
     if (m_pointed == &m_levelUp)
         return info.upgrades.empty() ? "It has the highest level." : "It is being raised.";

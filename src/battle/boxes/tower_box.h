@@ -38,7 +38,8 @@ private:
     std::string ordered(const Button& button);
     void done(const std::shared_ptr<IGuiAction>& order);
     bool canRise() const;
-    bool canSell() const;
+    const Button* leavesBy() const;
+    bool canSell() const { return !leavesBy(); }
     bool canSwitch() const;
 
     BattleGui& m_gui;
