@@ -42,6 +42,13 @@ TEST_F(StoreTest, FindsWhatFormerVersionsKept) {
     EXPECT_EQ(readFile(former), content);  // which they go on with
 }
 
+TEST_F(StoreTest, WhatWasWonWithFormerVersionsStaysWon) {
+    std::filesystem::create_directories(folder);
+    std::filesystem::copy_file("tests/store/progress", folder + "/singleplayer:allUsers");
+    CookieModel store(folder);
+    EXPECT_TRUE(ProfileModel(store)._singleplayerProgress._isDificultyCompleted("camp1lev1", "easy"));
+}
+
 // A later version may keep what this one doesn't know.
 TEST_F(StoreTest, AValueThatCantBeReadCostsNoOther) {
     CookieModel store(folder);
