@@ -10,13 +10,6 @@ constexpr Logger logger("sound.SoundDictionary");
 
 }  // namespace
 
-const std::vector<std::string_view>& _getAllSoundNames() {
-#define SOUND(name, id) id,
-    static const std::vector<std::string_view> all = {QOR_SOUNDS(SOUND)};
-#undef SOUND
-    return all;
-}
-
 SoundDictionary _getSoundDictonary(const std::filesystem::path& folder) {
     SoundDictionary sounds;
     for (const std::string_view id : _getAllSoundNames()) {

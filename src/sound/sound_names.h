@@ -102,6 +102,11 @@ struct ExternalSoundDataNames {
     static constexpr const char* GUI_SELECT_ENTITY = MODE_SWITCH;
 };
 
-const std::vector<std::string_view>& _getAllSoundNames();
+inline const std::vector<std::string_view>& _getAllSoundNames() {
+#define SOUND(name, id) id,
+    static const std::vector<std::string_view> all = {QOR_SOUNDS(SOUND)};
+#undef SOUND
+    return all;
+}
 
 }  // namespace qor

@@ -6,7 +6,6 @@
 
 #include "base/log.h"
 #include "display/memory_screen.h"
-#include "stage/looks/animations.h"
 #include "stage/pictures/bitmap_cache.h"
 #include "stage/pictures/bitmap_place.h"
 #include "stage/pictures/render_manager.h"
@@ -170,17 +169,6 @@ TEST_F(BitmapCache, WhatIsBrokenOrMissingIsRefused) {
     }
     for (int i = 0; i < 2; ++i) EXPECT_FALSE(manager._getRenderPrototype("cut")->frame(1).part.empty());
     EXPECT_THAT(m_log, ElementsAre(HasSubstr("'cut'")));
-}
-
-// A misspelt name would show as a box, and only when its effect is due.
-TEST(RenderManager, HasThePicturesOfAllAnimations) {
-    RenderManager manager;
-    manager._load();
-    for (const auto& [id, animation] : allAnimations())
-        for (const ComplexElement& element : animation.elements) {
-            EXPECT_TRUE(manager._hasRender(element.picture, "1")) << id << ": " << element.picture;
-            EXPECT_LE(element.startFrame, manager._getRenderPrototype(element.picture, "1")->totalFrames());
-        }
 }
 
 TEST(FilterMetod, PanelsTakeThePlayersColor) {

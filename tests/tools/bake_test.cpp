@@ -6,6 +6,7 @@
 
 #include "tools/bake/balance.h"
 #include "tools/bake/maps.h"
+#include "tools/bake/pictures.h"
 
 namespace qor::bake {
 namespace {
@@ -206,6 +207,10 @@ TEST_F(BakeTest, MistakesInTheBalanceAreNamed) {
         {"[tower Laser]", "[levels]", "0: [levels] stands here twice"},
         {"GEntity_Light_Level3", "GEntity", "0: src/stage/looks has no 'GEntity'"},
         {"LIGHT_LEVEL_3_SHOT", "laserPernament", "0: src/stage/looks has no 'laserPernament'"},
+        {"Icon_Light_Level3", "Icon_Light", "0: there is no drawing 'Icon_Light'"},
+        {"Icon_Upgrade_tower_nometal", "Icon_tower", "0: there is no drawing 'Icon_tower_level0'"},
+        {"Destroy_Buggy", "Destroy", "0: src/sound/sound_names.h has no 'Destroy'"},
+        {"Fire1_Buggy Fire1", "Fire Fire1", "0: src/sound/sound_names.h has no 'Fire'"},
         {"of                Laser", "of                Lasr", "0: there is no unit or tower 'Lasr'"},
         {"damage +10%", "damage", "0: 'damage' needs an amount"},
         {"damage +10%", "damage %", "0: an amount is missing"},
@@ -252,6 +257,14 @@ TEST_F(BakeTest, MistakesInChangesAreNamed) {
     EXPECT_EQ(refusal(changes, "[unit Buggy]", "[weapon 0]", make), "0: [weapon 0] can't be changed here");
     EXPECT_EQ(refusal(changes, "[unit Buggy]", "[practice]", make), "0: [practice] can't be changed here");
     EXPECT_EQ(makeBattleConfig({first, write("second", changes)})->settings[0]->production->requiredGold, 70);
+}
+
+TEST_F(BakeTest, MistakesInThePicturesAreNamed) {
+    const std::string list = "# Explosions\nBang  drawing  Effect_Explostion_2\n";
+    EXPECT_EQ(refusal(list, "Bang", "Boom", makePictures), "nothing");
+    EXPECT_EQ(refusal(list, "_2", "_99", makePictures), "0: there is no drawing 'Effect_Explostion_99'");
+    EXPECT_EQ(refusal(list, "drawing", "coloured", makePictures), "0: a picture can't be made by 'coloured'");
+    EXPECT_EQ(refusal(list, "drawing", "colored", makePictures), "0: value 4 is missing");
 }
 
 TEST_F(BakeTest, MistakesInMapsAreNamed) {

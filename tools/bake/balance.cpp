@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <set>
 
+#include "display/symbol.h"
+#include "sound/sound_names.h"
 #include "stage/layers.h"
 #include "stage/looks/animations.h"
 #include "stage/looks/entities.h"
@@ -47,11 +49,24 @@ struct Common {
     const int aimsEvery, turn, extraDamage;
 };
 
-// What the battlefield can show. Nobody would see anything else.
+// What the game can show and play. Nobody would see or hear anything else.
 template <class Look>
 const std::string& shown(const Value& value, const Look* (*find)(std::string_view)) {
     const std::string& name = value.word(0);
     if (!find(name)) value.place().refuse("src/stage/looks has no '" + name + "'");
+    return name;
+}
+
+const std::string& drawing(const Value& value, const std::string& ending = {}) {
+    const std::string& name = value.text();
+    if (!hasSymbol(name + ending)) value.place().refuse("there is no drawing '" + name + ending + "'");
+    return name;
+}
+
+const std::string& sound(const Value& value, size_t word) {
+    const std::string& name = value.word(word);
+    if (!std::ranges::count(_getAllSoundNames(), name))
+        value.place().refuse("src/sound/sound_names.h has no '" + name + "'");
     return name;
 }
 
@@ -80,15 +95,15 @@ std::shared_ptr<AttackFactoryAbstract> attack(const Section& weapon) {
     const int layer = weapon.at("against").names("ground", "air") ? EFFECT_EARTH : EFFECT_AIR;
     const auto beam = [&](auto factory) {
         factory->definition->id = shown(shot, _getFreeShotSettings);
-        factory->definition->soundId = factory->definition->explosionSoundId = shot.word(1);
+        factory->definition->soundId = factory->definition->explosionSoundId = sound(shot, 1);
         factory->definition->startLayer = factory->definition->goalLayer = factory->definition->laserLayer =
             layer;
         return factory;
     };
     const auto rocket = [&](auto factory) {
         factory->definition->id = shown(shot, _getFlycShotSettings);
-        factory->definition->soundId = shot.word(1);
-        factory->definition->explosionSoundId = shot.word(2);
+        factory->definition->soundId = sound(shot, 1);
+        factory->definition->explosionSoundId = sound(shot, 2);
         return factory;
     };
     if (kind == "beam") return beam(std::make_shared<FreeShotFactoryContinual>());
@@ -113,7 +128,7 @@ std::shared_ptr<FireModuleSettings> weapon(const Section& section, int level, in
         auto explosion = std::make_shared<AttackFactoryKamikaze>();
         explosion->splashRange = section.at("splash").number(1, 500);
         explosion->animationId = shown(section.at("explosion"), _getAnimationSettings);
-        explosion->soundId = section.at("explosion").word(1);
+        explosion->soundId = sound(section.at("explosion"), 1);
         parts.attackFactory = explosion;
         parts.attackFactory->_getAttackTypes() = {"ground"};
         parts.fireMode = KAMIKAZE_MODE;
@@ -210,9 +225,9 @@ void fill(TowerFactorySettings& settings, const Type& type, int level, const Com
     settings.production = production(type, level, common.rise);
 
     GuiSettings& gui = *settings.gui;
-    gui.controlPanelIconId = head.at("icon").text();
+    gui.controlPanelIconId = drawing(head.at("icon"));
     gui.itemType = head.at("panel").number(0, 99);
-    if (const Value* ghost = head.find("ghost")) gui.buildPlaceIconId = ghost->text();
+    if (const Value* ghost = head.find("ghost")) gui.buildPlaceIconId = drawing(*ghost);
     gui.showInGui = level == 0;
     const Value* locked = head.find("locked");
     gui.lockedInGui = locked && locked->yes();
@@ -229,7 +244,7 @@ void fill(TowerFactorySettings& settings, const Type& type, int level, const Com
     picture.buildAnimationId = "BUILDING_V2";
     picture.layer = flies ? UNIT_AIR : UNIT_EARTH;
     picture.destroyAnimationId = shown(head.at("destroyed"), _getAnimationSettings);
-    picture.destroySoundId = head.at("destroyed").word(1);
+    picture.destroySoundId = sound(head.at("destroyed"), 1);
     picture.kind = type.isTower() ? GraphicalDescriptionSettings::LAND_TOWER
                    : flies        ? GraphicalDescriptionSettings::AIR_UNIT
                                   : GraphicalDescriptionSettings::LAND_UNIT;
@@ -293,9 +308,9 @@ public:
             auto item = std::make_shared<RpgUpgradeBacis>();
             item->id = std::to_string(i);
             item->groupId = section.name;
-            item->iconId =
-                section.at("icon").text() +
-                (i == 5 ? "_Stronger" : (type.isTower() ? "_level" : "_Level") + std::to_string(i - 1));
+            const std::string step =
+                i == 5 ? "_Stronger" : (type.isTower() ? "_level" : "_Level") + std::to_string(i - 1);
+            item->iconId = drawing(section.at("icon"), step) + step;
             auto requirement = std::make_shared<RpgRequirement>();
             requirement->needs = {std::make_shared<RpgNeedLevel>(line.number(0, 1, 20))};
             item->requirements = {requirement};

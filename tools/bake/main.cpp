@@ -2,8 +2,6 @@
 // bake ASSETS DATA: all but the grounds.
 // bake MAP DRAWINGS DATA: the ground of one map, which takes some seconds.
 
-#include <fmt/format.h>
-
 #include <filesystem>
 
 #include "base/files.h"
@@ -39,9 +37,7 @@ void writeConfig(const fs::path& path, const std::vector<std::string>& sources) 
 }
 
 void bakePictures(const fs::path& assets, const fs::path& data) {
-    setSymbolFolder(assets);
     const bake::Pictures pictures = bake::makePictures(assets / "pictures.txt");
-    for (const std::string& fault : pictures.faults) fmt::print("{}\n", fault);
     writeFile(data / "graphics/bitmapDataRender/InGame", pictures.file);
     for (const auto& [file, picture] : pictures.headquarters) {
         writePicture(picture, data / file);
@@ -74,6 +70,7 @@ void bakeHalves(const fs::path& assets, const fs::path& data) {
 }
 
 void bakeAll(const fs::path& assets, const fs::path& data) {
+    setSymbolFolder(assets);
     const std::string battle = assets / "balance/battle.txt", tutorial = assets / "balance/tutorial.txt";
     for (const auto& entry : fs::directory_iterator(assets / "maps"))
         if (entry.path().extension() == ".map") {

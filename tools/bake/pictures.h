@@ -10,13 +10,11 @@ namespace qor::bake {
 
 struct Pictures {
     amf::Bytes file;
-    std::vector<std::pair<std::string, BitmapData>>
-        headquarters;                 // by file, with twice as many pixels each way
-    std::vector<std::string> faults;  // drawings that are missing or have another number of frames
+    // By file, with twice as many pixels each way.
+    std::vector<std::pair<std::string, BitmapData>> headquarters;
 };
 
-// All pictures of the battlefield from their list and its drawings. What isn't drawn yet is a box of the
-// right size.
+// All pictures of the battlefield, from their list and its drawings.
 Pictures makePictures(const std::string& list);
 
 }  // namespace qor::bake
