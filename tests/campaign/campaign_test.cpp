@@ -80,14 +80,14 @@ TEST_F(CampaignTest, ResultsOfOldVersionsHaveNoDifficulty) {
     EXPECT_EQ(played.levelId + played.difficulty, "camp1lev1");
 }
 
-TEST_F(CampaignTest, EveryLevelNamesAMapAndAMission) {
+TEST_F(CampaignTest, EveryLevelHasItsMap) {
     for (const auto& level : campaigns().front().levels) {
         const auto map = _getMapVOById(level->mapVoId);
         ASSERT_NE(map, nullptr) << level->id;
         EXPECT_LT(static_cast<size_t>(level->placement->humanPosition), map->_positions.size());
         EXPECT_NE(level->placement->humanPosition, level->placement->aiPosition);
     }
-    EXPECT_EQ(_getMapVOById(8), nullptr);
+    EXPECT_EQ(_getMapVOById(-1), nullptr);
 }
 
 }  // namespace

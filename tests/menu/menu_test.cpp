@@ -19,8 +19,8 @@ struct MenuTest : testing::Test {
 
 // From a fresh store to the last level, each opened by the one before.
 TEST_F(MenuTest, TheCampaignIsWonLevelByLevel) {
-    const std::vector<std::string> levels{"Tutorial",  "camp1lev1", "camp1lev2",
-                                          "camp1lev3", "camp1lev4", "camp1lev5"};
+    std::vector<std::string> levels;
+    for (const auto& level : campaigns().front().levels) levels.push_back(level->id);
     driver.play({"click \"Practice\"", "until \"Practice missions:\" 30", "wait 20"});
     for (size_t i = 0; i < levels.size(); ++i) {
         SCOPED_TRACE(levels[i]);

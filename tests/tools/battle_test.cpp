@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "campaign/levels.h"
 #include "tools/battle/orders.h"
 #include "tools/battle/run.h"
 #include "tools/battle/tower_worth.h"
@@ -13,13 +14,19 @@ namespace {
 NoBattleView noPicture;
 
 struct Level {
-    const char *id, *difficulty;
-    std::string name() const { return std::string(id) + "_" + difficulty; }
+    std::string id, difficulty;
+    std::string name() const { return id + "_" + difficulty; }
+    friend std::ostream& operator<<(std::ostream& out, const Level& level) { return out << level.name(); }
 };
-constexpr Level LEVELS[] = {{"camp1lev1", "easy"},   {"camp1lev1", "normal"}, {"camp1lev2", "easy"},
-                            {"camp1lev2", "normal"}, {"camp1lev3", "easy"},   {"camp1lev3", "normal"},
-                            {"camp1lev4", "easy"},   {"camp1lev4", "normal"}, {"camp1lev5", "easy"},
-                            {"camp1lev5", "normal"}};
+
+// All but the tutorial.
+std::vector<Level> levels() {
+    std::vector<Level> all;
+    for (const auto& level : campaigns().front().levels)
+        if (!level->showTutorial)
+            for (const auto& difficulty : level->difficulties) all.push_back({level->id, difficulty->id});
+    return all;
+}
 
 void fight(BattleRun& run, const std::multimap<int, std::string>& orders) {
     while (run.result() == BattleRun::RUNNING && run.ticks() < 60000) {
@@ -55,7 +62,7 @@ TEST_P(BattleTest, IsLostByWhoRestsAfterThreeMinutes) {
     EXPECT_EQ(run.result(), BattleRun::LOST);
 }
 
-INSTANTIATE_TEST_SUITE_P(AllLevels, BattleTest, testing::ValuesIn(LEVELS),
+INSTANTIATE_TEST_SUITE_P(AllLevels, BattleTest, testing::ValuesIn(levels()),
                          [](const auto& level) { return level.param.name(); });
 
 // Else nobody would raise any, or nobody build more than one.
