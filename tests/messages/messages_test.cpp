@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "base/files.h"
 #include "online/messages.h"
 
 namespace qor {
@@ -49,17 +48,6 @@ TEST_F(MessagesTest, BattleRecordsComeBackWhole) {
     EXPECT_EQ(back.MyTowersDestroyed, record.MyTowersDestroyed);
     EXPECT_EQ(back.LevelsReachedTicks, record.LevelsReachedTicks);
     EXPECT_EQ(read->V, 6);
-}
-
-// Servers keep each battle in this form for ever: in another, it is gone from its players' history.
-TEST_F(MessagesTest, KeptMatchesStayReadable) {
-    const auto match = amf::fromBytes<MatchArchiveVO>(readFile("tests/messages/match"));
-    EXPECT_EQ(match->GameID, "ab");
-    ASSERT_EQ(match->MatchArchivePlayerList.size(), 2u);
-    const MatchArchivePlayerVO& winner = *match->MatchArchivePlayerList[1];
-    EXPECT_TRUE(winner.IsWinner);
-    EXPECT_EQ(winner.LivesLost, 12);
-    EXPECT_EQ(winner.TowersLostCount, 7);
 }
 
 }  // namespace

@@ -4,6 +4,9 @@
 #include <fstream>
 
 #include "base/files.h"
+#include "online/messages.h"
+#include "server/accounts.h"
+#include "server/battles.h"
 #include "server/certificate.h"
 #include "temporary_folder.h"
 #include "tools/server_load/player.h"
@@ -47,6 +50,34 @@ TEST(DataFolderTest, HoldsTheAccountsWhateverItsName) {
     const std::string path = folder.path + "/My Disk";
     const tools::RunningServer server(path);
     EXPECT_TRUE(std::filesystem::exists(path + "/players.db"));
+}
+
+// Whoever changes a table, or a record that lies in one, must look after those that are there.
+TEST(DataFolderTest, PlayersKeepWhatTheyHadWithEarlierServers) {
+    const Messages messages;
+    const TemporaryFolder folder;
+    const std::string address = "sqlite3://db=" + folder.path + "/players.db";
+    {
+        soci::session earlier(address);
+        std::ifstream tables("tests/server/players.sql");
+        for (std::string line; std::getline(tables, line);) earlier << line;
+    }
+    Database database(address);
+    EXPECT_NE(Accounts(database).login("Alice", "secret of Alice").ticket, "");
+
+    // One battle is over, and another was being fought.
+    Battles battles(database);
+    SendBattleEndRequest report;
+    report.GameID = "697692dfc49b4cbc8bb54cf2854efb19";
+    for (const char* name : {"Alice", "Robert"}) {
+        report.BattleRecordList.push_back(std::make_shared<BattleRecord>());
+        report.BattleRecordList.back()->ProfileName = name;
+    }
+    report.BattleRecordList[0]->IsWinner = true;
+    battles.end("Alice", report);
+    const auto statistics = battles.statistics("Alice");
+    EXPECT_EQ(statistics->WonBattlesCount, 2);
+    EXPECT_EQ(statistics->MatchArchiveList.size(), 2u);
 }
 
 }  // namespace
