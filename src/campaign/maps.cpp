@@ -20,34 +20,32 @@ const std::vector<std::shared_ptr<MapVO>>& allMaps() {
     constexpr const char* FROM_OBJECTS = MapVO::GENERATE_MAP_FROM_MAP_OBJECTS;
     static const struct {
         int id;
-        const char *title, *description, *file;
-        const char *graphics, *alias;
-        const char *background, *icon;
+        const char *title, *description, *file, *icon;
+        const char *graphics = "", *alias = "", *background = "";  // see MapVO
     } ROWS[] = {
         {1, "Hill Arious", "Mountains with many a good place for those who defend.", "m_map_01_ZoziVirare",
-         "multiplayer/m_map_01", "multiplayer.M_Map_01", "M_MAP_01_NAME", "M_map01"},
+         "M_map01", "multiplayer/m_map_01", "multiplayer.M_Map_01", "M_MAP_01_NAME"},
         {2, "Desert Dessert", "After years of warfare, sand and stones is all that have left here.",
-         "m_map_02_DesertDessert", "multiplayer/m_map_02", "multiplayer.M_Map_02", "M_MAP_02_NAME",
-         "M_map02"},
-        {3, "Planinka", "Feel the grass. ", "s_map_01_Planinka", "singleplayer/s_map_01",
-         "singleplayer.S_Map_01", "S_MAP_01_NAME", "M_map01"},
-        {4, "Desert", WRONG_PLACE, "s_map_02_Desert", "singleplayer/s_map_02", "singleplayer.S_Map_02",
-         "S_MAP_02_NAME", "M_map01"},
-        {5, "Chocholna right", WRONG_PLACE, "s_map_03_chocholna_right",
-         "singleplayer/s_map_03_chocholna_right", "singleplayer.S_Map_03_chocholna_right", "S_MAP_03_NAME",
-         "M_map01"},
-        {6, "Kojetin left", WRONG_PLACE, "s_map_04_kojetin_left", "singleplayer/s_map_04_kojetin_left",
-         "singleplayer.S_Map_04_kojetin_left", "S_MAP_04_NAME", "M_map01"},
-        {7, "Chocholna left", WRONG_PLACE, "s_map_05_chocholna_left", "singleplayer/s_map_05_chocholna_left",
-         "singleplayer.S_Map_05_chocholna_left", "S_MAP_05_NAME", "M_map01"},
+         "m_map_02_DesertDessert", "M_map02", "multiplayer/m_map_02", "multiplayer.M_Map_02",
+         "M_MAP_02_NAME"},
+        {3, "Planinka", "Feel the grass. ", "s_map_01_Planinka", "M_map01", "singleplayer/s_map_01",
+         "singleplayer.S_Map_01", "S_MAP_01_NAME"},
+        {4, "Desert", WRONG_PLACE, "s_map_02_Desert", "M_map01", "singleplayer/s_map_02",
+         "singleplayer.S_Map_02", "S_MAP_02_NAME"},
+        {5, "Chocholna right", WRONG_PLACE, "s_map_03_chocholna_right", "M_map01",
+         "singleplayer/s_map_03_chocholna_right", "singleplayer.S_Map_03_chocholna_right", "S_MAP_03_NAME"},
+        {6, "Kojetin left", WRONG_PLACE, "s_map_04_kojetin_left", "M_map01",
+         "singleplayer/s_map_04_kojetin_left", "singleplayer.S_Map_04_kojetin_left", "S_MAP_04_NAME"},
+        {7, "Chocholna left", WRONG_PLACE, "s_map_05_chocholna_left", "M_map01",
+         "singleplayer/s_map_05_chocholna_left", "singleplayer.S_Map_05_chocholna_left", "S_MAP_05_NAME"},
         {9, "Crossfire", "An old land that has seen many cruel fights.", "m_map_03_Crossfire",
-         "multiplayer/m_map_02", "multiplayer.M_Map_02", FROM_OBJECTS, "M_map_03_Crossfire"},
-        {10, "Roded", "Beautiful Slovak Nature", "m_map_00_Roded", "multiplayer/m_map_00",
-         "multiplayer.M_Map_00", GENERATED, "M_map02"},
-        {11, "Roded", "camp level2", "s_map_camp02", "multiplayer/m_map_00", "multiplayer.M_Map_00",
-         GENERATED, "M_map02"},
+         "M_map_03_Crossfire", "multiplayer/m_map_02", "multiplayer.M_Map_02", FROM_OBJECTS},
+        {10, "Roded", "Beautiful Slovak Nature", "m_map_00_Roded", "M_map02", "multiplayer/m_map_00",
+         "multiplayer.M_Map_00", GENERATED},
+        {11, "Roded", "camp level2", "s_map_camp02", "M_map02", "multiplayer/m_map_00",
+         "multiplayer.M_Map_00", GENERATED},
         {13, "Rolling Stones", "Some rocks in the path. Roll them!", "m_map_05_RollingStones",
-         "multiplayer/m_map_02", "multiplayer.M_Map_02", FROM_OBJECTS, "M_map_05_RollingStones"},
+         "M_map_05_RollingStones", "multiplayer/m_map_02", "multiplayer.M_Map_02", FROM_OBJECTS},
     };
     static const std::vector<std::shared_ptr<MapVO>> maps = [] {
         std::vector<std::shared_ptr<MapVO>> made;

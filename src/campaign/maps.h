@@ -20,14 +20,15 @@ struct MapVO : OrderedRecord {
 
     int _id = 0;
     std::string _urlMapDef;
-    std::string _urlGraphics;
-    std::string _graphicsDataAlias;
     std::string _title;
     std::string _description;
     std::vector<std::string> _positions{"left", "right"};  // named like the map's own, in their order
+    std::string _mapRenderIconId;
+    // Travels with the map, but nothing here reads it: the ground is made from the map itself.
+    std::string _urlGraphics;
+    std::string _graphicsDataAlias;
     bool _randomEnabled = false;
     std::string _mapRenderName;
-    std::string _mapRenderIconId;
 };
 
 // Stands for one that is drawn when the game begins.
