@@ -2,7 +2,7 @@
 
 namespace qor {
 
-std::span<const TutorialLesson> tutorialLessons() {
+std::span<const TutorialLesson, Lesson::COUNT> tutorialLessons() {
     using Line = TutorialLine;
     static const TutorialLesson LESSONS[] = {
         {"1.<br></br>welcome", "Welcome", "Tutorial_0_Welcome",

@@ -22,8 +22,8 @@ struct TutorialLesson {
 
 // What each of them asks for, by its place.
 namespace Lesson {
-enum { WELCOME, BARS, TOWERS, ECONOMY, UNITS, SEND_UNITS, EDITING_PATH, UPGRADES };
+enum { WELCOME, BARS, TOWERS, ECONOMY, UNITS, SEND_UNITS, EDITING_PATH, UPGRADES, COUNT };
 }
-std::span<const TutorialLesson> tutorialLessons();
+std::span<const TutorialLesson, Lesson::COUNT> tutorialLessons();
 
 }  // namespace qor

@@ -95,7 +95,7 @@ void BasicTutorial::makeWindow() {
         centred(*text, 0, top, WIDTH - 2);
         m_lesson.add(*text);
     }
-    for (int i = 0; i < LESSONS; ++i) {
+    for (int i = 0; i < Lesson::COUNT; ++i) {
         m_tabs.push_back(make<Tab>(tutorialLessons()[i].tab, 12, 2, [this, i] { show(i); }));
         m_window.addAt(*m_tabs.back(), {(KEY_WIDTH + 1) * i, -KEY_HEIGHT});
     }
@@ -113,7 +113,7 @@ void BasicTutorial::show(int lesson) {
     m_title.setText(told.title);
     m_text.setHtml(told.text);
     m_objective.setText(*told.task ? fmt::format("Press Next, and {}.", told.task) : "");
-    for (int i = 0; i < LESSONS; ++i)
+    for (int i = 0; i < Lesson::COUNT; ++i)
         m_tabs[i]->_setStyle(i == lesson ? Tab::SELECTED : i <= m_reached ? Tab::NORMAL : Tab::DISABLED);
     m_line.clear();
     const auto line = told.line.here();
@@ -139,7 +139,7 @@ void BasicTutorial::next() {
     const bool asks = *tutorialLessons()[m_shown].task != 0;
     if (asks && !m_done[m_shown]) {
         _close();  // done() goes on
-    } else if (m_shown < LESSONS - 1) {
+    } else if (m_shown < Lesson::COUNT - 1) {
         goTo(m_shown + 1);
     } else {
         _close();

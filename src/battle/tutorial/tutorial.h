@@ -20,8 +20,6 @@ public:
     bool _isOpened() const { return m_all.visible; }
 
 private:
-    static constexpr int LESSONS = 8;
-
     // A key above the window: a lesson, once the player has got that far, or its end.
     class Tab : public Container {
     public:
@@ -59,7 +57,7 @@ private:
     ResourcesContainer& m_enemy;
     std::optional<Wish> m_halt;
     int m_shown = 0, m_reached = 0;  // lessons
-    std::array<bool, LESSONS> m_done{};
+    std::array<bool, Lesson::COUNT> m_done{};
     int m_unitsBuilt = 0;
     int m_opening = -1;  // timer
     bool m_finished = false;
