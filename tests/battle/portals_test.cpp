@@ -115,6 +115,7 @@ TEST_F(PortalsMenu, ControlAddsSixPointsAtMostAtTheEndAndShiftClears) {
     game.run("keydown CONTROL");
     const std::vector<GridPoint> cells{{20, 4}, {9, 4}, {20, 7}, {9, 7}, {20, 10}, {9, 10}, {15, 7}};
     for (const GridPoint cell : cells) game.run(fmt::format("click cell {} {}", cell._x, cell._y));
+    EXPECT_TRUE(game.shown("\"A way has no more than 6 points.\""));
     game.play({"keyup CONTROL", "click Attack_Button_Normal", "wait 60"});
     ASSERT_EQ(onTheirWay(), 1u);
     EXPECT_EQ(cellsToPass(), std::vector(cells.begin(), cells.end() - 1));

@@ -1,5 +1,7 @@
 #include "battle/portals/route.h"
 
+#include <fmt/format.h>
+
 #include <cmath>
 
 #include "base/geometry.h"
@@ -319,6 +321,9 @@ void Route::released(RoutePoint& point, bool wasLifted) {
         if (point.fits() && !m_closing) {
             const auto place = m_points.begin() + point.segment;
             add(**m_points.insert(place, make<RoutePoint>(*this, point.at())));
+        } else if (count() == MOST_WAYPOINTS && !m_closing) {
+            m_gui.reports._guiCoordAskedWriteToConsole(
+                fmt::format("A way has no more than {} points.", MOST_WAYPOINTS - 2));
         }
         std::erase_if(m_new, [&](const auto& each) { return each.get() == &point; });
     } else if (wasLifted) {
