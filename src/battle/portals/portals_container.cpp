@@ -100,10 +100,10 @@ void PortalsContainer::makeButtons() {
         button.tip = meaning;
         addAt(button, at);
     };
-    place(m_attack, ATTACK, "Attack from this portal", [this] {
+    place(m_attack, ATTACK, "", [this] {  // refreshTabs() says what these two do
         if (send(m_selected)) m_gui.sounds._addSound(ExternalSoundDataNames::GUI_ATTACK_2);
     });
-    place(m_attackAll, ATTACK_ALL, "Attack from all portals", [this] {
+    place(m_attackAll, ATTACK_ALL, "", [this] {
         bool any = false;
         for (int portal = 0; portal < std::ssize(m_rows); ++portal) any |= send(portal);
         if (any) m_gui.sounds._addSound(ExternalSoundDataNames::GUI_ATTACK_2);
@@ -243,8 +243,12 @@ void PortalsContainer::refreshTabs() {
         top += row.tab.height() + TAB_GAP;
     }
     m_attack.setPortal(m_selected);
-    m_attack._setState(m_sends.isReady(m_selected) ? READY : GREY);
-    m_attackAll._setState(any ? READY : GREY);
+    const auto offer = [](Button& key, bool ready, const std::string& meaning) {
+        key._setState(ready ? READY : GREY);
+        key.tip = ready ? meaning : meaning + ": no units there";
+    };
+    offer(m_attack, m_sends.isReady(m_selected), "Attack from this portal");
+    offer(m_attackAll, any, "Attack from all portals");
 }
 
 }  // namespace qor
