@@ -31,8 +31,8 @@ public:
 private:
     void refresh() override {
         Button::refresh();
-        takesPointer = _getState() != DISABLED;
-        m_glow->visible = isOver();
+        handCursor = _getState() != DISABLED;
+        m_glow->visible = isOver() && handCursor;
     }
 
     Own<Clip> m_glow;
@@ -55,9 +55,11 @@ ControlPanel::ControlPanel(BattleGui& gui, ProductionInfoPanel& info)
     layOut(m_towers, "Tower_Button", "Gui_TowerButton", level.towersInGui, {929, -65}, {331, -141});
     layOut(m_units, "Unit_Button", "Gui_UnitButton", level.unitsInGui, {929, -127}, {331, -141});
     layOut(m_portals, "Portal_Button", "Gui_AttackButton", level.portalsInGui, {929, -173}, {509, -141});
-    m_towers.key->tip = "Towers";
-    m_units.key->tip = "Units";
-    m_portals.key->tip = "Portals";
+    for (const auto& [menu, meaning] :
+         {std::pair(&m_towers, "Towers"), {&m_units, "Units"}, {&m_portals, "Portals"}}) {
+        const bool offered = menu->key->_getState() != MenuKey::DISABLED;
+        menu->key->tip = std::string(meaning) + (offered ? "" : ": not in this mission");
+    }
     if (level.towersInGui)
         fill<TowerFactoryGroup>(m_towers, gui.player._getTowerFactories(), "Tower_Slot_With_Space", info);
     if (level.unitsInGui)
