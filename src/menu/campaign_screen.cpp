@@ -83,11 +83,13 @@ private:
         using Tile = ItemSinglePlayerChose;
         const SingleplayerProgress& progress = m_menu.profile._singleplayerProgress;
         const LevelDificultyVO& first = *level.difficulties.front();
-        const bool open = first.predecessors->_isFulfilled(progress._getAllResults());
+        // Who starts the program with a level may win it before its time.
+        const bool won = progress._isLevelCompleted(level.id);
+        const bool open = won || first.predecessors->_isFulfilled(progress._getAllResults());
         Tile& tile = keep(make<Tile>(first.description->pictureId,
-                                     !open                                  ? Tile::LOCKED
-                                     : progress._isLevelCompleted(level.id) ? Tile::COMPLETED
-                                                                            : Tile::NORMAL,
+                                     won    ? Tile::COMPLETED
+                                     : open ? Tile::NORMAL
+                                            : Tile::LOCKED,
                                      [this, &level, open] {
                                          if (!open) return;
                                          m_menu.screens.levelForDetail = &level;
