@@ -140,6 +140,9 @@ void BattleModule::onEnd(Ending ending) {
     const bool won = isWinner(ending, true);
     if (ending == Ending::won || ending == Ending::lost) return showResult(won);
     _stopEngine();
+    // For those who see the battle again.
+    const Player& loser = won ? m_gui->opponent : m_gui->player;
+    m_engine->_getDispatcher()._carryOutAlone(OperationSurrender(loser._getOwner()));
     m_connection = make<ConnectionNotice>(ending, [this, won] {
         m_connection = nullptr;
         showResult(won);

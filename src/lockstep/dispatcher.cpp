@@ -92,11 +92,12 @@ void Dispatcher::_disableSending() {
     m_world._setStopTick(INT_MAX);
 }
 
-// The next tick's orders are with the world already.
+// Behind all that was agreed on. The next tick's orders are with the world already.
 void Dispatcher::_carryOutAlone(const IOperation& last) {
-    _disableSending();
+    if (m_disabled) return;
     const Operations orders{amf::copy(last)};
-    orders[0]->tick = m_world._getCurrentTick() + 2;
+    orders[0]->tick = m_world._getStopTick() + 2;
+    _disableSending();
     m_incomingOperationsBuffer.push_back(orders[0]);
     _confirmed(orders);
 }

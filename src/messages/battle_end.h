@@ -14,7 +14,7 @@ namespace qor {
 enum class Ending {
     // What a program sees, and what it says to the server:
     won,         // by the battle's own rules: it has won
-    lost,        // likewise, or its player gave up: the other has won
+    lost,        // likewise: the other has won
     otherLeft,   // or broke the rules, or was silent too long: it has won
     lineBroke,   // its own: it doesn't know, so that the other can claim to have won
     failed,      // itself, or the two worlds differ: nobody has won

@@ -187,13 +187,16 @@ struct RivalEndsTest : BattleEndsTest {
     Rival rival{server.address(), "Rival"};
 };
 
+// Also where the battle is seen again.
 TEST_F(RivalEndsTest, WhoBreaksTheRulesHasLeft) {
-    alice.write({LEFT, OK, VICTORY});
+    alice.write({"click battle_id", LEFT, OK, VICTORY});
     alice.goBack();
+    alice.write({"again", "result 9000"});
     begin();
     rival.until([&] { return rival.ticks() > 100; });
     rival.send("_noopReceiveCallback", {1, 2, 3});
     end();
+    EXPECT_TRUE(alice.said.ends_with(": won\n")) << alice.said;
     EXPECT_EQ(standing("Alice"), WON);
     EXPECT_EQ(standing("Rival"), ABANDONED);
 }
