@@ -40,11 +40,12 @@ struct Reports {
     ByPlayer<SendBattleEndRequest> ends;
 };
 
-// The host's, else the other's.
+// The player's, else the other's.
 template <class Request>
-const Reports::Report<Request>* decisive(const Reports::ByPlayer<Request>& reports, const std::string& host) {
+const Reports::Report<Request>* decisive(const Reports::ByPlayer<Request>& reports,
+                                         const std::string& player) {
     if (reports.empty()) return nullptr;
-    const auto found = reports.find(host);
+    const auto found = reports.find(player);
     return found == reports.end() ? &reports.begin()->second : &found->second;
 }
 
@@ -173,12 +174,13 @@ std::shared_ptr<MatchArchiveVO> judge(Reports reports, const std::vector<std::st
         if (players[i] == reports.host) match->HostProfileName = player->ProfileName;
         player->IsWinner = players[i] == winner;
         player->FinishType = winner.empty() ? undefinedFinish : finishedCorrectly;
-        for (const auto& [reporter, report] : reports.ends) {
-            if (reporter == players[i]) player->ClientVersion = shortened(report.version, LONGEST_TEXT);
-            if (!winner.empty() && !player->IsWinner &&
-                recordOf(*report.request, players[i]).FinishType == connectionLost)
-                player->FinishType = connectionLost;
-        }
+        // Who says himself that he has lost hasn't left, though the other may not have heard it.
+        const auto* teller = decisive(reports.ends, players[i]);
+        if (reports.ends.contains(players[i]))
+            player->ClientVersion = shortened(teller->version, LONGEST_TEXT);
+        if (!winner.empty() && !player->IsWinner &&
+            recordOf(*teller->request, players[i]).FinishType == connectionLost)
+            player->FinishType = connectionLost;
         match->MatchArchivePlayerList.push_back(player);
     }
     if (winner.empty()) noteThatNobodyWon(game, players, told);

@@ -104,14 +104,14 @@ TEST_F(LobbyTest, AGameEndsWithItsRoom) {
 
 TEST_F(LobbyTest, BattlesCountAsTheirPlayersReportThem) {
     ASSERT_TRUE(alice.registerUser() && robert.registerUser() && stranger.registerUser());
-    std::string games[4];
+    std::string games[5];
     for (std::string& game : games) {
         game = alice.createGame();
         ASSERT_TRUE(alice.enter(game) && robert.enter(game));
         for (Player* player : {&alice, &robert, &stranger})
             EXPECT_TRUE(player->reportStart(game, "Alice", "Robert"));
     }
-    const auto& [agreed, disputed, left, cut] = games;
+    const auto& [agreed, disputed, left, cut, givenUp] = games;
 
     stranger.reportEnd(agreed, "Robert", "Alice");
     stranger.reportEnd("unknown", "Robert", "Alice");
@@ -125,20 +125,23 @@ TEST_F(LobbyTest, BattlesCountAsTheirPlayersReportThem) {
     alice.reportEnd(left, "Alice", "Robert", connectionLost);
     alice.reportEnd(cut, "Robert", "Alice", connectionLost);  // both lost the server
     robert.reportEnd(cut, "Alice", "Robert", connectionLost);
+    alice.reportEnd(givenUp, "Alice", "Robert", connectionLost);  // she hasn't heard it
+    robert.reportEnd(givenUp, "Alice", "Robert");
 
     const auto winner = statistics("aLICE")->ProfileStatistics,
                loser = statistics("Robert")->ProfileStatistics;
     EXPECT_EQ(winner->ProfileName, "Alice");
-    EXPECT_EQ(winner->WonBattlesCount, 2);
-    EXPECT_EQ(winner->TowersBuilt, 20);
-    EXPECT_EQ(winner->TimeSpent, 120);
+    EXPECT_EQ(winner->WonBattlesCount, 3);
+    EXPECT_EQ(winner->TowersBuilt, 25);
+    EXPECT_EQ(winner->TimeSpent, 150);
     EXPECT_EQ(loser->WonBattlesCount, 0);
-    EXPECT_EQ(loser->LostBattlesCount, 1);
+    EXPECT_EQ(loser->LostBattlesCount, 2);
     EXPECT_EQ(loser->LeavedBattlesCount, 1);
     std::map<std::string, bool> isConfirmed;
     for (const auto& match : loser->MatchArchiveList) isConfirmed[match->GameID] = match->IsConfirmed;
     EXPECT_EQ(isConfirmed,
-              (std::map<std::string, bool>{{agreed, true}, {disputed, false}, {left, false}, {cut, false}}));
+              (std::map<std::string, bool>{
+                  {agreed, true}, {disputed, false}, {left, false}, {cut, false}, {givenUp, true}}));
 
     // What both have reported to its end, nobody reads again.
     if (!std::getenv("QOR_SERVER")) {
@@ -155,7 +158,7 @@ TEST_F(LobbyTest, BattlesCountAsTheirPlayersReportThem) {
             sql << "update matches set archive = 'eA==' where game = :agreed", soci::use(agreed);
         });
         EXPECT_TRUE(robert.reportEnd(left, "Robert", "Alice"));
-        EXPECT_EQ(statistics("Robert")->ProfileStatistics->MatchArchiveList.size(), 3u);
+        EXPECT_EQ(statistics("Robert")->ProfileStatistics->MatchArchiveList.size(), 4u);
     }
 
     const auto nobody = statistics("nobody");
