@@ -3,15 +3,12 @@
 #include "base/amf/input.h"
 #include "base/amf/output.h"
 #include "base/signal.h"
+#include "messages/room.h"
 
 namespace qor {
 namespace {
 
-constexpr const char* MESSAGE = "REQUEST_RELAY_CALLBACK";
-constexpr const char* CONFIRMATION = "REQUEST_ACK_CALLBACK";
-constexpr const char* INVITATION = "REQUEST_PEERID_CALLBACK";
-constexpr const char* GREETING = "REQUEST_HANDSHAKEREQUEST_CALLBACK";
-constexpr const char* GREETING_BACK = "REQUEST_HANDSHAKE_CALLBACK";
+using namespace RoomMethod;
 
 // Each message confirms those that came before it. Who has nothing to say confirms them so many at a time.
 constexpr int UNTOLD = 16;

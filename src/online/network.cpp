@@ -196,7 +196,7 @@ struct NetConnection2::Socket : std::enable_shared_from_this<Socket> {
     asio::awaitable<void> stay() {
         const auto self = shared_from_this();
         for (asio::steady_timer timer(co_await asio::this_coro::executor); isOpen && owner;) {
-            owner->_send("REQUEST_USERLIST_CALLBACK", {}, [](const amf::Value&) {});
+            owner->_send(RoomMethod::USER_LIST, {}, [](const amf::Value&) {});
             timer.expires_after(3s);
             co_await timer.async_wait(use_awaitable);
         }

@@ -40,7 +40,7 @@ void RoomProxyV4::_disconnect() {
 }
 
 void RoomProxyV4::opened() {
-    m_server->_send("REQUEST_USERLIST_CALLBACK", {}, [this](const amf::Value& list) {
+    m_server->_send(RoomMethod::USER_LIST, {}, [this](const amf::Value& list) {
         for (const amf::Value& client : amf::listOf(list)) add(client.toText());
     });
     _connected();
@@ -56,9 +56,9 @@ void RoomProxyV4::closed() {
 void RoomProxyV4::called(const std::string& method, const std::vector<amf::Value>& fields) {
     try {
         const std::string& client = fields.empty() ? "" : fields[0].toText();
-        if (method == "CLIENT_ADDED_CALLBACK")
+        if (method == RoomMethod::CLIENT_ADDED)
             add(client);
-        else if (method == "CLIENT_REMOVED_CALLBACK")
+        else if (method == RoomMethod::CLIENT_REMOVED)
             remove(client);
         else if (!client.empty())
             connector(client).receive(method, {fields.begin() + 1, fields.end()});

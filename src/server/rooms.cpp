@@ -7,10 +7,6 @@
 namespace qor::server {
 namespace {
 
-constexpr std::string_view RELAYED[] = {"REQUEST_RELAY_CALLBACK", "REQUEST_ACK_CALLBACK",
-                                        "REQUEST_PEERID_CALLBACK", "REQUEST_HANDSHAKEREQUEST_CALLBACK",
-                                        "REQUEST_HANDSHAKE_CALLBACK"};
-
 constexpr size_t ENOUGH = 64 << 10;  // what may wait for somebody before he is sent more
 
 // What the receiver can't read would end his line.
@@ -32,7 +28,7 @@ bool Rooms::enter(const std::string& room, Member& member) {
     const std::lock_guard alone(m_mutex);
     Members& members = m_rooms[room];
     if (!members.emplace(lowerCase(member.name), &member).second) return false;
-    tellOthers(members, member, "CLIENT_ADDED_CALLBACK");  // before anything that he says
+    tellOthers(members, member, RoomMethod::CLIENT_ADDED);  // before anything that he says
     return true;
 }
 
@@ -40,7 +36,7 @@ void Rooms::leave(const std::string& room, const Member& member) {
     const std::lock_guard alone(m_mutex);
     Members& members = m_rooms.at(room);
     members.erase(lowerCase(member.name));
-    tellOthers(members, member, "CLIENT_REMOVED_CALLBACK");
+    tellOthers(members, member, RoomMethod::CLIENT_REMOVED);
     if (members.empty()) m_rooms.erase(room);
 }
 
@@ -65,8 +61,8 @@ bool Rooms::receive(const std::string& room, Member& member, const RoomCall& cal
     // rest.
     std::vector<amf::Value> list = amf::listOf(call.arguments[0]);
     const std::string method = list.empty() ? "" : list[0].toText();
-    const bool isRelayed = std::ranges::count(RELAYED, method);
-    if (!isRelayed && method != "REQUEST_USERLIST_CALLBACK") throw DataError("no such method: " + method);
+    const bool isRelayed = std::ranges::count(RoomMethod::RELAYED, method);
+    if (!isRelayed && method != RoomMethod::USER_LIST) throw DataError("no such method: " + method);
     if (isRelayed && list.size() < 3) throw DataError(method + " without a receiver");
     if (isRelayed && !std::ranges::all_of(list, isPlain))
         throw DataError(method + " with what no member says");
