@@ -20,7 +20,6 @@ namespace {
 constexpr int TOWER_LEVELS = 4;
 constexpr const char* PRACTICE = "practice";
 constexpr int KAMIKAZE_MODE = -1;
-constexpr int BUILD_ON_GROUND = 1, BUILD_ON_INCOME_PLACE = 2;  // as maps.cpp has it
 constexpr int MOST = 1'000'000;
 
 // A type and the weapons and modules that stand below it.
@@ -198,7 +197,7 @@ std::shared_ptr<ProductionInfo> production(const Type& type, int level, const Se
         const std::string& place = head.at("place").text();
         if (place != "ground" && place != "income")
             head.at("place").place().refuse("a tower stands on ground or income");
-        info->buildBit = place == "ground" ? BUILD_ON_GROUND : BUILD_ON_INCOME_PLACE;
+        info->buildBit = place == "ground" ? GROUND_BIT : INCOME_BIT;
     } else {
         info->portalDelay = head.at("delay").number(2, 1000);
     }

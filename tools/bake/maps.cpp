@@ -13,7 +13,6 @@ namespace {
 constexpr int ROWS = 16;
 constexpr int LEFT = 0, RIGHT = 1;
 constexpr int TILE = MapConfig::TILE_WIDTH;
-constexpr uint32_t TOWER_BIT = 1, INCOME_BIT = 2;
 constexpr int RANGE_BONUS = 35;
 constexpr int ROCK_OBJECT = 1, RAISED_OBJECT = 2;
 
@@ -129,7 +128,7 @@ private:
         const IntPoint corner = _screenTopLeftScreenGrid(tile.position, TILE);
         const bool ground = letter == '.' || letter == ':' || letter == '$';
         tile.walkable = ground;
-        tile.buildBit = letter == '$' ? INCOME_BIT : TOWER_BIT;
+        tile.buildBit = letter == '$' ? INCOME_BIT : GROUND_BIT;
         for (const int player : {LEFT, RIGHT}) {
             const auto [from, to] = m_build[player];
             const bool own = tile.position._x >= from && tile.position._x <= to;

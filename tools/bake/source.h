@@ -9,6 +9,9 @@
 
 namespace qor::bake {
 
+// Where a tower may stand: a tile has one of these, and a tower asks for it.
+constexpr int GROUND_BIT = 1, INCOME_BIT = 2;
+
 // Something in assets/ is off. The text begins with file and line.
 struct SourceError : Error {
     using Error::Error;
