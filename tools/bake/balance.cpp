@@ -5,12 +5,12 @@
 #include <algorithm>
 #include <set>
 
-#include "display/symbol.h"
 #include "sound/sound_names.h"
 #include "stage/layers.h"
 #include "stage/looks/animations.h"
 #include "stage/looks/entities.h"
 #include "stage/looks/shots.h"
+#include "tools/bake/pictures.h"
 #include "world/upgrades/effects.h"
 #include "world/upgrades/rpg_logic.h"
 
@@ -53,12 +53,6 @@ template <class Look>
 const std::string& shown(const Value& value, const Look* (*find)(std::string_view)) {
     const std::string& name = value.word(0);
     if (!find(name)) value.place().refuse("src/stage/looks has no '" + name + "'");
-    return name;
-}
-
-const std::string& drawing(const Value& value, const std::string& ending = {}) {
-    const std::string& name = value.text();
-    if (!hasSymbol(name + ending)) value.place().refuse("there is no drawing '" + name + ending + "'");
     return name;
 }
 
@@ -224,9 +218,9 @@ void fill(TowerFactorySettings& settings, const Type& type, int level, const Com
     settings.production = production(type, level, common.rise);
 
     GuiSettings& gui = *settings.gui;
-    gui.controlPanelIconId = drawing(head.at("icon"));
+    gui.controlPanelIconId = drawingOf(head.at("icon"), 0);
     gui.itemType = head.at("panel").number(0, 99);
-    if (const Value* ghost = head.find("ghost")) gui.buildPlaceIconId = drawing(*ghost);
+    if (const Value* ghost = head.find("ghost")) gui.buildPlaceIconId = drawingOf(*ghost, 0);
     gui.showInGui = level == 0;
     const Value* locked = head.find("locked");
     gui.lockedInGui = locked && locked->yes();
@@ -309,7 +303,7 @@ public:
             item->groupId = section.name;
             const std::string step =
                 i == 5 ? "_Stronger" : (type.isTower() ? "_level" : "_Level") + std::to_string(i - 1);
-            item->iconId = drawing(section.at("icon"), step) + step;
+            item->iconId = drawingOf(section.at("icon"), 0, step) + step;
             auto requirement = std::make_shared<RpgRequirement>();
             requirement->needs = {std::make_shared<RpgNeedLevel>(line.number(0, 1, 20))};
             item->requirements = {requirement};

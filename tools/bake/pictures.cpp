@@ -6,7 +6,6 @@
 #include "base/files.h"
 #include "display/symbol.h"
 #include "stage/pictures/bitmap_cache.h"
-#include "tools/bake/source.h"
 
 namespace qor::bake {
 namespace {
@@ -45,12 +44,6 @@ public:
     Pictures make() { return {m_pictures.file(), std::move(m_headquarters)}; }
 
 private:
-    static const std::string& drawingOf(const Value& line, size_t word) {
-        const std::string& name = line.word(word);
-        if (!hasSymbol(name)) line.place().refuse("there is no drawing '" + name + "'");
-        return name;
-    }
-
     std::vector<BitmapData> draw(const std::vector<RenderParameter>& layers, int density) const {
         Sheet::setDensity(density);
         return drawFrames(layers, m_size, m_frames);
@@ -85,6 +78,12 @@ private:
 };
 
 }  // namespace
+
+const std::string& drawingOf(const Value& value, size_t word, const std::string& ending) {
+    const std::string& name = value.word(word);
+    if (!hasSymbol(name + ending)) value.place().refuse("there is no drawing '" + name + ending + "'");
+    return name;
+}
 
 Pictures makePictures(const std::string& list) {
     PictureMaker maker;

@@ -5,8 +5,12 @@
 
 #include "base/amf/output.h"
 #include "display/bitmap_data.h"
+#include "tools/bake/source.h"
 
 namespace qor::bake {
+
+// The word names a drawing. With that ending there must be one.
+const std::string& drawingOf(const Value& value, size_t word, const std::string& ending = {});
 
 struct Pictures {
     amf::Bytes file;
