@@ -3,35 +3,34 @@
 #include <filesystem>
 #include <fstream>
 #include <map>
+#include <regex>
 #include <set>
 #include <string>
 
-// What each folder of src/ may include beside itself.
-static const std::map<std::string, std::set<std::string>> MAY_USE{
-    {"base", {}},
-    {"world", {"base"}},
-    {"lockstep", {"base", "world"}},
-    {"campaign", {"base"}},
-    {"store", {"base", "campaign"}},
-    {"messages", {"base"}},
-    {"server", {"base", "messages"}},
-    {"display", {"base"}},
-    {"sound", {"base"}},
-    {"stage", {"base", "display", "sound", "world"}},
-    {"gui", {"base", "display"}},
-    {"battle",
-     {"base", "campaign", "display", "gui", "lockstep", "messages", "sound", "stage", "store", "world"}},
-    {"online", {"base", "campaign", "display", "gui", "lockstep", "messages", "store", "world"}},
-    {"menu", {"base", "campaign", "display", "gui", "messages", "online", "sound", "store"}},
-    {"app", {"base", "battle", "campaign", "display", "menu", "online", "sound", "store"}},
-};
+// What each folder of src/ may include beside itself, as the table in ARCHITECTURE.md says:
+// | `messages` | what the game and its server say to each other | `base` |
+static std::map<std::string, std::set<std::string>> readFloors() {
+    std::map<std::string, std::set<std::string>> floors;
+    std::ifstream text("ARCHITECTURE.md");
+    const std::regex row(R"(\| `(\w+)` \|.*\|([^|]*)\|)"), name("`(\\w+)`");
+    std::smatch cells;
+    for (std::string line; std::getline(text, line);) {
+        if (!std::regex_match(line, cells, row)) continue;
+        const std::string uses = cells[2];
+        std::set<std::string>& used = floors[cells[1]];
+        for (std::sregex_iterator each(uses.begin(), uses.end(), name), end; each != end; ++each)
+            used.insert((*each)[1]);
+    }
+    return floors;
+}
 
 TEST(Floors, IncludeOnlyWhatTheyMayUse) {
+    const auto floors = readFloors();
     for (const auto& file : std::filesystem::recursive_directory_iterator("src")) {
         if (!file.is_regular_file()) continue;
         const std::string folder = *std::next(file.path().begin());
-        const auto uses = MAY_USE.find(folder);
-        ASSERT_NE(uses, MAY_USE.end()) << "src/" << folder << " has no row in this test's table";
+        const auto uses = floors.find(folder);
+        ASSERT_NE(uses, floors.end()) << "ARCHITECTURE.md has no row for src/" << folder;
 
         std::ifstream text(file.path());
         for (std::string line; std::getline(text, line);) {
