@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "campaign/levels.h"
+#include "campaign/maps.h"
 #include "tools/battle/orders.h"
 #include "tools/battle/run.h"
 #include "tools/battle/tower_worth.h"
@@ -80,14 +81,14 @@ TEST(TowerWorthTest, RaisingATowerDoesAsMuchForItsPriceAsANewOne) {
         }
 }
 
-class DuelTest : public testing::TestWithParam<const char*> {
+class DuelTest : public testing::TestWithParam<int> {
 protected:
     ~DuelTest() override { GameConfig::reset(); }
 };
 
 // For more battles: tools/battle/duel_table.sh.
 TEST_P(DuelTest, HasTwoEqualSidesAndEndsWithinHalfAnHour) {
-    BattleRun run(GetParam(), BattleRun::DUEL, 30, noPicture);
+    BattleRun run(std::to_string(GetParam()), BattleRun::DUEL, 30, noPicture);
     const MapDefinition& map = run.world()._getMapLogic()._getMapDefinition();
     for (int x = 0; x < map.gridWidth; ++x)
         for (int y = 0; y < map.gridHeight; ++y) {
@@ -106,7 +107,13 @@ TEST_P(DuelTest, HasTwoEqualSidesAndEndsWithinHalfAnHour) {
     EXPECT_NE(run.result(), BattleRun::RUNNING);
 }
 
-INSTANTIATE_TEST_SUITE_P(MapsForTwo, DuelTest, testing::Values("1", "2", "9", "13"));
+std::vector<int> mapsForTwo() {
+    std::vector<int> ids;
+    for (const auto& map : multiplayerMaps())
+        if (map->_id != RandomMap::ID) ids.push_back(map->_id);
+    return ids;
+}
+INSTANTIATE_TEST_SUITE_P(All, DuelTest, testing::ValuesIn(mapsForTwo()));
 
 // Every compiler, at every level of optimisation, must come to these. They change with the rules and the
 // balance, and with nothing else.
