@@ -61,12 +61,15 @@ int start(const std::string& configuration) {
     _exit(NOT_INSTALLED);
 }
 
-void keep(const std::stop_token& end, const std::string& configuration) {
+void keep(const std::stop_token& end, const std::string& configuration, const std::string& certificate) {
+    std::error_code none;
     while (!end.stop_requested()) {
+        const auto written = std::filesystem::last_write_time(certificate, none);
         const int process = start(configuration);
         int status = 0;
         while (waitpid(process, &status, WNOHANG) == 0) {
-            if (end.stop_requested()) kill(process, SIGKILL);  // it keeps nothing, and may hang
+            const bool isRenewed = std::filesystem::last_write_time(certificate, none) != written;
+            if (end.stop_requested() || isRenewed) kill(process, SIGKILL);  // it keeps nothing, and may hang
             std::this_thread::sleep_for(std::chrono::milliseconds(100));
         }
         if (end.stop_requested()) return;
@@ -95,7 +98,7 @@ Chat::Chat(const ChatOptions& options, unsigned short serverPort, const std::str
                                          std::filesystem::absolute(options.certificate.key).string(),
                                          isPublic, !isPublic, fmt::format("https://127.0.0.1:{}", serverPort),
                                          isPublic ? options.host : "localhost"));
-    m_keeper = std::jthread(keep, configuration);
+    m_keeper = std::jthread(keep, configuration, options.certificate.chain);
 }
 
 }  // namespace qor::server

@@ -23,7 +23,7 @@ constexpr const char* HELP =
   --chat-port NUMBER   5222; 0 for no chat, where another server has it
   --data FOLDER        where everything is kept: ~/.local/share/qor-server
   --certificate FILE   for the host's name, with --key FILE; without them the server makes its own.
-                       It is read at the start only: start the server again when you have a new one
+                       A new one counts at once; write its key first
   --database ADDRESS   for several servers: "postgresql://dbname=qor host=..."
   --proxy ADDRESS      of a proxy before this server, which tells players' addresses in X-Forwarded-For
 )";

@@ -12,6 +12,7 @@
 #include <boost/asio/use_awaitable.hpp>
 #include <boost/beast/http/error.hpp>
 #include <boost/beast/websocket/rfc6455.hpp>
+#include <filesystem>
 #include <mutex>
 #include <optional>
 #include <set>
@@ -76,9 +77,11 @@ public:
 
 private:
     void listen(const WebOptions& options);
+    void readCertificate();
     asio::awaitable<void> acceptAll();
-    asio::awaitable<void> serve(tcp::socket socket, std::string address);
-    asio::awaitable<void> serveRequests(tcp::socket socket, std::string address);
+    using Encryption = std::shared_ptr<asio::ssl::context>;
+    asio::awaitable<void> serve(tcp::socket socket, Encryption encryption, std::string address);
+    asio::awaitable<void> serveRequests(tcp::socket socket, Encryption encryption, std::string address);
     std::string askerOf(const HttpRequest& request, std::string address) const;
     asio::awaitable<bool> mayAsk(std::string asker, double calls);
     asio::awaitable<HttpResponse> answer(const HttpRequest& request, std::string asker);
@@ -105,7 +108,9 @@ private:
     std::mutex m_counting;
     std::map<std::string, int> m_connections;  // of each address
     asio::thread_pool m_workers{4};
-    asio::ssl::context m_encryption{asio::ssl::context::tls_server};
+    const Certificate m_certificate;
+    std::filesystem::file_time_type m_written;  // when the certificate in use was
+    Encryption m_encryption;
     // One thread each, for half of the connections. They end before all that their connections use.
     std::array<asio::thread_pool, 2> m_lines{asio::thread_pool(1), asio::thread_pool(1)};
     Rooms m_rooms;
@@ -119,20 +124,32 @@ private:
 };
 
 Web::Server::Server(const WebOptions& options, Gateway& gateway)
-    : m_gateway(gateway), m_requestTime(options.requestTime), m_proxies(options.proxies) {
+    : m_gateway(gateway),
+      m_requestTime(options.requestTime),
+      m_proxies(options.proxies),
+      m_certificate(options.certificate) {
     m_proxies.insert("127.0.0.1");  // the chat asks for its players
-    m_encryption.use_certificate_chain_file(options.certificate.chain);
-    m_encryption.use_private_key_file(options.certificate.key, asio::ssl::context::pem);
-    SSL_CTX_set_min_proto_version(m_encryption.native_handle(), TLS1_2_VERSION);
-    // Others take so long that who connects again and again would stop the rooms.
-    SSL_CTX_set1_groups_list(m_encryption.native_handle(), "X25519:P-256");
-    SSL_CTX_set_mode(m_encryption.native_handle(), SSL_MODE_RELEASE_BUFFERS);
-
+    readCertificate();
     listen(options);
     gateway.lobby().roomsAreGone();  // only now: where the port is taken, the other one still runs
     m_signals.async_wait([this](error_code, int) { m_io.stop(); });
     asio::co_spawn(m_io, acceptAll(), asio::detached);
     asio::co_spawn(m_io, tellAddresses(), asio::detached);
+}
+
+// Again after it was renewed: some end after three months.
+void Web::Server::readCertificate() {
+    const auto written = std::filesystem::last_write_time(m_certificate.chain);
+    if (m_encryption && written == m_written) return;
+    const auto encryption = std::make_shared<asio::ssl::context>(asio::ssl::context::tls_server);
+    encryption->use_certificate_chain_file(m_certificate.chain);
+    encryption->use_private_key_file(m_certificate.key, asio::ssl::context::pem);
+    SSL_CTX_set_min_proto_version(encryption->native_handle(), TLS1_2_VERSION);
+    // Others take so long that who connects again and again would stop the rooms.
+    SSL_CTX_set1_groups_list(encryption->native_handle(), "X25519:P-256");
+    SSL_CTX_set_mode(encryption->native_handle(), SSL_MODE_RELEASE_BUFFERS);
+    m_encryption = encryption;
+    m_written = written;
 }
 
 void Web::Server::listen(const WebOptions& options) {
@@ -177,19 +194,24 @@ asio::awaitable<void> Web::Server::acceptAll() {
         }
         const auto peer = socket.remote_endpoint(error);
         if (error) continue;
+        try {
+            readCertificate();
+        } catch (const std::exception& problem) {  // half of it is there, say
+            logger.warn("the new certificate can't be read: {}", problem.what());
+        }
         const std::string address = peer.address().to_string();
         const std::lock_guard alone(m_counting);
         int& connections = m_connections[address];
         if (connections >= CONNECTIONS_OF_ONE && !m_proxies.contains(address)) continue;
         ++connections;
         const auto line = socket.get_executor();
-        asio::co_spawn(line, serve(std::move(socket), address), asio::detached);
+        asio::co_spawn(line, serve(std::move(socket), m_encryption, address), asio::detached);
     }
 }
 
-asio::awaitable<void> Web::Server::serve(tcp::socket socket, std::string address) {
+asio::awaitable<void> Web::Server::serve(tcp::socket socket, Encryption encryption, std::string address) {
     try {
-        co_await serveRequests(std::move(socket), address);
+        co_await serveRequests(std::move(socket), encryption, address);
     } catch (const system_error&) {
         // It went away, took too long, or speaks something else.
     } catch (const std::exception& error) {
@@ -199,8 +221,9 @@ asio::awaitable<void> Web::Server::serve(tcp::socket socket, std::string address
     if (--m_connections[address] == 0) m_connections.erase(address);
 }
 
-asio::awaitable<void> Web::Server::serveRequests(tcp::socket socket, std::string address) {
-    Stream stream(std::move(socket), m_encryption, LONGEST_REQUEST);
+asio::awaitable<void> Web::Server::serveRequests(tcp::socket socket, Encryption encryption,
+                                                 std::string address) {
+    Stream stream(std::move(socket), *encryption, LONGEST_REQUEST);
     stream.endAfter(m_requestTime);
     co_await stream.encrypt(asio::ssl::stream_base::server);
 

@@ -6,6 +6,7 @@
 #include <thread>
 
 #include "online/messages.h"
+#include "server/certificate.h"
 #include "temporary_folder.h"
 #include "tools/server_load/player.h"
 #include "tools/server_load/talker.h"
@@ -90,6 +91,23 @@ TEST(ChatTest, OthersTalkEncryptedAndAgainAfterItDied) {
         const int chat = chatOf(folder);
         while (kill(chat, SIGKILL) == 0) std::this_thread::sleep_for(std::chrono::milliseconds(10));
     }
+}
+
+TEST(ChatTest, ARenewedCertificateCountsAtOnce) {
+    if (std::getenv("QOR_SERVER")) GTEST_SKIP() << "each server has its own";
+    const Messages messages;
+    signal(SIGPIPE, SIG_IGN);
+    TemporaryFolder folder;
+    RunningServer server(folder.path, RunningServer::withChat());
+    const int chat = chatOf(folder);
+    std::filesystem::remove(folder.path + "/certificate.pem");
+    const std::string mark = fingerprint(server::ownCertificate(folder.path));
+
+    Network network(server.address().substr(0, server.address().find('#') + 1) + mark);
+    Player alice(network, "Alice");
+    ASSERT_TRUE(alice.registerUser());
+    while (kill(chat, 0) == 0) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    EXPECT_TRUE(Talker(server.chatPort()).login("Alice", alice.ticket));
 }
 
 TEST(ChatTest, KilledServersAreBackAtOnceAndTellNoTicket) {
