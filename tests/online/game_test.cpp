@@ -2,6 +2,7 @@
 
 #include <deque>
 
+#include "base/files.h"
 #include "online/cable.h"
 #include "online/game/game_data.h"
 #include "online/messages.h"
@@ -297,6 +298,13 @@ TEST_F(GameTest, OnlyThoseWithTheSameMapsMeet) {
         return robert.hasHeard("Different version.");
     }));
     EXPECT_FALSE(robert.game._isInGame());
+}
+
+TEST(GameDataTest, AMapThatWasTriedAndTakenAwayPartsNobody) {
+    const std::string before = hashOfGameData(), map = dataFolder() + "/maps/tried.mapDef";
+    writeFile(map, "a map");
+    EXPECT_EQ(hashOfGameData(), before);
+    std::filesystem::remove(map);
 }
 
 // He would fight under a name that isn't his, or against somebody who has gone to make tea.

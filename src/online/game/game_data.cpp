@@ -6,14 +6,17 @@
 #include <set>
 
 #include "base/files.h"
+#include "campaign/maps.h"
 
 namespace qor {
 
 std::string hashOfGameData() {
-    std::set<std::string> files;
-    for (const char* folder : {"/config", "/maps"})
-        for (const auto& file : std::filesystem::directory_iterator(dataFolder() + folder))
-            files.insert(file.path());
+    std::set<std::string> files{dataFolder() + "/rules"};
+    for (const auto& file : std::filesystem::directory_iterator(dataFolder() + "/config"))
+        files.insert(file.path());
+    // No others: a map that isn't played any more may still lie there.
+    for (const auto& map : allMaps())
+        if (!map->_urlMapDef.empty()) files.insert(dataFolder() + "/" + map->_urlMapDef);
 
     uint64_t hash = 0xCBF29CE484222325;
     for (const std::string& file : files)
