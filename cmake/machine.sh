@@ -35,8 +35,9 @@ install_missing() {
     [ "$missing" ] || return 0
 
     echo "Installing Debian packages:$missing"
-    # The machine may be installing its own updates: that is waited for.
-    in_turn as_root "apt-get update -q && DEBIAN_FRONTEND=noninteractive \
+    # The machine may be installing its own updates: that is waited for. The update fails where one of its sources
+    # has gone, which may have nothing to do with these packages.
+    in_turn as_root "apt-get update -q; DEBIAN_FRONTEND=noninteractive \
         apt-get install -qy --no-install-recommends -o DPkg::Lock::Timeout=-1 $missing"
 }
 
