@@ -52,6 +52,16 @@ int keyCode(const SDL_Keysym& pressed) {
 
 bool onWayland() { return SDL_GetCurrentVideoDriver() == std::string("wayland"); }
 
+// Where the system can't use the card, the processor plays one, which takes seven times as long as to draw
+// without. Who names a driver in SDL_RENDER_DRIVER gets it.
+bool isEmulated() {
+    if (SDL_GetHint(SDL_HINT_RENDER_DRIVER)) return false;
+    const auto getString = reinterpret_cast<const char* (*)(unsigned)>(SDL_GL_GetProcAddress("glGetString"));
+    constexpr unsigned GL_RENDERER = 0x1F01;
+    const char* const name = getString ? getString(GL_RENDERER) : nullptr;
+    return name && std::string(name).starts_with("llvmpipe");
+}
+
 }  // namespace
 
 IntPoint Window::bestLayout(int width, int height) {
@@ -124,10 +134,15 @@ void Window::open(const WindowOptions& options) {
     SDL_SetWindowMinimumSize(m_window, layout._x / 2, layout._y / 2);
     if (!options.software) {
         m_renderer = SDL_CreateRenderer(m_window, -1, SDL_RENDERER_ACCELERATED);
-        if (m_renderer)
+        if (m_renderer && isEmulated()) {
+            leaveCard();
+            if (!onWayland())
+                SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");  // else it still takes part
+        } else if (m_renderer) {
             m_card = std::make_unique<CardRenderer>(m_renderer);
-        else
+        } else {
             logger.warn("the graphics card can't be used, drawing goes on without it: {}", SDL_GetError());
+        }
     }
     followScreen(true);
     m_arrow = SDL_CreateSystemCursor(SDL_SYSTEM_CURSOR_ARROW);
@@ -378,7 +393,7 @@ void Window::drawWithoutCard() {
 std::unique_ptr<BitmapData> Window::picture() {
     auto picture = std::make_unique<BitmapData>(m_view.size()._x, m_view.size()._y, 0xFF000000);
     draw();
-    if (!m_card) throw Error("there is no card");
+    if (!m_card) return std::make_unique<BitmapData>(m_memory.pixels());
     drawByCard();
     SDL_RenderReadPixels(m_renderer, nullptr, SDL_PIXELFORMAT_ARGB8888, picture->row(0),
                          picture->width() * 4);
