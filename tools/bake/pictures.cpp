@@ -79,7 +79,7 @@ private:
 
 }  // namespace
 
-const std::string& drawingOf(const Value& value, size_t word, const std::string& ending) {
+std::string drawingOf(const Value& value, size_t word, const std::string& ending) {
     const std::string& name = value.word(word);
     if (!hasSymbol(name + ending)) value.place().refuse("there is no drawing '" + name + ending + "'");
     return name;

@@ -10,7 +10,7 @@
 namespace qor::bake {
 
 // The word names a drawing. With that ending there must be one.
-const std::string& drawingOf(const Value& value, size_t word, const std::string& ending = {});
+std::string drawingOf(const Value& value, size_t word, const std::string& ending = {});
 
 struct Pictures {
     amf::Bytes file;
