@@ -112,26 +112,15 @@ void Window::open(const WindowOptions& options) {
     double scale = std::min(double(desktop.w) / layout._x, double(desktop.h) / layout._y);
     if (scale > 1) scale = std::floor(scale);
 
-    // Wayland's desktops maximise rightly only what has shown a picture.
-    const bool growsLater = m_place.maximised && onWayland();
-    const uint32_t flags = SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
-                           (m_place.maximised && !growsLater ? SDL_WINDOW_MAXIMIZED : 0);
-    const auto create = [&](uint32_t kind) {
-        return SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                                m_place.size._x, m_place.size._y, flags | kind);
-    };
     IntPoint& size = m_place.size;
     if (size._x <= 0 || size._y <= 0)
         size = {static_cast<int>(layout._x * scale), static_cast<int>(layout._y * scale)};
     size = {std::min(size._x, desktop.w), std::min(size._y, desktop.h)};  // the desktop may have shrunk since
-    // As the card's renderer wants it, which else would open another one in its place.
-    if (!options.software) m_window = create(SDL_WINDOW_OPENGL);
-    if (!m_window) m_window = create(0);
+    // Hidden until it can show a picture: the card's renderer may open another one in its place.
+    m_window =
+        SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size._x,
+                         size._y, SDL_WINDOW_HIDDEN | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (!m_window) throw Error(fmt::format("the window can't be opened: {}", SDL_GetError()));
-    // Only now, so that the desktop knows to which size it returns.
-    if (m_place.fullScreen) SDL_SetWindowFullscreen(m_window, SDL_WINDOW_FULLSCREEN_DESKTOP);
-    if (!options.icon.empty()) setIcon(options.icon);
-    SDL_SetWindowMinimumSize(m_window, layout._x / 2, layout._y / 2);
     if (!options.software) {
         m_renderer = SDL_CreateRenderer(m_window, -1, SDL_RENDERER_ACCELERATED);
         if (m_renderer && isEmulated()) {
@@ -145,13 +134,19 @@ void Window::open(const WindowOptions& options) {
         }
     }
     followScreen(true);
+    if (!options.icon.empty()) setIcon(options.icon);
+    SDL_SetWindowMinimumSize(m_window, layout._x / 2, layout._y / 2);
     m_arrow = SDL_CreateSystemCursor(SDL_SYSTEM_CURSOR_ARROW);
     m_hand = SDL_CreateSystemCursor(SDL_SYSTEM_CURSOR_HAND);
     SDL_StopTextInput();
     measure();
-    if (!growsLater) return;
+    // It grows when it has shown a picture: so desktops know to which size it returns, and Wayland's get the
+    // larger one right.
+    SDL_ShowWindow(m_window);
     draw();
-    SDL_MaximizeWindow(m_window);
+    m_place.maximised = options.place.maximised;
+    if (m_place.maximised) SDL_MaximizeWindow(m_window);
+    if (options.place.fullScreen) SDL_SetWindowFullscreen(m_window, SDL_WINDOW_FULLSCREEN_DESKTOP);
 }
 
 Window::~Window() {
