@@ -18,6 +18,13 @@ void fetch(void* mixer, Uint8* out, int bytes) {
     static_cast<Mixer*>(mixer)->render(reinterpret_cast<float*>(out), bytes / 8);
 }
 
+// Where a device was unplugged, or the system's sound has ended.
+int SDLCALL hear(void* lost, SDL_Event* event) {
+    if (event->type == SDL_AUDIODEVICEREMOVED && !event->adevice.iscapture)
+        *static_cast<std::atomic<bool>*>(lost) = true;
+    return 0;
+}
+
 }  // namespace
 
 // The system's sound may hang, and each call with it. So a thread of its own makes them all, and is left
@@ -30,6 +37,7 @@ struct SoundDevice::Line {
     Mixer mixer;
     std::binary_semaphore closing{0}, closed{0};
     SDL_AudioDeviceID device = 0;  // 0: there is none
+    std::atomic<bool> lost = false;
 };
 
 SoundDevice::SoundDevice() : m_line(std::make_shared<Line>()) {
@@ -44,17 +52,15 @@ SoundDevice::~SoundDevice() {
 Mixer& SoundDevice::mixer() { return m_line->mixer; }
 
 void SoundDevice::Line::run() {
+    SDL_AddEventWatch(hear, &lost);
     SDL_InitSubSystem(SDL_INIT_AUDIO);
     open();
     if (!device) logger.warn("no sound device, the game is silent until there is one: {}", SDL_GetError());
-    while (!closing.try_acquire_for(PAUSE)) {
-        if (!device)
-            lookAgain();
-        else if (SDL_GetAudioDeviceStatus(device) == SDL_AUDIO_STOPPED)
-            open();
-    }
+    while (!closing.try_acquire_for(PAUSE))
+        if (!device || lost) lookAgain();
     if (device) SDL_CloseAudioDevice(device);
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    SDL_DelEventWatch(hear, &lost);
     closed.release();
 }
 
@@ -66,14 +72,14 @@ void SoundDevice::Line::open() {
     wanted.samples = 1024;
     wanted.callback = fetch;
     wanted.userdata = &mixer;
-    const SDL_AudioDeviceID next = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
-    if (!next) return;
-    if (device) SDL_CloseAudioDevice(device);  // the lost one has fetched until now
-    device = next;
-    SDL_PauseAudioDevice(device, 0);
+    lost = false;
+    device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+    if (device) SDL_PauseAudioDevice(device, 0);
 }
 
 void SoundDevice::Line::lookAgain() {
+    if (device) SDL_CloseAudioDevice(device);
+    device = 0;
     std::vector<float> unheard(2 * PAUSE.count() * Sound::RATE);
     mixer.render(unheard.data(), static_cast<int>(unheard.size() / 2));  // else all would sound at once later
     SDL_QuitSubSystem(SDL_INIT_AUDIO);

@@ -25,8 +25,13 @@ SDL_AudioDeviceID SDL_OpenAudioDevice(const char*, int, const SDL_AudioSpec*, SD
 int SDL_GetNumAudioDevices(int) { return 1; }
 void SDL_PauseAudioDevice(SDL_AudioDeviceID, int) { playing.release(); }
 
-TEST(SoundDevice, MayComeAfterTheStart) {
+TEST(SoundDevice, MayComeAfterTheStartAndAgainWhenItWasUnplugged) {
+    SDL_InitSubSystem(SDL_INIT_EVENTS);  // as the window does
     SoundDevice device;
+    EXPECT_TRUE(playing.try_acquire_for(30s));
+    SDL_Event event = {};
+    event.type = SDL_AUDIODEVICEREMOVED;
+    SDL_PushEvent(&event);
     EXPECT_TRUE(playing.try_acquire_for(30s));
 }
 
