@@ -61,6 +61,7 @@ void SoundDevice::Line::run() {
     if (device) SDL_CloseAudioDevice(device);
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
     SDL_DelEventWatch(hear, &lost);
+    SDL_TLSCleanup();  // this thread is none of its own
     closed.release();
 }
 
