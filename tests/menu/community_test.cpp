@@ -157,7 +157,7 @@ TEST_F(CommunityTest, WhatPlayersWriteIsShownAsTheyWroteIt) {
     EXPECT_TRUE(driver.shown(line("Robert: <b>&lt;</b> \u05E9\u05DC\u05D5\u05DD Z\u0351\u036B")));
     driver.play({"type Hello & goodbye", "key ENTER"});
     ASSERT_TRUE(soon([&] { return robertsRoom._messages().size() == 3; }));
-    EXPECT_TRUE(driver.shown(line("Alice: Hello & goodbye")));
+    EXPECT_TRUE(soon([&] { return driver.shown(line("Alice: Hello & goodbye")); }));
 
     // Ten thousand letters are higher than the room; then old lines are still there.
     robertsRoom._sendMessage(std::string(10000, 'x'));
