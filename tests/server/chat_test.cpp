@@ -27,11 +27,15 @@ bool isHeardAtIpv6(unsigned short port) {
     return isHeard || !hasAddress;
 }
 
+// It answers before it writes down who it is.
 int chatOf(const TemporaryFolder& folder) {
-    int process = 0;
-    std::ifstream(folder.path + "/chat/prosody.pid") >> process;
-    if (process <= 0) throw Error("there is no chat");
-    return process;
+    for (int tries = 0; tries < 500; ++tries) {
+        int process = 0;
+        std::ifstream(folder.path + "/chat/prosody.pid") >> process;
+        if (process > 0) return process;
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
+    throw Error("there is no chat");
 }
 
 TEST(ChatTest, PlayersTalkUnderTheirOwnNames) {
