@@ -53,9 +53,9 @@ int keyCode(const SDL_Keysym& pressed) {
 bool onWayland() { return SDL_GetCurrentVideoDriver() == std::string("wayland"); }
 
 // Where the system can't use the card, the processor plays one, which takes seven times as long as to draw
-// without. Who names a driver in SDL_RENDER_DRIVER gets it.
+// without; but Wayland shows nothing without one. Who names a driver in SDL_RENDER_DRIVER gets it.
 bool isEmulated() {
-    if (SDL_GetHint(SDL_HINT_RENDER_DRIVER)) return false;
+    if (onWayland() || SDL_GetHint(SDL_HINT_RENDER_DRIVER)) return false;
     const auto getString = reinterpret_cast<const char* (*)(unsigned)>(SDL_GL_GetProcAddress("glGetString"));
     constexpr unsigned GL_RENDERER = 0x1F01;
     const char* const name = getString ? getString(GL_RENDERER) : nullptr;
@@ -125,8 +125,7 @@ void Window::open(const WindowOptions& options) {
         m_renderer = SDL_CreateRenderer(m_window, -1, SDL_RENDERER_ACCELERATED);
         if (m_renderer && isEmulated()) {
             leaveCard();
-            if (!onWayland())
-                SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");  // else it still takes part
+            SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");  // else it still takes part
         } else if (m_renderer) {
             m_card = std::make_unique<CardRenderer>(m_renderer);
         } else {
