@@ -11,10 +11,13 @@ namespace {
 thread_local int allocations = 0;
 }
 
-// Where g++ inlines only one of them, it warns of a mismatch.
-[[gnu::noinline]] void* operator new(std::size_t size) {
+// All of them together, and none inlined: else g++ and the sanitizers see a mismatch.
+[[gnu::noinline]] void* operator new(std::size_t size, const std::nothrow_t&) noexcept {
     ++allocations;
-    if (void* memory = std::malloc(size)) return memory;
+    return std::malloc(size);
+}
+[[gnu::noinline]] void* operator new(std::size_t size) {
+    if (void* memory = operator new(size, std::nothrow)) return memory;
     throw std::bad_alloc();
 }
 [[gnu::noinline]] void operator delete(void* memory) noexcept { std::free(memory); }
