@@ -16,8 +16,8 @@ const std::string& nameOf(const Entity& entity) { return entity._getParentFactor
 // Names of the player's units go to the first map, all others to the second.
 void split(const Amounts& all, const Player& player, Amounts& units, Amounts& towers) {
     for (const auto& [name, amount] : all) {
-        const auto makesIt = [&name = name](const auto& factory) {
-            return factory->_getFactoryName() == name;
+        const auto makesIt = [&made = name](const auto& factory) {
+            return factory->_getFactoryName() == made;
         };
         const auto& factories = player._getUnitFactories();
         (std::any_of(factories.begin(), factories.end(), makesIt) ? units : towers)[name] = amount;
