@@ -1,22 +1,22 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
-#include <filesystem>
 
 #include "base/files.h"
+#include "server/temporary_folder.h"
 
-TEST(Programs, FindTheirFilesFromWhereverTheyAreStarted) {
-    namespace fs = std::filesystem;
-    const std::string program = qor::programBeside("picture");
-    const fs::path folder = fs::temp_directory_path() / "qor_started_elsewhere";
-    fs::create_directories(folder);
-    const auto draw = [&](const fs::path& from, const char* name) {
+TEST(Programs, FindTheirFilesFromWhereverTheyAreStartedAndWriteNoneOfThem) {
+    const qor::TemporaryFolder folder;
+    const std::string build = "'" + qor::programBeside("..") + "'", file = folder.path + "/picture.png";
+    const auto draw = [&](const std::string& way) {
         // Fontconfig's leaks are of no interest.
-        const std::string command = "cd '" + from.string() + "' && ASAN_OPTIONS=detect_leaks=0 '" + program +
-                                    "' camp1lev5 normal 1 " + (folder / name).string() + " > /dev/null";
+        const std::string command = way + " env ASAN_OPTIONS=detect_leaks=0 " + build +
+                                    "/bin/picture camp1lev5 normal 1 " + file + " > /dev/null";
         EXPECT_EQ(std::system(command.c_str()), 0);
-        return qor::readFile((folder / name).string());
+        return qor::readFile(file);
     };
-    EXPECT_EQ(draw(fs::current_path(), "here.png"), draw("/", "elsewhere.png"));
-    fs::remove_all(folder);
+    const auto here = draw("");
+    EXPECT_EQ(here, draw("cd / &&"));
+    if (std::system("unshare -rm true") != 0) GTEST_SKIP() << "Nobody may mount anything here.";
+    EXPECT_EQ(here, draw("unshare -rm sh -c 'mount --bind -o ro \"$0\" \"$0\" && exec \"$@\"' " + build));
 }

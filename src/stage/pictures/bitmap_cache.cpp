@@ -12,7 +12,7 @@ namespace {
 using Pixels = std::shared_ptr<uint32_t[]>;
 
 Pixels mapped(const std::string& path, size_t& count) {
-    GMappedFile* const file = g_mapped_file_new(path.c_str(), true, nullptr);  // changes stay in memory
+    GMappedFile* const file = g_mapped_file_new(path.c_str(), false, nullptr);
     if (!file) throw DataError(path + " can't be read");
     count = g_mapped_file_get_length(file) / sizeof(uint32_t);
     return {reinterpret_cast<uint32_t*>(g_mapped_file_get_contents(file)),
