@@ -28,8 +28,7 @@ std::shared_ptr<IAction> refuse(const IOperation& operation, const std::string& 
 bool isTransactionId(const std::string& id) { return !_isNullOrEmpty(id) && id.size() <= 100; }
 
 // The factory, when it is the side's own, makes what is asked and may be used by now.
-BaseEntityFactory* factoryOf(LogicalWorld& world, int ownerTxId, int factoryTxId, bool towers) {
-    const Owner* owner = world._getReferencesDictionary()._getOwner(ownerTxId);
+BaseEntityFactory* factoryOf(LogicalWorld& world, const Owner* owner, int factoryTxId, bool towers) {
     BaseEntityFactory* factory = world._getReferencesDictionary()._getEntityFactory(factoryTxId);
     return owner && factory && &factory->_getPlayer() == &owner->_getPlayer() &&
                    factory->isTowerFactory() == towers && factory->_canBeOrdered()
@@ -45,21 +44,28 @@ std::shared_ptr<IAction> numbered(LogicalWorld& world, std::shared_ptr<Action> a
 
 }  // namespace
 
+OperationOfSide::OperationOfSide(const Owner& owner) : ownerTxId(owner._getTxID()) {}
+
+void OperationOfSide::own(Fields& fields) { fields(ownerTxId); }
+
+Owner* OperationOfSide::issuer(LogicalWorld& world) const {
+    return world._getReferencesDictionary()._getOwner(ownerTxId);
+}
+
 OperationTowerBuild::OperationTowerBuild(const Owner& owner, GridPoint cell, const BaseEntityFactory& factory,
                                          std::string id)
-    : ownerTxId(owner._getTxID()),
+    : OperationOfSide(owner),
       position(_gridToScreenCenter(cell, MapConfig::TILE_WIDTH)),
       factoryTxId(factory._getTxID()),
       transactionId(std::move(id)) {}
 
-void OperationTowerBuild::own(Fields& fields) { fields(ownerTxId, position, factoryTxId, transactionId); }
-
-Owner* OperationTowerBuild::issuer(LogicalWorld& world) const {
-    return world._getReferencesDictionary()._getOwner(ownerTxId);
+void OperationTowerBuild::own(Fields& fields) {
+    OperationOfSide::own(fields);
+    fields(position, factoryTxId, transactionId);
 }
 
 std::shared_ptr<IAction> OperationTowerBuild::_decode(LogicalWorld& world) const {
-    BaseEntityFactory* factory = factoryOf(world, ownerTxId, factoryTxId, true);
+    BaseEntityFactory* factory = factoryOf(world, issuer(world), factoryTxId, true);
     if (!factory || !isTransactionId(transactionId)) return refuse(*this, "there is no such tower to build");
     const GridPoint cell = _screenToGrid(position, MapConfig::TILE_WIDTH);
     return numbered(world,
@@ -68,16 +74,15 @@ std::shared_ptr<IAction> OperationTowerBuild::_decode(LogicalWorld& world) const
 
 OperationProduceUnit::OperationProduceUnit(const Owner& owner, const BaseEntityFactory& factory,
                                            std::string id)
-    : ownerTxId(owner._getTxID()), factoryTxId(factory._getTxID()), transactionId(std::move(id)) {}
+    : OperationOfSide(owner), factoryTxId(factory._getTxID()), transactionId(std::move(id)) {}
 
-void OperationProduceUnit::own(Fields& fields) { fields(ownerTxId, factoryTxId, transactionId); }
-
-Owner* OperationProduceUnit::issuer(LogicalWorld& world) const {
-    return world._getReferencesDictionary()._getOwner(ownerTxId);
+void OperationProduceUnit::own(Fields& fields) {
+    OperationOfSide::own(fields);
+    fields(factoryTxId, transactionId);
 }
 
 std::shared_ptr<IAction> OperationProduceUnit::_decode(LogicalWorld& world) const {
-    BaseEntityFactory* factory = factoryOf(world, ownerTxId, factoryTxId, false);
+    BaseEntityFactory* factory = factoryOf(world, issuer(world), factoryTxId, false);
     if (!factory || !isTransactionId(transactionId)) return refuse(*this, "there is no such unit to produce");
     return numbered(world,
                     std::make_shared<ActionUnitProduce>(tick, factory->_createEntity(), transactionId));
@@ -154,12 +159,11 @@ std::shared_ptr<IAction> OperationTowerUpgrade::_decode(LogicalWorld& world) con
 }
 
 OperationUpgradePurchase::OperationUpgradePurchase(const RpgUpgradeBacis& item, const Owner& owner)
-    : ownerTxId(owner._getTxID()), groupId(item.groupId), upgradeId(item.id) {}
+    : OperationOfSide(owner), groupId(item.groupId), upgradeId(item.id) {}
 
-void OperationUpgradePurchase::own(Fields& fields) { fields(ownerTxId, groupId, upgradeId); }
-
-Owner* OperationUpgradePurchase::issuer(LogicalWorld& world) const {
-    return world._getReferencesDictionary()._getOwner(ownerTxId);
+void OperationUpgradePurchase::own(Fields& fields) {
+    OperationOfSide::own(fields);
+    fields(groupId, upgradeId);
 }
 
 std::shared_ptr<IAction> OperationUpgradePurchase::_decode(LogicalWorld& world) const {
@@ -172,14 +176,6 @@ std::shared_ptr<IAction> OperationUpgradePurchase::_decode(LogicalWorld& world) 
                 return actionOnce(tick, [&rpg, &item = *item] { rpg._purchaseUpgrade(item); });
     logger.error("Upgrade with id {0} not found!", upgradeId);
     return nullptr;
-}
-
-OperationSurrender::OperationSurrender(const Owner& owner) : ownerTxId(owner._getTxID()) {}
-
-void OperationSurrender::own(Fields& fields) { fields(ownerTxId); }
-
-Owner* OperationSurrender::issuer(LogicalWorld& world) const {
-    return world._getReferencesDictionary()._getOwner(ownerTxId);
 }
 
 std::shared_ptr<IAction> OperationSurrender::_decode(LogicalWorld& world) const {
@@ -200,7 +196,7 @@ std::shared_ptr<IAction> OperationSurrender::_decode(LogicalWorld& world) const 
 
 OperationPortalSend::OperationPortalSend(const Owner& owner, int portal, UnitAmounts amounts, Waypoints way,
                                          std::string id)
-    : ownerTxId(owner._getTxID()),
+    : OperationOfSide(owner),
       portalId(portal),
       units(std::move(amounts)),
       transactionId(std::move(id)),
@@ -209,16 +205,13 @@ OperationPortalSend::OperationPortalSend(const Owner& owner, int portal, UnitAmo
 void OperationPortalSend::own(Fields& fields) {
     auto amounts = std::make_shared<amf::Array>();
     for (const auto& [name, amount] : units) amounts->named.emplace_back(name, amount);
-    fields(ownerTxId, portalId);
+    OperationOfSide::own(fields);
+    fields(portalId);
     fields.required(amounts);
     fields(transactionId, path);
     if (!fields.reading()) return;
     units.clear();
     for (const auto& [name, amount] : amounts->named) units.emplace_back(name, amount.toInt());
-}
-
-Owner* OperationPortalSend::issuer(LogicalWorld& world) const {
-    return world._getReferencesDictionary()._getOwner(ownerTxId);
 }
 
 std::shared_ptr<IAction> OperationPortalSend::_decode(LogicalWorld& world) const {

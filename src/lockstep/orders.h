@@ -14,30 +14,36 @@ struct RpgUpgradeBacis;
 
 // Everything that players can command. A transaction id lets the screen that gave the order follow it.
 
-struct OperationTowerBuild : IOperation {
+// About one of the sides.
+struct OperationOfSide : IOperation {
+    OperationOfSide() = default;
+    explicit OperationOfSide(const Owner& owner);
+    void own(Fields& fields) override;
+    Owner* issuer(LogicalWorld& world) const override;
+
+    int ownerTxId = -1;
+};
+
+struct OperationTowerBuild : OperationOfSide {
     OperationTowerBuild() = default;
     OperationTowerBuild(const Owner& owner, GridPoint cell, const BaseEntityFactory& factory,
                         std::string transactionId);
     const char* _name() const override { return "OperationTowerBuild"; }
     void own(Fields& fields) override;
-    Owner* issuer(LogicalWorld& world) const override;
     std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
 
-    int ownerTxId = -1;
     IntPoint position;  // a pixel of the cell
     int factoryTxId = -1;
     std::string transactionId;
 };
 
-struct OperationProduceUnit : IOperation {
+struct OperationProduceUnit : OperationOfSide {
     OperationProduceUnit() = default;
     OperationProduceUnit(const Owner& owner, const BaseEntityFactory& factory, std::string transactionId);
     const char* _name() const override { return "OperationProduceUnit"; }
     void own(Fields& fields) override;
-    Owner* issuer(LogicalWorld& world) const override;
     std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
 
-    int ownerTxId = -1;
     int factoryTxId = -1;
     std::string transactionId;
 };
@@ -112,41 +118,32 @@ struct OperationBuyUpgrade : OperationTowerUpgrade {
 };
 
 // Of the upgrade centre.
-struct OperationUpgradePurchase : IOperation {
+struct OperationUpgradePurchase : OperationOfSide {
     OperationUpgradePurchase() = default;
     OperationUpgradePurchase(const RpgUpgradeBacis& upgrade, const Owner& owner);
     const char* _name() const override { return "OperationUpgradePurchase"; }
     void own(Fields& fields) override;
-    Owner* issuer(LogicalWorld& world) const override;
     std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
 
-    int ownerTxId = -1;
     std::string groupId;
     std::string upgradeId;
 };
 
 // The side gives up: it loses all its lives.
-struct OperationSurrender : IOperation {
-    OperationSurrender() = default;
-    explicit OperationSurrender(const Owner& owner);
+struct OperationSurrender : OperationOfSide {
+    using OperationOfSide::OperationOfSide;
     const char* _name() const override { return "OperationSurrender"; }
-    void own(Fields& fields) override;
-    Owner* issuer(LogicalWorld& world) const override;
     std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
-
-    int ownerTxId = -1;
 };
 
-struct OperationPortalSend : IOperation {
+struct OperationPortalSend : OperationOfSide {
     OperationPortalSend() = default;
     OperationPortalSend(const Owner& owner, int portalId, UnitAmounts units, Waypoints path,
                         std::string transactionId);
     const char* _name() const override { return "OperationPortalSend"; }
     void own(Fields& fields) override;
-    Owner* issuer(LogicalWorld& world) const override;
     std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
 
-    int ownerTxId = -1;
     int portalId = -1;
     UnitAmounts units;  // in the order of the player's unit factories
     std::string transactionId;
