@@ -123,9 +123,6 @@ private:
         config.economy->defaultIncome = 0;
         config.economy->initialLifes = LIVES;
         config.rules.gold = GOLD;
-        config.rules.towerSlots = 100;
-        config.rules.unitSlots = 130;
-        config.rules.saleDuration = 0.5;
         registerBattleAliases();
         const amf::Bytes file = writeBattleConfig(config);
 

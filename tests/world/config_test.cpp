@@ -104,6 +104,12 @@ TEST_F(ConfigTest, WhatWouldStopABattleIsRefused) {
     }
 }
 
+TEST_F(ConfigTest, TheRulesOfASideMayBeMissing) {
+    const auto config = readBattleConfig(fileOf(amf::toBytes(Sound().config)));
+    EXPECT_EQ(config->rules.gold, 1000);
+    EXPECT_EQ(config->rules.unitSlots, 130);
+}
+
 TEST_F(ConfigTest, BrokenBytesAreRefused) {
     const amf::Bytes sound =
         amf::unpack(amf::fromBytes<amf::ByteArray>(writeBattleConfig(Sound().config))->bytes, 1 << 20);

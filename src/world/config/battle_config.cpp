@@ -101,7 +101,7 @@ std::shared_ptr<EmptyBattleConfig> readBattleConfig(std::span<const uint8_t> fil
     amf::Input in(unpacked);
     in.convertTicks = true;
     const auto config = in.readObject<EmptyBattleConfig>();
-    config->rules.read(in);
+    if (in.left() > 0) config->rules.read(in);
     for (const auto& type : config->settings) checkType(*type, *config);
     return config;
 }

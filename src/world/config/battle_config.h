@@ -27,13 +27,13 @@ struct EconomicConfig : OrderedRecord {
     int econBonusCoef = 10;
 };
 
-// What else holds for one side. It follows the configuration in its file.
+// What else holds for one side. It follows the configuration in its file; those of others end without it.
 struct SideRules : OrderedRecord {
     void own(Fields& fields) override;
 
-    int gold = 0;  // to begin with
-    int towerSlots = 0, unitSlots = 0;
-    double saleDuration = 0;  // times what building the tower took
+    int gold = 1000;  // to begin with
+    int towerSlots = 100, unitSlots = 130;
+    double saleDuration = 0.5;  // times what building the tower took
 };
 
 // All that one player can own and become. Each player of each battle reads its own: upgrades change it.
