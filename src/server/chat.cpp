@@ -19,7 +19,7 @@ namespace {
 constexpr Logger logger("server.Chat");
 
 // 0: interfaces, 1: port, 2: data, 3: modules, 4: certificate, 5: key, 6: whether all must encrypt,
-// 7: whether nobody needs to, 8: the game's server, 9: host
+// 7: whether nobody needs to, 8: where it asks the game's server, 9: host
 constexpr const char* CONFIGURATION = R"(
 interfaces = {{ {0} }}
 c2s_ports = {{ {1} }}
@@ -40,7 +40,7 @@ ssl = {{ certificate = "{4}", key = "{5}" }}
 c2s_require_encryption = {6}
 allow_unencrypted_plain_auth = {7}
 authentication = "qor"
-qor_server = "{8}"
+qor_gate = "{8}"
 
 VirtualHost "{9}"
 Component "conference.{9}" "muc"
@@ -82,7 +82,7 @@ void keep(const std::stop_token& end, const std::string& configuration, const st
 
 }  // namespace
 
-Chat::Chat(const ChatOptions& options, unsigned short serverPort, const std::string& dataFolder) {
+Chat::Chat(const ChatOptions& options, const std::string& gate, const std::string& dataFolder) {
     const bool isPublic = !options.host.empty();
     const auto program = std::filesystem::read_symlink("/proc/self/exe");
     const std::string folder = std::filesystem::absolute(dataFolder).string() + "/chat";
@@ -96,8 +96,7 @@ Chat::Chat(const ChatOptions& options, unsigned short serverPort, const std::str
                                          (program.parent_path().parent_path() / "chat").string(),
                                          std::filesystem::absolute(options.certificate.chain).string(),
                                          std::filesystem::absolute(options.certificate.key).string(),
-                                         isPublic, !isPublic, fmt::format("https://127.0.0.1:{}", serverPort),
-                                         isPublic ? options.host : "localhost"));
+                                         isPublic, !isPublic, gate, isPublic ? options.host : "localhost"));
     m_keeper = std::jthread(keep, configuration, options.certificate.chain);
 }
 

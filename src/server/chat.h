@@ -17,7 +17,7 @@ struct ChatOptions {
 // Two small modules of ours (chat/) ask the game's server for the players and open the lobby's room.
 class Chat {
 public:
-    Chat(const ChatOptions& options, unsigned short serverPort, const std::string& dataFolder);
+    Chat(const ChatOptions& options, const std::string& gate, const std::string& dataFolder);
 
 private:
     std::jthread m_keeper;

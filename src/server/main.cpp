@@ -25,7 +25,8 @@ constexpr const char* HELP =
   --certificate FILE   for the host's name, with --key FILE; without them the server makes its own.
                        A new one counts at once; write its key first
   --database ADDRESS   for several servers: "postgresql://dbname=qor host=..."
-  --proxy ADDRESS      of a proxy before this server, which tells players' addresses in X-Forwarded-For
+  --proxy ADDRESS      of a proxy or a tunnel before this server, which tells players' addresses in
+                       X-Forwarded-For; "127.0.0.1" for one on this machine
 )";
 
 struct Options {
@@ -106,7 +107,7 @@ void run(Options options) {
     std::unique_ptr<Chat> chat;
     options.chat.host = options.host;
     options.chat.certificate = options.web.certificate;
-    if (options.chat.port) chat = std::make_unique<Chat>(options.chat, web.port(), options.data);
+    if (options.chat.port) chat = std::make_unique<Chat>(options.chat, web.chatGate(), options.data);
     const std::string otherChat =
         options.chat.port == ChatOptions().port ? "" : fmt::format("?chat={}", options.chat.port);
     const std::string line = fmt::format(

@@ -19,6 +19,7 @@
 #include <utility>
 
 #include "base/log.h"
+#include "messages/encoding.h"
 #include "messages/line.h"
 #include "messages/outer_address.h"
 #include "server/socket.h"
@@ -73,6 +74,7 @@ public:
     ~Server();
 
     unsigned short port() const { return m_acceptor.local_endpoint().port(); }
+    std::string chatGate() const { return fmt::format("https://127.0.0.1:{}{}", port(), m_chatGate); }
     void run() { m_io.run(); }
 
 private:
@@ -104,7 +106,8 @@ private:
 
     Gateway& m_gateway;
     const std::chrono::milliseconds m_requestTime;
-    std::set<std::string> m_proxies;
+    const std::set<std::string> m_proxies;
+    const std::string m_chatGate = "/ticket/" + randomId(16);  // a secret between the chat and this server
     std::mutex m_counting;
     std::map<std::string, int> m_connections;  // of each address
     asio::thread_pool m_workers{4};
@@ -128,7 +131,6 @@ Web::Server::Server(const WebOptions& options, Gateway& gateway)
       m_requestTime(options.requestTime),
       m_proxies(options.proxies),
       m_certificate(options.certificate) {
-    m_proxies.insert("127.0.0.1");  // the chat asks for its players
     readCertificate();
     listen(options);
     gateway.lobby().roomsAreGone();  // only now: where the port is taken, the other one still runs
@@ -253,9 +255,9 @@ asio::awaitable<void> Web::Server::serveRequests(tcp::socket socket, Encryption 
     co_await stream.end();
 }
 
-// A proxy asks for somebody. It speaks last: whatever stands before it may be invented.
+// A proxy asks for somebody, and so does the chat. It speaks last: whatever stands before it may be invented.
 std::string Web::Server::askerOf(const HttpRequest& request, std::string address) const {
-    if (!m_proxies.contains(address)) return address;
+    if (!m_proxies.contains(address) && request.target() != m_chatGate) return address;
     for (auto [field, end] = request.equal_range("X-Forwarded-For"); field != end; ++field)
         address = std::string(field->value());
     return origin(address.substr(address.find_last_of(", ") + 1));
@@ -263,14 +265,16 @@ std::string Web::Server::askerOf(const HttpRequest& request, std::string address
 
 // Who asks too much waits. False: he has asked far too much.
 asio::awaitable<bool> Web::Server::mayAsk(std::string asker, double calls) {
-    if (m_proxies.contains(asker)) co_return true;
     const auto pause = m_calls.spend(asker, calls);
     if (pause && *pause > 0ms) co_await wait(*pause);
     co_return pause.has_value();
 }
 
 asio::awaitable<HttpResponse> Web::Server::answer(const HttpRequest& request, std::string asker) {
-    if (!co_await mayAsk(asker, 1)) co_return respond(request, http::status::too_many_requests);
+    // The chat never waits, or who knocks there in vain would take all its connections.
+    const bool isHeard =
+        request.target() == m_chatGate ? m_ticketTries.spend(asker).has_value() : co_await mayAsk(asker, 1);
+    if (!isHeard) co_return respond(request, http::status::too_many_requests);
     Caller caller{asker};
     HttpResponse response = co_await aside([&] { return look(request, caller); });
     if (caller.wait > 0ms) co_await wait(caller.wait);
@@ -291,8 +295,7 @@ HttpResponse Web::Server::look(const HttpRequest& request, Caller& caller) {
         return respond(request, http::status::ok, "application/x-amf",
                        m_gateway.answer(request.body(), caller));
     }
-    if (path == "/ticket") {  // the chat asks
-        if (!m_ticketTries.spend(caller.address)) return respond(request, http::status::too_many_requests);
+    if (path == m_chatGate) {
         if (ownerOf(request).empty()) return respond(request, http::status::unauthorized);
         m_ticketTries.giveBack(caller.address);
         return respond(request, http::status::ok);
@@ -396,6 +399,7 @@ Web::Web(const WebOptions& options, Gateway& gateway)
     : m_server(std::make_unique<Server>(options, gateway)) {}
 Web::~Web() = default;
 unsigned short Web::port() const { return m_server->port(); }
+std::string Web::chatGate() const { return m_server->chatGate(); }
 void Web::run() { m_server->run(); }
 
 }  // namespace qor::server

@@ -26,7 +26,8 @@ public:
     ~Web();
 
     unsigned short port() const;
-    void run();  // until the program is told to end; what was answered by then is stored
+    std::string chatGate() const;  // where only the chat asks whether a ticket is good
+    void run();                    // until the program is told to end; what was answered by then is stored
 
 private:
     class Server;

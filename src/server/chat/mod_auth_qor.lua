@@ -6,7 +6,7 @@ local http = require "net.http";
 local new_context = require "core.certmanager".create_context;
 local new_sasl = require "util.sasl".new;
 
-local server = module:get_option_string("qor_server");
+local gate = module:get_option_string("qor_gate");
 -- It runs on this machine, maybe with a certificate of its own.
 local encryption = new_context("qor_server", "client", { verify = "none" });
 local provider = {};
@@ -14,7 +14,7 @@ local provider = {};
 local function is_ticket(name, ticket, address)
 	local wait, done = async.waiter();
 	local status;
-	http.request(server .. "/ticket", {
+	http.request(gate, {
 		headers = {
 			Authorization = "Basic " .. base64.encode(name .. ":" .. ticket);
 			["X-Forwarded-For"] = address; -- whose tries they are
