@@ -1,5 +1,7 @@
 #include "server/battle_logs.h"
 
+#include <algorithm>
+
 #include "messages/encoding.h"
 #include "server/accounts.h"
 
@@ -40,12 +42,15 @@ bool BattleLogs::begin(const std::string& player, const SendGameModelRequest& ba
     const std::string &id = battle.GameSessionID, name = lowerCase(player);
     if (id.empty() || id.size() > LONGEST_ID || !isFit(battle.GameModel)) return false;
     const std::string model = toBase64(battle.GameModel->bytes);
-    const Time present = now();
     return m_database.transact([&](soci::session& sql) {
         const std::string owner = ownerOf(sql, id);
         if (!owner.empty()) return owner == name;  // it arrives again
-        sql << "insert into logs (id, player, model, since) values (:id, :player, :model, :now)",
-            soci::use(id), soci::use(name), soci::use(model), soci::use(present);
+        Time since = 0;
+        sql << "select coalesce(max(since), 0) from logs where player = :player", soci::into(since),
+            soci::use(name);
+        since = std::max(since + 1, now());  // his latest, whatever the clock does
+        sql << "insert into logs (id, player, model, since) values (:id, :player, :model, :since)",
+            soci::use(id), soci::use(name), soci::use(model), soci::use(since);
         sql << "delete from operations where log in " << OLD_LOGS, soci::use(name), soci::use(name);
         sql << "delete from logs where id in " << OLD_LOGS, soci::use(name), soci::use(name);
         return true;
