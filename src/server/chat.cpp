@@ -31,7 +31,7 @@ run_as_root = true
 log = {{ error = "*console" }} -- warnings quote what players send, with their tickets
 storage = "memory"
 
-modules_enabled = {{ "disco", "limits", "ping", "qor_presence", "saslauth", "tls" }}
+modules_enabled = {{ "disco", "limits", "ping", "qor_presence", "qor_ways", "saslauth", "tls" }}
 modules_disabled = {{ "offline", "s2s" }}
 limits = {{ c2s = {{ rate = "10kb/s" }} }}
 c2s_stanza_size_limit = 65536

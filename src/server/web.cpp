@@ -296,9 +296,10 @@ HttpResponse Web::Server::look(const HttpRequest& request, Caller& caller) {
                        m_gateway.answer(request.body(), caller));
     }
     if (path == m_chatGate) {
-        if (ownerOf(request).empty()) return respond(request, http::status::unauthorized);
+        const std::string player = ownerOf(request);
+        if (player.empty()) return respond(request, http::status::unauthorized);
         m_ticketTries.giveBack(caller.address);
-        return respond(request, http::status::ok);
+        return respond(request, http::status::ok, "text/plain", {player.begin(), player.end()});
     }
     if (request.method() == http::verb::get && path.starts_with(AVATARS_PATH) && path.ends_with(".jpg")) {
         amf::Bytes picture =

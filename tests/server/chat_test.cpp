@@ -56,14 +56,26 @@ TEST(ChatTest, PlayersTalkUnderTheirOwnNames) {
     // Status 110 is the own entry; nobody is the owner of the room.
     EXPECT_TRUE(first.join("Alice", "code='110'"));
     EXPECT_FALSE(first.heard("affiliation='owner'"));
-    EXPECT_TRUE(second.join("Alice", "conflict"));
     EXPECT_TRUE(second.join("Robert", "code='110'"));
-    EXPECT_TRUE(second.say(
-        "<message to='lobby-room@conference.localhost' type='groupchat'><body>hello</body></message>",
-        "<body>hello</body>"));
-    EXPECT_TRUE(first.hears("<body>hello</body>"));
 
-    // Who floods the room is heard for a while.
+    // Nobody reaches another but by what he says in the room, and he can't say when he said it.
+    for (const char* attack : {
+             "<presence to='lobby-room@conference.localhost/Alice'/>",
+             "<presence to='lobby-room@conference.localhost/ROBERT'/>",
+             "<presence to='lobby-room@conference.localhost/Robert' type='probe'/>",
+             "<presence to='invented@localhost' type='subscribe'/>",
+             "<iq to='lobby-room@conference.localhost/Alice' type='get' id='1'><q xmlns='attack'/></iq>",
+             "<message to='lobby-room@conference.localhost/Alice'><body>attack</body></message>",
+             "<message to='alice@localhost'><body>attack</body></message>",
+         })
+        EXPECT_TRUE(second.say(attack, "not-allowed")) << attack;
+    EXPECT_TRUE(second.say("<message to='lobby-room@conference.localhost' type='groupchat'><body>hello</body>"
+                           "<delay xmlns='urn:xmpp:delay' stamp='2020-01-01T00:00:00Z'/></message>",
+                           "<body>hello</body>"));
+    EXPECT_TRUE(first.hears("<body>hello</body>"));
+    EXPECT_FALSE(first.heard("attack") || first.heard("2020-01-01"));
+
+    // Who floods the room is heard for a while, and no longer when he comes again.
     std::string flood;
     for (int i = 1; i <= 60; ++i)
         flood += fmt::format(
@@ -72,6 +84,9 @@ TEST(ChatTest, PlayersTalkUnderTheirOwnNames) {
     EXPECT_TRUE(second.say(flood, "id='last'"));
     EXPECT_TRUE(second.heard("<body>9</body>"));
     EXPECT_FALSE(second.heard("<body>60</body>"));
+    Talker again(port);
+    ASSERT_TRUE(again.login("Robert", robert.ticket));
+    EXPECT_TRUE(again.say(flood, "id='last'") && again.heard("policy-violation"));
 }
 
 TEST(ChatTest, OthersTalkEncryptedAndAgainAfterItDied) {

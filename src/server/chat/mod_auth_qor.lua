@@ -11,9 +11,10 @@ local gate = module:get_option_string("qor_gate");
 local encryption = new_context("qor_server", "client", { verify = "none" });
 local provider = {};
 
-local function is_ticket(name, ticket, address)
+-- The player as he spells himself, if it is his ticket.
+local function player_of(name, ticket, address)
 	local wait, done = async.waiter();
-	local status;
+	local player;
 	http.request(gate, {
 		headers = {
 			Authorization = "Basic " .. base64.encode(name .. ":" .. ticket);
@@ -22,18 +23,19 @@ local function is_ticket(name, ticket, address)
 		};
 		sslctx = encryption;
 		insecure = true;
-	}, function (_, code)
-		status = code;
+	}, function (answer, status)
+		player = status == 200 and answer or nil;
 		done();
 	end);
 	wait();
-	return status == 200;
+	return player;
 end
 
 function provider.get_sasl_handler(session)
 	return new_sasl(module.host, {
 		plain_test = function (_, name, ticket)
-			return is_ticket(name, ticket, session.ip), true;
+			session.player = player_of(name, ticket, session.ip);
+			return session.player ~= nil, true;
 		end;
 	});
 end

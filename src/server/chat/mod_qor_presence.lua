@@ -31,7 +31,7 @@ end
 module:hook("iq-result/host/presence", answered);
 module:hook("iq-error/host/presence", answered);
 
--- All connections of a player hear what he shows on one of them. So he has a few, and the oldest goes.
+-- Each connection of a player hears all that is said. So he has a few, and the oldest goes.
 local most = 5;
 
 local function make_room(event)
