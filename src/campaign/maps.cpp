@@ -2,6 +2,8 @@
 
 namespace qor {
 
+static constexpr const char* GENERATED = "generateMap";  // a background that is no stored picture
+
 void MapVO::own(Fields& fields) {
     fields(_id, _urlMapDef, _title, _description, _randomEnabled, _mapRenderName, _urlGraphics,
            _graphicsDataAlias, _mapRenderIconId, _positions);
@@ -10,14 +12,12 @@ void MapVO::own(Fields& fields) {
 RandomMap::RandomMap() {
     _id = ID;
     _title = "Random";
-    _mapRenderName = GENERATE_MAP_CONST;
+    _mapRenderName = GENERATED;
     _mapRenderIconId = NO_ICON;
 }
 
 const std::vector<std::shared_ptr<MapVO>>& allMaps() {
     constexpr const char* WRONG_PLACE = "Wrong place at the wrong time... ";
-    constexpr const char* GENERATED = MapVO::GENERATE_MAP_CONST;
-    constexpr const char* FROM_OBJECTS = MapVO::GENERATE_MAP_FROM_MAP_OBJECTS;
     static const struct {
         int id;
         const char *title, *description, *file, *icon;
@@ -39,13 +39,13 @@ const std::vector<std::shared_ptr<MapVO>>& allMaps() {
         {7, "Chocholna left", WRONG_PLACE, "s_map_05_chocholna_left", "M_map01",
          "singleplayer/s_map_05_chocholna_left", "singleplayer.S_Map_05_chocholna_left", "S_MAP_05_NAME"},
         {9, "Crossfire", "An old land that has seen many cruel fights.", "m_map_03_Crossfire",
-         "M_map_03_Crossfire", "multiplayer/m_map_02", "multiplayer.M_Map_02", FROM_OBJECTS},
+         "M_map_03_Crossfire", "multiplayer/m_map_02", "multiplayer.M_Map_02", GENERATED},
         {10, "Roded", "Beautiful Slovak Nature", "m_map_00_Roded", "M_map02", "multiplayer/m_map_00",
          "multiplayer.M_Map_00", GENERATED},
         {11, "Roded", "camp level2", "s_map_camp02", "M_map02", "multiplayer/m_map_00",
          "multiplayer.M_Map_00", GENERATED},
         {13, "Rolling Stones", "Some rocks in the path. Roll them!", "m_map_05_RollingStones",
-         "M_map_05_RollingStones", "multiplayer/m_map_02", "multiplayer.M_Map_02", FROM_OBJECTS},
+         "M_map_05_RollingStones", "multiplayer/m_map_02", "multiplayer.M_Map_02", GENERATED},
     };
     static const std::vector<std::shared_ptr<MapVO>> maps = [] {
         std::vector<std::shared_ptr<MapVO>> made;

@@ -11,9 +11,6 @@ namespace qor {
 
 // A battlefield as the menus and a game's set-up know it.
 struct MapVO : OrderedRecord {
-    // Backgrounds that are no stored picture.
-    static constexpr const char* GENERATE_MAP_CONST = "generateMap";
-    static constexpr const char* GENERATE_MAP_FROM_MAP_OBJECTS = "_GENERATE_MAP_FROM_MAP_OBJECTS";
     static constexpr const char* NO_ICON = "defaultIconRendered";
 
     void own(Fields& fields) override;

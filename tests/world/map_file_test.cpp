@@ -243,12 +243,33 @@ TEST_F(MapFile, IsReadInAllVersions) {
     }
 }
 
+TEST_F(MapFile, IsTheSameWhereverItsGridBegins) {
+    MapDefinition map = fullMap();
+    const amf::Bytes same = amf::toBytes(*readMap(amf::toBytes(map)));
+    const auto move = [](int& x, int& y) {
+        x += 10;
+        y += 20;
+    };
+    move(map.dimensions->gridStartX, map.dimensions->gridStartY);
+    move(map.dimensions->physicalWidth, map.dimensions->physicalHeight);
+    move(map.placements[0]->x, map.placements[0]->y);
+    map.pseudoPolygons[0]._setPosition(110, 60);
+    for (const auto& position : map.positions) {
+        move(position->basePosition._x, position->basePosition._y);
+        move(position->portals[0]->position._x, position->portals[0]->position._y);
+        move(position->portals[0]->buttonPosition._x, position->portals[0]->buttonPosition._y);
+        move(position->finishPlaces[0]->finishAnimPoint._x, position->finishPlaces[0]->finishAnimPoint._y);
+    }
+    EXPECT_EQ(amf::toBytes(*readMap(amf::toBytes(map))), same);
+}
+
 TEST_F(MapFile, IsRefusedWhenItAsksForTooMuch) {
     const std::pair<const char*, void (*)(MapDefinition&)> cases[] = {
         {"columns", [](MapDefinition& map) { map.dimensions->gridWidth = 1001; }},
         {"no rows", [](MapDefinition& map) { map.dimensions->gridHeight = 0; }},
         {"pixels", [](MapDefinition& map) { map.dimensions->physicalHeight = 35001; }},
         {"no pixels", [](MapDefinition& map) { map.dimensions->physicalWidth = 0; }},
+        {"a grid beside the battlefield", [](MapDefinition& map) { map.dimensions->gridStartX = 12 * 35; }},
         {"negative", [](MapDefinition& map) { map.dimensions->physicalWidth = -1; }},
         {"stored columns", [](MapDefinition& map) { map.tiles.resize(1001); }},
         {"stored rows", [](MapDefinition& map) { map.tiles[3].resize(1001, map.tiles[3][0]); }},

@@ -14,7 +14,6 @@ constexpr int ROWS = 16;
 constexpr int LEFT = 0, RIGHT = 1;
 constexpr int TILE = MapConfig::TILE_WIDTH;
 constexpr int RANGE_BONUS = 35;
-constexpr int ROCK_OBJECT = 1, RAISED_OBJECT = 2;
 
 class MapMaker {
 public:
@@ -53,8 +52,6 @@ private:
         const std::string& key = line.word(0);
         if (key == "ground") {
             m_source.palette = line.word(1);
-        } else if (key == "objects") {
-            m_fromObjects = true;
         } else if (key == "income") {
             m_income = line.number(1, 0, 1000);
         } else if (key == "build") {
@@ -125,7 +122,6 @@ private:
         static const std::string LETTERS = ".:$R#B";
         if (LETTERS.find(letter) == std::string::npos)
             m_place.refuse(std::string("a tile can't be '") + letter + "'");
-        const IntPoint corner = _screenTopLeftScreenGrid(tile.position, TILE);
         const bool ground = letter == '.' || letter == ':' || letter == '$';
         tile.walkable = ground;
         tile.buildBit = letter == '$' ? INCOME_BIT : GROUND_BIT;
@@ -138,17 +134,11 @@ private:
         }
         if (letter == '$') {
             tile.buildBonuses = {std::make_shared<BonusPlacerPair>(PLAYER_INCOME, m_income)};
-            place("EFFECT_ECONOMIC_RESORCES", corner);
+            place("EFFECT_ECONOMIC_RESORCES", _screenTopLeftScreenGrid(tile.position, TILE));
         }
         if (letter == 'R')
             tile.buildBonuses = {std::make_shared<BonusPlacerPair>("max_range", RANGE_BONUS),
                                  std::make_shared<BonusPlacerPair>("min_range", 0)};
-        if (m_fromObjects && (letter == '#' || letter == 'R')) {
-            auto object = std::make_shared<MapObjectIdetificator>();
-            object->id = letter == 'R' ? RAISED_OBJECT : ROCK_OBJECT;
-            object->position = corner;
-            m_map->mapObjects.push_back(object);
-        }
     }
 
     void placeBases() {
@@ -192,7 +182,6 @@ private:
     std::vector<std::pair<GridPoint, Place>> m_named;   // cells that settings name
     int m_firstRow = 0;                                 // of the grid
     int m_income = 0;
-    bool m_fromObjects = false;
 };
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "world/map/map_definition.h"
 
 #include <algorithm>
+#include <map>
 
 #include "base/amf/fields.h"
 
@@ -20,8 +21,7 @@ void checkSize(int size, int most, const char* what) {
 // What every battle relies on, beyond a file that can be read.
 void checkBattlefield(const MapDefinition& map) {
     const MapDimensions& size = *map.dimensions;
-    if (std::min({size.gridWidth, size.gridHeight, size.physicalWidth, size.physicalHeight}) < 1)
-        throw DataError("a map without ground");
+    if (std::min(size.gridWidth, size.gridHeight) < 1) throw DataError("a map without ground");
     if (map.positions.size() < 2) throw DataError("a map for fewer than two players");
     const auto isOnGrid = [&](GridPoint cell) {  // the tiles may be more or fewer than the grid
         return map.tileAt(cell) && cell._x < size.gridWidth && cell._y < size.gridHeight;
@@ -34,6 +34,32 @@ void checkBattlefield(const MapDefinition& map) {
         for (const auto& finish : position->finishPlaces)
             if (!isOnGrid(finish->gridCoordinate)) throw DataError("a finish place off the grid");
     }
+}
+
+// A file's grid may begin anywhere on its battlefield. The game counts from the grid's corner.
+void beginAtGrid(MapDefinition& map) {
+    MapDimensions& size = *map.dimensions;
+    std::map<int*, int> shifts;  // records may be shared: each moves once
+    const auto shift = [&](int& x, int& y) {
+        shifts[&x] = size.gridStartX;
+        shifts[&y] = size.gridStartY;
+    };
+    for (const auto& position : map.positions) {
+        shift(position->basePosition._x, position->basePosition._y);
+        for (const auto& portal : position->portals)
+            for (IntPoint* place : {&portal->position, &portal->buttonPosition}) shift(place->_x, place->_y);
+        for (const auto& finish : position->finishPlaces)
+            shift(finish->finishAnimPoint._x, finish->finishAnimPoint._y);
+    }
+    for (const auto& placement : map.placements)
+        if (!placement->isGridPoint) shift(placement->x, placement->y);
+    shift(size.physicalWidth, size.physicalHeight);
+    for (const auto& [place, by] : shifts) *place = toInt32(static_cast<double>(*place) - by);
+    for (PseudoPolygon& polygon : map.pseudoPolygons) {
+        const Point at = polygon._getPosition();
+        polygon = {{at.x - size.gridStartX, at.y - size.gridStartY}, polygon._getPseudoPolygonalDefinition()};
+    }
+    size.gridStartX = size.gridStartY = 0;
 }
 
 }  // namespace
@@ -67,10 +93,10 @@ void MapDimensions::own(Fields& fields) {
     fields(gridStartX, gridStartY, gridWidth, gridHeight, tileWidth, tileHeight, physicalWidth,
            physicalHeight);
     if (!fields.reading()) return;
-    if (gridStartX != 0 || gridStartY != 0)
-        throw DataError("a grid that doesn't begin at its battlefield's corner");
     for (const int size : {gridWidth, gridHeight}) checkSize(size, MOST_CELLS, "a grid");
     for (const int size : {physicalWidth, physicalHeight}) checkSize(size, MOST_PIXELS, "a battlefield");
+    checkSize(gridStartX, physicalWidth - 1, "a grid's distance");
+    checkSize(gridStartY, physicalHeight - 1, "a grid's distance");
 }
 
 void GraphicalElementPlacement::write(amf::Output& out) const {
@@ -202,6 +228,7 @@ std::unique_ptr<MapDefinition> readMap(std::span<const uint8_t> file) {
     registerMapAliases();
     auto map = std::make_unique<MapDefinition>(*amf::fromBytes<MapDefinition>(file));
     checkBattlefield(*map);
+    beginAtGrid(*map);
     return map;
 }
 

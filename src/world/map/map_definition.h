@@ -48,7 +48,7 @@ private:
 struct MapDimensions : OrderedRecord {
     void own(Fields& fields) override;
 
-    int gridStartX = 0, gridStartY = 0;  // always
+    int gridStartX = 0, gridStartY = 0;  // pixels; 0 once the map is read
     int gridWidth = 0, gridHeight = 0;   // cells
     int tileWidth = MapConfig::TILE_WIDTH, tileHeight = MapConfig::TILE_HEIGHT;
     int physicalWidth = 1, physicalHeight = 1;  // pixels
