@@ -225,28 +225,6 @@ void BattlePicture::_entityDestroyed(Entity& gone) {
     _addSound(lookOf(gone).destroySoundId, gone._getLogicalPosition());
 }
 
-void BattlePicture::_setHealthBar(Entity& hurt, int percent) {
-    if (GEntity* picture = _getGEntity(hurt)) picture->_setHealthBar(percent);
-}
-void BattlePicture::_setGraphicsShowCriticalShot(Entity& shooter) {
-    if (GEntity* picture = _getGEntity(shooter)) picture->_setGraphicsShowCriticalShot();
-}
-void BattlePicture::_setGraphicsFreeze(Entity& unit, bool frozen) {
-    if (GEntity* picture = _getGEntity(unit)) picture->_setGraphicsFreeze(frozen);
-}
-void BattlePicture::_setGraphicsHealing(Entity& healed) {
-    if (GEntity* picture = _getGEntity(healed)) picture->_setGraphicsHealing();
-}
-void BattlePicture::_setGraphicsShowPromotion(Entity& tower, int level) {
-    if (GEntity* picture = _getGEntity(tower)) picture->_setGraphicsShowPromotion(level);
-}
-void BattlePicture::_setGraphicsShowUpgreat(Entity& tower) {
-    if (GEntity* picture = _getGEntity(tower)) picture->_setGraphicsShowUpgreat();
-}
-void BattlePicture::_setGraphicsSwithMode(Entity& tower, int mode) {
-    if (GEntity* picture = _getGEntity(tower)) picture->_setGraphicsSwithMode(mode);
-}
-
 void BattlePicture::_turretSweeps(Entity& idle) {
     _addSound(screenDice().between(0, 1) == 0 ? "Otocka_1" : "Otocka_2", idle._getLogicalPosition());
 }

@@ -30,7 +30,6 @@ public:
     void _frame();
 
     Gstage& _getStage() { return *m_stage; }
-    GEntity* _getGEntity(const Entity& entity) const;      // null when it isn't seen
     IntPoint _getGunPostion(const Entity& shooter) const;  // from where its shots come
 
     void _drawAction(const std::shared_ptr<IAction>& scheduled) override;
@@ -46,16 +45,10 @@ public:
     void _saleEnded(Entity& tower) override;
     void _setRepeat(const IAction& beam, bool goesOn) override;
 
+    GEntity* _getGEntity(const Entity& entity) const override;
     void _addGEntity(Entity& shown) override;
     void _removeGEntity(Entity& gone) override;
     void _entityDestroyed(Entity& gone) override;
-    void _setHealthBar(Entity& hurt, int percent) override;
-    void _setGraphicsShowCriticalShot(Entity& shooter) override;
-    void _setGraphicsFreeze(Entity& unit, bool frozen) override;
-    void _setGraphicsHealing(Entity& healed) override;
-    void _setGraphicsShowPromotion(Entity& tower, int level) override;
-    void _setGraphicsShowUpgreat(Entity& tower) override;
-    void _setGraphicsSwithMode(Entity& tower, int mode) override;
     void _turretSweeps(Entity& idle) override;
 
 private:

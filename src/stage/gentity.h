@@ -2,15 +2,16 @@
 
 #include "stage/health_bar.h"
 #include "stage/looks/entities.h"
+#include "world/core/battle_view.h"
 
 namespace qor {
 
 // One unit or tower as it is seen: body, shadow and gun, with all that shows its state.
-class GEntity {
+class GEntity : public IGEntity {
 public:
     // An unknown look is logged and shows nothing.
     GEntity(Gstage& stage, std::string_view look, std::string_view color, IntPoint at, IUserData object);
-    ~GEntity();
+    ~GEntity() override;
 
     void _setPosition(IntPoint at);
     void _setAngle(int bearing);  // of the body
@@ -19,15 +20,15 @@ public:
     void _setGunAngleByPoint(IntPoint target, int ticks);
     IntPoint _getGunPostion() const;  // where shots leave it
 
-    void _setHealthBar(int percent) { m_health._setHealth(percent); }
+    void _setHealthBar(int percent) override { m_health._setHealth(percent); }
     void _setHealthBarView(HealthBar::Mode mode) { m_health._setHealthBarView(mode); }
-    void _setGraphicsFreeze(bool frozen);
+    void _setGraphicsFreeze(bool frozen) override;
     void _setGraphicsGoldMining();
-    void _setGraphicsSwithMode(int mode);
-    void _setGraphicsShowPromotion(int level);
-    void _setGraphicsShowCriticalShot();
-    void _setGraphicsHealing();
-    void _setGraphicsShowUpgreat();
+    void _setGraphicsSwithMode(int mode) override;
+    void _setGraphicsShowPromotion(int level) override;
+    void _setGraphicsShowCriticalShot() override;
+    void _setGraphicsHealing() override;
+    void _setGraphicsShowUpgreat() override;
 
     void _update();  // one tick
 

@@ -11,7 +11,22 @@ namespace qor {
 class Entity;
 class IAction;
 
-// Whoever shows the battle and plays its sounds. The simulation tells it everything and asks it nothing.
+// The picture of one unit or tower, and the signs on it.
+class IGEntity {
+public:
+    virtual ~IGEntity() = default;
+
+    virtual void _setHealthBar(int percent) = 0;
+    virtual void _setGraphicsFreeze(bool frozen) = 0;
+    virtual void _setGraphicsSwithMode(int mode /*1 or 2*/) = 0;
+    virtual void _setGraphicsShowPromotion(int level) = 0;
+    virtual void _setGraphicsShowCriticalShot() = 0;
+    virtual void _setGraphicsHealing() = 0;
+    virtual void _setGraphicsShowUpgreat() = 0;
+};
+
+// Whoever shows the battle and plays its sounds. The simulation tells it everything (LogicalWorld::_show) and
+// asks it nothing.
 class IBattleView {
 public:
     virtual ~IBattleView() = default;
@@ -34,17 +49,10 @@ public:
     // A held beam goes on for another period, or ends with this one.
     virtual void _setRepeat(const IAction& beam, bool goesOn) = 0;
 
-    // The picture of one unit or tower.
+    virtual IGEntity* _getGEntity(const Entity& entity) const = 0;  // null when it isn't seen
     virtual void _addGEntity(Entity& shown) = 0;
     virtual void _removeGEntity(Entity& gone) = 0;
     virtual void _entityDestroyed(Entity& gone) = 0;  // its picture goes in an explosion
-    virtual void _setHealthBar(Entity& hurt, int percent) = 0;
-    virtual void _setGraphicsShowCriticalShot(Entity& shooter) = 0;
-    virtual void _setGraphicsFreeze(Entity& unit, bool frozen) = 0;
-    virtual void _setGraphicsHealing(Entity& healed) = 0;
-    virtual void _setGraphicsShowPromotion(Entity& tower, int level) = 0;
-    virtual void _setGraphicsShowUpgreat(Entity& tower) = 0;
-    virtual void _setGraphicsSwithMode(Entity& tower, int mode /*1 or 2*/) = 0;
     virtual void _turretSweeps(Entity& idle) = 0;
 };
 
@@ -61,16 +69,10 @@ public:
     void _buildCancelled(Entity&) override {}
     void _saleEnded(Entity&) override {}
     void _setRepeat(const IAction&, bool) override {}
+    IGEntity* _getGEntity(const Entity&) const override { return nullptr; }
     void _addGEntity(Entity&) override {}
     void _removeGEntity(Entity&) override {}
     void _entityDestroyed(Entity&) override {}
-    void _setHealthBar(Entity&, int) override {}
-    void _setGraphicsShowCriticalShot(Entity&) override {}
-    void _setGraphicsFreeze(Entity&, bool) override {}
-    void _setGraphicsHealing(Entity&) override {}
-    void _setGraphicsShowPromotion(Entity&, int) override {}
-    void _setGraphicsShowUpgreat(Entity&) override {}
-    void _setGraphicsSwithMode(Entity&, int) override {}
     void _turretSweeps(Entity&) override {}
 };
 

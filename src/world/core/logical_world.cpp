@@ -111,7 +111,7 @@ int LogicalWorld::windowLength() const {
 void LogicalWorld::_addAction(std::shared_ptr<IAction> action) {
     const int offset = action->_getActionTick() - m_currentTick;
     if (offset < 0) throw ArgumentError("an action for a tick that is over");
-    if (action->_getTranslateIndex() != NO_TRANS) m_view._drawAction(action);
+    if (action->_getTranslateIndex() != NO_TRANS) _show(&IBattleView::_drawAction, action);
     if (offset < windowLength() - 1)
         stackOf(firstTickOfWindow() + offset).actions.push_back(std::move(action));
     else
@@ -119,7 +119,7 @@ void LogicalWorld::_addAction(std::shared_ptr<IAction> action) {
 }
 
 void LogicalWorld::_addDispatcherAction(std::shared_ptr<IAction> action) {
-    if (action->_getTranslateIndex() != NO_TRANS) m_view._drawAction(action);
+    if (action->_getTranslateIndex() != NO_TRANS) _show(&IBattleView::_drawAction, action);
     m_dispatched.push_back(std::move(action));
 }
 
@@ -151,7 +151,7 @@ void LogicalWorld::makeTick() {
     runActions(stack);
     m_map._getPathfinding()._tickPathfindingControler();
     moveBodies();
-    m_view._tickMe();
+    _show(&IBattleView::_tickMe);
 
     stack.actions.clear();
     stack.aims.clear();

@@ -9,8 +9,8 @@
 #include "base/signal.h"
 #include "world/core/action.h"
 #include "world/core/action_keepers.h"
+#include "world/core/battle_view.h"
 #include "world/core/entity_keeper.h"
-#include "world/core/guarded_view.h"
 #include "world/core/references.h"
 
 namespace qor {
@@ -88,8 +88,20 @@ public:
     MapLogic& _getMapLogic() { return m_map; }
     ReferencesDictionary& _getReferencesDictionary() { return m_references; }
     Random& _getRandom() { return m_random; }  // drawn from by world actions only
-    IBattleView& _getView() { return m_view; }
     IGuiNotifier& _getGuiNotifier() { return m_notifier; }
+
+    // Tells the battle's picture. What that throws never reaches the battle: it is logged, and that one
+    // effect is left out.
+    template <class... P>
+    void _show(void (IBattleView::*what)(P...), std::type_identity_t<P>... with) {
+        guarded([&] { (m_view.*what)(with...); });
+    }
+    template <class... P>
+    void _show(void (IGEntity::*sign)(P...), const Entity& on, std::type_identity_t<P>... with) {
+        guarded([&] {
+            if (IGEntity* picture = m_view._getGEntity(on)) (picture->*sign)(with...);
+        });
+    }
 
     // Everything that decides how the battle goes on, value by value: equal on all peers after every tick.
     class IStateReader {
@@ -130,7 +142,7 @@ private:
     std::vector<Owner*> m_owners;
     std::vector<std::vector<Owner*>> m_opponents;  // of each owner
     MapLogic& m_map;
-    GuardedView m_view;
+    IBattleView& m_view;
     IGuiNotifier& m_notifier;
     ReferencesDictionary m_references;
     EntityKeeper m_keeper;

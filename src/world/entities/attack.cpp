@@ -123,8 +123,8 @@ void AttackFactoryKamikaze::_runShot() {
     const Entity& unit = _getFireModule()._getEntity();
     world()._addAction(std::make_shared<ActionSplashExplosion>(world()._getCurrentTick(), *this,
                                                                unit._getLogicalPositionAsIntPoint()));
-    world()._getView()._addAnimation(animationId, unit._getLogicalPositionAsIntPoint());
-    world()._getView()._addSound(soundId, unit._getLogicalPosition());
+    world()._show(&IBattleView::_addAnimation, animationId, unit._getLogicalPositionAsIntPoint());
+    world()._show(&IBattleView::_addSound, soundId, unit._getLogicalPosition());
 }
 
 }  // namespace qor

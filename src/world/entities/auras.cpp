@@ -102,11 +102,10 @@ void RepairModule::_repair() {
     const int healed = health._getActualHitPoints() + world._getRandom().between(m_minHeal, m_maxHeal);
     health._setActualHitPoints(std::min(healed, health._getMaxHitPoints()));
 
-    IBattleView& view = world._getView();
-    view._addSound("Heal", m_entity->_getLogicalPosition());
-    view._setGraphicsHealing(*target);
+    world._show(&IBattleView::_addSound, "Heal", m_entity->_getLogicalPosition());
+    world._show(&IGEntity::_setGraphicsHealing, *target);
     const double part = health._getActualHitPoints() / static_cast<double>(health._getMaxHitPoints());
-    view._setHealthBar(*target, toInt32(part * 100));
+    world._show(&IGEntity::_setHealthBar, *target, toInt32(part * 100));
 }
 
 void SpecialEffectPlacerModule::_init() {

@@ -162,7 +162,7 @@ void FireMBasic::sweep() {
     if (m_firstSweep) {
         m_lastAimedAngle = m_angle;
         m_firstSweep = false;
-        m_entity->_getWorld()._getView()._turretSweeps(*m_entity);
+        m_entity->_getWorld()._show(&IBattleView::_turretSweeps, *m_entity);
     }
     m_speed = SWEEP_SPEED;
     int turn = random.between(GameConfig::MIN_FREE_ROTATION, GameConfig::MAX_FREE_ROTATION);

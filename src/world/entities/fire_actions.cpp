@@ -60,14 +60,14 @@ bool ActionContinualLaserFire::_execute() {
         return false;
     }
     m_tick += m_period;
-    m_target._getEntity()._getWorld()._getView()._setRepeat(*this, true);
+    m_target._getEntity()._getWorld()._show(&IBattleView::_setRepeat, *this, true);
     return true;
 }
 
 void ActionContinualLaserFire::hit() { m_target._hurt(m_shot); }
 
 void ActionContinualLaserFire::end() {
-    m_target._getEntity()._getWorld()._getView()._setRepeat(*this, false);
+    m_target._getEntity()._getWorld()._show(&IBattleView::_setRepeat, *this, false);
 }
 
 void ActionContinualSlow::hit() {
@@ -97,7 +97,7 @@ bool ActionRemoveSlowBonus::_execute() {
     if (std::none_of(percent.begin(), percent.end(), slows) &&
         std::none_of(points.begin(), points.end(), slows)) {
         Entity& unit = m_unit._getEntity();
-        unit._getWorld()._getView()._setGraphicsFreeze(unit, false);
+        unit._getWorld()._show(&IGEntity::_setGraphicsFreeze, unit, false);
     }
     return false;
 }

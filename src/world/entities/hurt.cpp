@@ -85,17 +85,17 @@ void HurtMBasic::_artificalHealthChange(int amount) {
 
 void HurtMBasic::showHealth() {
     const double percent = 100.0 / m_health->_getMaxHitPoints() * m_health->_getActualHitPoints();
-    m_entity->_getWorld()._getView()._setHealthBar(*m_entity, toInt32(percent));
+    m_entity->_getWorld()._show(&IGEntity::_setHealthBar, *m_entity, toInt32(percent));
 }
 
 void HurtMBasic::_destroyUnit() {
     destroy();
-    m_entity->_getWorld()._getView()._entityDestroyed(*m_entity);
+    m_entity->_getWorld()._show(&IBattleView::_entityDestroyed, *m_entity);
 }
 
 void HurtMBasic::_destroyUnitWithoutAnimation() {
     destroy();
-    m_entity->_getWorld()._getView()._removeGEntity(*m_entity);
+    m_entity->_getWorld()._show(&IBattleView::_removeGEntity, *m_entity);
 }
 
 void HurtMBasic::destroy() {

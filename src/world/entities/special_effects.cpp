@@ -21,8 +21,8 @@ int SpecEfCritical::_applyEffect(HurtMBasic& target, int damage, AttackFactoryAb
 
     Entity& attacker = weapon._getFireModule()._getEntity();
     if (attacker._getCanBeUsed()) {
-        world._getView()._setGraphicsShowCriticalShot(attacker);
-        world._getView()._addSound("Critikal", attacker._getLogicalPosition());
+        world._show(&IGEntity::_setGraphicsShowCriticalShot, attacker);
+        world._show(&IBattleView::_addSound, "Critikal", attacker._getLogicalPosition());
     }
     return toInt32(damage * (percent / 100.0)) + points;
 }
@@ -44,7 +44,7 @@ int SpecEfSlowPerc::_applyEffect(HurtMBasic& target, int, AttackFactoryAbstract&
     move->_collised();
 
     LogicalWorld& world = unit._getWorld();
-    world._getView()._setGraphicsFreeze(unit, true);
+    world._show(&IGEntity::_setGraphicsFreeze, unit, true);
     const int end = toInt32(world._getCurrentTick() + duration * GameConfig::GAME_SPEED_DIVIDER);
     world._addAction(std::make_shared<ActionRemoveSlowBonus>(end, slow, *move));
     return 0;

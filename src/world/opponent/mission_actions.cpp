@@ -315,7 +315,7 @@ MakeAction placeTower(std::string factoryName, GridPoint cell, int fireMode, int
             tower.setStartPosition(_getPointFromIntPoint(centreOf(cell)));
             world._placeTower(tower);
             world._runTower(tower);
-            world._getView()._addGEntity(tower);
+            world._show(&IBattleView::_addGEntity, tower);
             tower._getHurtModule()._artificalHealthChange(damage);
             world._addAction(std::make_shared<ActionToggleMode>(occasion.tick, tower, fireMode, ORDER_ID));
         });

@@ -152,27 +152,29 @@ bool ActionTowerBuild::isAllowed() const {
 bool ActionTowerBuild::begins() {
     m_drawn = true;
     if (!isAllowed()) {
-        world()._getView()._buildCancelled(m_entity);
+        world()._show(&IBattleView::_buildCancelled, m_entity);
         return false;
     }
     world()._placeTower(m_entity);
     return true;
 }
 
-void ActionTowerBuild::advanced(int percent) { world()._getView()._buildProgress(m_entity, percent); }
+void ActionTowerBuild::advanced(int percent) {
+    world()._show(&IBattleView::_buildProgress, m_entity, percent);
+}
 
 void ActionTowerBuild::finished() {
-    IBattleView& view = world()._getView();
-    view._addSound("Postavenie_veze", m_entity._getLogicalPosition());
+    world()._show(&IBattleView::_addSound, "Postavenie_veze", m_entity._getLogicalPosition());
     world()._runTower(m_entity);
-    view._addGEntity(m_entity);
-    view._setGraphicsShowPromotion(m_entity, m_entity._getParentFactory()._getProductionInfo().entityLevel);
-    view._buildFinished(m_entity);
+    world()._show(&IBattleView::_addGEntity, m_entity);
+    world()._show(&IGEntity::_setGraphicsShowPromotion, m_entity,
+                  m_entity._getParentFactory()._getProductionInfo().entityLevel);
+    world()._show(&IBattleView::_buildFinished, m_entity);
 }
 
 void ActionTowerBuild::cancelled() {
     world()._removeBuildingEntity(m_entity);
-    world()._getView()._buildCancelled(m_entity);
+    world()._show(&IBattleView::_buildCancelled, m_entity);
 }
 
 bool ActionUnitProduce::begins() {

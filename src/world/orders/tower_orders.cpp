@@ -52,7 +52,6 @@ bool ActionUpgrade::pay() {
 void ActionUpgrade::replace() {
     Player& player = m_tower._getOwner()._getPlayer();
     LogicalWorld& world = m_tower._getWorld();
-    IBattleView& view = world._getView();
 
     Entity& newTower = player._getEntityFactoryByFactoryName(m_upgrade.upgradeFactoryId)->_createEntity();
     m_newTower = &newTower;
@@ -61,7 +60,7 @@ void ActionUpgrade::replace() {
     // Its place on the ground and in the limits passes on.
     world._removeEntity(m_tower, false, false);
     world._placeTower(newTower, false);
-    view._addSound("Vylepsenie_veze", m_tower._getLogicalPosition());
+    world._show(&IBattleView::_addSound, "Vylepsenie_veze", m_tower._getLogicalPosition());
 
     const std::vector<int> modes = newTower._getAllIndexes();
     const int mode = m_tower._getCurrentFireModeIndex();
@@ -77,11 +76,12 @@ void ActionUpgrade::replace() {
     experience._setLastLevelExperiences(m_upgrade.entityXP);
     experience._setExperiances(m_tower._getEconomicModule()._getExperiences());
 
-    view._removeGEntity(m_tower);
-    view._addGEntity(newTower);
-    view._setGraphicsShowUpgreat(newTower);
-    view._setGraphicsSwithMode(newTower, newTower._getCurrentFireModeIndex() + 1);
-    view._setGraphicsShowPromotion(newTower, newTower._getParentFactory()._getProductionInfo().entityLevel);
+    world._show(&IBattleView::_removeGEntity, m_tower);
+    world._show(&IBattleView::_addGEntity, newTower);
+    world._show(&IGEntity::_setGraphicsShowUpgreat, newTower);
+    world._show(&IGEntity::_setGraphicsSwithMode, newTower, newTower._getCurrentFireModeIndex() + 1);
+    world._show(&IGEntity::_setGraphicsShowPromotion, newTower,
+                newTower._getParentFactory()._getProductionInfo().entityLevel);
     world._getGuiNotifier()._actionFinished(shared_from_this());
 }
 
@@ -123,7 +123,7 @@ bool ActionSell::_execute() {
 }
 
 void ActionSell::end() {
-    m_tower._getWorld()._getView()._saleEnded(m_tower);
+    m_tower._getWorld()._show(&IBattleView::_saleEnded, m_tower);
     if (!m_tower._getCanBeUsed()) return;
     m_tower._getWorld()._removeEntity(m_tower);
     m_tower._getOwner()._getPlayer()._getResourceLogic()._addGold(_getPrice(m_tower));
@@ -168,7 +168,7 @@ void ActionToggleMode::toggle() {
         else if (!aura->isRunning())
             aura->_init();
     }
-    world()._getView()._setGraphicsSwithMode(m_tower, m_fireMode + 1);
+    world()._show(&IGEntity::_setGraphicsSwithMode, m_tower, m_fireMode + 1);
 }
 
 }  // namespace qor
