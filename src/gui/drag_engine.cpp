@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <set>
 
+#include "gui/gestures.h"
+
 namespace qor {
 
 void DragEngine::_addDragObject(IDraggable& object, int pointer, IntPoint at, IntPoint shift, int delay) {
-    if (!find(object)) m_held.push_back({object, pointer, at, shift, delay, false});
+    if (!find(object)) m_held.push_back({object, pointer, at, at, shift, delay, false});
 }
 
 void DragEngine::_startDragID(int pointer, IntPoint at) {
@@ -21,7 +23,8 @@ void DragEngine::_removeDraggalableObject(IDraggable& object) {
     letGo([&](const Held& held) { return held.object == &object; });
 }
 
-void DragEngine::_removeDragID(int pointer) {
+void DragEngine::_removeDragID(int pointer, IntPoint at) {
+    _startDragID(pointer, at);
     letGo([&](const Held& held) { return held.pointer == pointer; });
 }
 
@@ -60,7 +63,12 @@ void DragEngine::letGo(const std::function<bool(const Held&)>& which) {
         if (found == m_held.end()) return;
         const Held gone = *found;
         m_held.erase(found);
-        if (gone.started && gone.object) gone.object->dragEnded();
+        if (!gone.started || !gone.object) continue;
+        const bool isDragged = gone.delay < 0, isFlicked = !isDragged && !isTap(gone.from, gone.at);
+        if (isFlicked) gone.object->dragStarted();
+        if (isDragged || isFlicked)
+            gone.object->_dragPosition(gone.at._x + gone.shift._x, gone.at._y + gone.shift._y);
+        gone.object->dragEnded();
     }
 }
 

@@ -40,6 +40,11 @@ void MouseGestoControler::_mouseUp() {
     }
 }
 
+void MouseGestoControler::_cancel() {
+    m_held = false;
+    m_framesLeft = 0;
+}
+
 void MouseGestoControler::onFrame() {
     if (m_held) {
         const IntPoint now = pointerOf(m_stage), by = {now._x - m_last._x, now._y - m_last._y};
@@ -95,6 +100,11 @@ int _recountProgress(double swipe, int largest) {
     return toInt32(std::copysign(share * largest + ROUNDING, swipe));
 }
 
+bool isTap(IntPoint pressed, IntPoint released) {
+    constexpr int TOLERANCE = 35;
+    return std::abs(released._x - pressed._x) < TOLERANCE && std::abs(released._y - pressed._y) < TOLERANCE;
+}
+
 MouseTouchOnPlace::MouseTouchOnPlace(Interactive& object, std::function<void()> tapped)
     : m_tapped(std::move(tapped)) {
     object.press.add(*this, &MouseTouchOnPlace::onPress);
@@ -104,14 +114,11 @@ MouseTouchOnPlace::MouseTouchOnPlace(Interactive& object, std::function<void()> 
 void MouseTouchOnPlace::onPress(PointerEvent& event) {
     m_pressed = true;
     event.current->stage()->release.addOnce(*this, &MouseTouchOnPlace::onAnyRelease);
-    m_at = {toInt32(event.at.x), toInt32(event.at.y)};
+    m_at = _getIntPointFromPoint(event.at);
 }
 
 void MouseTouchOnPlace::onRelease(PointerEvent& event) {
-    if (!std::exchange(m_pressed, false)) return;
-    constexpr int TOLERANCE = 35;
-    const int dx = std::abs(toInt32(event.at.x) - m_at._x), dy = std::abs(toInt32(event.at.y) - m_at._y);
-    if (dx < TOLERANCE && dy < TOLERANCE) m_tapped();
+    if (std::exchange(m_pressed, false) && isTap(m_at, _getIntPointFromPoint(event.at))) m_tapped();
 }
 
 }  // namespace qor

@@ -24,6 +24,7 @@ public:
 
     void _mouseDown();  // stops the motion
     void _mouseUp();
+    void _cancel();  // the press was meant for something else
 
 private:
     void onFrame();
@@ -67,7 +68,10 @@ private:
 // The amount that a swipe from -1 to 1 stands for. The farther it goes, the faster the amount grows.
 int _recountProgress(double swipe, int largest);
 
-// A tap: press and release on one object, close to each other.
+// Whether a press and its release are close to each other.
+bool isTap(IntPoint pressed, IntPoint released);
+
+// A tap on one object.
 class MouseTouchOnPlace : public Listener {
 public:
     MouseTouchOnPlace(Interactive& object, std::function<void()> tapped);

@@ -90,9 +90,11 @@ TEST_F(PortalsMenu, ASwipeUpwardMovesMany) {
 
 TEST_F(PortalsMenu, UnitsFollowTheRouteThatWasDrawn) {
     begin(1);
-    // The line is pulled down, and the new point dragged on; a tap takes a second one away again.
+    // The line is pulled down, and the new point dragged on, quickly and slowly; a tap takes a second one
+    // away again.
     game.play({"press 600 115", "move 600 300", "wait 3", "release", "wait 3"});
-    game.play({"press 600 300", "wait 5", "move 580 400", "wait 3", "release", "wait 3"});
+    game.play({"press 600 300", "release 640 350", "wait 3"});
+    game.play({"press 640 350", "wait 5", "move 580 400", "wait 3", "release", "wait 3"});
     game.play({"press 900 250", "move 900 100", "wait 2", "release", "wait 3", "click 900 100"});
     game.play({"click Go_Portal_Button_Normal", "click Attack_Button_Normal"});
     constexpr GridPoint BENT{580 / 35, 400 / 35}, TAKEN_AWAY{900 / 35, 100 / 35};

@@ -124,11 +124,28 @@ TEST(DragEngineTest, FingersDragSideBySideAndATapMovesNothing) {
     EXPECT_EQ(one.heard, "start ");
     EXPECT_EQ(one.at, (IntPoint{25, 10}));
 
-    engine._removeDragID(2);
+    engine._removeDragID(2, {60, 50});
     EXPECT_EQ(other.heard, "start end ");
+    EXPECT_EQ(other.at, (IntPoint{60, 50}));
     EXPECT_EQ(engine._totalDragIDs(), 1);
     engine._removeDraggalableObject(one);
     EXPECT_EQ(engine._totalDragIDs(), 0);
+}
+
+TEST(DragEngineTest, AQuickDragIsNoTap) {
+    const struct {
+        IntPoint released;
+        const char* heard;
+    } CASES[] = {{{34, 34}, "end "}, {{35, 0}, "start end "}};
+    for (const auto& [released, heard] : CASES) {
+        DragEngine engine;
+        Waypoint point;
+        engine._addDragObject(point, 0, {}, {0, -5}, 3);
+        engine._update();
+        engine._removeDragID(0, released);
+        EXPECT_EQ(point.heard, heard);
+        EXPECT_EQ(point.at, point.heard == "end " ? IntPoint() : IntPoint(35, -5));
+    }
 }
 
 TEST(DragEngineTest, WhatDiesIsHeldNoMoreAndHearsNothingOfIt) {
@@ -143,7 +160,7 @@ TEST(DragEngineTest, WhatDiesIsHeldNoMoreAndHearsNothingOfIt) {
     point = nullptr;
     EXPECT_EQ(engine._totalDragIDs(), 0);
     engine._update();
-    engine._removeDragID(0);
+    engine._removeDragID(0, {7, 7});
 }
 
 TEST(DragEngineTest, WhatIsDraggedMayEndAllDragsItself) {
@@ -158,7 +175,7 @@ TEST(DragEngineTest, WhatIsDraggedMayEndAllDragsItself) {
     engine._addDragObject(second, 0, {});
     engine._startDragID(0, {7, 7});
     engine._update();
-    EXPECT_EQ(first.at, (IntPoint{0, 0}));
+    EXPECT_EQ(first.at, (IntPoint{7, 7}));
     EXPECT_EQ(second.heard, "end ");
 }
 

@@ -28,9 +28,7 @@ Minimap::Minimap(BattleGui& gui)
       m_travel{toInt32(WIDTH - m_scale.x * m_view._x), toInt32(HEIGHT - m_scale.y * m_view._y)},
       m_radar(gui.world),
       m_lives(gui.player._getResources()._lifes()),
-      m_drag(gui.stage, [this](IntPoint way) {
-          if (!m_locked) moveBy(way);
-      }) {
+      m_drag(gui.stage, [this](IntPoint way) { moveBy(way); }) {
     add(m_radar);
     add(m_shade);
     add(m_alert);
@@ -64,12 +62,18 @@ void Minimap::onPress(PointerEvent&) {
 }
 
 void Minimap::onAnyPress(PointerEvent& event) {
+    if (m_locked) return;
     if (&event.target == &m_gui.picture._getStage() || event.target.name == "MAP_DRAG") m_drag._mouseDown();
 }
 
 void Minimap::onAnyRelease(PointerEvent&) {
     m_held = false;
     m_drag._mouseUp();
+}
+
+void Minimap::onPointDragged(bool dragged) {
+    m_locked = dragged;
+    if (dragged) m_drag._cancel();  // the press may have come here before
 }
 
 void Minimap::onFrame() {

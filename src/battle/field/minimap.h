@@ -22,7 +22,7 @@ private:
     void onAnyPress(PointerEvent& event);
     void onAnyRelease(PointerEvent&);
     void onFrame();
-    void onPointDragged(bool dragged) { m_locked = dragged; }
+    void onPointDragged(bool dragged);
     void centreOn(IntPoint at);
     void moveBy(IntPoint way);
     void followPointer();

@@ -287,8 +287,8 @@ void Route::begin(const PointerEvent& event, int pointer) {
     tellEditing();
 }
 
-void Route::end(int pointer) {
-    m_drags._removeDragID(pointer);
+void Route::end(const PointerEvent& event, int pointer) {
+    m_drags._removeDragID(pointer, placeOf(event.at));
     tellEditing();
 }
 

@@ -81,12 +81,12 @@ private:
     IntPoint placeOf(Point onStage) const;
     bool canBeginOn(const Interactive& target) const;
     void onPress(PointerEvent& event);
-    void onRelease(PointerEvent&) { end(MOUSE); }
+    void onRelease(PointerEvent& event) { end(event, MOUSE); }
     void onTouchBegin(PointerEvent& event) { begin(event, event.touch); }
     void onTouchMove(PointerEvent& event) { m_drags._startDragID(event.touch, placeOf(event.at)); }
-    void onTouchEnd(PointerEvent& event) { end(event.touch); }
+    void onTouchEnd(PointerEvent& event) { end(event, event.touch); }
     void begin(const PointerEvent& event, int pointer);
-    void end(int pointer);
+    void end(const PointerEvent& event, int pointer);
     void frame();
     void hover();
     void released(RoutePoint& point, bool wasLifted);
