@@ -3,7 +3,6 @@
 #include "base/log.h"
 #include "display/settings.h"
 #include "gui/menu_button.h"
-#include "menu/background.h"
 
 namespace qor {
 namespace {
@@ -21,7 +20,7 @@ constexpr PerLayout<double> PANEL_Y{220, 220, 120, 220};
 
 AlertPopUpInformation::AlertPopUpInformation(const std::string& title, const std::string& text) {
     // Nothing beneath can be pressed.
-    keep(make<MenuVeil>());
+    keep(make<Box>(0xCC000000));
 
     Container& panel = keep(make<Container>());
     panel.keep(symbol("alert_panel"));

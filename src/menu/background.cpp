@@ -18,11 +18,6 @@ Own<Clip> standingPlanet(const char* drawing) {
 
 }  // namespace
 
-MenuVeil::MenuVeil() {
-    keep(standingPlanet("planet"));
-    keep(make<Box>(0xCC000000));
-}
-
 MenuBackground::MenuBackground()
     : m_planet(standingPlanet("planet")),
       m_blurredPlanet(standingPlanet("planet_blurred")),

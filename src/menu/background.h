@@ -6,12 +6,6 @@
 
 namespace qor {
 
-// Lies under what opens over the menus, and leaves nothing of them but the planet.
-class MenuVeil : public Container {
-public:
-    MenuVeil();
-};
-
 // The planet behind the menus, the stripe behind their titles, and the version.
 class MenuBackground : public Container {
 public:

@@ -86,7 +86,7 @@ private:
         }
     }
 
-    MenuVeil m_veil;
+    Box m_veil{0xCC000000};
     Own<Clip> m_form;
     TextField &m_name, &m_password, &m_aboutName, &m_aboutPassword;
 };

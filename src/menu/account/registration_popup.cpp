@@ -112,7 +112,7 @@ private:
             if (std::ranges::count(refusal.reasons, reason)) mark(field, text);
     }
 
-    MenuVeil m_veil;
+    Box m_veil{0xCC000000};
     Own<Clip> m_form;
 };
 
