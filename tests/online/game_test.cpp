@@ -129,6 +129,7 @@ TEST_F(GameTest, TwoMeetInTheLobbyAndBeginTogether) {
     alice.game._startGame();
     EXPECT_EQ(alice.told.back(), "System: Not all ready.");
     start(alice, robert);
+    EXPECT_NE(alice.game._game()._map->_id, RandomMap::ID) << "both see it while it counts";
     for (const auto& map : {multiplayerMaps().front(), multiplayerMaps().back()}) alice.game._changeMap(map);
     ASSERT_TRUE(hears(robert, "prepare") && hears(alice, "prepare"));
     EXPECT_TRUE(robert.game._isStarting());  // another map stops no countdown

@@ -97,7 +97,11 @@ void GameHost::letIn(const std::string& client, int framesPerSecond) {
     tellLobby();
 }
 
-void GameHost::_changeMap(const std::shared_ptr<const MapVO>& map) {
+// From the start on, both see where they will fight.
+void GameHost::_changeMap(const std::shared_ptr<const MapVO>& chosen) {
+    const auto& maps = multiplayerMaps();  // the random one comes last
+    const bool isDrawn = isStarting() && chosen == maps.back();
+    const auto map = isDrawn ? maps[std::random_device()() % (maps.size() - 1)] : chosen;
     if (map == m_game->_map) return;
     m_game->_map = map;
     tellGame();
@@ -135,21 +139,16 @@ void GameHost::_startGame() {
     if (!std::ranges::all_of(m_game->_players, &PlayerItemVO::_ready))
         return notice("Not all ready.", "Make yourself ready please, I want to start the game.");
 
+    m_isStarting = true;
+    _changeMap(m_game->_map);
     constexpr const char* STARTING = "Starting the game";
     m_all._chatMessageRecieved(name(), STARTING);
     _sendChatMessage(STARTING);
     sendToOthers(GameMessage::COUNTDOWN_STARTED, {});
     m_countdown = m_all.program.timers.timeout(*this, COUNTDOWN, [this] { launch(); });
-    m_isStarting = true;
 }
 
 void GameHost::launch() {
-    if (m_game->_map->_id == RandomMap::ID) {
-        std::vector<std::shared_ptr<MapVO>> maps = multiplayerMaps();
-        maps.pop_back();
-        std::random_device random;
-        _changeMap(maps[random() % maps.size()]);
-    }
     m_all.program.timers.clear(m_keepAlive);
     unlist();
     sendToOthers(GameMessage::CHANGE_GAME_STATE, GameState::PREPARE);
