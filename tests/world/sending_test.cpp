@@ -64,15 +64,13 @@ TEST_F(SendingTest, TheFastestLeaveFirstAndSendsQueue) {
     EXPECT_EQ(battle->left->_getContainer("Middle")->_count(), 1);
 }
 
-// Orders of their own, tick after tick, bring units out no faster.
-TEST_F(SendingTest, WhoIsSentAloneKeepsTheDistanceToo) {
+TEST_F(SendingTest, APortalIsFreeAgainWithTheLastUnit) {
     wait("Fast", 3);
     for (int i = 0; i < 3; ++i) {
         send({{"Fast", 1}});
         battle->tick();
     }
-    EXPECT_EQ(battle->left->_getOwner()._getUnits().size(), 1);
-    EXPECT_THAT(arrivals(30), testing::ElementsAre(testing::Pair(7, "Fast"), testing::Pair(17, "Fast")));
+    EXPECT_EQ(battle->left->_getOwner()._getUnits().size(), 3);
 }
 
 TEST_F(SendingTest, OnlyThoseWhoAreThereLeave) {

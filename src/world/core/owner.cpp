@@ -32,8 +32,14 @@ void Owner::_removeTowerFromBuildingTowers(Entity& tower) { std::erase(m_buildin
 void Owner::_removeUnitFromPrereleaseUnits(Entity& unit) { std::erase(m_prereleaseUnits, &unit); }
 
 int Owner::_getFirstTickForPortalSending(int portalId) const {
-    const auto last = m_portalSends.find(portalId);
-    return last == m_portalSends.end() ? 0 : last->second;
+    const auto sends = m_portalSends.find(portalId);
+    return sends == m_portalSends.end() || sends->second.underWay == 0 ? 0 : sends->second.finalTick;
+}
+
+void Owner::_registerActionPortalSend(int portalId, int finalTick) {
+    PortalSends& sends = m_portalSends[portalId];
+    ++sends.underWay;
+    sends.finalTick = finalTick;
 }
 
 }  // namespace qor

@@ -46,14 +46,19 @@ public:
     void _addPrereleaseUnit(Entity& unit) { m_prereleaseUnits.push_back(&unit); }
     void _removeUnitFromPrereleaseUnits(Entity& unit);
 
-    // Sends through one portal run one after the other: the next begins when the last unit's delay is over.
+    // Sends through one portal run one after the other.
     int _getFirstTickForPortalSending(int portalId) const;
-    void _registerActionPortalSend(int portalId, int finalTick) { m_portalSends[portalId] = finalTick; }
+    void _registerActionPortalSend(int portalId, int finalTick);
+    void _unregisterPortalSend(int portalId) { --m_portalSends[portalId].underWay; }
 
     PlayerCounter& _getCounter() { return m_counter; }
     const PlayerCounter& _getCounter() const { return m_counter; }
 
 private:
+    struct PortalSends {
+        int underWay = 0, finalTick = 0;  // of the last one
+    };
+
     std::string m_name;
     std::string m_color;
     Player& m_player;
@@ -61,7 +66,7 @@ private:
     PlayerCounter m_counter;
     int m_txId = 0;
     std::vector<Entity*> m_towers, m_buildingTowers, m_units, m_unitsInProduction, m_prereleaseUnits;
-    std::map<int, int> m_portalSends;  // the final tick of each portal's last one
+    std::map<int, PortalSends> m_portalSends;
 };
 
 }  // namespace qor

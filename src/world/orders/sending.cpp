@@ -70,7 +70,9 @@ bool ActionPortalSend::_execute() {
         world()._addAction(std::make_shared<ActionPlaceEntity>(m_tick, unit));
         m_tick += portalDelay(unit);
     }
-    return !m_units.empty();
+    if (!m_units.empty()) return true;
+    m_owner._unregisterPortalSend(m_portal._getId());
+    return false;
 }
 
 bool ActionPlaceEntity::_execute() {
