@@ -32,7 +32,6 @@ void SettingsMaster::_init(const Stage& stage, std::string_view version) {
     _screenType = screenTypeOf(_screenWidth, _screenHeight);
     _frameRate = _os == OS::ANDROID || _os == OS::QNX ? 24 : 30;
     _gameStageShift = {0, _screenHeight < 768 ? 0 : MapConfig::TILE_HEIGHT};
-    _cursorShift = _os == OS::COMPUTER ? IntPoint{0, 0} : IntPoint{-20, -7};
     _graphicsQuality = _os == OS::COMPUTER ? "ultra" : "ipad";
     _registrationSource = std::string(version.substr(0, 3)) + "$" + std::string(_mainMenuVersion);
     GameConfig::_setFrameRate(static_cast<int>(_frameRate));

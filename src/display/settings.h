@@ -36,7 +36,7 @@ struct SettingsMaster {
     static inline std::string_view _graphicsQuality;  // until the player changes it
     static inline std::string _registrationSource;    // sent with every remote request
     static inline IntPoint _gameStageShift;           // of the battle's stage within its view
-    static inline IntPoint _cursorShift;              // from the pointer to the build cursor: fingers hide it
+    static constexpr IntPoint _cursorShift{-20, -7};  // from a finger, which hides it, to the build cursor
     static inline unsigned _frameRate = 0;            // of this device; a battle may run slower
     static inline unsigned _screenWidth = 0, _screenHeight = 0;
     static inline unsigned _screenType = ScreenType::_1024x768;

@@ -14,8 +14,9 @@ struct PanelTest : testing::Test, Listener {
     struct Heard : ISoundEngine {
         void _addSound(std::string_view id, std::optional<Point>) override {
             if (id == "Zakaz") refusals++;
+            if (id == "Gui_sirena") sirens++;
         }
-        int refusals = 0;
+        int refusals = 0, sirens = 0;
     };
 
     void begin(const std::string& layout = "1024x768", const std::string& level = "camp1lev5 easy") {
@@ -128,6 +129,29 @@ TEST_F(PanelTest, TowersAreChosenByClicksToo) {
     }
 }
 
+TEST_F(PanelTest, AFingerDoesNotHideWhereTheTowerWillStand) {
+    begin();
+    driver.play({"touch", "click Tower_Button_Normal"});
+    dragTower(LASER, "14 5");
+    driver.run("wait 10");
+    ASSERT_EQ(sites(), 1);
+    EXPECT_EQ(gui->player._getOwner()._getBuildingTowers()[0]->_getGridTile()->position, (GridPoint{13, 5}));
+}
+
+// A touchpad taps within one frame.
+TEST_F(PanelTest, NoReasonStandsBesideATowerThatIsBuilt) {
+    begin();
+    driver.play({"click Tower_Button_Normal", "click Icon_tower_parez", "move cell 14 6",
+                 "until \"Mines need a harvest plant\" 2"});
+    const Point plant = gui->picture._getStage().toStage({9.5 * 35, 1.5 * 35});
+    driver.stage().input.move(plant);
+    driver.stage().input.press(plant);
+    driver.stage().input.release(plant);
+    driver.run("wait 10");
+    EXPECT_EQ(sites(), 1);
+    EXPECT_FALSE(driver.shown("\"Mines need a harvest plant\""));
+}
+
 TEST_F(PanelTest, ATileTakenMeanwhileCostsNothing) {
     begin();
     driver.run("click Tower_Button_Normal");
@@ -165,7 +189,10 @@ TEST_F(PanelTest, ABuildIsPausedContinuedAndCancelled) {
         driver.run("wait 10");
     };
     driver.run("wait 30");
+    dragTower(LASER, "14 6");
+    EXPECT_EQ(newly(), "One at a time: Laser tower is still being built.");
     holdFor("Button_Production_Pause_Normal");
+    EXPECT_EQ(newly(), "");
     EXPECT_TRUE(driver.shown("GUI_Pause_Icon"));
     const int paused = gold();
     EXPECT_LT(paused, before);
@@ -191,6 +218,15 @@ TEST_F(PanelTest, FullArmiesAreTold) {
     EXPECT_EQ(newly(), "Tower limit reached.");
     driver.play({"click Unit_Button_Normal", "click Icon_Light_Level1", "wait 10"});
     EXPECT_EQ(newly(), "Unit limit reached.");
+}
+
+TEST_F(PanelTest, ALostLifeIsHeard) {
+    begin();
+    ResourceLogic& resources = gui->player._getResourceLogic();
+    resources._removeLifes(1);
+    EXPECT_EQ(sounds.sirens, 1);
+    resources._getResourceContainer()._setLifes(20);
+    EXPECT_EQ(sounds.sirens, 1);
 }
 
 TEST_F(PanelTest, AReleaseOverAButtonOrdersNothing) {
@@ -318,6 +354,7 @@ TEST_F(PanelTest, ADefenceBuiltByHandWins) {
         std::getline(words >> std::ws, cell);
         if (verb != "build") continue;
         driver.run("wait " + std::to_string(tick - gui->world._getCurrentTick()));
+        driver.run("gone GUI_Selected 500");  // one is built at a time
         dragTower(icons.at(kind), cell);
     }
     EXPECT_EQ(newly(), "");

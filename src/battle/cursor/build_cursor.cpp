@@ -94,10 +94,10 @@ void CursorAnimator::onDeactivated() {
 }
 
 IntPoint CursorAnimator::pixel() const {
-    const Point at =
-        m_gui.picture._getStage().fromStage({double(m_gui.stage._mouseX()), double(m_gui.stage._mouseY())});
-    return {toInt32(at.x) + SettingsGuiTouch::_cursorShift._x,
-            toInt32(at.y) + SettingsGuiTouch::_cursorShift._y};
+    const Input& input = stage()->input;
+    const IntPoint at = _getIntPointFromPoint(m_gui.picture._getStage().fromStage(input.pointer()));
+    const IntPoint shift = input.byFinger() ? SettingsGuiTouch::_cursorShift : IntPoint{};
+    return {at._x + shift._x, at._y + shift._y};
 }
 
 void CursorAnimator::onFrame() {
@@ -156,7 +156,9 @@ void CursorAnimator::onPress(PointerEvent& event) {
 
 // Other drags may end here too: the minimap's.
 void CursorAnimator::onRelease(PointerEvent&) {
-    if (m_held) m_gui._buildPlaceChosen(_screenToGrid(pixel(), TILE));
+    if (!m_held) return;
+    onFrame();  // the pointer may have come there since the last one
+    m_gui._buildPlaceChosen(m_cell);
 }
 
 }  // namespace qor

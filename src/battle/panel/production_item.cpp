@@ -89,8 +89,8 @@ void ItemProduction::onPress(PointerEvent&) {
 }
 
 void ItemProduction::onRelease(PointerEvent& event) {
-    swipe._mouseUp(event.target);
-    if (released) released(&event.target == &m_face);
+    const bool onButton = swipe._mouseUp(event.target);
+    if (released && !onButton) released(&event.target == &m_face);
 }
 
 void ItemProduction::onEnter(PointerEvent&) {

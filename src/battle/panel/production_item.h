@@ -24,7 +24,8 @@ public:
     void setNumber(int number);  // 0 isn't shown
 
     std::function<void()> pressed, clicked, entered, exited;
-    std::function<void(bool here)> released;  // after a press; before the click, if it is one
+    // After a press, unless on one of its buttons; before the click, if it is one.
+    std::function<void(bool here)> released;
     ProductionSwipe swipe;
 
 private:

@@ -62,9 +62,10 @@ ProductionSwipe::ProductionSwipe(GlobalStage& stage, bool takesAmounts)
     };
 }
 
-void ProductionSwipe::_mouseUp(const Interactive& over) {
+bool ProductionSwipe::_mouseUp(const Interactive& over) {
     m_endsOnButton = m_pause.contains(over) || m_cancel.contains(over);
     m_gesture._mouseUp();
+    return m_endsOnButton;
 }
 
 void ProductionSwipe::showButtons(bool pause, bool cancel, bool continues) {

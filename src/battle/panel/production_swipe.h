@@ -16,7 +16,7 @@ public:
     ProductionSwipe(GlobalStage& stage, bool takesAmounts);
 
     void _mouseDown() { m_gesture._mouseDown(); }
-    void _mouseUp(const Interactive& over);  // after a _mouseDown
+    bool _mouseUp(const Interactive& over);  // after a _mouseDown; true: on a button, which alone counts then
 
     // The first button pauses, or continues.
     void showButtons(bool pause, bool cancel, bool continues);
@@ -42,7 +42,7 @@ private:
 
     const bool m_takesAmounts;
     HoldSwipeMouse m_gesture;
-    bool m_endsOnButton = false;  // which alone counts then
+    bool m_endsOnButton = false;
     Strip m_less{"Production_Slider_Left", "Production_Slider_Red_Alert_left", HoldSlider::TYPE_LEFT},
         m_more{"Production_Slider_Right", "Production_Slider_Red_Alert_Right", HoldSlider::TYPE_RIGHT};
     Button m_cancel, m_pause;

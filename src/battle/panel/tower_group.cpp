@@ -1,5 +1,7 @@
 #include "battle/panel/tower_group.h"
 
+#include <fmt/format.h>
+
 #include "lockstep/orders.h"
 #include "sound/sound_names.h"
 #include "world/config/entity_factory.h"
@@ -13,6 +15,7 @@ TowerFactoryGroup::TowerFactoryGroup(BattleGui& gui, ProductionInfoPanel& info, 
         item.cell.pressed = [this, &item] { choose(item); };
         item.cell.released = [this](bool here) {
             if (!here && m_chosen) drop();  // it wasn't let go over the battlefield
+            if (m_isRefused && m_current) explain();
         };
     }
     gui._cursorDeativationRequired.add(*this, &TowerFactoryGroup::onDropped);
@@ -38,13 +41,20 @@ const char* TowerFactoryGroup::tipOf(const Item& item) const {
 void TowerFactoryGroup::choose(Item& item) {
     const bool gaveUp = m_chosen;
     drop();  // also what another group has chosen
-    if (gaveUp || m_current || !item.kind._canBeOrdered()) return;
+    m_isRefused = m_current && item.kind._canBeOrdered();
+    if (gaveUp || m_isRefused || !item.kind._canBeOrdered()) return;
     if (!m_gui.player._getLimiter()._canBuild(item.kind)) {
         m_gui.reports._guiCoordAskedWriteToConsole("Tower limit reached.");
         return;
     }
     m_chosen = &item;
     m_gui._cursorActivationRequired(item.kind);
+}
+
+// Only at the release: a press on what is built may also pause it.
+void TowerFactoryGroup::explain() {
+    const std::string& built = m_current->item->kind._getProductionInfo().entityName;
+    m_gui.reports._guiCoordAskedWriteToConsole(fmt::format("One at a time: {} is still being built.", built));
 }
 
 void TowerFactoryGroup::onPlaceChosen(GridPoint cell) {

@@ -13,15 +13,16 @@ public:
 private:
     void refresh(Item& item) override;
     const char* tipOf(const Item& item) const override;
-    void begun() override { m_gui._gStageHideContour(m_current->transactionId); }
 
     void choose(Item& item);
+    void explain();
     void drop() { m_gui._cursorDeativationRequired(); }
     void onDropped() { m_chosen = nullptr; }
     void onPlaceChosen(GridPoint cell);
     void build(Item& item, GridPoint cell);
 
     Item* m_chosen = nullptr;  // it waits for its place
+    bool m_isRefused = false;  // what was pressed last, since another is built
 };
 
 }  // namespace qor
