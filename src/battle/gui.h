@@ -64,9 +64,8 @@ public:
     // --- The battlefield
     Signal<const IUserData&> _gstageSomethingSelected;  // exactly one thing
     Signal<> _gstageNothingSelected;
-    // An ordered tower stands there as a shade until it is begun.
+    // An ordered tower stands there as a shade until its order begins.
     Signal<const std::string& /*transaction*/, const std::string& /*picture*/, IntPoint> _gStageDrawContour;
-    Signal<const std::string& /*transaction*/> _gStageHideContour;
     Signal<Entity&> _towerShowRangeAsked;  // until another, or:
     Signal<> _towerHideRangeAsked;
 

@@ -83,8 +83,6 @@ std::unique_ptr<IMAction> BattlePicture::effectOf(const std::shared_ptr<IAction>
     switch (action->_getTranslateIndex()) {
         case PLACE_UNIT_TRANS:
             return std::make_unique<OnceMAction>(tick, [=, this] { _addGEntity(*entity); });
-        case BUILD_TOWER:
-            return std::make_unique<OnceMAction>(tick, [=, this] { beginBuilding(*entity, action); });
         case SELL_ACTION:
             return std::make_unique<OnceMAction>(tick, [=, this] { beginSale(*entity); });
         case BASIC_SHOT_TO_LIGHT_LASER:
@@ -153,12 +151,12 @@ void BattlePicture::_addAnimation(std::string_view id, IntPoint at) {
     if (m_stage) m_stage->_addAmimation(id, EFFECT_EARTH, at);
 }
 
-void BattlePicture::beginBuilding(Entity& tower, const std::shared_ptr<IAction>& action) {
-    if (dynamic_cast<const IGuiAction&>(*action)._status() == IGuiAction::CANCELED) return;
+void BattlePicture::_buildBegun(Entity& tower, const std::shared_ptr<IGuiAction>& build) {
+    if (!m_stage) return;
     const IntPoint at = tower._getLogicalPositionAsIntPoint();
     _addSound("Built_TowerDefault", _getPointFromIntPoint(at));
     Site& site = m_sites[&tower];
-    site.button = make<GuiButton>(*m_stage, IUserData{&tower, action});
+    site.button = make<GuiButton>(*m_stage, IUserData{&tower, build});
     site.button->x = at._x;
     site.button->y = at._y;
     m_stage->_addGraphicsContainerToStage(*site.button, GRAPHICS_GUI_CLICK);

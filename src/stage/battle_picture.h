@@ -39,6 +39,7 @@ public:
                              Point at) override;
     void _addAnimation(std::string_view id, IntPoint at) override;
 
+    void _buildBegun(Entity& tower, const std::shared_ptr<IGuiAction>& build) override;
     void _buildProgress(Entity& tower, int percent) override;
     void _buildFinished(Entity& tower) override;
     void _buildCancelled(Entity& tower) override;
@@ -65,7 +66,6 @@ private:
 
     std::unique_ptr<IMAction> effectOf(const std::shared_ptr<IAction>& action);
     void placeBases();
-    void beginBuilding(Entity& tower, const std::shared_ptr<IAction>& action);
     void endSite(const Entity& tower, void (Animation::*how)());
     void beginSale(Entity& tower);
     void follow(const Entity& entity, GEntity& picture) const;

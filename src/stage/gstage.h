@@ -13,12 +13,12 @@
 namespace qor {
 
 class Entity;
-class IAction;
+class IGuiAction;
 
 // What stands on the battlefield and can be clicked.
 struct IUserData {
     Entity* entity;
-    std::shared_ptr<IAction> building = {};  // what builds it, while it isn't complete
+    std::shared_ptr<IGuiAction> building = {};  // what builds it, while it isn't complete
 };
 
 // The battlefield as it is seen: pictures of all kinds in their layers. It is scrolled by moving it.

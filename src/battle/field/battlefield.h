@@ -17,7 +17,7 @@ private:
     void onSelected(const std::vector<IUserData>& selected);
     void onCameraMoved(IntPoint corner);
     void onDrawContour(const std::string& transaction, const std::string& picture, IntPoint at);
-    void onHideContour(const std::string& transaction) { m_contours.erase(transaction); }
+    void onBegun(const std::shared_ptr<IGuiAction>& order) { m_contours.erase(order->_getTransactionId()); }
     void showHealthOf(const Entity* tower);
 
     BattleGui& m_gui;

@@ -70,7 +70,6 @@ void ProductionGroup::onFirstRound(const Action& action) {
     if (!isCurrent(action)) return;
     m_current->action = action;
     m_current->canPause = m_current->canCancel = true;
-    begun();
 }
 
 void ProductionGroup::onPaused(const Action& action) {

@@ -32,7 +32,6 @@ protected:
     // Once a frame.
     virtual void refresh(Item& item) = 0;
     virtual const char* tipOf(const Item& item) const = 0;
-    virtual void begun() {}
     virtual void ended() {}
 
     void follow(Item& item, std::string transactionId) { m_current = {&item, std::move(transactionId)}; }

@@ -18,7 +18,6 @@ class Owner;
 enum Translation {
     NO_TRANS,
     PLACE_UNIT_TRANS,
-    BUILD_TOWER,
     BASIC_SHOT_TO_LIGHT_LASER,
     CONTINUAL_LASER_TRANS,
     AIM_ROCKET_TRANS,

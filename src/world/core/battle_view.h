@@ -10,6 +10,7 @@ namespace qor {
 
 class Entity;
 class IAction;
+class IGuiAction;
 
 // The picture of one unit or tower, and the signs on it.
 class IGEntity {
@@ -41,6 +42,7 @@ public:
     virtual void _addAnimation(std::string_view id, IntPoint at) = 0;
 
     // Towers being built, and sold.
+    virtual void _buildBegun(Entity& tower, const std::shared_ptr<IGuiAction>& build) = 0;
     virtual void _buildProgress(Entity& tower, int percent) = 0;
     virtual void _buildFinished(Entity& tower) = 0;
     virtual void _buildCancelled(Entity& tower) = 0;
@@ -64,6 +66,7 @@ public:
     void _addSound(std::string_view, Point) override {}
     void _addRepeatingSounds(std::initializer_list<std::string_view>, int, int, Point) override {}
     void _addAnimation(std::string_view, IntPoint) override {}
+    void _buildBegun(Entity&, const std::shared_ptr<IGuiAction>&) override {}
     void _buildProgress(Entity&, int) override {}
     void _buildFinished(Entity&) override {}
     void _buildCancelled(Entity&) override {}

@@ -150,12 +150,9 @@ bool ActionTowerBuild::isAllowed() const {
 }
 
 bool ActionTowerBuild::begins() {
-    m_drawn = true;
-    if (!isAllowed()) {
-        world()._show(&IBattleView::_buildCancelled, m_entity);
-        return false;
-    }
+    if (!isAllowed()) return false;
     world()._placeTower(m_entity);
+    world()._show(&IBattleView::_buildBegun, m_entity, shared_from_this());
     return true;
 }
 

@@ -55,8 +55,6 @@ class ActionTowerBuild : public ActionAbstractProduction {
 public:
     ActionTowerBuild(int tick, Entity& tower, GridPoint cell, std::string transactionId);
 
-    int _getTranslateIndex() const override { return m_drawn ? NO_TRANS : BUILD_TOWER; }
-
 protected:
     // Asked again when the build begins: the order may be old by then, or not come from a screen at all.
     virtual bool isAllowed() const;
@@ -66,9 +64,6 @@ protected:
     void cancelled() override;
 
     const GridPoint m_cell;
-
-private:
-    bool m_drawn = false;
 };
 
 // The unit then waits in its player's base.
