@@ -104,7 +104,8 @@ TEST_F(BoxesTest, CloseWhenTheirTowerIsGone) {
         Entity& tower = towerOf(each.owner);
         select(tower);
         EXPECT_TRUE(shown("Laser tower"));
-        EXPECT_EQ(driver.shown("Button_Sell_Up"), &each.owner == &player());
+        for (const char* own : {"Button_Sell_Up", "\"LEVEL 1\""})
+            EXPECT_EQ(driver.shown(own), &each.owner == &player()) << own;
         each.end(tower);
         driver.run("gone \"Laser tower\" 100");
         EXPECT_FALSE(driver.battle().panels._isOpened(GuiCoordinator::INFOBOX));

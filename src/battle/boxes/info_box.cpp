@@ -46,6 +46,13 @@ InfoBox::InfoBox(bool site)
     m_progress.text.setColor(0x98FFFF);
 }
 
+void InfoBox::_clear() {
+    for (TextField* const text : {&m_level, &m_damage, &m_armor}) text->setText("");
+    _textAboutTower("");
+    m_health.show("", 1, 1);
+    m_experience.show("", 1, 1);
+}
+
 void InfoBox::_setIcon(const std::string& picture) {
     if (m_icon && m_icon->name == picture) return;
     m_icon = symbol(picture);

@@ -13,6 +13,7 @@ public:
     explicit InfoBox(bool site = false);  // a site has no damage or armour yet
 
 protected:
+    void _clear();  // full bars and no words
     void _setIcon(const std::string& picture);
     void _textTitle(const std::string& text) { m_title.setText(text); }
     void _setHealth(int now, int most);

@@ -120,8 +120,8 @@ bool InfoBoxTower::canSwitch() const {
 void InfoBoxTower::show(Entity& tower) {
     m_tower = &tower;
     visible = true;
+    _clear();
     _textTitle(infoOf(tower).entityName);
-    _textTowerLevel(infoOf(tower).entityLevel + 1);
     _setIcon(tower._getParentFactory()._getSettings().gui->controlPanelIconId);
     for (Button* button : {&m_levelUp, &m_sell, &m_mode}) button->visible = m_gui.isMine(tower);
     refresh();
@@ -145,6 +145,8 @@ void InfoBoxTower::follow() {
 }
 
 void InfoBoxTower::refresh() {
+    if (!m_gui.isMine(*m_tower)) return;  // more would tell a rival too much
+    _textTowerLevel(infoOf(*m_tower).entityLevel + 1);
     const HurtMBasic& hurt = m_tower->_getHurtModule();
     _setHealth(hurt._getHealthClass()._getActualHitPoints(), hurt._getHealthClass()._getMaxHitPoints());
     _textArmor(fmt::format("{} %", -hurt._getArmorClass()._getBonusKeeper()._getCurrentPerc()));

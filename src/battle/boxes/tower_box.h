@@ -7,7 +7,7 @@
 namespace qor {
 
 // Tells of a tower, and follows it through its upgrades. One's own can be raised, sold, and switched to
-// another way of firing.
+// another way of firing; of the enemy's one learns only what it is.
 class InfoBoxTower : public InfoBox {
 public:
     explicit InfoBoxTower(BattleGui& gui);

@@ -48,11 +48,6 @@ void MinimapRadar::stamp(const Mark& mark, IntPoint at, const Owner& owner) {
         cairo_arc(disc.pen(), radius, radius, radius, 0, 2 * M_PI);
         setColor(disc.pen(), color);
         cairo_fill(disc.pen());
-        if (mark.size == BASE.size) {  // a ring, so that it doesn't outshine what moves
-            cairo_arc(disc.pen(), radius, radius, radius - 2 * density, 0, 2 * M_PI);
-            setColor(disc.pen(), 0x99000000);
-            cairo_fill(disc.pen());
-        }
         picture.draw(disc);
     }
     const IntPoint corner{at._x * WIDTH * density / m_map.physicalWidth - size / 2,

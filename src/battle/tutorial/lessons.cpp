@@ -24,20 +24,20 @@ std::span<const TutorialLesson, Lesson::COUNT> tutorialLessons() {
          "Open the Tower menu and choose a tower.<br></br>"
          "Drag it to your side of the map, or press where it shall stand:<br></br>"
          "in the enemy's way too, as long as another way stays open.",
-         "build a laser tower",
+         "Build a laser tower to see the next screen.",
          {Line{{342, 429}, {947, 731}}, {}, Line{{342, 429}, {947, 619}}, Line{{477, 428}, {948, 703}}}},
         {"4.<br></br>economy", "Economy", "Tutorial_2_Economy",
          "Parez is a mine: it raises your coondie income.<br></br>"
          "You find it in the Tower menu. Build it on a harvest plant,<br></br>"
          "one of the golden ones, and defend it: it can't shoot.",
-         "build a parez"},
+         "Build parez to see the next screen."},
         {"5.<br></br>units",
          "Units",
          "Tutorial_4_Units",
          "Open the Unit menu and press a unit to build it.<br></br>"
          "Press it again to order more,<br></br>"
          "or hold it and swipe to the right.",
-         "build 3 units",
+         "Build 3 units to see the next screen.",
          {Line{{411, 390}, {947, 677}}, {}, Line{{411, 390}, {947, 556}}, Line{{535, 390}, {947, 638}}}},
         {"6.<br></br>send Units",
          "Portals",
@@ -53,14 +53,14 @@ std::span<const TutorialLesson, Lesson::COUNT> tutorialLessons() {
          "The open Portals menu shows the way to the enemy base.<br></br>"
          "Pull the line to bend it; press a point to remove it.<br></br>"
          "Zabaks explode only at a tower onto which you pulled a point.",
-         "get 3 units into the enemy base"},
+         "Send 3 units to the enemy base to see the last screen."},
         {"8.<br></br>upgrades",
          "Upgrades",
          "Tutorial_7_Upgrades",
          "What you destroy, and hits on the enemy base, bring experience.<br></br>"
          "It brings points, and these buy upgrades in the upgrade centre:<br></br>"
          "better towers and stronger units.",
-         "unlock the Raptor (airplane)",
+         "Unlock Raptor (airplane).",
          {Line{{355, 407}, {252, 600}}, {}, {}, Line{{486, 408}, {250, 564}}}},
     };
     return LESSONS;

@@ -112,7 +112,7 @@ void BasicTutorial::show(int lesson) {
     m_lesson.add(*m_picture, 0);
     m_title.setText(told.title);
     m_text.setHtml(told.text);
-    m_objective.setText(*told.task ? fmt::format("Press Next, and {}.", told.task) : "");
+    m_objective.setText(told.task);
     for (int i = 0; i < Lesson::COUNT; ++i)
         m_tabs[i]->_setStyle(i == lesson ? Tab::SELECTED : i <= m_reached ? Tab::NORMAL : Tab::DISABLED);
     m_line.clear();
@@ -188,7 +188,7 @@ void BasicTutorial::remind() {
         return;
     }
     const char* const task = m_done[m_reached] ? "" : tutorialLessons()[m_reached].task;
-    remind(*task ? fmt::format("Your task: {}", task) : "The next lesson: press ?");
+    remind(*task ? task : "The next lesson: press ?");
 }
 
 void BasicTutorial::remind(const std::string& text) {
