@@ -6,8 +6,7 @@ namespace qor {
 
 BattleScreen::BattleScreen(BattleGui& gui, bool showTutorial) : m_gui(gui) {
     add(m_gameStageHolder);
-    if (SettingsMaster::_screenType == ScreenType::_1024x768)
-        keep(symbol("Battle_Lintel"));  // it begins below that
+    if (SettingsMaster::_gameStageShift._y > 0) keep(symbol("Battle_Lintel"));  // it begins below that
     add(m_foot);
     add(m_guiHolder);
     add(m_optionsPanelHolder);

@@ -61,12 +61,22 @@ TEST_F(FieldTest, OnSmallScreensItScrollsDownToo) {
     EXPECT_NEAR(driver.battle().picture._getStage().y, -133, 2);
 }
 
+TEST_F(FieldTest, AboveTheBattlefieldTheScreenIsntEmpty) {
+    for (const char* layout : {"1024x600", "1024x768", "1024x912", "1280x752"}) {
+        SCOPED_TRACE(layout);
+        driver.run(std::string("layout ") + layout);
+        driver.play({"battle camp1lev5 easy", "press 600 300", "move 600 500", "release", "wait 30"});
+        EXPECT_NE(driver.picture().pixel(500, 10) & 0xFFFFFF, 0u);
+    }
+}
+
 TEST_F(FieldTest, WhileARoutesPointIsDraggedTheViewStays) {
-    driver.battle()._checkpointsStartedDrag(true);
-    driver.play({"press 600 300", "move 500 300", "release", "wait 30"});
+    driver.play(
+        {"click Portal_Button_Normal", "press 700 157", "move 640 255", "release 600 275", "wait 30"});
+    EXPECT_EQ(left(), 0) << "it was let go in motion";
+    driver.play({"touch", "press 600 275", "move 660 200", "release 700 180", "wait 30"});
     EXPECT_EQ(left(), 0);
-    driver.battle()._checkpointsStartedDrag(false);
-    driver.play({"press 600 300", "move 590 300", "release"});
+    driver.play({"press 600 400", "move 590 400", "release"});
     EXPECT_LT(left(), 0);
 }
 
@@ -134,15 +144,9 @@ TEST_F(FieldTest, TheMinimapTellsOfAnAttackAtItsFirstHit) {
     EXPECT_TRUE(driver.shown("GUI_MINIMAP_ALERT"));
 }
 
-TEST_F(FieldTest, OrderedTowersShowAsShades) {
-    const auto shown = [this] { return driver.shown("Gui_BuildPlace_BuildGrid"); };
-    BattleGui& gui = driver.battle();
-    gui._gStageDrawContour("1", "Gui_BuildPlace_BuildGrid", {400, 200});
-    EXPECT_TRUE(shown());
-    gui._gStageHideContour("2");
-    EXPECT_TRUE(shown());
-    gui._gStageHideContour("1");
-    EXPECT_FALSE(shown());
+TEST_F(FieldTest, AnOrderedTowerShowsAsAShadeUntilItIsBegun) {
+    driver.play({"click Tower_Button_Normal", "press Icon_tower_nometal_level1", "move cell 14 6", "release",
+                 "until Gui_BuilIcon_tower_nometal_level1 0", "gone Gui_BuilIcon_tower_nometal_level1 10"});
 }
 
 TEST_F(FieldTest, KeysCloseAndHideThePanels) {

@@ -2,6 +2,7 @@
 
 #include <ctime>
 
+#include "battle/screen.h"
 #include "server/temporary_folder.h"
 #include "tools/drive/driver.h"
 #include "world/upgrades/effects.h"
@@ -151,21 +152,40 @@ void namesIn(const Container& drawn, std::string& names) {
     }
 }
 
-TEST_F(NoticesTest, WhyTheBattleHasEndedLiesOverTheResult) {
-    UserNotificationSettings message;
-    message.messageText = "She gave up.";
-    message.toOponents = true;
-    driver.battle().world._getGuiNotifier()._notifyPlayer("She", message);
-    driver.battle()._battleDecided(true);
-    std::string names;
-    namesIn(driver.stage(), names);
-    EXPECT_GT(names.find("GUI_BigMassageTextLayOut"), names.find("Gui_VictoryScreen_Background")) << names;
+// Between people it says why. In a level it is the latest wave.
+TEST_F(NoticesTest, WhatWasSaidLastLiesOverTheResultOfADuelOnly) {
+    const BattleGui& of = driver.battle();
+    for (const bool betweenPeople : {false, true}) {
+        BattleGui gui({of, of.engine, of.reports, of.picture, of.stage, of.level, betweenPeople}, 0);
+        BattleScreen screen(gui, false);
+        driver.stage().add(screen);
+        UserNotificationSettings message;
+        message.messageText = "She gave up.";
+        message.toOponents = true;
+        gui.reports._guiNotifActionNotifUser("She", message);
+        gui._battleDecided(true);
+        std::string names;
+        namesIn(screen, names);
+        const size_t board = names.find("GUI_BigMassageTextLayOut"),
+                     result = names.find("Gui_VictoryScreen_Background");
+        EXPECT_EQ(board > result, betweenPeople) << names;
+    }
+}
+
+TEST_F(NoticesTest, AnAlertDimsTheBattleThatGoesOnBehindIt) {
+    driver.game().battle()->_stopEngine();
+    driver.run("wait 5");
+    const auto brightness = [&] { return driver.picture().pixel(500, 100) >> 8 & 255; };
+    const uint32_t before = brightness();
+    driver.battle().alerts._showPopUpMessage("Session Timed Out", "Your session timed out. Please Log In");
+    EXPECT_NEAR(brightness(), before / 5, 2);
 }
 
 // Who leaves has lost.
 TEST_F(NoticesTest, ExitLeadsOutOfTheBattle) {
     driver.play({"click GUI_Menu_In_Game_Settings", "click \"Exit Game\"", "click \"Accept\"",
-                 "until Gui_DefeatScreen_Background 10", "until \"0\" 10", "click Tower_Button_Normal"});
+                 "until Gui_DefeatScreen_Background 10", "until \"0\" 10", "click Tower_Button_Normal",
+                 "key ESCAPE", "gone \"Options\" 0"});
     EXPECT_FALSE(driver.battle().panels._isOpened(GuiCoordinator::TOWERS)) << "nothing counts any more";
     for (int frames = 0; driver.game().battle(); ++frames) {
         ASSERT_LT(frames, 160);

@@ -28,8 +28,10 @@ void EndPicture::onDecided(bool won) {
     addAt(*m_picture, {(SettingsMaster::_screenWidth - m_picture->width()) / 2, TOP.here()});
     m_picture->alpha = 0;
     tween(*m_picture, FADE_FRAMES, {{&DisplayObject::alpha, 1}});
-    addAt(m_boardPlace, {0, TOP.here() + BOARD_LOWER});
-    m_boardPlace.add(m_board);
+    if (m_gui.betweenPeople) {
+        addAt(m_boardPlace, {0, TOP.here() + BOARD_LOWER});
+        m_boardPlace.add(m_board);
+    }
     m_gui.sounds._addSound(won ? ExternalSoundDataNames::VICTORY_SCREEN
                                : ExternalSoundDataNames::FAIL_SCREEN);
 }

@@ -5,7 +5,7 @@
 
 namespace qor {
 
-// Tells the player over everything else that the battle is won, or lost. What the board says then, tells why:
+// Tells the player over everything else that the battle is won, or lost. Between people the board tells why:
 // it comes over the picture.
 class EndPicture : public Container {
 public:

@@ -66,6 +66,7 @@ void MiniOptions::askToReport() {
 }
 
 void MiniOptions::_open() {
+    if (m_isDecided) return;
     add(m_panel);
     m_halt.emplace(m_gui.halted);
     m_deaf.emplace(m_gui.deaf);
@@ -97,9 +98,10 @@ void MiniOptions::onKey(KeyEvent& event) {
     if (!_isOpened()) _open();
 }
 
-// Between people, the battle goes on behind them.
+// They would lie unseen behind the result, and halt what goes on there.
 void MiniOptions::onDecided(bool) {
     if (_isOpened()) _close();
+    m_isDecided = true;
 }
 
 }  // namespace qor

@@ -24,6 +24,7 @@ private:
     void onDecided(bool);
 
     BattleGui& m_gui;
+    bool m_isDecided = false;  // the battle
     std::optional<Wish> m_halt, m_deaf;
     ClipButton m_switch;
     Container m_panel;

@@ -42,13 +42,14 @@ ResourcesPanel::ResourcesPanel(BattleGui& gui)
     gui.stage._onEnterFrame.add(*this, &ResourcesPanel::count);
 }
 
-// One may be looking elsewhere.
+// One may be looking elsewhere, and a base that is hit sounds like any other explosion.
 void ResourcesPanel::onLives(int lives) {
     const bool lost = lives < m_livesShown;
     m_livesShown = lives;
     m_lives.setText(fmt::to_string(lives));
     m_lives.setColor(lives <= FEW_LIVES ? WHITE : GREEN);
     if (!lost) return;
+    m_sounds._addSound(ExternalSoundDataNames::GUI_SIRENA);
     m_alarm.alpha = 1;
     tween(m_alarm, ALARM, {{&DisplayObject::alpha, lives <= FEW_LIVES ? 0.6 : 0}});
 }
