@@ -94,6 +94,10 @@ TEST_F(AccountTest, RefusalsStandBelowTheirFields) {
              Case{refusal(LoginResponse(), {"Banned:a:rude", "NotActivated"}),
                   {"account is not activated, click link in email"},
                   ""},
+             Case{refusal(LoginResponse(), {"Closed for today"}),
+                  {"refused by the server", "reason: Closed for today"},
+                  ""},
+             Case{refusal(LoginResponse(), {}, 401), {"refused by the server"}, ""},
              Case{fault("ClientVersionObsolete"), {}, "This client version is obsolete. Update first."},
              Case{fault("LobbyIsOffline"), {}, lobbyOffline},
              Case{refusal(LoginResponse(), {}, 500), {}, lobbyOffline},
@@ -111,6 +115,7 @@ TEST_F(AccountTest, RefusalsStandBelowTheirFields) {
                                                             "DuplicateEmail", "InvalidPassword"}),
                            {"duplicate", "duplicate email", "invalid"},
                            ""});
+    check("\"Register\"", {refusal(RegisterUserResponse(), {}), {"refused by the server"}, ""});
     check("\"Register\"", {"", {}, lobbyOffline});
     EXPECT_FALSE(driver.shown("\"duplicate\""));
 }

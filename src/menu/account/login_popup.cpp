@@ -84,6 +84,9 @@ private:
             m_aboutName.setText("ban by: " + reason.substr(BANNED.size(), why - 1 - BANNED.size()));
             return m_aboutPassword.setText("reason: " + reason.substr(why));
         }
+        if (refusal.end != End::refused && refusal.end != End::notAuthenticated) return;
+        m_aboutName.setText("refused by the server");
+        if (!refusal.reasons.empty()) m_aboutPassword.setText("reason: " + refusal.reasons.front());
     }
 
     Box m_veil{0xCC000000};

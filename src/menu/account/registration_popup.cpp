@@ -108,8 +108,13 @@ private:
         if (!refusal.reasons.empty())
             tracker._trackEvent(FAULT, "InvalidInputTotal", std::to_string(refusal.reasons.size()));
         for (const std::string& reason : refusal.reasons) tracker._trackEvent(FAULT, "InvalidInput", reason);
-        for (const auto& [reason, field, text] : REFUSALS)
-            if (std::ranges::count(refusal.reasons, reason)) mark(field, text);
+        bool isExplained = refusal.end != End::refused && refusal.end != End::notAuthenticated;
+        for (const auto& [reason, field, text] : REFUSALS) {
+            if (!std::ranges::count(refusal.reasons, reason)) continue;
+            mark(field, text);
+            isExplained = true;
+        }
+        if (!isExplained) mark(NAME, "refused by the server");
     }
 
     Box m_veil{0xCC000000};
