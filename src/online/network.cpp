@@ -1,5 +1,7 @@
 #include "online/network.h"
 
+#include <fmt/format.h>
+
 #include <boost/asio/co_spawn.hpp>
 #include <boost/asio/detached.hpp>
 #include <boost/asio/io_context.hpp>
@@ -11,6 +13,7 @@
 #include <deque>
 #include <optional>
 
+#include "display/settings.h"
 #include "messages/line.h"
 #include "messages/stream.h"
 #include "online/server_address.h"
@@ -23,6 +26,9 @@ using namespace std::chrono_literals;
 
 constexpr size_t LONGEST_ANSWER = 64 << 20;  // news with their pictures
 constexpr auto IDLE_TIME = 20s;              // the server hangs up after 30
+
+// Counters of page views leave out who doesn't say it.
+const std::string AGENT = fmt::format("Qor/{} (Linux)", SettingsMaster::_mainMenuVersion.substr(1));
 
 }  // namespace
 
@@ -77,6 +83,7 @@ struct Network::State {
     void call(http::verb verb, const std::string& path, amf::Bytes body, Answered answered) {
         HttpRequest request(verb, path, 11);
         request.set(http::field::host, address.host);
+        request.set(http::field::user_agent, AGENT);
         if (verb == http::verb::post) request.set(http::field::content_type, "application/x-amf");
         request.body() = std::move(body);
         request.prepare_payload();

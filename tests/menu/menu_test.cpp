@@ -161,6 +161,7 @@ TEST_F(MenuTest, ACounterHearsWhatIsSeenAndHowBattlesEnd) {
               "%2Feasy"));
     EXPECT_TRUE(hears("%2Fmenu%2Foptions"));
     EXPECT_TRUE(counter.heard()[0].starts_with("GET /count?p=%2Fvisitor%2Fanonymous "));
+    EXPECT_NE(counter.heard()[0].find("\r\nUser-Agent: Qor/0.2.3 (Linux)\r\n"), std::string::npos);
     EXPECT_TRUE(
         counter.heard()[1].starts_with("GET /count?p=%2Fevent%2FSettingsMaster%2FMainMenuVersion%2Fv0.2.3 "));
     EXPECT_TRUE(counter.heard()[9].starts_with("GET /count?p=%2Fmenu "));
