@@ -113,10 +113,10 @@ void run(Options options) {
     const std::string line = fmt::format(
         "https://{}:{}/{}{}", options.host.empty() ? "localhost" : options.host, web.port(), otherChat, mark);
     writeFile(options.data + ADDRESS_FILE, line);
-    fmt::print("{} {}\n",
-               options.host.empty() ? "Only players on this machine are served:"
-                                    : "Players on other machines start: ./play --server",
-               line);
+    if (options.host.empty())
+        fmt::print("Only players on this machine are served: {}\n", line);
+    else
+        fmt::print("Players on other machines start: ./play --server '{}'\n", line);
     std::fflush(stdout);
     web.run();
 }
