@@ -17,7 +17,8 @@ namespace {
 constexpr Logger logger("server.Gateway");
 constexpr size_t LARGEST_AVATAR = 256 << 10;
 constexpr size_t LEAST_AVATAR = 64 << 10;  // as it counts: to look at a small one may take long
-constexpr size_t LONGEST_NOTE = 16 << 10;  // a crash is told in 8 KB
+constexpr size_t LONGEST_REPORT = 500;
+constexpr size_t LONGEST_CRASH = 8 << 10;
 constexpr size_t LARGEST_NOTES = 10 << 20;
 
 // What the game shows as an error of the call itself; it knows the texts.
@@ -192,13 +193,16 @@ void Gateway::addBattles() {
 
 void Gateway::addNotes() {
     add(REPORT_USER, ticket, [this](const auto& request, Caller& caller, auto&) {
-        note("reported players",
-             caller.player + " reports " + request.ReportedUserName + ": " + request.Reason);
+        const std::string text =
+            caller.player + " reports " + request.ReportedUserName + ": " + request.Reason;
+        if (!note("reported players", caller, oneLine(text, LONGEST_REPORT))) throw Fault(TOO_MANY_TRIES);
     });
     add(CRASH_REPORT, nothing, [this](const auto& request, Caller& caller, auto&) {
-        if (const auto& error = request.UncaughtException)
-            note("crashes", fmt::format("{} {} {} {}: {} {}", request.V2, caller.player, error->ErrorID,
-                                        error->Name, error->Message, error->CallStack));
+        const auto& error = request.UncaughtException;
+        if (!error) return;
+        const std::string text = fmt::format("{} {} {} {}: {} {}", request.V2, caller.player, error->ErrorID,
+                                             error->Name, error->Message, error->CallStack);
+        note("crashes", caller, oneLine(text, LONGEST_CRASH));
     });
 }
 
@@ -258,14 +262,18 @@ amf::Bytes Gateway::avatar(const std::string& player) {
     return fromBase64(text);
 }
 
-// One line each. Anybody may send these, so only the newest are kept.
-void Gateway::note(const std::string& file, const std::string& text) {
+// Anybody may send these. When there are too many, the oldest stay until somebody has read them and takes the
+// file away.
+bool Gateway::note(const std::string& file, const Caller& caller, const std::string& line) {
+    if (!m_newNotes.spend(file + caller.address)) return false;
     const std::lock_guard alone(m_notes);
     const std::string path = m_dataFolder + "/" + file + ".log";
     std::error_code none;
     if (std::filesystem::file_size(path, none) > LARGEST_NOTES && !none)
-        std::filesystem::rename(path, path + ".old", none);
-    std::ofstream(path, std::ios::app) << now() / 1000 << ' ' << oneLine(text, LONGEST_NOTE) << '\n';
+        logger.warn("{} is full: read it and take it away", path);
+    else
+        std::ofstream(path, std::ios::app) << now() / 1000 << ' ' << line << '\n';
+    return true;
 }
 
 }  // namespace qor::server

@@ -3,6 +3,7 @@
 
 #include <atomic>
 #include <chrono>
+#include <fstream>
 #include <random>
 #include <set>
 #include <thread>
@@ -131,6 +132,29 @@ TEST_F(AttacksTest, NobodyHidesBehindAProxy) {
     EXPECT_LT(tryFrom(hidden, "X-Forwarded-For: 10.1.1.2\r\n"), std::chrono::seconds(1));
     // Before the other server nobody has named one: a tunnel may end here.
     EXPECT_GE(longestFrom(server, "X-Forwarded-For: 10.0.0.{0}\r\n"), std::chrono::seconds(1));
+}
+
+// Who was reported himself reports all others, as long as he can.
+TEST_F(AttacksTest, ReportsAreNeitherBuriedNorPushedOut) {
+    const std::string reports = folder.path + "/reported players.log", crashes = folder.path + "/crashes.log";
+    std::ofstream(reports) << "the oldest\n";
+    ReportUserRequest report;
+    report.Reason = std::string(60000, 'x');
+    for (int i = 0; i < 100; ++i) alice.call(REPORT_USER, report);
+    EXPECT_EQ(alice.fault, TOO_MANY_TRIES);
+    EXPECT_LT(std::filesystem::file_size(reports), 20000u);
+
+    CrashReportRequest crash;
+    crash.UncaughtException = std::make_shared<ExceptionVO>();
+    crash.UncaughtException->CallStack = report.Reason;
+    for (int i = 0; i < 100; ++i) robert.call(CRASH_REPORT, crash);
+    EXPECT_LT(std::filesystem::file_size(crashes), 300000u);
+
+    std::filesystem::resize_file(reports, 11 << 20);  // nobody has read it for a year
+    Network elsewhere(server.address(), "127.0.0.2");
+    Player carol(elsewhere, "Carol");
+    EXPECT_TRUE(carol.registerUser() && carol.call(REPORT_USER));
+    EXPECT_EQ(std::filesystem::file_size(reports), 11u << 20);
 }
 
 // Ten thousand connections from one address, which say nothing.
