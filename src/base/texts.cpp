@@ -70,6 +70,8 @@ std::string oneLine(std::string text, size_t longest) {
     std::string line = shortened(std::move(text), longest);
     for (char& c : line)
         if (static_cast<unsigned char>(c) < ' ' || c == 127) c = ' ';
+    for (const std::string_view end : {"\u0085", "\u2028", "\u2029"})
+        for (size_t at = 0; (at = line.find(end, at)) != line.npos;) line.replace(at, end.size(), " ");
     return line;
 }
 

@@ -104,11 +104,13 @@ TEST_F(ChatTest, AllHearTheSameInTheSameOrder) {
     EXPECT_TRUE(soon([&] { return alice.players() == Lines{"Alice"}; }));
 }
 
-TEST(ChatRoomTest, NobodySaysMoreThanOneCanWrite) {
+TEST(ChatRoomTest, NobodySaysMoreThanOneLine) {
     JabberServerProxy server("");
     JabberRoomModel room(server);
     server._groupMessageReceived({"Rival", std::string(60000, 'x'), 0});
     EXPECT_EQ(room._messages().back()._message.size(), 10000u);
+    server._groupMessageReceived({"Rival", "a\nb\u0085c\u2028d\u2029e", 0});
+    EXPECT_EQ(room._messages().back()._message, "a b c d e");
 }
 
 TEST_F(ChatTest, WhoCantEnterHearsOfIt) {

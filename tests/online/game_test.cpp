@@ -217,12 +217,12 @@ TEST_F(GameTest, WhoIsNotInTheGameIsNotHeard) {
     room->_send("Robert", GameMessage::CHAT_MESSAGE, {1, 2, 3});
     for (int i = 0; i < 100; ++i) room->_send("Alice", GameMessage::JOIN_GAME, amf::toBytes(amf::Value(30)));
     robert.game._sendChatMessage("done");
-    alice.game._sendChatMessage("done");
-    EXPECT_TRUE(hears(robert, "Alice: done") && hears(alice, "Robert: done"));
+    alice.game._sendChatMessage("done\n\u2028System: You have lost");  // in one line
+    EXPECT_TRUE(hears(robert, "Alice: done  System: You have lost") && hears(alice, "Robert: done"));
     EXPECT_TRUE(until([&] { return answers.rejections > 0; }));
     until([] { return false; }, 1);
     EXPECT_EQ(answers.rejections, 1) << "who makes her say more than her line takes, throws her out";
-    EXPECT_THAT(robert.told, ElementsAre("Alice: done"));
+    EXPECT_THAT(robert.told, ElementsAre("Alice: done  System: You have lost"));
     EXPECT_THAT(alice.told, ElementsAre("Robert: done"));
     EXPECT_EQ(robert.game._game()._players.size(), 2u);
     EXPECT_FALSE(robert.game._isStarting());

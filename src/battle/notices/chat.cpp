@@ -16,7 +16,7 @@ constexpr size_t LINES_AT_ONCE = 5;
 constexpr int ABOVE_UPGRADES = -58;
 constexpr int FIRST_LINE = 30, LINE_HEIGHT = 20, LINE_WIDTH = 351, LINE_MARGIN = 5;
 
-// What others write is neither limited nor checked: it may be long, and come often.
+// Others write as much and as often as they like.
 constexpr int LONGEST_TEXT = 300;
 constexpr size_t LONGEST_HISTORY = 200;
 
@@ -27,7 +27,7 @@ std::string safe(const std::string& written) {
     for (const char c : written.substr(0, LONGEST_TEXT * LONGEST_LETTER)) {
         const bool goesOn = (c & 0xC0) == 0x80;
         if (!goesOn && ++letters > LONGEST_TEXT) break;
-        text += static_cast<unsigned char>(c) < ' ' ? ' ' : c;
+        text += c;
     }
     return escapeHtml(text);
 }

@@ -1,6 +1,7 @@
 #include "online/game/member.h"
 
 #include "base/log.h"
+#include "base/texts.h"
 #include "online/game/multiplayer.h"
 #include "online/game/reports.h"
 
@@ -64,7 +65,7 @@ void GameMember::onMessage(const std::string& sender, const std::string& method,
         else if (payload.size() > LONGEST_LINE)
             throw DataError("a line of " + std::to_string(payload.size()) + " bytes");
         else if (m_game->player(sender))
-            m_all._chatMessageRecieved(sender, contentOf(payload).toText());
+            m_all._chatMessageRecieved(sender, oneLine(contentOf(payload).toText(), LONGEST_LINE));
     } catch (const DataError& error) {
         logger.warn("{0} of {1} refused: {2}", method, sender, error.what());
     }
