@@ -70,7 +70,7 @@ TEST(ChatTest, PlayersTalkUnderTheirOwnNames) {
          })
         EXPECT_TRUE(second.say(attack, "not-allowed")) << attack;
     EXPECT_TRUE(
-        second.say("<message to='lobby-room@conference.localhost' type='groupchat'><body>hello</body>"
+        second.say("<message to='lobby-room@conference.localhost' type='groupchat'><body>hello<a><a/></a></body>"
                    "<delay xmlns='urn:xmpp:delay' stamp='2020-01-01T00:00:00Z'/></message>",
                    "<body>hello</body>"));
     EXPECT_TRUE(first.hears("<body>hello</body>"));

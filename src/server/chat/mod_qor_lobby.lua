@@ -15,9 +15,16 @@ room:set_persistent(true);
 local lines, period = 60, 30;
 local paces = {};
 
-local function check_pace(event)
+-- What others hear of all that a program may write: no time that it invents, and nothing nested without end.
+local known = { body = true, show = true, status = true, x = true };
+local function only_known(tag)
+	return known[tag.name] and tag:maptags(function () end) or nil;
+end
+
+local function check(event)
 	local from, stanza = event.origin, event.stanza;
 	if from.type ~= "c2s" then return; end -- he is gone
+	stanza:maptags(only_known);
 	local pace = paces[from.username] or new_throttle(lines, period);
 	paces[from.username] = pace;
 	local line = stanza.attr.type == "unavailable" and 0 or 1;
@@ -25,8 +32,8 @@ local function check_pace(event)
 	from.send(st.error_reply(stanza, "wait", "policy-violation"));
 	return true;
 end
-module:hook("message/bare", check_pace, 10);
-module:hook("presence/full", check_pace, 10);
+module:hook("message/bare", check, 10);
+module:hook("presence/full", check, 10);
 
 module:add_timer(period, function ()
 	for player, pace in pairs(paces) do
@@ -34,8 +41,3 @@ module:add_timer(period, function ()
 	end
 	return period;
 end);
-
--- Words alone: he could also say when he said them.
-module:hook("muc-occupant-groupchat", function (event)
-	event.stanza:maptags(function (tag) return tag.name == "body" and tag or nil; end);
-end, 100);
