@@ -39,12 +39,20 @@ std::string hashTicket(const std::string& ticket) {
     return toHex(hash);
 }
 
-bool isName(std::string_view name) {
+// On most screens a small L and a large I are the same: nobody takes a name that looks like another's.
+constexpr const char* LOOKS = "replace(name, 'i', 'l')";
+std::string looksOf(const std::string& name) {
+    std::string looks = lowerCase(name);
+    std::ranges::replace(looks, 'i', 'l');
+    return looks;
+}
+
+bool isName(const std::string& name) {
     const auto isAllowed = [](char c) {
         return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');
     };
     return name.size() >= 5 && name.size() <= 25 && std::ranges::all_of(name, isAllowed) &&
-           !std::ranges::count(TAKEN_NAMES, lowerCase(std::string(name)));
+           !std::ranges::count(TAKEN_NAMES, looksOf(name));
 }
 
 // Only what can't be an address at all: nobody writes to it yet.
@@ -94,7 +102,7 @@ Accounts::Admission Accounts::registerUser(const std::string& name, const std::s
 
     const std::string hash = hashPassword(password);
     return m_database.transact([&](soci::session& sql) {
-        if (!isFree(sql, "name", key)) refuse(NAME_TAKEN);
+        if (!isFree(sql, LOOKS, looksOf(name))) refuse(NAME_TAKEN);
         if (!isFree(sql, "email", address)) refuse(EMAIL_TAKEN);
         if (!admission.refusals.empty()) return admission;
         const Time since = now();
@@ -153,7 +161,7 @@ std::optional<milliseconds> Accounts::mayTry(const std::string& name, const std:
     };
     if (!isLeft(m_triesAtName, key + "@" + address)) return std::nullopt;
     if (longest > 0ms && !isLeft(m_triesOfStrangers, key)) return std::nullopt;
-    if (!isLeft(m_triesOfAddress, address)) return std::nullopt;
+    if (!isLeft(m_triesOfAddress, address) || !m_passwords.spend(address)) return std::nullopt;
     return longest;
 }
 

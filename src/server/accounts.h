@@ -38,6 +38,7 @@ private:
     Budget m_triesAtName{5, 0.2};       // from one address
     Budget m_triesOfStrangers{300, 1};  // at one name from all addresses, beyond those
     Budget m_triesOfAddress{100, 1};
+    Budget m_passwords{300, 3};  // of an address, the right ones too: each keeps a core busy
 };
 
 }  // namespace qor::server

@@ -10,6 +10,8 @@ constexpr const char* TABLES[] = {
     " email varchar(254) not null unique, password text not null, refusal text not null, since bigint not "
     "null)",
 
+    "create index if not exists players_looks on players (replace(name, 'i', 'l'))",
+
     "create table if not exists tickets (hash varchar(64) primary key, player varchar(25) not null,"
     " expires bigint not null)",
     "create index if not exists tickets_expires on tickets (expires)",

@@ -29,12 +29,14 @@ TEST_F(AccountsTest, NamesAndAddressesAreTakenOnce) {
     const Case cases[] = {
         {"Alice", "p", "alice@example.org", {}},
         {"aLICE", "p", "other@example.org", {"DuplicateUserName"}},
+        {"AIice", "p", "other@example.org", {"DuplicateUserName"}},
         {"robert", "p", "ALICE@example.org", {"DuplicateEmail"}},
         {"alice", "guess", "alice@example.org", {"DuplicateUserName", "DuplicateEmail"}},
         {"Alice", "p", "alice@example.org", {}},  // again: the answer got lost
         {"four", "", "nowhere", {"InvalidUserName", "InvalidPassword", "InvalidEmail"}},
         {"PLAYER2", "p", "computer@example.org", {"InvalidUserName"}},
         {"System", "p", "system@example.org", {"InvalidUserName"}},
+        {"pIayer", "p", "player@example.org", {"InvalidUserName"}},
         {"alice' or 1=1", "p", "quote@example.org", {"InvalidUserName"}},
     };
     Network network(server.address());
