@@ -16,7 +16,7 @@ void messageToOther(benchmark::State& state, RoomProxyV4::Way way) {
             : player(network, name), room(network, way) {
             player.registerUser();
             room._clientAdded.add(*this, &Guest::added);
-            room._messageReceived.add(*this, &Guest::received);
+            room._messages("order").add(*this, &Guest::received);
         }
         void added(const std::string&) { met = true; }
         void received(const std::string&, const std::string&, const amf::Bytes&) { ++heard; }

@@ -149,14 +149,14 @@ void Application::fight() {
     setFrameRate(others._game()._getGameFrameRate());
     for (const auto& player : others._game()._players)
         m_online.avatars._getAvatar(player->_gameProfileName);  // comes while the battle loads
-    openBattle(planOf(others._game(), m_profile._profileName, others._synchronizationModule()),
-               QORMenuScreens::MULTIPLAYER_LOBBY);
+    BattlePlan plan = planOf(others._game(), m_profile._profileName, others._synchronizationModule());
+    plan.room = &others._room();
+    openBattle(std::move(plan), QORMenuScreens::MULTIPLAYER_LOBBY);
     m_battle->_battleModuleEngineReady.add(*this, &Application::meetOpponent);
     m_battle->_battleEnded.add(others, &Multiplayer::_sendStats);
     m_battle->_battleEnded.add(*this, &Application::countDuel);
     others._opponentLeft.add(*m_battle, &BattleModule::_opponentLeft);
     others._connectionLost.add(*m_battle, &BattleModule::_connectionLost);
-    others._chatMessageRecieved.add(*m_battle, &BattleModule::_chatMessageRecieved);
     logBattle({nullptr, std::make_shared<GameModel>(others._game())});
 }
 
@@ -168,7 +168,6 @@ void Application::countDuel(const std::vector<BattleRecordFromCounter>& records)
 
 void Application::meetOpponent() {
     Multiplayer& others = m_online.multiplayer;
-    m_battle->gui()->_sendChatMessageRequested.add(others, &Multiplayer::_sendChatMessage);
     m_battle->gui()->_reportUserRequested.add(others, &Multiplayer::_reportUser);
     others._battleReady();
     m_online.tracker._trackMultiplayerStart(others._game()._map->_id);

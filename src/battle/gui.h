@@ -13,6 +13,7 @@
 #include "display/global_stage.h"
 #include "gui/alerts.h"
 #include "gui/avatar_sprite.h"
+#include "lockstep/room.h"
 #include "sound/sound_engine.h"
 #include "stage/battle_picture.h"
 #include "store/options.h"
@@ -35,6 +36,7 @@ struct BattleParts : ProgramForBattles {
     GuiNotifier& reports;  // what happens in the battle, told within its tick
     BattlePicture& picture;
     GlobalStage& stage;
+    IRoomProxy& room;                      // where the players meet: see PlayerMessage
     const HumanPlayerSettings level = {};  // what it offers
     const bool betweenPeople = false;
     const bool isRecorded = false;  // one can only watch it
@@ -80,12 +82,8 @@ public:
     Signal<IntPoint> _minimapMoveCameraRequested;
     Signal<bool> _checkpointsStartedDrag;  // the view stands still while a point is dragged
 
-    // --- Words
-    Signal<const std::string& /*sender*/, const std::string&> _chatMessageRecieved;
-    Signal<const std::string&> _sendChatMessageRequested;      // to the other players
-    Signal<const std::string& /*name*/> _reportUserRequested;  // for his picture
-
     // --- The battle itself
+    Signal<const std::string& /*name*/> _reportUserRequested;  // for his picture
     Wanted halted;  // it stands still; between people it never does
     Wanted deaf;    // the panels take no pointer
     Signal<bool /*won*/> _battleDecided;

@@ -85,7 +85,8 @@ void BattleModule::createBattlefield() {
 
 void BattleModule::createScreen() {
     m_gui = std::make_unique<BattleGui>(BattleParts{m_program, *m_engine, *m_notifier, *m_picture, *m_stage,
-                                                    m_plan.offered, m_plan.betweenPeople, m_plan.isRecorded},
+                                                    m_plan.room ? *m_plan.room : m_emptyRoom, m_plan.offered,
+                                                    m_plan.betweenPeople, m_plan.isRecorded},
                                         m_plan.ownSide);
     m_screen = std::make_unique<BattleScreen>(*m_gui, m_plan.showTutorial);
     add(*m_screen, m_loading->index());
@@ -167,10 +168,6 @@ void BattleModule::showResult(bool won) {
     m_deaf.emplace(m_gui->deaf);
     m_gui->_battleDecided(won);
     m_gui->timers.timeout(*this, RESULT_SHOWN, [this] { _battleDisposeRequested(); });
-}
-
-void BattleModule::_chatMessageRecieved(const std::string& sender, const std::string& text) {
-    if (m_gui) m_gui->_chatMessageRecieved(sender, text);
 }
 
 void BattleModule::_startTickingEngine() {

@@ -27,7 +27,6 @@ public:
     // Between people, from the moment when it begins to load.
     void _opponentLeft() { m_end.otherIsGone(); }
     void _connectionLost() { m_end.lineIsGone(); }
-    void _chatMessageRecieved(const std::string& sender, const std::string& text);
 
     // Once it is ready.
     BattleGui* gui() { return m_gui.get(); }
@@ -57,6 +56,7 @@ private:
 
     const ProgramForBattles m_program;
     BattlePlan m_plan;
+    EmptyRoom m_emptyRoom;
     size_t m_step = 0;
     int m_loaded = 0;  // percent, by the steps before
     BattleEnd m_end;

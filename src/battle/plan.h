@@ -2,6 +2,7 @@
 
 #include "battle/engine.h"
 #include "campaign/levels.h"
+#include "lockstep/room.h"
 
 namespace qor {
 
@@ -10,6 +11,7 @@ struct BattlePlan {
     BattleEngine::Setup setup;
     int ownSide = 0;  // of the setup's players: whose screen it is
     std::unique_ptr<ISynchronizationModule> synchronization;
+    IRoomProxy* room = nullptr;  // in which people meet
     Dispatcher::Pace pace = Dispatcher::SINGLEPLAYER;
     HumanPlayerSettings offered = {};
     bool showTutorial = false;

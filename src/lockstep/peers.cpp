@@ -24,10 +24,6 @@ constexpr size_t LONGEST_MESSAGE = 32768;  // bytes; a battle takes less than 10
 constexpr size_t MOST_ORDERS = 256;
 constexpr int LATELY = 100;  // ticks
 
-bool isOfLockstep(const std::string& method) {
-    return method == WITH_OPERATIONS || method == WITHOUT_OPERATIONS;
-}
-
 // Each stands alone in its message.
 void append(amf::Output& out, const amf::Record& record) {
     for (const uint8_t byte : amf::toBytes(record)) out.writeByte(byte);
@@ -84,7 +80,7 @@ Operations readConfirmed(Reader& in) {
 
 BaseSynchronizationModule::BaseSynchronizationModule(IRoomProxy& room, std::string host)
     : m_room(room), m_host(std::move(host)) {
-    room._messageReceived.add(*this, &BaseSynchronizationModule::hashReceived);
+    room._messages(HASH_OF_WORLD).add(*this, &BaseSynchronizationModule::hashReceived);
 }
 
 void BaseSynchronizationModule::_ticked(int tick) {
@@ -99,9 +95,9 @@ void BaseSynchronizationModule::_ticked(int tick) {
     for (const auto& [peer, hash] : m_hashes) compare(peer);
 }
 
-void BaseSynchronizationModule::hashReceived(const std::string& sender, const std::string& method,
+void BaseSynchronizationModule::hashReceived(const std::string& sender, const std::string&,
                                              const amf::Bytes& payload) {
-    if (method != HASH_OF_WORLD || !isFighting() || !isPeer(sender) || payload.size() != 12) return;
+    if (!isFighting() || !isPeer(sender) || payload.size() != 12) return;
     amf::Input in(payload);
     const int tick = in.readInt();
     const uint64_t high = in.readUint();
@@ -152,7 +148,8 @@ HostSynchronizationModule::HostSynchronizationModule(IRoomProxy& room, const std
                                                      const std::vector<std::string>& members)
     : BaseSynchronizationModule(room, host) {
     for (const std::string& member : members) m_members[member];
-    room._messageReceived.add(*this, &HostSynchronizationModule::received);
+    for (const char* const method : {WITH_OPERATIONS, WITHOUT_OPERATIONS})
+        room._messages(method).add(*this, &HostSynchronizationModule::received);
 }
 
 bool HostSynchronizationModule::_send(int tick, const Operations& operations) {
@@ -164,7 +161,7 @@ bool HostSynchronizationModule::_send(int tick, const Operations& operations) {
 
 void HostSynchronizationModule::received(const std::string& sender, const std::string& method,
                                          const amf::Bytes& payload) {
-    if (!isFighting() || !isOfLockstep(method)) return;
+    if (!isFighting()) return;
     const auto member = m_members.find(sender);
     if (member == m_members.end() || sender == m_host) {
         logger.error("{0} is no joiner of this game", sender);
@@ -224,7 +221,8 @@ void HostSynchronizationModule::resolve() {
 
 JoinSynchronizationModule::JoinSynchronizationModule(IRoomProxy& room, std::string host, std::string joiner)
     : BaseSynchronizationModule(room, std::move(host)), m_joiner(std::move(joiner)) {
-    room._messageReceived.add(*this, &JoinSynchronizationModule::received);
+    for (const char* const method : {WITH_OPERATIONS, WITHOUT_OPERATIONS})
+        room._messages(method).add(*this, &JoinSynchronizationModule::received);
 }
 
 bool JoinSynchronizationModule::_send(int tick, const Operations& operations) {
@@ -253,7 +251,7 @@ bool JoinSynchronizationModule::_send(int tick, const Operations& operations) {
 // The world must not run on without orders that couldn't be read, nor with such as the host made up.
 void JoinSynchronizationModule::received(const std::string& sender, const std::string& method,
                                          const amf::Bytes& payload) {
-    if (!isFighting() || sender != m_host || !isOfLockstep(method)) return;
+    if (!isFighting() || sender != m_host) return;
     try {
         if (payload.size() > LONGEST_MESSAGE) throw DataError("too long a confirmation");
         Reader in(payload);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <string>
 
 #include "base/amf/record.h"
@@ -18,7 +19,24 @@ public:
     // To all. Who has been there and is away gets it when he comes back.
     virtual void _broadcast(const std::string& method, const amf::Bytes& payload) = 0;
 
-    Signal<const std::string&, const std::string&, const amf::Bytes&> _messageReceived;  // sender, method
+    // Brings the messages of one method. What nobody waits for is logged.
+    using Messages = Signal<const std::string& /*sender*/, const std::string& /*method*/, const amf::Bytes&>;
+    Messages& _messages(const std::string& method) { return m_messages[method]; }
+    void _messageReceived(const std::string& sender, const std::string& method, const amf::Bytes& payload);
+
+protected:
+    void forgetListeners() { m_messages.clear(); }
+
+private:
+    std::map<std::string, Messages> m_messages;
+};
+
+// Where one plays alone.
+struct EmptyRoom : IRoomProxy {
+    void _send(const std::string&, const std::string&, const amf::Bytes&) override {
+        throw ArgumentError("nobody is there");
+    }
+    void _broadcast(const std::string&, const amf::Bytes&) override {}
 };
 
 }  // namespace qor

@@ -19,7 +19,7 @@ void RoomProxyV4::silence() {
     _disconnected.removeAll();
     _clientAdded.removeAll();
     _clientRemoved.removeAll();
-    _messageReceived.removeAll();
+    forgetListeners();
     m_server.reset();
     for (auto& [client, connector] : m_connectors) connector._close();
 }

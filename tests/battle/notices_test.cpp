@@ -39,17 +39,11 @@ TEST_F(NoticesTest, CountersEndOnTheTrueValues) {
     showsAll();
 }
 
-// What is written is shown to its writer too, as it stands, and goes to the others.
+// What is written is shown to its writer too, as it stands.
 TEST_F(NoticesTest, WritesLinesThatGoByThemselves) {
-    struct Others : Listener {
-        void onSent(const std::string& text) { sent.push_back(text); }
-        std::vector<std::string> sent;
-    } others;
     driver.game().battle()->_stopEngine();  // the mission says nothing meanwhile
-    driver.battle()._sendChatMessageRequested.add(others, &Others::onSent);
 
     driver.play({"key ENTER", "type a < b & c", "key ENTER", "wait 100"});
-    EXPECT_THAT(others.sent, ElementsAre("a  b & c"));
     driver.play({"until \"player: a  b & c\" 0", "gone \"player: a  b & c\" 25"});
 
     driver.battle().reports._guiCoordAskedWriteToConsole("<b>Blocking!!!</b>");
@@ -79,9 +73,12 @@ TEST_F(NoticesTest, ConsoleKeepsAllLinesTheNewestFirst) {
 // The other player's program may be a changed one.
 TEST_F(NoticesTest, FloodOfLongLinesDoesNotStopTheBattle) {
     driver.play({"click Button_Chat_Normal", "click Max_Close_Normal"});
-    const std::string text(100000, 'x');
+    registerGameAliases();
+    const amf::Bytes line = amf::toBytes(ChatMessageStructure("he", std::string(1200, 'x')));
     const std::clock_t begin = std::clock();
-    for (int i = 0; i < 5000; ++i) driver.battle()._chatMessageRecieved("he", text);
+    const std::string opponent = driver.battle().opponent._getOwner()._getName();
+    for (int i = 0; i < 5000; ++i)
+        driver.battle().room._messageReceived(opponent, GameMessage::CHAT_MESSAGE, line);
     driver.run("wait 1");
     driver.picture();
     EXPECT_LT(std::clock() - begin, CLOCKS_PER_SEC);

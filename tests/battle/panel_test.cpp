@@ -30,17 +30,16 @@ struct PanelTest : testing::Test, Listener {
                         of.reports,
                         of.picture,
                         of.stage,
+                        of.room,
                         of.level},
             0);
         screen = std::make_unique<BattleScreen>(*gui, false);
         driver.stage().add(*screen);
-        gui->_chatMessageRecieved.add(*this, &PanelTest::onMessage);
         gui->reports._guiCoordAskedWriteToConsole.add(*this, &PanelTest::onReport);
         gui->reports._guiNotifPlayerLost.add(*this, &PanelTest::onLost);
     }
     ~PanelTest() override { screen.reset(); }
 
-    void onMessage(const std::string& sender, const std::string& text) { told += sender + text; }
     void onReport(const std::string& text) { told += text; }
     void onLost(Player& player) {
         if (loser.empty()) loser = player._getOwner()._getName();

@@ -59,8 +59,8 @@ TEST(DuelTest, IsSeenAgainAsItWasFought) {
     alice.write("log");
     alice.host("Duel", robert.name);
     robert.join("Duel");
-    alice.fight(true);
-    robert.fight(false);
+    alice.fight(true, {"key ENTER", "type well met", "key ENTER"});
+    robert.fight(false, {"until \"Alice: well met\" 9000"});
     alice.write("again");
     alice.write("result 90000");
     alice.begin();

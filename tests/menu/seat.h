@@ -44,8 +44,9 @@ struct Seat {
         write({"click \"Join\"", "until \"ready\" 9000", "wait 20", "click \"ready\""});
     }
     // To its end, and back to the lobby.
-    void fight(bool attacks) {
+    void fight(bool attacks, std::initializer_list<const char*> first = {}) {
         beginBattle();
+        write(first);
         if (logs) write("click battle_id");
         if (attacks) write("orders " + folder.path + "/attack");
         write("result 90000");

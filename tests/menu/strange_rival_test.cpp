@@ -44,7 +44,8 @@ public:
             if (left != floodsAfter) continue;
             if (flood == 0) floodFromAhead();
             if (flood == 1)
-                repeat({GameMessage::CHAT_MESSAGE, amf::toBytes(amf::Value(std::string(300, 'x')))});
+                repeat({GameMessage::CHAT_MESSAGE,
+                        amf::toBytes(ChatMessageStructure(player().name, std::string(300, 'x')))});
         }
         leave();
     }

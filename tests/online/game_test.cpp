@@ -189,14 +189,14 @@ TEST_F(GameTest, WhoIsNotInTheGameIsNotHeard) {
         }
         int rejections = 0;
     } answers;
-    room->_messageReceived.add(answers, &Answers::count);
+    room->_messages(GameMessage::JOIN_REJECT).add(answers, &Answers::count);
     room->_connect(game._gameId, "Stranger", stranger.online.services._ticket());
     const auto say = [&](const char* method, const amf::Value& content) {
         for (const char* name : {"Alice", "Robert"}) room->_send(name, method, amf::toBytes(content));
     };
     ASSERT_TRUE(until([&] {
         try {
-            say(GameMessage::CHAT_MESSAGE, "hello");
+            say(GameMessage::CHAT_MESSAGE, std::make_shared<ChatMessageStructure>("Alice", "hello"));
             return true;
         } catch (const ArgumentError&) {
             return false;

@@ -22,7 +22,9 @@ struct Guest : Listener {
             room->_disconnected.add(*this, &Guest::disconnected);
             room->_clientAdded.add(*this, &Guest::added);
             room->_clientRemoved.add(*this, &Guest::removed);
-            room->_messageReceived.add(*this, &Guest::received);
+            for (const char* const method : {"count", "all", "short", "long", "question", "answer", "before",
+                                             "while away", "after", "order"})
+                room->_messages(method).add(*this, &Guest::received);
         }
         room->_connect(game, player.name, player.ticket);
     }

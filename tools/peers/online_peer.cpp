@@ -43,7 +43,8 @@ void OnlinePeer::enter(const std::string& game) {
     m_room->_clientAdded.add(*this, &OnlinePeer::added);
     m_room->_clientRemoved.add(*this, &OnlinePeer::removed);
     m_room->_disconnected.add(*this, &OnlinePeer::disconnected);
-    m_room->_messageReceived.add(*this, &OnlinePeer::received);
+    for (const char* const method : {BEGIN, HASHES})
+        m_room->_messages(method).add(*this, &OnlinePeer::received);
     m_room->_connect(game, m_player.name, m_player.ticket);
 }
 

@@ -17,7 +17,7 @@ constexpr int ABOVE_UPGRADES = -58;
 constexpr int FIRST_LINE = 30, LINE_HEIGHT = 20, LINE_WIDTH = 351, LINE_MARGIN = 5;
 
 // Others write as much and as often as they like.
-constexpr int LONGEST_TEXT = 300;
+constexpr int LONGEST_TEXT = ChatMessageStructure::LONGEST;
 constexpr size_t LONGEST_HISTORY = 200;
 
 std::string safe(const std::string& written) {
@@ -47,6 +47,7 @@ InstantMassanger::Line::Line(const std::string& html) : framesLeft(SHOWN_FRAMES)
 
 InstantMassanger::InstantMassanger(BattleGui& gui)
     : m_gui(gui),
+      m_chat(gui, GameMessage::CHAT_MESSAGE),
       m_console(CSSDatabase::_instantMassanger),
       m_chatButton(CSSDatabase::_instantMassangerChatButton),
       m_smallGround(symbol("GUI_Chat_Micro")),
@@ -86,7 +87,7 @@ InstantMassanger::InstantMassanger(BattleGui& gui)
     gui.stage._release.add(*this, &InstantMassanger::onRelease);
     gui.stage._keyDown.add(*this, &InstantMassanger::onKey);
     gui.stage._onEnterFrame.add(*this, &InstantMassanger::onFrame);
-    gui._chatMessageRecieved.add(*this, &InstantMassanger::onMessage);
+    m_chat._received.add(*this, &InstantMassanger::onChat);
     gui.reports._guiCoordAskedWriteToConsole.add(*this, &InstantMassanger::onNotice);
     gui.reports._guiNotifActionNotifUser.add(*this, &InstantMassanger::onNotification);
     gui.panels._panelChanged.add(*this, &InstantMassanger::onPanel);
@@ -207,8 +208,9 @@ void InstantMassanger::send() {
     const std::string text = m_input.text();
     if (text.empty()) return;
     m_input.setText("");
-    m_gui._chatMessageRecieved(m_gui.player._getOwner()._getName(), text);
-    m_gui._sendChatMessageRequested(text);
+    const ChatMessageStructure line(m_gui.player._getOwner()._getName(), text);
+    onChat(line);
+    m_chat._send(line);
 }
 
 }  // namespace qor

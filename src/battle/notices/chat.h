@@ -2,12 +2,13 @@
 
 #include <vector>
 
-#include "battle/gui.h"
 #include "battle/notices/announcement.h"
+#include "battle/player_message.h"
 #include "display/text_field.h"
 #include "gui/button.h"
 #include "gui/component.h"
 #include "gui/gestures.h"
+#include "messages/chat_message.h"
 
 namespace qor {
 
@@ -29,6 +30,7 @@ private:
         int framesLeft;
     };
 
+    void onChat(const ChatMessageStructure& line) { onMessage(line._sender, line._message); }
     void onMessage(const std::string& sender, const std::string& text);
     void remember(std::string line);
     void onNotice(const std::string& text);
@@ -49,6 +51,7 @@ private:
     void showHistory();
 
     BattleGui& m_gui;
+    PlayerMessage<ChatMessageStructure> m_chat;
     bool m_opened = false, m_large = false;
     std::vector<std::string> m_history;  // the newest last
     size_t m_unread = 0;                 // of them, since the last frame

@@ -68,7 +68,7 @@ public:
         for (const auto& map : multiplayerMaps()) titles.push_back(map->_title);
         m_maps._setItems(std::move(titles));
         m_maps._changeSelectedObjet = [this](int map) { m_setup._changeMap(multiplayerMaps()[map]); };
-        m_input.setInput(InputRules{.longest = Multiplayer::LONGEST_LINE, .refused = "<"});
+        m_input.setInput(InputRules{.longest = ChatMessageStructure::LONGEST, .refused = "<"});
         m_input.keyDown.add(*this, &ScreenMultiplayerGameSetup::onKey);
         click.add(*this, &ScreenMultiplayerGameSetup::onClick);
         arrived.add(*this, &ScreenMultiplayerGameSetup::begin);

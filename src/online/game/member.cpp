@@ -1,7 +1,6 @@
 #include "online/game/member.h"
 
 #include "base/log.h"
-#include "base/texts.h"
 #include "online/game/multiplayer.h"
 #include "online/game/reports.h"
 
@@ -9,8 +8,6 @@ namespace qor {
 namespace {
 
 constexpr Logger logger("online.GameMember");
-
-constexpr size_t LONGEST_LINE = 4 * Multiplayer::LONGEST_LINE + 8;  // bytes, with their frame
 
 }  // namespace
 
@@ -28,7 +25,8 @@ void GameMember::enterRoom() {
     m_room->_disconnected.add(*this, &GameMember::onDisconnected);
     m_room->_clientAdded.add(*this, &GameMember::added);
     m_room->_clientRemoved.add(*this, &GameMember::onRemoved);
-    m_room->_messageReceived.add(*this, &GameMember::onMessage);
+    for (const char* const method : GameMessage::ALL)
+        m_room->_messages(method).add(*this, &GameMember::onMessage);
     m_room->_connect(m_game->_gameId, m_name, m_all.program.services._ticket());
 }
 
@@ -62,13 +60,15 @@ void GameMember::onMessage(const std::string& sender, const std::string& method,
     try {
         if (method != GameMessage::CHAT_MESSAGE)
             hear(sender, method, payload);
-        else if (payload.size() > LONGEST_LINE)
-            throw DataError("a line of " + std::to_string(payload.size()) + " bytes");
         else if (m_game->player(sender))
-            m_all._chatMessageRecieved(sender, oneLine(contentOf(payload).toText(), LONGEST_LINE));
+            m_all._chatMessageRecieved(sender, amf::fromBytes<ChatMessageStructure>(payload)->_message);
     } catch (const DataError& error) {
         logger.warn("{0} of {1} refused: {2}", method, sender, error.what());
     }
+}
+
+void GameMember::_sendChatMessage(const std::string& text) {
+    m_room->_broadcast(GameMessage::CHAT_MESSAGE, amf::toBytes(ChatMessageStructure(m_name, text)));
 }
 
 // Who is away learns by himself that he is.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "lockstep/synchronization.h"
+#include "messages/chat_message.h"
 #include "online/game/model.h"
 #include "online/room_proxy.h"
 
@@ -15,10 +16,12 @@ constexpr const char* JOIN_GAME = "_joinGameCallback";
 constexpr const char* JOIN_REJECT = "_joinGameRejectedCallback";
 constexpr const char* UPDATE_GAME = "_updateGameCallback";
 constexpr const char* CHANGE_REQUEST = "_changeRequestCallback";
-constexpr const char* CHAT_MESSAGE = "_sendChatMessageCallback";
 constexpr const char* COUNTDOWN_STARTED = "_countdownStartedCallback";
 constexpr const char* CHANGE_GAME_STATE = "_changeGameStateCallback";  // the host says what to do now
 constexpr const char* REPORT_GAME_STATE = "_reportGameStateCallback";  // the others tell how far they are
+constexpr const char* ALL[] = {GAME_DATA,         JOIN_GAME,         JOIN_REJECT,
+                               UPDATE_GAME,       CHANGE_REQUEST,    CHAT_MESSAGE,
+                               COUNTDOWN_STARTED, CHANGE_GAME_STATE, REPORT_GAME_STATE};
 }  // namespace GameMessage
 struct GameState {
     static constexpr int PREPARE = 1, WAITING = 3, START = 4;
@@ -37,7 +40,8 @@ public:
     virtual void _changeMap(const std::shared_ptr<const MapVO>&) {}
     virtual void _startGame() {}
     virtual void _makeReady() {}
-    void _sendChatMessage(const std::string& text) { sendToOthers(GameMessage::CHAT_MESSAGE, text); }
+    void _sendChatMessage(const std::string& text);
+    IRoomProxy& _room() { return *m_room; }
 
     virtual void _battleReady() = 0;
     virtual std::unique_ptr<ISynchronizationModule> _synchronizationModule() = 0;

@@ -4,6 +4,7 @@
 #include <random>
 
 #include "base/colors.h"
+#include "messages/chat_message.h"
 
 namespace qor {
 namespace {
@@ -90,6 +91,7 @@ LobbyGameItemVO GameModel::_getLobbyGameItemVO() const {
 }
 
 void registerGameAliases() {
+    amf::aliases().addAll<ChatMessageStructure>("com.zarvin.qor.app.main.services.structures.");
     amf::aliases().add<GameModel>("com.zarvin.qor.app.main.model.vo.GameModelVO", "GameModelVO");
     amf::aliases().add<PlayerItemVO>("com.zarvin.qor.app.main.model.vo.PlayerItemVO", "PlayerItemVO");
 }

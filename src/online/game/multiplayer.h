@@ -46,7 +46,6 @@ public:
     bool _isStarting() const { return m_member && m_member->isStarting(); }  // too late to leave or start
 
     // To the others: whoever writes shows his own line himself.
-    static constexpr int LONGEST_LINE = 300;  // characters
     void _sendChatMessage(const std::string& text);
     Signal<const std::string& /*sender*/, const std::string&> _chatMessageRecieved;
 
@@ -54,6 +53,7 @@ public:
     Signal<> _prepareBattleRequested, _startBattleRequested;
     void _battleReady();
     std::unique_ptr<ISynchronizationModule> _synchronizationModule();
+    IRoomProxy& _room() { return m_member->_room(); }
     Signal<> _opponentLeft, _connectionLost;
     void _sendStats(const std::vector<BattleRecordFromCounter>& records);
     void _reportUser(const std::string& name);  // for his picture

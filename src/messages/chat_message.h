@@ -1,0 +1,31 @@
+#pragma once
+
+#include "base/amf/fields.h"
+#include "base/texts.h"
+
+namespace qor {
+
+namespace GameMessage {
+constexpr const char* CHAT_MESSAGE = "_sendChatMessageCallback";
+}
+
+// A line that a player writes to the others, while they set their game up and in battle.
+struct ChatMessageStructure : OrderedRecord {
+    static constexpr int LONGEST = 300;  // characters
+
+    ChatMessageStructure(std::string sender = "", std::string message = "")
+        : _sender(std::move(sender)), _message(std::move(message)) {}
+
+    std::string _sender, _message;
+
+protected:
+    void own(Fields& fields) override {
+        fields(_sender, _message);
+        constexpr size_t LONGEST_LETTER = 4;  // bytes
+        if (_message.size() > LONGEST * LONGEST_LETTER)
+            throw DataError("a line of " + std::to_string(_message.size()) + " bytes");
+        _message = oneLine(_message, _message.size());
+    }
+};
+
+}  // namespace qor
