@@ -93,5 +93,5 @@ PICTURES = {
     "Icon_Buy_Upgrade": buy,
     "InfoBox_BackGround": description,
     "StarLigth": star_light,
-    "Animation_Player_Level_Up@30,30": level_up,
+    "Animation_Player_Level_Up@60,60": level_up,
 }

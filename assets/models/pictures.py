@@ -35,7 +35,7 @@ SITE = (
     ("Effect_BuildAnimation_2_Shadow", "SiteWorks", (50, 42, 34, 13, 0.9), SHADOW, 164),
     ("Effect_BuildAnimation", "SiteShort", (41, 49, 20.5, 24.5), BODY, 69),
 )
-# What hangs under the build cursor; its origin is the ground point.
+# What hangs under the build cursor.
 GHOSTS = {
     "Gui_BuildIcon_tower_metal_level1": ("rocket", "Rocket", (36, 44, 20, 29)),
     "Gui_BuilIcon_tower_nometal_level1": ("laser", "Laser", (36, 48, 20, 30)),
@@ -57,16 +57,16 @@ ControlPanel_Tower_Selected ControlPanel_Unit ControlPanel_Unit_Selected""".spli
 class Picture:
     """One sheet: frames of one macro, seen in one way."""
 
-    def __init__(self, name, model, macro, frame, look=BODY, count=1, turning=False, origin=None):
+    def __init__(self, name, model, macro, frame, look=BODY, count=1, turning=False):
         self.name, self.model, self.macro, self.look = name, model, macro, look
         self.size, self.ground = frame[:2], frame[2:4]
         self.fall = frame[4] if len(frame) > 4 else 1
-        self.count, self.turning, self.origin = count, turning, origin
+        self.count, self.turning = count, turning
 
     def file(self):
         name = self.name
-        if self.origin:
-            name += "@%d,%d" % self.origin
+        if self.model != "site":
+            name += "@%d,%d" % (2 * self.ground[0], 2 * self.ground[1])  # the game puts it there
         if self.count > 1:
             name += ".%d" % self.count
         return name + ".png"
@@ -86,5 +86,5 @@ def pictures():
         found.append(Picture(stem + "_skin", model, macro, body, SKIN, count))
         found.append(Picture(stem + "_shadow", model, macro, shadow, SHADOW, shadows))
     found += [Picture(name, "site", macro, frame, look, count) for name, macro, frame, look, count in SITE]
-    found += [Picture(name, model, macro, frame, origin=frame[2:]) for name, (model, macro, frame) in GHOSTS.items()]
+    found += [Picture(name, model, macro, frame) for name, (model, macro, frame) in GHOSTS.items()]
     return found

@@ -183,7 +183,8 @@ private:
         part->kind = SymbolPart::picture;
         part->sheet = readSheet(path);
         part->frames = std::max(1, number(stem.rfind('.')));
-        if (at != std::string::npos) part->place = Matrix::moved(-number(at), -number(stem.find(',', at)));
+        if (at != std::string::npos)
+            part->place = Matrix::moved(-number(at) / 2.0, -number(stem.find(',', at)) / 2.0);
         if (part->sheet->width() % part->frames != 0)
             throw DataError(fmt::format("{} frames don't divide its width of {} pixels", part->frames,
                                         part->sheet->width()));

@@ -50,7 +50,7 @@ private:
 // A new instance, which bears the symbol's name. An unknown or broken symbol is logged and shows as a crossed
 // pink box.
 // Sheets: assets/sheets/NAME.png, NAME.N.png with N frames side by side, or NAME@X,Y.png and NAME@X,Y.N.png
-// with the origin X, Y pixels of the layout from the top left. Drawings: assets/symbols/NAME.svg, see there
+// with the origin X, Y of its pixels from the top left. Drawings: assets/symbols/NAME.svg, see there
 // how they are built.
 Own<Clip> symbol(std::string_view name);
 bool hasSymbol(std::string_view name);

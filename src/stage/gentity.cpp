@@ -8,8 +8,7 @@ namespace {
 
 constexpr Logger logger("stage.GEntity");
 
-constexpr GEntitySettings NO_LOOK{
-    .id = "", .layer = UNIT_EARTH, .shadowKind = {}, .body = {}, .shadow = {}, .gun = {}};
+constexpr GEntitySettings NO_LOOK{.id = ""};
 constexpr int FLASH = 24;  // ticks
 
 void showBearing(Render* picture, int bearing) {
@@ -27,14 +26,18 @@ GEntity::GEntity(Gstage& stage, std::string_view look, std::string_view color, I
       m_button(make<GuiButton>(stage, std::move(object))),
       m_health(stage, HealthBar::GENTITY) {
     if (m_look) {
-        if (stage._getQuality()._getShowedGraphics(m_look->shadowKind))
-            m_shadow = picture("_shadow", m_look->shadow, false);
-        m_body = picture("_comp", m_look->body, m_look->top.has_value());
-        if (m_look->top) {
-            m_top = picture("_comp_top", *m_look->top, true);
-            m_inside.y = at._y;
-            stage._addGraphicsContainerToStage(m_inside, m_look->layer);
+        if (stage._getQuality()._getShowedGraphics(m_look->shadowKind)) {
+            m_shadow = picture("_shadow");
+            stage._addGraphicsContainerToStage(*m_shadow, SHADOWS);
         }
+        m_body = picture("_comp");
+        m_standing.add(*m_body);
+        if (m_look->hasTop) {
+            m_top = picture("_comp_top");
+            m_standing.add(*m_top);
+        }
+        m_standing.y = at._y;
+        stage._addGraphicsContainerToStage(m_standing, m_look->layer);
     } else {
         logger.error("There is no look '{}'", look);
         m_look = &NO_LOOK;
@@ -48,39 +51,24 @@ GEntity::~GEntity() {
     if (m_mining) m_mining->_remove();
 }
 
-Own<Render> GEntity::picture(std::string_view suffix, const GEntitySettings::Picture& settings, bool inside) {
+Own<Render> GEntity::picture(std::string_view suffix) const {
     const std::string name = std::string(m_look->id).append(suffix);
     Own<Render> made = m_stage._getPictures()._getRender(name, m_color, m_look->animated);
-    made->_setRegistrationPoint(settings.registrationPoint);
     if (m_look->animated)
         made->_setLoobDefinition({RenderLoopDefinition::SIMPLE_LOOP});
     else
         made->gotoAndStop(1);
-    if (inside) {
-        m_inside.add(*made);
-        made->x = settings.shift._x;
-        made->y = settings.shift._y;
-    } else {
-        place(made.get(), settings);
-        m_stage._addGraphicsContainerToStage(*made, suffix == "_shadow" ? SHADOWS : m_look->layer);
-    }
     return made;
-}
-
-void GEntity::place(Render* picture, const GEntitySettings::Picture& settings) const {
-    if (!picture || picture->parent() == &m_inside) return;
-    picture->x = m_position._x + settings.shift._x;
-    picture->y = m_position._y + settings.shift._y;
 }
 
 void GEntity::_setPosition(IntPoint at) {
     m_position = at;
-    m_inside.x = at._x;
-    m_inside.y = at._y;
-    place(m_shadow.get(), m_look->shadow);
-    place(m_body.get(), m_look->body);
-    m_button->x = at._x;
-    m_button->y = at._y;
+    for (DisplayObject* part :
+         std::initializer_list<DisplayObject*>{&m_standing, m_shadow.get(), m_button.get()})
+        if (part) {
+            part->x = at._x;
+            part->y = at._y;
+        }
     m_health._setPostion({at._x, at._y - 15});
 }
 
@@ -167,7 +155,7 @@ void GEntity::applyTint() {
     if (m_frozen) tint = ICE * tint;
     if (m_body) m_body->tint = tint;
     if (m_top) m_top->tint = tint;
-    if (m_shadow && m_look->shadow.takesTint) m_shadow->tint = tint;
+    if (m_shadow && m_look->shadowTakesTint) m_shadow->tint = tint;
 }
 
 void GEntity::_update() {

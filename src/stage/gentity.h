@@ -38,8 +38,7 @@ private:
         int from;  // of its 24 ticks, the one with which it becomes visible
     };
 
-    Own<Render> picture(std::string_view suffix, const GEntitySettings::Picture& settings, bool inside);
-    void place(Render* picture, const GEntitySettings::Picture& settings) const;
+    Own<Render> picture(std::string_view suffix) const;
     void signal(std::string_view animation, const Flash& flash);
     void applyTint();
 
@@ -50,7 +49,7 @@ private:
     int m_angle = 0;
     double m_gunAngle = 0;
 
-    Container m_inside;  // body and gun of those that have both: nothing comes between them
+    Container m_standing;  // body and gun: nothing comes between them
     Own<Render> m_shadow, m_body, m_top, m_badge, m_modeMark;
     Own<GuiButton> m_button;
     HealthBar m_health;

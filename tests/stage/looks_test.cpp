@@ -34,7 +34,7 @@ TEST_F(LooksTest, UnitsAndTowersHaveTheirPictures) {
     for (const auto& type : balance->settings) {
         const GEntitySettings& look = *_getGEntitySettings(type->graphical->lookId);
         std::vector<std::string> parts{"_comp", "_shadow"};
-        if (look.top) parts.push_back("_comp_top");
+        if (look.hasTop) parts.push_back("_comp_top");
         for (const std::string& part : parts)
             EXPECT_TRUE(pictures._hasRender(std::string(look.id) + part, "1")) << look.id << part;
     }

@@ -19,6 +19,7 @@ public:
         const Own<Clip> drawn = symbol(drawing);
         m_frames = drawn->frames();
         m_size = {roundHalfUp(drawn->width()), roundHalfUp(drawn->height())};
+        m_origin = {std::max(0.0, -drawn->bounds().x), std::max(0.0, -drawn->bounds().y)};
         if (kind == "drawing") {
             if (line.words().size() > 3)
                 m_size = {line.number(3, 1, m_size._x), line.number(4, 1, m_size._y)};
@@ -26,7 +27,7 @@ public:
         } else if (kind == "shadow") {
             add(name, {{drawing, SHADOW_LAND}});
         } else if (kind == "high_shadow") {
-            add(name, {{drawing, SHADOW_AIR}});
+            add(name, {{drawing, SHADOW_AIR}}, {10, -20});
         } else if (kind == "colored") {
             for (const std::string_view color : ColorDefinition::_getAllColors())
                 add(name + std::string(color),
@@ -46,12 +47,12 @@ public:
 private:
     std::vector<BitmapData> draw(const std::vector<RenderParameter>& layers, int density) const {
         Sheet::setDensity(density);
-        return drawFrames(layers, m_size, m_frames);
+        return drawFrames(layers, m_size, m_frames, m_origin);
     }
 
-    void add(const std::string& name, const std::vector<RenderParameter>& layers) {
+    void add(const std::string& name, const std::vector<RenderParameter>& layers, Point height = {}) {
         const std::vector<BitmapData> fine = draw(layers, 2);
-        m_pictures.add(name, draw(layers, 1), fine);
+        m_pictures.add(name, draw(layers, 1), fine, {m_origin.x + height.x, m_origin.y + height.y});
     }
 
     void addHeadquarters(const std::string& name, std::string_view color, const Value& line) {
@@ -72,6 +73,7 @@ private:
     }
 
     IntPoint m_size;
+    Point m_origin;
     int m_frames = 0;
     BitmapCacheWriter m_pictures;
     decltype(Pictures::headquarters) m_headquarters;

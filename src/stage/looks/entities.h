@@ -1,6 +1,5 @@
 #pragma once
 
-#include <optional>
 #include <string_view>
 
 #include "base/point.h"
@@ -10,13 +9,9 @@
 namespace qor {
 
 // How one type of unit or tower looks. Its pictures are named after it: "_comp" is the body in its player's
-// colour, "_shadow" the shadow, "_comp_top" the gun of those that have one of their own.
+// colour, "_shadow" the shadow, "_comp_top" the gun of those that have one of their own. Each knows which of
+// its points stands on the ground.
 struct GEntitySettings {
-    struct Picture {
-        Point registrationPoint;
-        IntPoint shift;
-        bool takesTint = true;  // frozen, or flashing
-    };
     // Where shots leave it. With a radius it is a gun that turns, and the muzzle goes around this pivot.
     struct Gun {
         IntPoint pivot;
@@ -26,13 +21,13 @@ struct GEntitySettings {
     };
 
     std::string_view id;
-    StageLayer layer;
-    QualityType shadowKind;
-    Picture body, shadow;
-    Gun gun;
-    std::optional<Picture> top = {};
-    bool animated = false;  // its frames go in circles and are no directions
-    double barWidth = 1;    // so that the health bars of a close file stay apart
+    Gun gun = {};
+    bool hasTop = false;
+    bool animated = false;         // its frames go in circles and are no directions
+    bool shadowTakesTint = false;  // when it is frozen, or flashes
+    double barWidth = 1;           // so that the health bars of a close file stay apart
+    QualityType shadowKind = QualityType::SHADOWS_LAND_TOWER;
+    StageLayer layer = UNIT_EARTH;
 };
 
 const GEntitySettings* _getGEntitySettings(std::string_view id);  // null for an unknown one

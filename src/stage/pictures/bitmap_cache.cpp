@@ -30,6 +30,8 @@ RenderPrototype readPlaces(amf::Input& in, PixelRect& sheet) {
     render._name = in.readText();
     render._sizeOfRender = {readLength(in), 0};
     render._sizeOfRender._y = readLength(in);
+    render.origin.x = readLength(in) / 2.0;
+    render.origin.y = readLength(in) / 2.0;
     sheet = {0, 0, readLength(in), 0};
     sheet.bottom = readLength(in);
     render._frames = in.readList([&] {
@@ -89,13 +91,13 @@ std::vector<std::shared_ptr<const RenderPrototype>> readBitmapCache(std::string_
 }
 
 void BitmapCacheWriter::add(const std::string& name, const std::vector<BitmapData>& frames,
-                            const std::vector<BitmapData>& fineFrames) {
+                            const std::vector<BitmapData>& fineFrames, Point origin) {
     const std::shared_ptr<const RenderPrototype> render = makePrototype(name, frames);
     const BitmapData& sheet = render->sheet->pixels();
     ++m_count;
     m_places.writeText(name);
-    for (const int value : {render->_sizeOfRender._x, render->_sizeOfRender._y, sheet.width(), sheet.height(),
-                            render->totalFrames()})
+    for (const int value : {render->_sizeOfRender._x, render->_sizeOfRender._y, toInt32(2 * origin.x),
+                            toInt32(2 * origin.y), sheet.width(), sheet.height(), render->totalFrames()})
         m_places.writeInt(value);
     for (const auto& [part, corner] : render->_frames)
         for (const int value : {part.left, part.top, part.right, part.bottom, corner._x, corner._y})

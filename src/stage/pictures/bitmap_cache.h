@@ -22,7 +22,7 @@ class BitmapCacheWriter {
 public:
     // All frames have the same size; the fine ones have twice as many pixels each way.
     void add(const std::string& name, const std::vector<BitmapData>& frames,
-             const std::vector<BitmapData>& fineFrames);
+             const std::vector<BitmapData>& fineFrames, Point origin = {});
     amf::Bytes file() const;
 
 private:

@@ -12,7 +12,8 @@ Random& screenDice() {
     return dice;
 }
 
-Render::Render(std::shared_ptr<const RenderPrototype> prototype) : m_prototype(std::move(prototype)) {}
+Render::Render(std::shared_ptr<const RenderPrototype> prototype)
+    : m_prototype(std::move(prototype)), m_corner{-m_prototype->origin.x, -m_prototype->origin.y} {}
 
 Render::~Render() {
     if (m_updating) m_updating->_removeRenderFromUpdating(*this);

@@ -28,8 +28,7 @@ public:
     void _setFrames(std::vector<int> frames);
 
     void _setLoobDefinition(RenderLoopDefinition loop) { m_loop = std::move(loop); }
-    // The point of the frame that lies on the render's own place, in parts of its size: {0.5, 0.5} is the
-    // centre.
+    // Another origin than the picture's own, in parts of its size: {0.5, 0.5} is the centre.
     void _setRegistrationPoint(Point part);
 
     void play() { m_playing = 1; }

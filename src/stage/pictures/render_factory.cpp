@@ -85,7 +85,8 @@ PictureFilter FilterMetod::_getColorAG(uint32_t color) {
 PictureFilter FilterMetod::_getContrast(double percent) { return {{contrast(percent)}}; }
 PictureFilter FilterMetod::_getSaturation(double percent) { return {{saturation(percent)}}; }
 
-std::vector<BitmapData> drawFrames(std::span<const RenderParameter> layers, IntPoint size, int frames) {
+std::vector<BitmapData> drawFrames(std::span<const RenderParameter> layers, IntPoint size, int frames,
+                                   Point origin) {
     std::vector<Own<Clip>> clips;
     for (const RenderParameter& layer : layers) clips.push_back(symbol(layer.symbol));
     const int density = Sheet::density();
@@ -97,7 +98,7 @@ std::vector<BitmapData> drawFrames(std::span<const RenderParameter> layers, IntP
         for (size_t k = 0; k < clips.size(); ++k) {
             clips[k]->show(i);
             BitmapData layer(size._x, size._y);
-            layer.draw(*clips[k], Matrix::scaled(density, density));
+            layer.draw(*clips[k], Matrix::scaled(density, density) * Matrix::moved(origin.x, origin.y));
             layers[k].filter.applyTo(layer);
             frame.draw(layer, {}, layers[k].blend);
         }

@@ -32,9 +32,10 @@ struct RenderParameter {
     Blend blend = Blend::normal;
 };
 
-// Draws the frames of a picture, in the density of sheets. What lies left of or above the symbols' origin, or
-// beyond the size, is cut off. Symbols with fewer frames stay at their last one.
-std::vector<BitmapData> drawFrames(std::span<const RenderParameter> layers, IntPoint size, int frames);
+// Draws the frames of a picture, in the density of sheets, with the symbols' origin at that point. What lies
+// beyond the size is cut off. Symbols with fewer frames stay at their last one.
+std::vector<BitmapData> drawFrames(std::span<const RenderParameter> layers, IntPoint size, int frames,
+                                   Point origin = {});
 
 // Packs them for being shown.
 std::shared_ptr<const RenderPrototype> makePrototype(std::string name, const std::vector<BitmapData>& frames);

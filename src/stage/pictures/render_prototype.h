@@ -20,6 +20,7 @@ struct RenderPrototype {
     IntPoint _sizeOfRender;
     std::vector<Frame> _frames;  // at least one
     std::shared_ptr<const Sheet> sheet;
+    Point origin = {};  // of the full size; it lies where the picture is put
 
     int totalFrames() const { return static_cast<int>(_frames.size()); }
     // Counted from 1; outside: the first or last one.
