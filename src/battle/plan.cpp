@@ -1,5 +1,6 @@
 #include "battle/plan.h"
 
+#include "base/errors.h"
 #include "campaign/maps.h"
 
 namespace qor {
@@ -8,11 +9,13 @@ BattleEngine::Setup setupOf(const ChosenLevel& chosen, const std::string& humanN
     const auto& [level, difficulty] = chosen;
     const PlacementDefinition& place = *level.placement;
     const HumanPlayerSettings& human = *difficulty.humanSettings;
+    std::optional<Mission> mission = createMission(difficulty.missionId);
+    if (!mission) throw ArgumentError(level.id + ": there is no mission '" + difficulty.missionId + "'");
     return {_getMapVOById(level.mapVoId)->_urlMapDef,
             {{{humanName, place.humanColor, place.humanPosition, human.initialMoney, human.lives},
               human.configPlayersName},
              {{level.aiPlayer->name, place.aiColor, place.aiPosition}, {}}},
-            createMission(difficulty.missionId)};
+            std::move(mission)};
 }
 
 BattlePlan planOf(const ChosenLevel& chosen, const std::string& humanName, Timers& timers) {

@@ -147,6 +147,14 @@ TEST_F(ModuleTest, AFileThatCantBeReadIsToldAndLeadsBack) {
     EXPECT_THAT(log, HasSubstr("can't be read"));
 }
 
+TEST(BattlePlan, EveryLevelHasItsMissionAndItsPicture) {
+    for (const auto& level : campaigns().front().levels)
+        for (const auto& difficulty : level->difficulties) {
+            EXPECT_NO_THROW(setupOf({*level, *difficulty}, "player"));
+            EXPECT_TRUE(hasSymbol(difficulty->description->pictureId)) << difficulty->description->pictureId;
+        }
+}
+
 // The tutorial's cheap and quick units are for the tutorial.
 TEST(BattlePlan, NoNameGivesOneOtherUnits) {
     const auto unitsOf = [](const std::string& name) {

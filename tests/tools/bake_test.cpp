@@ -233,16 +233,23 @@ TEST_F(BakeTest, MistakesInTheBalanceAreNamed) {
         EXPECT_EQ(refusal(BALANCE, was, is, make), refused) << was << " -> " << is;
 }
 
-TEST_F(BakeTest, AFullGroupOfThePanelIsNamed) {
+TEST_F(BakeTest, AFullPanelIsNamed) {
     const std::string balance = BALANCE;
-    const size_t from = balance.find("[unit Buggy]"), size = balance.find("[tower Laser]") - from;
-    std::string more;
-    for (const char* name : {"Second", "Third"})
-        more += "[unit " + std::string(name) +
-                balance.substr(from + std::size("[unit Buggy") - 1, size - std::size("[unit Buggy") + 1);
-    EXPECT_EQ(refusal(balance, "[tower Laser]", more + "[tower Laser]",
-                      [](const std::string& file) { makeBattleConfig({file}); }),
-              "28: this group of the control panel is full");
+    const size_t from = balance.find("[unit Buggy]"), to = balance.find("[tower Laser]");
+    const auto withUnitsAt = [&](const std::vector<const char*>& panels) {
+        std::string more;
+        for (const char* panel : panels) {
+            std::string unit = balance.substr(from, to - from);
+            unit.replace(unit.find("panel             1"), 19, "panel             " + std::string(panel));
+            more += unit.replace(unit.find("Buggy"), 5, "Buggy" + std::to_string(more.size()));
+        }
+        return refusal(balance, "[tower Laser]", more + "[tower Laser]",
+                       [](const std::string& file) { makeBattleConfig({file}); });
+    };
+    EXPECT_EQ(withUnitsAt({"0", "10", "11", "20", "30", "40"}), "nothing");
+    EXPECT_EQ(withUnitsAt({"0", "2"}), "28: this group of the control panel is full");
+    EXPECT_EQ(withUnitsAt({"10", "20", "30", "40", "50"}),
+              "103: the control panel has no column left for this");
 }
 
 // A second file changes the first, section by section.

@@ -271,14 +271,18 @@ std::vector<std::shared_ptr<TowerFactorySettings>> makeTypes(const Type& type, c
     return made;
 }
 
-// The control panel has two lines. A group of towers takes two of its five columns, one of units a single
-// one.
-void refuseFullGroups(const std::vector<Type>& types) {
+// The control panel has five columns of two lines. A group of towers takes up to two of them, one of units a
+// single one.
+void refuseFullPanel(const std::vector<Type>& types) {
     std::map<std::pair<bool, int>, int> members;  // by the tens of their numbers
+    int columns[2] = {};
     for (const Type& type : types) {
         const Value& panel = type.head.at("panel");
-        if (++members[{type.isTower(), panel.number(0, 99) / 10}] > (type.isTower() ? 4 : 2))
-            panel.place().refuse("this group of the control panel is full");
+        const int widest = type.isTower() ? 2 : 1,
+                  number = ++members[{type.isTower(), panel.number(0, 99) / 10}];
+        if (number > 2 * widest) panel.place().refuse("this group of the control panel is full");
+        if (number <= widest && ++columns[type.isTower()] > 5)
+            panel.place().refuse("the control panel has no column left for this");
     }
 }
 
@@ -563,7 +567,7 @@ std::unique_ptr<EmptyBattleConfig> makeBattleConfig(const std::vector<std::strin
         for (auto& made : makeTypes(type, common)) config->settings.push_back(std::move(made));
     }
     common.rise.refuseUnknownKeys();
-    refuseFullGroups(types);
+    refuseFullPanel(types);
     const UpgradeMaker maker(types, common);
     std::vector<std::shared_ptr<RpgUpgradeGroup>> groups;
     for (const Section& section : upgrades) groups.push_back(maker.group(section));
