@@ -12,16 +12,6 @@ as_root() {
     fi
 }
 
-# in_turn COMMAND...: one at a time, since ./serve and ./play may be started together
-in_turn() {
-    mkdir -p build
-    (
-        flock -n 9 || echo "Waiting for another ./play, ./serve or ./test to install or build."
-        flock 9
-        "$@" 9>&-
-    ) 9>build/lock
-}
-
 # install_missing PACKAGE...: those that are missing
 install_missing() {
     there=" $(dpkg-query -W -f '${db:Status-Status}:${Package} ' "$@" 2>/dev/null || true)"
@@ -35,10 +25,10 @@ install_missing() {
     [ "$missing" ] || return 0
 
     echo "Installing Debian packages:$missing"
-    # The machine may be installing its own updates: that is waited for. The update fails where one of its sources
-    # has gone, which may have nothing to do with these packages.
-    in_turn as_root "apt-get update -q; DEBIAN_FRONTEND=noninteractive \
-        apt-get install -qy --no-install-recommends -o DPkg::Lock::Timeout=-1 $missing"
+    # Others who install are waited for: ./serve beside ./play, and the machine's own updates. The update fails where
+    # one of its sources has gone, which may have nothing to do with these packages.
+    as_root "flock -o /var/lib/apt sh -c 'apt-get update -q; DEBIAN_FRONTEND=noninteractive \
+        apt-get install -qy --no-install-recommends -o DPkg::Lock::Timeout=-1 $missing'"
 }
 
 # install_idle SERVICE [PACKAGE...]: for programs that start it themselves, not as a service of the machine
@@ -54,13 +44,22 @@ install_chat() {
 
 # build FOLDER TARGETS [CMAKE_OPTION...]: with all cores, or CMAKE_BUILD_PARALLEL_LEVEL
 build() {
-    [ -w . ] || return 0 # somebody else's, who has built it
+    if [ ! -w . ]; then
+        [ -x "$1/bin/${2%% *}" ] && return
+        echo "You may not build in $(pwd): its owner does, or you copy it."
+        exit 1
+    fi
     install_missing g++ cmake ninja-build ccache pkg-config libfmt-dev zlib1g-dev \
         libsdl2-dev libcairo2-dev libpango1.0-dev librsvg2-dev libvorbis-dev libjpeg62-turbo-dev \
         gstreamer1.0-tools gstreamer1.0-plugins-good \
         libboost-dev libssl-dev libstrophe-dev libsodium-dev libsoci-dev \
         libgtest-dev libgmock-dev libbenchmark-dev
-    in_turn make_targets "$@"
+    mkdir -p build
+    (
+        flock -n 9 || echo "Waiting for another ./play, ./serve or ./test to build."
+        flock 9
+        make_targets "$@" 9>&-
+    ) 9>build/lock
 }
 
 make_targets() {
