@@ -51,7 +51,11 @@ const std::string& dataFolder() {
 }
 
 const std::string& assetsFolder() {
-    static const std::string folder = programsFolder().parent_path() / "assets";
+    static const std::string folder = [] {
+        const auto place = programsFolder().parent_path() / "assets";
+        if (!std::filesystem::exists(place)) throw DataError(place.string() + " is missing");
+        return place;
+    }();
     return folder;
 }
 

@@ -18,7 +18,8 @@ void writeFile(const std::string& path, std::string_view content);
 std::string personalFolder(const std::string& program);
 
 // Where the game's files lie, from wherever the program is started: beside the program's own folder. The data
-// are baked; the assets (drawings, fonts, sounds) are read as they were made.
+// are baked; the assets (drawings, fonts, sounds) are read as they were made, or else a DataError
+// names the missing folder.
 const std::string& dataFolder();
 const std::string& assetsFolder();
 

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <filesystem>
 
 #include "base/files.h"
 #include "server/temporary_folder.h"
@@ -19,4 +20,14 @@ TEST(Programs, FindTheirFilesFromWhereverTheyAreStartedAndWriteNoneOfThem) {
     EXPECT_EQ(here, draw("cd / &&"));
     if (std::system("unshare -rm true") != 0) GTEST_SKIP() << "Nobody may mount anything here.";
     EXPECT_EQ(here, draw("unshare -rm sh -c 'mount --bind -o ro \"$0\" \"$0\" && exec \"$@\"' " + build));
+}
+
+TEST(Programs, EndAtOnceWithoutTheirFiles) {
+    const qor::TemporaryFolder folder;
+    const std::string program = folder.path + "/bin/picture", output = folder.path + "/output";
+    std::filesystem::create_directory(folder.path + "/bin");
+    std::filesystem::copy_file(qor::programBeside("picture"), program);
+    std::filesystem::create_symlink(qor::dataFolder(), folder.path + "/data");
+    EXPECT_NE(std::system((program + " camp1lev5 normal 1 /dev/null 2> " + output).c_str()), 0);
+    EXPECT_EQ(qor::readTextFile(output), folder.path + "/assets is missing\n");
 }

@@ -51,11 +51,12 @@ int play(const std::vector<std::string>& words) {
     if (!script) throw Error(words.back() + " can't be read");
     try {
         driver.runScript(script);
-    } catch (const Error&) {
+        return 0;
+    } catch (const Error& error) {
+        fmt::print(stderr, "{}\n", error.what());
         writePng(driver.picture(), "drive_failure.png");
-        throw;
+        return 2;
     }
-    return 0;
 }
 
 }  // namespace
