@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "base/amf/queue.h"
 #include "base/texts.h"
+#include "store/requests_queue_item.h"
 
 namespace qor {
 namespace {
@@ -12,12 +14,16 @@ constexpr int PAUSE = 5000;            // ms
 constexpr int MOST_CRASHES = 200;      // an error in every frame makes thousands
 constexpr size_t LONGEST_TEXT = 8192;  // of an error
 
-// Kept as mere bytes: the store is read before the messages are known, and by other versions of the game.
+// Kept as mere bytes: other versions of the game read them too.
 RequestsQueueModel::Queue queueOf(const amf::Value& kept) {
     RequestsQueueModel::Queue queue;
     if (const auto list = kept.object<amf::Array>())
         for (const amf::Value& item : list->items)
             if (const auto request = item.object<amf::ByteArray>()) queue.push_back(request->bytes);
+    if (const auto former = kept.object<Queue>())
+        while (former->length() > 0)
+            if (const auto item = former->_poll().object<RequestsQueueItem>())
+                queue.push_back(amf::toBytes(item->request));
     return queue;
 }
 

@@ -12,6 +12,7 @@
 #include "base/log.h"
 #include "campaign/levels.h"
 #include "store/options.h"
+#include "store/requests_queue_item.h"
 
 namespace qor {
 namespace {
@@ -50,6 +51,8 @@ void writeToDisk(const std::string& path, const amf::Bytes& bytes) {
 CookieModel::CookieModel(std::string folder) : m_folder(std::move(folder)) {
     registerLevelAliases();
     registerOptionsAliases();
+    registerMessages();
+    amf::aliases().add<RequestsQueueItem>("RequestsQueueItem", "RequestsQueueItem");
 }
 
 amf::Value CookieModel::getCookie(const std::string& key) {

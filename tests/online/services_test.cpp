@@ -4,12 +4,15 @@
 
 #include <filesystem>
 
+#include "base/amf/queue.h"
+#include "base/files.h"
 #include "messages/remoting.h"
 #include "online/account.h"
 #include "online/crooked_server.h"
 #include "online/messages.h"
 #include "online/requests_queue.h"
 #include "server/temporary_folder.h"
+#include "store/requests_queue_item.h"
 #include "tools/server_load/player.h"
 
 namespace qor {
@@ -157,11 +160,7 @@ TEST(RequestsQueueTest, NothingGetsLost) {
         EXPECT_EQ(away.screen.shown, "");
         EXPECT_EQ(written(), offered) << "the disk is kept busy for as long as there is no server";
     }
-    amf::aliases().reset();  // a game that starts reads its store before all else
     CookieModel store(players.path);
-    store.getCookie("window");
-    EXPECT_EQ(store.damagedFile(), "");
-    registerMessages();
     tools::RunningServer server(folder.path);
     Caller caller(server.address());
     RequestsQueueModel queue(caller.services, store, timers);
@@ -198,6 +197,32 @@ TEST(RequestsQueueTest, ARefusedReportKeepsNoOtherBack) {
     ASSERT_GE(server.heard().size(), 2u);
     EXPECT_NE(server.heard()[1].find("second"), std::string::npos);
     EXPECT_EQ(queue._size(), 2u);
+}
+
+// They keep everything in one file, in which no value can be read before those in front of it.
+TEST(RequestsQueueTest, IsTakenOverFromFormerVersions) {
+    const TemporaryFolder players;
+    CookieModel store(players.path);  // knows the records
+    const auto item = std::make_shared<RequestsQueueItem>();
+    item->request = std::make_shared<SendBattleEndRequest>();
+    Queue queue;
+    queue._offer(item);
+    amf::Output content;
+    content.writeInt(2);
+    for (const auto& [key, value] : {std::pair("requestsQueue", amf::toBytes(queue)),
+                                     std::pair("details", amf::toBytes(amf::Value("low")))}) {
+        content.writeText(key);
+        content.writeRaw(value.data(), value.size());
+    }
+    const amf::Bytes file = amf::toBytes(amf::ByteArray(content.take()));
+    writeFile(players.path + "/Qor", {reinterpret_cast<const char*>(file.data()), file.size()});
+
+    EXPECT_EQ(store.getCookie("details"), amf::Value("low"));
+    Clock clock(Clock::byHand);
+    Timers timers(clock);
+    Caller away("https://localhost:1/#00");
+    EXPECT_EQ(RequestsQueueModel(away.services, store, timers)._size(), 1u);
+    EXPECT_EQ(store.damagedFile(), "");
 }
 
 // Both windows of one player keep what they have to tell.
