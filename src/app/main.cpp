@@ -21,7 +21,7 @@ constexpr const char* USAGE =
     "id\n"
     "  --page-views 'ADDRESS'   of a counter that hears what is looked at, such as "
     "https://example.org/count?p=\n"
-    "  LEVEL                    played at once, such as camp1lev1 easy\n"
+    "  LEVEL DIFFICULTY         played at once: Tutorial or camp1lev1 to camp1lev5, easy or hard\n"
     "  again ID                 shows a battle that was kept\n";
 
 constexpr const char* WINDOW = "window";

@@ -181,18 +181,15 @@ const std::vector<CampaignVO>& campaigns() {
     return all;
 }
 
-ChosenLevel findLevel(const std::string& levelId, const std::string& difficultyId) {
+ChosenLevel findLevel(const std::string& levelId, const std::string& difficulty) {
+    const bool easy = difficulty == "easy";
+    if (!easy && difficulty != "hard" && difficulty != "normal")
+        throw ArgumentError("a difficulty is 'easy' or 'hard', not '" + difficulty + "'");
     std::string known;
     for (const CampaignVO& campaign : campaigns())
         for (const auto& level : campaign.levels) {
+            if (level->id == levelId) return {*level, *level->difficulties[easy ? 0 : 1]};
             known += " " + level->id;
-            if (level->id != levelId) continue;
-            known = {};
-            for (const auto& difficulty : level->difficulties) {
-                if (difficulty->id == difficultyId) return {*level, *difficulty};
-                known += " " + difficulty->id;
-            }
-            throw ArgumentError(levelId + " has no difficulty '" + difficultyId + "'; it has" + known);
         }
     throw ArgumentError("there is no level '" + levelId + "'; there are" + known);
 }

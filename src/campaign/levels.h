@@ -85,7 +85,8 @@ struct ChosenLevel {
     const LevelVO& level;
     const LevelDificultyVO& difficulty;
 };
-// Throws ArgumentError, with those that there are, for ids that aren't.
-ChosenLevel findLevel(const std::string& level, const std::string& difficulty);
+// "easy" or "hard", as the menu says, or "normal", as results and logs call the hard one. Throws
+// ArgumentError for others, with those that there are.
+ChosenLevel findLevel(const std::string& levelId, const std::string& difficulty);
 
 }  // namespace qor

@@ -50,6 +50,16 @@ TEST_F(CampaignTest, RulesCanDemandTheOpposite) {
     EXPECT_FALSE(PredecessingDisjunction()._isFulfilled(results));
 }
 
+TEST(LevelsTest, AreFoundByTheWordsOfTheMenuAndThoseOfTheStore) {
+    for (const auto& level : campaigns().front().levels) {
+        EXPECT_EQ(&findLevel(level->id, "easy").difficulty, level->difficulties[0].get());
+        for (const char* word : {"hard", "normal"})
+            EXPECT_EQ(&findLevel(level->id, word).difficulty, level->difficulties[1].get());
+    }
+    EXPECT_THROW(findLevel("camp1lev1", "harder"), ArgumentError);
+    EXPECT_THROW(findLevel("camp1lev9", "easy"), ArgumentError);
+}
+
 // Progress is stored; levels and maps can be.
 TEST_F(CampaignTest, RecordsSurviveTheJourney) {
     registerLevelAliases();
