@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <array>
+#include <chrono>
 #include <cmath>
 
 #include "base/errors.h"
@@ -202,9 +203,9 @@ void Window::measure() {
         SDL_GetWindowSizeInPixels(m_window, &width, &height);
     m_density = double(width) / std::max(1, units);
     m_view.fit(width, height);
-    // Without the card it is drawn small, then stretched.
-    const double scale = m_view.matrix().a;
-    if (!m_card) m_memory.setSize({roundHalfUp(width / scale), roundHalfUp(height / scale)});
+    // Without the card it is drawn in the pictures' own density, then stretched: to scale each takes longer.
+    const double scale = m_view.matrix().a, drawn = (scale > 1 && m_isFine ? 2 : 1) / scale;
+    if (!m_card) m_memory.setSize({roundHalfUp(width * drawn), roundHalfUp(height * drawn)});
     m_stale = true;
 }
 
@@ -368,6 +369,7 @@ void Window::drawByCard() {
 }
 
 void Window::drawWithoutCard() {
+    const auto start = std::chrono::steady_clock::now();
     if (!m_memory.draw() && !m_stale) return;
     SDL_Surface* const window = SDL_GetWindowSurface(m_window);
     if (!window) return;  // it is just being resized
@@ -382,6 +384,18 @@ void Window::drawWithoutCard() {
         SDL_BlitScaled(picture, nullptr, window, nullptr);  // the window has another kind of pixels
     SDL_FreeSurface(picture);
     SDL_UpdateWindowSurface(m_window);
+    suitPace(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+}
+
+// Fine pictures take about three times as long. A slow machine shows coarser ones, but as many.
+void Window::suitPace(double milliseconds) {
+    constexpr double LONGEST = 20, SHORTEST = 5;  // of the 33 that a frame has
+    constexpr int IN_A_ROW = 20;                  // some only take long because files are read
+    m_unsuited = (m_isFine ? milliseconds > LONGEST : milliseconds < SHORTEST) ? m_unsuited + 1 : 0;
+    if (m_unsuited < IN_A_ROW) return;
+    m_unsuited = 0;
+    m_isFine = !m_isFine;
+    measure();
 }
 
 std::unique_ptr<BitmapData> Window::picture() {

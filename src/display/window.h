@@ -58,6 +58,7 @@ private:
     void drawByCard();
     void leaveCard();
     void drawWithoutCard();
+    void suitPace(double milliseconds);
 
     Stage& m_stage;
     SDL_Window* m_window = nullptr;
@@ -66,6 +67,8 @@ private:
     DrawList m_list;
     View m_view;
     MemoryScreen m_memory;  // without the card
+    bool m_isFine = true;   // likewise: twice as many pixels each way as the layout
+    int m_unsuited = 0;     // pictures in a row that speak for the other way
     SDL_Cursor *m_arrow = nullptr, *m_hand = nullptr;
 
     WindowPlace m_place;   // what it returns to is kept while it fills the screen

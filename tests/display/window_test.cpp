@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <thread>
 
 #include "display/bitmap.h"
 #include "display/text_field.h"
@@ -126,6 +127,28 @@ TEST(Window, GoesOnWithoutACardThatCantHoldItsPictures) {
     stage.add(box);
     window.draw();
     EXPECT_EQ(shownAt(50, 50), 0x3060C0u);
+}
+
+TEST(Window, ShowsCoarserPicturesWhereFineOnesAreLate) {
+    struct SlowBox : Box {
+        using Box::Box;
+        void paint(Painter& painter, const Brush& brush) const override {
+            std::this_thread::sleep_for(std::chrono::milliseconds(21));
+            Box::paint(painter, brush);
+        }
+    };
+    Stage stage;
+    Window window(stage, {.software = true, .layout = {1024, 600}});
+    window.setSize({1536, 900});
+    SlowBox box(100, 100, 0xFF3060C0);
+    stage.add(box);
+    window.draw();
+    EXPECT_EQ(Sheet::density(), 2);
+    for (int i = 0; i < 20; ++i) {
+        ++box.x;
+        window.draw();
+    }
+    EXPECT_EQ(Sheet::density(), 1);
 }
 
 // The system repeats what is held.
