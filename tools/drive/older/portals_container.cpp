@@ -12,59 +12,35 @@ using Sounds = ExternalSoundDataNames;
 constexpr Point KEY{929, -173}, MENU{331, -141};
 constexpr Point ATTACK{0, 0}, ATTACK_ALL{0, 87}, GO_HOME{146, 0}, GO_PORTAL{146, 70}, ITEMS{178, 0};
 constexpr int TABS_X = 76, TAB_GAP = 2, PITCH = 70;
-constexpr int GROUP = 10;  // the tens of a kind's number name it
 
 enum Key { CLOSED, OPEN };
 enum Attack { READY, GREY };
 
 }  // namespace
 
-PortalItemsContainer::PortalItemsContainer(BattleGui& gui, int portal, const PortalSends& sends,
-                                           Groups& groups)
-    : m_portal(portal), m_sends(sends) {
+PortalItemsContainer::PortalItemsContainer(BattleGui& gui, int portal) : m_portal(portal) {
     for (const auto& kind : gui.player._getUnitFactories()) {
         const GuiSettings& settings = *kind->_getSettings().gui;
         if (!settings.showInGui) continue;
-        PortalUnitsContainer& units = gui.portalUnits(kind->_getFactoryName());
-        UnitFactoryGroupModel& group = groups.try_emplace(settings.itemType / GROUP, gui).first->second;
-        Item& item =
-            *m_items.emplace_back(new Item{*kind, units, group, ItemPortal(settings.controlPanelIconId)});
-        item.cell._inPortalClicked = [this, &item](bool ctrl) { goToPortal(item, ctrl ? INT_MAX : 1); };
-        item.cell._atHomeClicked = [this, &item](bool ctrl) { homeClicked(item, ctrl); };
+        Item& item = *m_items.emplace_back(
+            new Item{gui.portalUnits(kind->_getFactoryName()), ItemPortal(settings.controlPanelIconId)});
         addAt(item.cell, {PITCH * (m_items.size() - 1.0), 0});
     }
     gui.stage._onEnterFrame.add(*this, &PortalItemsContainer::onFrame);
 }
 
 void PortalItemsContainer::_goToPortalAll() {
-    for (const auto& item : m_items) goToPortal(*item, INT_MAX);
+    for (const auto& item : m_items) item->units._allocate(m_portal, item->units._available());
 }
 
 void PortalItemsContainer::_goToHomeAll() {
-    for (const auto& item : m_items) goToHome(*item, INT_MAX);
-}
-
-void PortalItemsContainer::goToPortal(Item& item, int count) { item.units._allocate(m_portal, count); }
-
-void PortalItemsContainer::goToHome(Item& item, int count) {
-    const int there = m_sends.waiting(m_portal, item.kind._getFactoryName());
-    if (there > 0) item.units._release(m_portal, std::min(count, there));
-}
-
-// Where none can come home, one more is made; with Ctrl that is taken back.
-void PortalItemsContainer::homeClicked(Item& item, bool ctrl) {
-    if (m_sends.waiting(m_portal, item.kind._getFactoryName()) > 0)
-        goToHome(item, ctrl ? INT_MAX : 1);
-    else
-        ctrl ? item.group._takeBack(item.kind) : item.group._askUnitBuild(item.kind);
+    for (const auto& item : m_items) item->units._release(m_portal, item->units._allocated(m_portal));
 }
 
 void PortalItemsContainer::onFrame() {
     if (!visible) return;
-    for (const auto& item : m_items) {
+    for (const auto& item : m_items)
         item->cell._setNumbers(item->units._allocated(m_portal), item->units._available());
-        item->cell._setLoading(item->group.progressOf(item->kind));
-    }
 }
 
 PortalsContainer::PortalsContainer(BattleGui& gui)
@@ -104,8 +80,7 @@ PortalsContainer::PortalsContainer(BattleGui& gui)
     m_menu.addAt(m_goHome, GO_HOME);
     m_menu.addAt(m_goPortal, GO_PORTAL);
     for (int id = 0; id < std::ssize(gui.player._getPortals()); ++id) {
-        Portal& portal = *m_portals.emplace_back(
-            new Portal{PortalTab(id), PortalItemsContainer(gui, id, m_sends, m_groups)});
+        Portal& portal = *m_portals.emplace_back(new Portal{PortalTab(id), PortalItemsContainer(gui, id)});
         portal.tab.clicked = [this, id] {
             m_gui.sounds._addSound(Sounds::GUI_PORTAL_2);
             _openPortal(id);

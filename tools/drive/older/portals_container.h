@@ -5,34 +5,26 @@
 #include "gui/component.h"
 #include "tools/drive/older/checkpoint_controler.h"
 #include "tools/drive/older/item_portal.h"
-#include "tools/drive/older/unit_group_model.h"
 
 namespace qor::older {
 
 // The units of one portal.
 class PortalItemsContainer : public Container {
 public:
-    using Groups = std::map<int, UnitFactoryGroupModel>;  // by number
-    PortalItemsContainer(BattleGui& gui, int portal, const PortalSends& sends, Groups& groups);
+    PortalItemsContainer(BattleGui& gui, int portal);
 
     void _goToPortalAll();
     void _goToHomeAll();
 
 private:
     struct Item {
-        const BaseEntityFactory& kind;
         PortalUnitsContainer& units;
-        UnitFactoryGroupModel& group;
         ItemPortal cell;
     };
 
-    void goToPortal(Item& item, int count);
-    void goToHome(Item& item, int count);
-    void homeClicked(Item& item, bool ctrl);
     void onFrame();
 
     const int m_portal;
-    const PortalSends& m_sends;
     std::vector<std::unique_ptr<Item>> m_items;
 };
 
@@ -55,7 +47,6 @@ private:
 
     BattleGui& m_gui;
     PortalSends m_sends;
-    PortalItemsContainer::Groups m_groups;
     CheckpointControler m_ways;
     Button m_key;
     Container m_menu;

@@ -2,7 +2,6 @@
 
 #include <fmt/format.h>
 
-#include "lockstep/orders.h"
 #include "world/upgrades/rpg_logic.h"
 
 namespace qor::older {
@@ -32,7 +31,6 @@ UpgradeCenter::UpgradeCenter(BattleGui& gui)
     for (const auto& group : m_rpg._getUpgradeGroups()) {
         const size_t place = m_tiles.size();
         UpgradeTile& tile = *m_tiles.emplace_back(make<UpgradeTile>(*group));
-        tile.tapped = [this, &tile] { buy(tile); };
         tile.enter.add(*this, &UpgradeCenter::onEnter);
         tile.leave.add(*this, &UpgradeCenter::onLeave);
         m_panel.addAt(tile, {TILES.x + place % COLUMNS * UpgradeTile::PITCH,
@@ -80,13 +78,6 @@ void UpgradeCenter::onEnter(PointerEvent& event) {
     const RpgUpgradeBacis* const next = group._getCurrentUpgrade();
     m_info.show(group, !next || m_rpg._canBuyUpgrade(*next));
     m_info.visible = true;
-}
-
-void UpgradeCenter::buy(UpgradeTile& tile) {
-    const RpgUpgradeBacis* const upgrade = tile.group._getCurrentUpgrade();
-    if (!upgrade || upgrade->locked || !m_rpg._canBuyUpgrade(*upgrade)) return;
-    tile.showRequested();
-    m_gui.order(OperationUpgradePurchase(*upgrade, m_gui.player._getOwner()));
 }
 
 }  // namespace qor::older

@@ -4,7 +4,7 @@
 
 namespace qor::older {
 
-// Upgrades that a single click buys. The pointer tells of them.
+// The upgrades and how far the player has come. The pointer tells of each; here none can be bought.
 class UpgradeCenter : public Container {
 public:
     explicit UpgradeCenter(BattleGui& gui);
@@ -17,7 +17,6 @@ private:
     void groupChanged(const std::string& groupId);
     void onEnter(PointerEvent& event);
     void onLeave(PointerEvent&) { m_info.visible = false; }
-    void buy(UpgradeTile& tile);
 
     BattleGui& m_gui;
     RpgLogic& m_rpg;
