@@ -9,8 +9,9 @@ BattleEngine::Setup setupOf(const ChosenLevel& chosen, const std::string& humanN
     const auto& [level, difficulty] = chosen;
     const PlacementDefinition& place = *level.placement;
     const HumanPlayerSettings& human = *difficulty.humanSettings;
-    std::optional<Mission> mission = createMission(difficulty.missionId);
-    if (!mission) throw ArgumentError(level.id + ": there is no mission '" + difficulty.missionId + "'");
+    Mission mission = createMission(difficulty.missionId);
+    if (mission.sides.empty())
+        throw ArgumentError(level.id + ": there is no mission '" + difficulty.missionId + "'");
     return {_getMapVOById(level.mapVoId)->_urlMapDef,
             {{{humanName, place.humanColor, place.humanPosition, human.initialMoney, human.lives},
               human.configPlayersName},

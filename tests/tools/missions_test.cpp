@@ -9,6 +9,54 @@
 namespace qor {
 namespace {
 
+// A mission's file as other programs write it, value by value.
+class ByHand {
+public:
+    ByHand& record(std::string_view alias, std::initializer_list<int> numbers) {
+        raw({0x0A, 0x07});  // an object that writes itself
+        name(alias);
+        return ints(numbers);
+    }
+    ByHand& ints(std::initializer_list<int> numbers) {
+        for (const int number : numbers) out.writeInt(number);
+        return *this;
+    }
+    ByHand& text(std::string_view text) {
+        out.writeText(text);
+        return *this;
+    }
+    // It follows so many arguments, among them the tick and the owner.
+    ByHand& action(std::string_view alias, int tick, int arguments) {
+        record("singleplayer.ActionKeeper", {2}).text(alias).ints({tick});
+        out.writeBool(true);
+        ints({0});
+        return list(arguments).value("|placeForTick|").value("|placeForOwner|");
+    }
+    ByHand& list(int count) { return raw({0x10, 2 * count + 1, 0, 1}); }
+    ByHand& value(const char* text) {
+        raw({0x06});
+        return name(text);
+    }
+    ByHand& value(int number) { return raw({0x04, 0x80 | number >> 7, number & 0x7F}); }
+    ByHand& cell(int x, int y) { return record("com.zarvin.utils.math.element.GridPoint", {x, y}); }
+    ByHand& nothing() { return raw({0x01}); }
+
+    amf::Output out;
+
+private:
+    ByHand& raw(std::initializer_list<int> bytes) {
+        for (const int byte : bytes) out.writeByte(static_cast<uint8_t>(byte));
+        return *this;
+    }
+    ByHand& name(std::string_view text) {
+        const int head = static_cast<int>(2 * text.size() + 1);
+        if (head > 0x7F) raw({0x80 | head >> 7});
+        raw({head & 0x7F});
+        out.writeRaw(text.data(), text.size());
+        return *this;
+    }
+};
+
 // A mission on the desert, and what its player's screen hears.
 class MissionTest : public testing::Test, public IGuiNotifier {
 protected:
@@ -23,11 +71,13 @@ protected:
         computer = battle->_getPlayers()[1].get();
     }
     void runTo(int tick) {
-        while (battle->_getWorld()._getCurrentTick() < tick) {
+        LogicalWorld& world = battle->_getWorld();
+        for (int frames = 0; world._getCurrentTick() < tick && frames < 2 * tick + 100; ++frames) {
             clock.advance(50);
             timers.frame();
-            battle->_getWorld()._tickWorld();
+            world._tickWorld();
         }
+        EXPECT_EQ(world._getCurrentTick(), tick) << "the battle was aborted";
     }
     void _dispatchAnonymeSignalWithMessage(const AnonymousAnnouncement& said) override {
         announced.push_back(said.owner->_getName() + ":" + said.subject + std::to_string(said.eventType));
@@ -52,7 +102,9 @@ TEST_F(MissionTest, TheTutorialHearsWhatIsBuilt) {
     battle->_getDispatcher()._acceptOperation(OperationProduceUnit(human->_getOwner(), tank, "x"));
     battle->_getDispatcher()._acceptOperation(OperationProduceUnit(human->_getOwner(), buggy, "x"));
     runTo(400);
-    EXPECT_THAT(announced, testing::ElementsAre("Player1:Tank0", "Player1:Tank1"));
+    EXPECT_THAT(announced, testing::UnorderedElementsAre("Player1:Tank0", "Player1:Tank1",
+                                                         "Player1:UnitFactoryLightBuggy0",
+                                                         "Player1:UnitFactoryLightBuggy1"));
 }
 
 // Starts and builds keep their time at every speed; the units of a wave keep their distance in ticks.
@@ -106,6 +158,84 @@ TEST_F(MissionTest, TowersComeAndGoAndAConvoyIsHunted) {
     EXPECT_EQ(towers(*computer), 0);
 }
 
+TEST_F(MissionTest, AFileFromElsewhereIsFought) {
+    const std::string actions = "world.actions.", mission = actions + "singleplayer.";
+    const std::string change = mission + "upgradeFactory.ActionChangeEntityFactory";
+    ByHand file;
+    file.record("singleplayer.ActionInitializerKeeper", {1}).text("anything").ints({2});
+    file.record(mission + "ActionInitActionPlaner", {1, 5}).text("Player2");
+    file.record("singleplayer.ActionPlanner", {1, 1});
+    file.record("singleplayer.Wave", {1, 100}).text("1").ints({1});
+    file.record("singleplayer.RouteTemplateOld", {}).ints({1});
+    file.record("singleplayer.WaveItem", {1}).text("Tank").ints({13, 0}).ints({1});
+    file.action(change, 0, 5).value("Tank").value(1).value(5000).ints({0});
+
+    file.record(mission + "ActionInitActionHumanPlaner", {1, 2}).text("Player2");
+    file.record("singleplayer.ActionPlanner", {1, 0, 5});
+    file.action(mission + "ActionGiveUnits", 10, 4).value("Tank").value(3);
+    file.action(mission + "ActionAddResourcesToPlayer", 10, 4).value(1000).value(0);
+    file.action(change, 10, 5).value("TowerFactoryParez").value(8).list(2).value(1);
+    file.action(actions + "otherActions.ActionDispatchEventAnnounce", -1, 4).value(1).value("mine");
+    file.action(mission + "ActionUseTowerBuild", 20, 6)
+        .value("TowerFactoryParez")
+        .cell(13, 1)
+        .nothing()
+        .value("a");
+    file.action(mission + "ActionUseActionSell", 900, 4).nothing().value("a");
+    start(readMission(file.out.bytes()));
+
+    runTo(112);
+    EXPECT_EQ(computer->_getOwner()._getUnits().size(), 0);
+    EXPECT_EQ(human->_getContainer("Tank")->_count(), 3);
+    EXPECT_GT(human->_getResources()._gold(), 1800);
+    runTo(113);
+    ASSERT_EQ(computer->_getOwner()._getUnits().size(), 1);
+    const Entity& tank = *computer->_getOwner()._getUnits()[0];
+    EXPECT_EQ(tank._getHurtModule()._getHealthClass()._getMaxHitPoints(), 5000);
+    runTo(899);
+    EXPECT_THAT(announced, testing::ElementsAre("Player1:mine1"));
+    EXPECT_EQ(towers(*human), 1);
+    runTo(2000);
+    EXPECT_EQ(towers(*human), 0);
+    runTo(6000);
+    EXPECT_LT(human->_getResources()._lifes(), 15) << "the tank went from the portal to the base";
+}
+
+TEST_F(MissionTest, TravelsAsAFile) {
+    for (const char* id : {"testLevel_easy", "pure_test", "CAMP_02_easy"}) {
+        const amf::Bytes file = writeMission(createMission(id));
+        uint64_t worlds[2];
+        for (uint64_t& world : worlds) {
+            start(&world == worlds ? createMission(id) : readMission(file));
+            runTo(4000);
+            world = battle->_getWorld().hash();
+        }
+        EXPECT_EQ(worlds[0], worlds[1]) << id;
+    }
+}
+
+TEST_F(MissionTest, ADamagedFileIsRefusedOrFought) {
+    const char* seconds = std::getenv("QOR_SECONDS");  // a few hundred files, or for so long
+    const std::clock_t end = std::clock() + (seconds ? std::atoi(seconds) : 0) * CLOCKS_PER_SEC;
+    const amf::Bytes sound = writeMission(createMission("pure_test"));
+    Random random(seconds ? static_cast<uint64_t>(std::clock()) : 1);
+    int fought = 0;
+    for (int files = 0; files < 300 || std::clock() < end; ++files) {
+        amf::Bytes file = sound;
+        for (int damages = random.between(1, 3); damages > 0; --damages)
+            file[random.between(0, static_cast<int>(file.size()) - 1)] = static_cast<uint8_t>(random.next());
+        try {
+            start(readMission(file));
+        } catch (const Error&) {
+            continue;
+        }
+        runTo(350);
+        ASSERT_FALSE(HasFailure());
+        ++fought;
+    }
+    EXPECT_GT(fought, 30);
+}
+
 // One that falls is built again, unless that would be too late.
 TEST_F(MissionTest, TheComputerKeepsItsTowersUp) {
     const auto laser = [](GridPoint cell, int waitTime, int endTick) {
@@ -119,10 +249,10 @@ TEST_F(MissionTest, TheComputerKeepsItsTowersUp) {
         tower->refreshing->endTick = endTick;
         return tower;
     };
-    Mission mission;
-    mission.computer.towers =
+    Script script;
+    script.towers =
         std::make_shared<TowerLogic>(TowerTemplates{laser({48, 6}, 100, 700), laser({48, 9}, 100, 200)});
-    start(std::move(mission));
+    start(Mission(script));
     const Owner& owner = computer->_getOwner();
     const auto lose = [&] {
         while (!owner._getTowers().empty()) owner._getTowers().front()->_getHurtModule()._destroyUnit();

@@ -1,9 +1,11 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <map>
 
 #include "base/config.h"
 #include "base/errors.h"
+#include "world/opponent/action_planner.h"
+#include "world/opponent/mission_actions.h"
 #include "world/opponent/mission_language.h"
 
 namespace qor {
@@ -57,12 +59,12 @@ TEST(MissionsTest, SendWhatTheirDesignSays) {
           {"UnitFactoryHeavyLevel1", 32}}},
     };
     for (const auto& expected : cases) {
-        const auto mission = createMission(expected.id);
-        ASSERT_TRUE(mission) << expected.id;
-        EXPECT_EQ(mission->computer.waves.size(), expected.waves) << expected.id;
-        EXPECT_EQ(mission->computer.actions.size(), expected.actions) << expected.id;
+        const Mission mission = createMission(expected.id);
+        const Script& computer = mission.sides.at(0)->_getScript();
+        EXPECT_EQ(computer.waves.size(), expected.waves) << expected.id;
+        EXPECT_EQ(computer.actions.size(), expected.actions) << expected.id;
         std::map<std::string, int> units;
-        for (const Wave& wave : mission->computer.waves)
+        for (const Wave& wave : computer.waves)
             for (const WaveItem& item : wave.items) ++units[item.factoryName];
         EXPECT_EQ(units, expected.units) << expected.id;
     }
@@ -71,10 +73,56 @@ TEST(MissionsTest, SendWhatTheirDesignSays) {
                                                      {"Level_05_easy", 529},   {"Level_unknown", 0}};
     for (const auto& [id, total] : totals) {
         size_t units = 0;
-        if (const auto mission = createMission(id))
-            for (const Wave& wave : mission->computer.waves) units += wave.items.size();
+        for (const auto& side : createMission(id).sides)
+            for (const Wave& wave : side->_getScript().waves) units += wave.items.size();
         EXPECT_EQ(units, total) << id;
     }
+}
+
+// The same records make a battle from the code and from a file.
+TEST(MissionsTest, StayWhatTheyAreInAFile) {
+    for (const char* level : {"Level_01_", "Level_02_", "Level_03_", "Level_04_", "Level_05_"})
+        for (const char* difficulty : {"easy", "normal"}) {
+            const amf::Bytes file = writeMission(createMission(std::string(level) + difficulty));
+            EXPECT_EQ(writeMission(readMission(file)), file) << level << difficulty;
+        }
+}
+
+// In the ticks of the reference speed, as in the code; the units of a wave keep their distance in ticks.
+TEST(MissionsTest, KeepTheirTimeInAFile) {
+    const amf::Bytes file = writeMission(createMission("Level_01_easy"));
+    GameConfig::_setFrameRate(24);
+    const Mission mission = readMission(file);
+    GameConfig::reset();
+    const Script& script = mission.sides.at(0)->_getScript();
+    EXPECT_EQ(script.actions[0].tick, 40);
+    EXPECT_EQ(script.waves[0].start, 640);
+    EXPECT_EQ(script.waves[0].items[0].offset, 13);
+}
+
+TEST(MissionsTest, WhatWouldNeverComeOrStopTheBattleIsRefused) {
+    const auto wave = [](int start, int offset, int lane, int actionTick) {
+        return Script{
+            {{"1", start, {{"way1", {}}}, {{"Tank", offset, lane}}, {{actionTick, showMessage("")}}}}, {}};
+    };
+    const std::pair<Script, const char*> cases[] = {
+        {wave(1, 1, 0, 0), "wave 1 comes at tick 1"},
+        {wave(9, -1, 0, 0), "wave 1: a unit comes at tick -1"},
+        {wave(9, 1, 1, 0), "wave 1: a unit without a lane"},
+        {wave(9, 1, 0, -1), "ActionNotifyAboutChange comes at tick -1"},
+        {{{}, {{1, showMessage("")}}}, "ActionNotifyAboutChange comes at tick 1"},
+    };
+    EXPECT_NO_THROW(Mission(wave(2, 0, 0, 0)));
+    for (const auto& [script, reason] : cases) {
+        try {
+            const Mission mission(script);
+            ADD_FAILURE() << reason;
+        } catch (const DataError& error) {
+            EXPECT_THAT(error.what(), testing::HasSubstr(reason));
+        }
+    }
+    EXPECT_THROW(makeByName("world.actions.Unknown", {}), DataError);
+    EXPECT_THROW(does(changeFireRate, "Tank", 0), DataError);
 }
 
 TEST(MissionLanguageTest, ReadsARowForEachDifficulty) {
@@ -92,21 +140,21 @@ TEST(MissionLanguageTest, ReadsARowForEachDifficulty) {
     for (const WaveItem& item : normal[0].items) offsets.push_back(item.offset * 10 + item.lane);
     EXPECT_EQ(offsets, (std::vector<int>{130, 250, 131, 251, 541}));
     EXPECT_EQ(easy[0].items.size(), 3u);
-    ASSERT_EQ(normal[0].actions.size(), 3u);
+    ASSERT_EQ(normal[0].actions.size(), 4u);  // the last tells that it has begun
     EXPECT_EQ(normal[0].actions[2].tick, 8);
 }
 
 TEST(MissionLanguageTest, NamesTheMistake) {
     const std::pair<WaveRow, const char*> cases[] = {
         {{"1", 0, "1,1", "Dragon 1 (1, 12) 0", ""},
-         "wave 1: nothing is called 'Dragon' before '1 (1, 12) 0'"},
+         "wave 1: nothing is called 'Dragon', but factories by their own names and AntiAir Buggy Fractor "
+         "Kamikadze Laser Parez ParezSlow Raptor Rocket Tank Zabak before '1 (1, 12) 0'"},
         {{"2", 0, "1,1", "Tank 1 (1, 12) 1", ""}, "wave 2: there is no such lane before ''"},
         {{"3", 0, "1 1", "", ""}, "wave 3: ',' is missing before '1'"},
         {{"4", 0, "1,1", "", "build Laser"}, "wave 4: a number is missing before ''"},
         {{"5", 0, "1,1", "", "search 3 wya1; Tank 90"}, "wave 5: there is no lane 'wya1' before '; Tank 90'"},
         {{"6", 0, "1,1", "", "search 3 any"}, "wave 6: there is no lane 'any' before ''"},
         {{"7", 0, "1,1; 2,2", "", "draw way1: way2 way3"}, "wave 7: there is no lane 'way3' before ''"},
-        {{"8", 0, "1,1", "", "economic way2"}, "wave 8: there is no lane 'way2' before ''"},
     };
     const auto expect = [](const std::string& message, const auto& make) {
         try {
@@ -121,7 +169,6 @@ TEST(MissionLanguageTest, NamesTheMistake) {
     expect("tick 30: there is no lane to search before ''", [] {
         makeActions({{30, "search 3 all"}}, EASY);
     });
-    expect("tick 30: there is no lane 'way1' before ''", [] { makeActions({{30, "economic way1"}}, EASY); });
 }
 
 }  // namespace

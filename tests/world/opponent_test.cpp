@@ -14,9 +14,10 @@ class OpponentTest : public testing::Test {
 protected:
     // All that a wave does when it begins.
     void begin(Wave& wave) {
-        Owner& computer = battle.right->_getOwner();
+        Script script{{wave}, {}};
         for (const MissionAction& action : wave.actions)
-            action.make({computer, battle.world->_getCurrentTick(), &wave})->_execute();
+            action.make({battle.right->_getOwner(), battle.world->_getCurrentTick(), &script})->_execute();
+        wave = script.waves[0];
     }
     static Wave wave(const std::string& lanes, const std::string& units, const std::string& actions) {
         return makeWaves({{"1", 100, lanes, units, actions}}, NORMAL).front();
@@ -53,9 +54,9 @@ TEST_F(OpponentTest, LeadsItsLanesOverTheNearestTowers) {
     };
     for (const auto& [lane, search, led] : cases) {
         Wave searching = wave(lane, "", search);
-        std::vector<LanePoint>& points = searching.lanes[0].points;
-        points.push_back({{0, 5}, {}, true, true, {}});
+        searching.lanes[0].points.push_back({{0, 5}, {}, true, true, {}});
         begin(searching);
+        const std::vector<LanePoint>& points = searching.lanes[0].points;
         std::string cells;
         for (const LanePoint& point : points)
             cells += (cells.empty() ? "" : " ") + std::to_string(point.cell._x) + "," +

@@ -16,9 +16,8 @@ constexpr GridPoint BESIDE_THE_WAY{28, 10};
 
 TowerWorth worthOf(const std::string& tower, int level, int mode, const std::string& units) {
     const std::string kind = units.substr(0, units.find(' '));
-    Mission mission;
-    mission.computer.waves =
-        makeWaves({{"1", START, "44,8", units + " (1, 12) 0", "health " + kind + " 100000"}}, NORMAL);
+    Mission mission(Script{
+        makeWaves({{"1", START, "44,8", units + " (1, 12) 0", "health " + kind + " 100000"}}, NORMAL), {}});
     NoBattleView noPicture;
     BattleRun battle(BattleEngine::Setup{"maps/s_map_01_Planinka.mapDef",
                                          {{{"Player1", "3", 0, 100'000, 1000}, "Player1"},

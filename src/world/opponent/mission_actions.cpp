@@ -10,10 +10,10 @@
 #include "world/core/logical_world.h"
 #include "world/core/player.h"
 #include "world/map/map_logic.h"
+#include "world/opponent/tower_logic.h"
 #include "world/orders/production.h"
 #include "world/orders/sending.h"
 #include "world/orders/tower_orders.h"
-#include "world/upgrades/effects.h"
 
 namespace qor {
 namespace {
@@ -25,23 +25,24 @@ constexpr const char* ORDER_ID = "xxx";  // no screen follows what a mission ord
 
 LogicalWorld& worldOf(const Occasion& occasion) { return occasion.owner._getLogicalWorld(); }
 
-// Plain work at the occasion's tick.
-MakeAction atItsTick(std::function<void(const Occasion&)> work) {
-    return [work = std::move(work)](const Occasion& occasion) {
-        return actionOnce(occasion.tick, [work, occasion] { work(occasion); });
-    };
-}
-
-BaseEntityFactory* factoryOf(const Owner& owner, const std::string& name) {
-    BaseEntityFactory* factory = owner._getPlayer()._getEntityFactoryByFactoryName(name);
-    if (!factory) logger.error("{0} has no factory '{1}'", owner._getName(), name);
+BaseEntityFactory* factoryOf(const Occasion& occasion, const std::string& name) {
+    BaseEntityFactory* factory = occasion.owner._getPlayer()._getEntityFactoryByFactoryName(name);
+    if (!factory) logger.error("{0} has no factory '{1}'", occasion.owner._getName(), name);
     return factory;
 }
 
-MakeAction changeFactory(std::string name, std::function<void(TowerFactorySettings&)> change) {
-    return atItsTick([name = std::move(name), change = std::move(change)](const Occasion& occasion) {
-        if (BaseEntityFactory* factory = factoryOf(occasion.owner, name)) change(factory->_getSettings());
-    });
+// Of towers, or of units.
+BaseEntityFactory* factoryOf(const Occasion& occasion, const std::string& name, bool towers) {
+    BaseEntityFactory* factory = factoryOf(occasion, name);
+    if (!factory || factory->isTowerFactory() == towers) return factory;
+    logger.error("'{0}' makes no {1}", name, towers ? "towers" : "units");
+    return nullptr;
+}
+
+// What a factory makes from now on; without one there is nothing to change.
+TowerFactorySettings* prototypesOf(const Occasion& occasion, const std::string& factory) {
+    BaseEntityFactory* found = factoryOf(occasion, factory);
+    return found ? &found->_getSettings() : nullptr;
 }
 
 Entity* towerOn(const Owner& owner, GridPoint cell) {
@@ -80,15 +81,22 @@ const std::vector<Entity*>& opponentsTowers(const Occasion& occasion) {
     return worldOf(occasion)._returnOponents(occasion.owner).front()->_getTowers();
 }
 
-int laneIndex(const Wave& wave, const std::string& name) {
-    const auto found = std::find_if(wave.lanes.begin(), wave.lanes.end(),
-                                    [&](const Lane& lane) { return lane.name == name; });
-    if (found == wave.lanes.end()) throw ArgumentError("wave " + wave.name + " has no lane " + name);
-    return static_cast<int>(found - wave.lanes.begin());
+// Of two with one name, that which is still to come.
+Wave* waveOf(const Occasion& occasion, const std::string& name) {
+    const int now = worldOf(occasion)._getCurrentTick();
+    Wave* found = nullptr;
+    for (Wave& wave : occasion.script->waves)
+        if (wave.name == name && (!found || (found->start <= now && wave.start > now))) found = &wave;
+    if (!found) logger.error("there is no wave '{0}'", name);
+    return found;
 }
 
-Lane& laneOf(const Occasion& occasion, const std::string& name) {
-    return occasion.wave->lanes[laneIndex(*occasion.wave, name)];
+Lane* laneOf(Wave* wave, const std::string& name) {
+    if (!wave) return nullptr;
+    const auto found = std::ranges::find(wave->lanes, name, &Lane::name);
+    if (found != wave->lanes.end()) return &*found;
+    logger.error("wave {0} has no lane '{1}'", wave->name, name);
+    return nullptr;
 }
 
 std::vector<GridPoint> cellsOf(const Lane& lane, const Owner& owner) {
@@ -109,6 +117,9 @@ int distance(GridPoint a, GridPoint b) {
     return toInt32(std::sqrt(dx * dx + dy * dy));
 }
 
+// How a search orders the towers, by its number: by distance, health or type, then the first ones once more.
+constexpr const char* SEARCH_ORDERS[] = {"d", "h", "t", "", "td", "hd", "dt", "dh"};
+
 // Smallest first; of equal ones the later comes first.
 template <class Rank>
 void orderBy(std::vector<Entity*>& towers, Rank rank) {
@@ -117,36 +128,12 @@ void orderBy(std::vector<Entity*>& towers, Rank rank) {
                      [&](const Entity* a, const Entity* b) { return rank(*a) < rank(*b); });
 }
 
-void orderByType(std::vector<Entity*>& towers, const TowerSearch& search) {
+void orderByType(std::vector<Entity*>& towers, const std::string& wanted, bool wantedOnly) {
     std::vector<Entity*> preferred, others;
     for (Entity* tower : towers)
-        (tower->_getParentFactory()._getFactoryName() == search.preferred ? preferred : others)
-            .push_back(tower);
+        (tower->_getParentFactory()._getFactoryName() == wanted ? preferred : others).push_back(tower);
     towers.assign(preferred.rbegin(), preferred.rend());
-    if (!search.preferredOnly) towers.insert(towers.end(), others.begin(), others.end());
-}
-
-std::vector<Entity*> selectTowers(std::vector<Entity*> towers, GridPoint start, const TowerSearch& search) {
-    if (!search.anyTile)
-        std::erase_if(towers, [](Entity* tower) { return !tower->_getGridTile()->_getDefaultWalkable(); });
-    for (const TowerSearch::Order order : search.orders) {
-        switch (order) {
-            case TowerSearch::DISTANCE:
-                orderBy(towers,
-                        [&](const Entity& tower) { return distance(tower._getGridTile()->position, start); });
-                break;
-            case TowerSearch::HEALTH:
-                orderBy(towers, [](const Entity& tower) {
-                    return tower._getHurtModule()._getHealthClass()._getActualHitPoints();
-                });
-                break;
-            case TowerSearch::TYPE:
-                orderByType(towers, search);
-                break;
-        }
-        if (towers.size() > static_cast<size_t>(search.towers)) towers.resize(search.towers);
-    }
-    return towers;
+    if (!wantedOnly) towers.insert(towers.end(), others.begin(), others.end());
 }
 
 // Each tower comes before the first cell, behind the start, that lies farther on than the tower.
@@ -180,197 +167,327 @@ int guardOf(const Entity& guarded, const std::vector<Entity*>& towers) {
     return sum;
 }
 
-// An entity's event, told to the screen.
-class EventReport : public IActionKeeper {
+class Reaction : public IActionKeeper {
 public:
-    EventReport(std::string factory, int event) : m_factory(std::move(factory)), m_event(event) {}
+    Reaction(MissionAction action, Script* script) : m_action(std::move(action)), m_script(script) {}
 
-    std::shared_ptr<IAction> _generateAction(Owner& owner, Entity*, int tick) const override {
-        return actionOnce(tick, [this, &owner] {
-            owner._getLogicalWorld()._getGuiNotifier()._dispatchAnonymeSignalWithMessage(
-                {AnonymousAnnouncement::EVENT_ANOUNCER, &owner, m_event, m_factory});
-        });
+    MadeAction _generateAction(Owner& owner, Entity* entity, int tick) const override {
+        return m_action.make({owner, tick + m_action.startDelay, m_script, entity});
     }
 
 private:
-    std::string m_factory;
-    int m_event;
+    MissionAction m_action;
+    Script* m_script;
 };
+
+// How files know the functions of this folder.
+struct Known {
+    using Make = std::function<MadeAction(const Occasion&)>;
+
+    std::string name;    // of the world action
+    std::string layout;  // of its arguments: a dot is one of the function's own; see placeholder()
+    void (*function)();
+    std::function<Make(const std::vector<amf::Value>&)> bind;  // to the function's own arguments
+    std::vector<amf::Value> defaults;                          // of the last ones
+};
+
+// What a file has in the place of a letter: words for what the occasion tells, or a number that tells apart
+// actions of one name.
+amf::Value placeholder(char letter) {
+    switch (letter) {
+        case 'T':
+            return "|placeForTick|";
+        case 'O':
+            return "|placeForOwner|";
+        case 'E':
+            return "|placeForEntity|";
+        case 'P':
+            return "|placeForPlanner|";
+        default:
+            return letter - '0';
+    }
+}
+
+template <class Result, class... Parameters, size_t... index>
+Known::Make bound(Result (*function)(const Occasion&, Parameters...), const std::vector<amf::Value>& from,
+                  std::index_sequence<index...>) {
+    const std::tuple<std::decay_t<Parameters>...> arguments{
+        amf::Convert<std::decay_t<Parameters>>::from(from[index])...};
+    return [=](const Occasion& occasion) -> MadeAction {
+        const auto call = [=] { return function(occasion, std::get<index>(arguments)...); };
+        if constexpr (std::is_void_v<Result>)
+            return actionOnce(occasion.tick, call);
+        else
+            return call();
+    };
+}
+
+template <class Result, class... Parameters>
+Known known(const std::string& name, const std::string& layout,
+            Result (*function)(const Occasion&, Parameters...), std::vector<amf::Value> defaults = {}) {
+    return {name, layout, reinterpret_cast<void (*)()>(function),
+            [function](const std::vector<amf::Value>& from) {
+                return bound(function, from, std::index_sequence_for<Parameters...>());
+            },
+            std::move(defaults)};
+}
+
+const std::vector<Known>& knownActions() {
+    const std::string world = "world.actions.", mission = world + "singleplayer.";
+    const std::string change = mission + "upgradeFactory.ActionChangeEntityFactory";
+    static const std::vector<Known> all = {
+        known(mission + "ActionSearchEnemyTower", "TO....P....", searchEnemyTower, {false}),
+        known(mission + "ActionAddUsedEconomicPlacesToRoute", "TO..P", addUsedEconomicPlaces),
+        known(mission + "ActionRandomWaySelection", "TOP...", drawLane),
+        known(change, "TO.1.", changeHealth),
+        known(change, "TO.2.", changeSpeed),
+        known(change, "TO.3.", changeDamage),
+        known(change, "TO.4.", changeFireRate),
+        known(change, "TO.6.", addArmor),
+        known(change, "TO.7.", changeStrength),
+        known(change, "TO.8.", addReaction),
+        known(mission + "ActionUseTowerBuild", "TO....", buildTower, {nullptr, ""}),
+        known(mission + "ActionPlaceTowerSingleplayer", ".TO...", placeTower, {-1, 0}),
+        known(mission + "ActionUseActionSell", "TO..", sellTower, {nullptr, ""}),
+        known("singleplayer.ActionToggleModeSingleplayer", "TO..", toggleMode),
+        known(mission + "ActionGiveUnits", "TO..", giveUnits),
+        known(mission + "ActionSendSingleplayerUnit", "TO..", sendUnitAlone),
+        known(mission + "ActionSendSingleplayerUnitRegisteredInDictionary", "TO...", sendNamedUnit),
+        known(mission + "ActionAddResourcesToPlayer", "TO..", addResources),
+        known(world + "rpgActions.ActionNotifyAboutChange", ".OT", notifyPlayers),
+        known(world + "otherActions.ActionSendMessageAnnouncer", "TO.", announce),
+        known(world + "otherActions.ActionDispatchEventAnnounce", "TO..", reportEvent),
+        known(mission + "towerLogic.ActionNotifyTowerLogicAboutEvent", "TEPO.", notifyTowerLogic),
+        known(mission + "ActionPlayerLostCall", "TO.", playerLost),
+        known(mission + "ActionCheckIfWaveFinished", "TO", loseWithoutUnits),
+    };
+    return all;
+}
+
+// The function's own arguments; none when the others are not this action's.
+std::optional<std::vector<amf::Value>> ownArguments(const Known& action, std::vector<amf::Value> given) {
+    const size_t wanted = action.layout.size(), missing = wanted - given.size();
+    if (given.size() > wanted || missing > action.defaults.size()) return {};
+    given.insert(given.end(), action.defaults.end() - static_cast<ptrdiff_t>(missing), action.defaults.end());
+    std::vector<amf::Value> own;
+    for (size_t i = 0; i < wanted; ++i) {
+        if (action.layout[i] == '.')
+            own.push_back(std::move(given[i]));
+        else if (given[i] != placeholder(action.layout[i]))
+            return {};
+    }
+    return own;
+}
 
 }  // namespace
 
-MakeAction searchEnemyTower(std::string lane, TowerSearch search) {
-    return atItsTick([lane = std::move(lane), search = std::move(search)](const Occasion& occasion) {
-        Lane& changed = laneOf(occasion, lane);
-        std::vector<GridPoint> cells = cellsOf(changed, occasion.owner);
-        const auto towers = selectTowers(opponentsTowers(occasion), cells.front(), search);
-        const GridPoint finish = cells.back();
-        cells.pop_back();
-        insertTowers(cells, towers, search.defenderOnRight);
-        cells.push_back(finish);
-        rewrite(changed, cells);
-    });
-}
-
-MakeAction addUsedEconomicPlaces(std::string lane) {
-    return atItsTick([lane = std::move(lane)](const Occasion& occasion) {
-        Lane& changed = laneOf(occasion, lane);
-        const std::vector<Entity*>& towers = opponentsTowers(occasion);
-        std::vector<Entity*> places;
-        std::copy_if(towers.begin(), towers.end(), std::back_inserter(places),
-                     [](const Entity* tower) { return tower->_getGridTile()->bringsIncome(); });
-        std::stable_sort(places.begin(), places.end(), [&](const Entity* a, const Entity* b) {
-            return guardOf(*a, towers) > guardOf(*b, towers);
-        });
-        std::vector<GridPoint> cells = cellsOf(changed, occasion.owner);
-        for (const Entity* tower : places) cells.insert(cells.begin() + 1, tower->_getGridTile()->position);
-        rewrite(changed, cells);
-    });
-}
-
-MakeAction drawLane(std::string lane, std::vector<std::string> candidates) {
-    return atItsTick([lane = std::move(lane), candidates = std::move(candidates)](const Occasion& occasion) {
-        Wave& wave = *occasion.wave;
-        const int from = laneIndex(wave, lane);
-        const double drawn = worldOf(occasion)._getRandom().real() * static_cast<double>(candidates.size());
-        const int to = laneIndex(wave, candidates[toInt32(drawn)]);
-        for (size_t i = wave.sent; i < wave.items.size(); ++i)
-            if (wave.items[i].lane == from) wave.items[i].lane = to;
-    });
-}
-
-MakeAction changeStrength(std::string factory, int hitPoints) {
-    return changeFactory(std::move(factory), [hitPoints](TowerFactorySettings& settings) {
-        const double own = settings.hurt->health->_getMaxHitPoints();
-        const int protection = toInt32((100.0 * hitPoints - 100.0 * own) / hitPoints);
-        settings.hurt->armor = std::make_shared<ArmorClass>();
-        settings.hurt->armor->_getBonusKeeper()._addBonus(std::make_shared<Bonus>(-protection, true));
-    });
-}
-
-MakeAction changeHealth(std::string factory, int hitPoints) {
-    return changeFactory(std::move(factory), [hitPoints](TowerFactorySettings& settings) {
-        settings.hurt->health->_setMaxHitPoints(hitPoints);
-    });
-}
-
-MakeAction changeSpeed(std::string factory, int speed) {
-    return changeFactory(std::move(factory), [speed](TowerFactorySettings& settings) {
-        if (settings.moveSettings()) settings.moveSettings()->speed->_setBasicSpeed(speed);
-    });
-}
-
-MakeAction changeDamage(std::string factory, int min, int max) {
-    return changeFactory(std::move(factory), [min, max](TowerFactorySettings& settings) {
-        for (const auto& weapon : settings.fire) {
-            weapon->parts.attackFactory->_setMinDamage(min);
-            weapon->parts.attackFactory->_setMaxDamage(max);
+MakeAction makeByName(const std::string& name, std::vector<amf::Value> arguments) {
+    std::string others;
+    for (const Known& action : knownActions()) {
+        if (action.name != name) {
+            others += "\n  " + action.name;
+        } else if (const auto own = ownArguments(action, arguments)) {
+            return {name, std::move(arguments), action.bind(*own)};
         }
-    });
+    }
+    throw DataError("there is no action '" + name + "' with such arguments, but there are" + others);
 }
 
-MakeAction changeFireRate(std::string factory, int ticks) {
-    return changeFactory(std::move(factory), [ticks](TowerFactorySettings& settings) {
-        for (const auto& weapon : settings.fire) weapon->parts.fireRate->_setBasicRate(ticks);
-    });
+MakeAction makeByFunction(void (*function)(), const std::vector<amf::Value>& own) {
+    const Known& action = *std::ranges::find(knownActions(), function, &Known::function);
+    std::vector<amf::Value> all;
+    auto next = own.begin();
+    for (const char letter : action.layout) all.push_back(letter == '.' ? *next++ : placeholder(letter));
+    return {action.name, std::move(all), action.bind(own)};
 }
 
-MakeAction addArmor(std::string factory, int percent) {
-    return changeFactory(std::move(factory), [percent](TowerFactorySettings& settings) {
-        settings.hurt->armor->_getBonusKeeper()._addBonus(std::make_shared<Bonus>(-percent, true));
-    });
+void Reactions::addTo(EntityActionKeepers& keepers, Script* script) const {
+    for (size_t moment = 0; moment < std::size(at); ++moment)
+        for (const MissionAction& action : at[moment])
+            keepers.at(EntityActionKeepers::Moment(moment))
+                .push_back(std::make_shared<Reaction>(action, script));
 }
 
-MakeAction reportEvents(std::string factory) {
-    return changeFactory(factory, [factory](TowerFactorySettings& settings) {
-        using Keepers = EntityActionKeepers;
-        for (const auto moment : {Keepers::BUILD_START_ACTIONS, Keepers::BUILD_FINISH_ACTIONS,
-                                  Keepers::DESTROY_ACTIONS, Keepers::FINISH_ACTIONS})
-            settings.keepers.at(moment).push_back(std::make_shared<EventReport>(factory, moment));
-    });
+void searchEnemyTower(const Occasion& occasion, const std::string& preferred, Bounded<0, 1000> most,
+                      int order, bool preferredOnly, const std::string& lane, const std::string& wave,
+                      bool walkableOnly, bool defenderOnRight) {
+    Lane* changed = laneOf(waveOf(occasion, wave), lane);
+    if (!changed) return;
+    std::vector<GridPoint> cells = cellsOf(*changed, occasion.owner);
+    std::vector<Entity*> towers = opponentsTowers(occasion);
+    if (walkableOnly)
+        std::erase_if(towers, [](Entity* tower) { return !tower->_getGridTile()->_getDefaultWalkable(); });
+    if (order < 0 || order >= std::ssize(SEARCH_ORDERS) || !*SEARCH_ORDERS[order]) towers.clear();
+    for (const char* by = towers.empty() ? "" : SEARCH_ORDERS[order]; *by; ++by) {
+        if (*by == 'd')
+            orderBy(towers, [&](const Entity& tower) {
+                return distance(tower._getGridTile()->position, cells.front());
+            });
+        else if (*by == 'h')
+            orderBy(towers, [](const Entity& tower) {
+                return tower._getHurtModule()._getHealthClass()._getActualHitPoints();
+            });
+        else
+            orderByType(towers, preferred, preferredOnly);
+        if (std::ssize(towers) > most) towers.resize(most);
+    }
+    const GridPoint finish = cells.back();
+    cells.pop_back();
+    insertTowers(cells, towers, defenderOnRight);
+    cells.push_back(finish);
+    rewrite(*changed, cells);
+}
+
+void addUsedEconomicPlaces(const Occasion& occasion, const std::string& lane, const std::string& wave) {
+    Lane* changed = laneOf(waveOf(occasion, wave), lane);
+    if (!changed) return;
+    const std::vector<Entity*>& towers = opponentsTowers(occasion);
+    std::vector<Entity*> places;
+    std::ranges::copy_if(towers, std::back_inserter(places),
+                         [](const Entity* tower) { return tower->_getGridTile()->bringsIncome(); });
+    std::ranges::stable_sort(places, std::greater(),
+                             [&](const Entity* tower) { return guardOf(*tower, towers); });
+    std::vector<GridPoint> cells = cellsOf(*changed, occasion.owner);
+    for (const Entity* tower : places) cells.insert(cells.begin() + 1, tower->_getGridTile()->position);
+    rewrite(*changed, cells);
+}
+
+void drawLane(const Occasion& occasion, const std::string& lane, const std::string& wave,
+              const std::vector<std::string>& candidates) {
+    const double drawn = worldOf(occasion)._getRandom().real() * static_cast<double>(candidates.size());
+    Wave* changed = waveOf(occasion, wave);
+    const Lane* from = laneOf(changed, lane);
+    const Lane* to = candidates.empty() ? nullptr : laneOf(changed, candidates[toInt32(drawn)]);
+    if (!from || !to) return;
+    const auto index = [&](const Lane* one) { return static_cast<int>(one - changed->lanes.data()); };
+    for (size_t i = changed->sent; i < changed->items.size(); ++i)
+        if (changed->items[i].lane == index(from)) changed->items[i].lane = index(to);
+}
+
+void changeStrength(const Occasion& occasion, const std::string& factory, Positive hitPoints) {
+    TowerFactorySettings* made = prototypesOf(occasion, factory);
+    if (!made) return;
+    const double own = made->hurt->health->_getMaxHitPoints();
+    const int protection = toInt32((100.0 * hitPoints - 100.0 * own) / hitPoints);
+    made->hurt->armor = std::make_shared<ArmorClass>();
+    made->hurt->armor->_getBonusKeeper()._addBonus(std::make_shared<Bonus>(-protection, true));
+}
+
+void changeHealth(const Occasion& occasion, const std::string& factory, Positive hitPoints) {
+    if (TowerFactorySettings* made = prototypesOf(occasion, factory))
+        made->hurt->health->_setMaxHitPoints(hitPoints);
+}
+
+void changeSpeed(const Occasion& occasion, const std::string& factory, Positive speed) {
+    TowerFactorySettings* made = prototypesOf(occasion, factory);
+    if (made && made->moveSettings()) made->moveSettings()->speed->_setBasicSpeed(speed);
+}
+
+void changeDamage(const Occasion& occasion, const std::string& factory, std::pair<Amount, Amount> range) {
+    TowerFactorySettings* made = prototypesOf(occasion, factory);
+    if (!made) return;
+    for (const auto& weapon : made->fire) {
+        weapon->parts.attackFactory->_setMinDamage(range.first);
+        weapon->parts.attackFactory->_setMaxDamage(range.second);
+    }
+}
+
+void changeFireRate(const Occasion& occasion, const std::string& factory,
+                    Bounded<1, GameConfig::AMOUNT_OF_ACTIONSTACKS_IN_WORLD> ticks) {
+    if (TowerFactorySettings* made = prototypesOf(occasion, factory))
+        for (const auto& weapon : made->fire) weapon->parts.fireRate->_setBasicRate(ticks);
+}
+
+void addArmor(const Occasion& occasion, const std::string& factory, const std::vector<Bonus>& bonuses) {
+    if (TowerFactorySettings* made = prototypesOf(occasion, factory))
+        for (const Bonus& bonus : bonuses)
+            made->hurt->armor->_getBonusKeeper()._addBonus(std::make_shared<Bonus>(bonus));
+}
+
+void addReaction(const Occasion& occasion, const std::string& factory,
+                 const std::pair<Moment, MissionAction>& reaction) {
+    TowerFactorySettings* made = prototypesOf(occasion, factory);
+    if (!made) return;
+    Reactions added;
+    added.at[reaction.first] = {reaction.second};
+    added.addTo(made->keepers, occasion.script);
 }
 
 // The tower is made, and numbered, before its tick.
-MakeAction buildTower(std::string factoryName, GridPoint cell, std::string name) {
-    return [=](const Occasion& occasion) -> std::shared_ptr<IAction> {
-        BaseEntityFactory* factory = factoryOf(occasion.owner, factoryName);
-        if (!factory) return nullptr;
-        Entity& tower = factory->_createEntity();
-        return actionOnce(occasion.tick, [=, &tower] {
-            LogicalWorld& world = worldOf(occasion);
-            if (isFree(world, cell))
-                world._addAction(std::make_shared<MissionTowerBuild>(occasion.tick, tower, cell, name));
-        });
-    };
+MadeAction buildTower(const Occasion& occasion, const std::string& factoryName, GridPoint cell,
+                      const Reactions& reactions, const std::string& name) {
+    BaseEntityFactory* factory = factoryOf(occasion, factoryName, true);
+    if (!factory) return nullptr;
+    Entity& tower = factory->_createEntity();
+    reactions.addTo(tower._getEntityActionKeepers(), occasion.script);
+    return actionOnce(occasion.tick, [=, &tower] {
+        LogicalWorld& world = worldOf(occasion);
+        if (isFree(world, cell))
+            world._addAction(std::make_shared<MissionTowerBuild>(occasion.tick, tower, cell, name));
+    });
 }
 
-MakeAction placeTower(std::string factoryName, GridPoint cell, int fireMode, int damage) {
-    return [=](const Occasion& occasion) -> std::shared_ptr<IAction> {
-        BaseEntityFactory* factory = factoryOf(occasion.owner, factoryName);
-        if (!factory) return nullptr;
-        Entity& tower = factory->_createEntity();
-        return actionOnce(occasion.tick, [=, &tower] {
-            LogicalWorld& world = worldOf(occasion);
-            if (!isFree(world, cell)) return;
-            tower.setStartPosition(_getPointFromIntPoint(centreOf(cell)));
-            world._placeTower(tower);
-            world._runTower(tower);
-            world._show(&IBattleView::_addGEntity, tower);
-            tower._getHurtModule()._artificalHealthChange(damage);
+MadeAction placeTower(const Occasion& occasion, const std::string& factoryName, GridPoint cell,
+                      FireMode fireMode, Amount damage) {
+    BaseEntityFactory* factory = factoryOf(occasion, factoryName, true);
+    if (!factory) return nullptr;
+    Entity& tower = factory->_createEntity();
+    return actionOnce(occasion.tick, [=, &tower] {
+        LogicalWorld& world = worldOf(occasion);
+        if (!isFree(world, cell)) return;
+        tower.setStartPosition(_getPointFromIntPoint(centreOf(cell)));
+        world._placeTower(tower);
+        world._runTower(tower);
+        world._show(&IBattleView::_addGEntity, tower);
+        tower._getHurtModule()._artificalHealthChange(damage);
+        if (fireMode != -1)
             world._addAction(std::make_shared<ActionToggleMode>(occasion.tick, tower, fireMode, ORDER_ID));
-        });
-    };
-}
-
-MakeAction sellTower(GridPoint cell) {
-    return atItsTick([cell](const Occasion& occasion) {
-        if (Entity* tower = towerOn(occasion.owner, cell))
-            worldOf(occasion)._addAction(std::make_shared<ActionSell>(occasion.tick, *tower));
     });
 }
 
-MakeAction sellTower(std::string name) {
-    return atItsTick([name = std::move(name)](const Occasion& occasion) {
-        const auto& named = worldOf(occasion)._getEntityKeeper().named;
-        const auto found = named.find(name);
-        if (found == named.end())
-            logger.error("pokus o pristup k entite ve slovniku pod klicem, ktery neexistuje:{0}", name);
-        else
-            worldOf(occasion)._addAction(std::make_shared<ActionSell>(occasion.tick, *found->second));
-    });
+void sellTower(const Occasion& occasion, GridPoint cell, const std::string& name) {
+    const auto& named = worldOf(occasion)._getEntityKeeper().named;
+    const auto found = named.find(name);
+    Entity* tower = name.empty()           ? towerOn(occasion.owner, cell)
+                    : found != named.end() ? found->second
+                                           : nullptr;
+    if (tower)
+        worldOf(occasion)._addAction(std::make_shared<ActionSell>(occasion.tick, *tower));
+    else if (!name.empty())
+        logger.error("pokus o pristup k entite ve slovniku pod klicem, ktery neexistuje:{0}", name);
 }
 
-MakeAction toggleMode(GridPoint cell, int fireMode) {
-    return atItsTick([=](const Occasion& occasion) {
-        if (Entity* tower = towerOn(occasion.owner, cell))
-            worldOf(occasion)._addAction(
-                std::make_shared<ActionToggleMode>(occasion.tick, *tower, fireMode, ORDER_ID));
-    });
+void toggleMode(const Occasion& occasion, GridPoint cell, FireMode fireMode) {
+    if (Entity* tower = towerOn(occasion.owner, cell))
+        worldOf(occasion)._addAction(
+            std::make_shared<ActionToggleMode>(occasion.tick, *tower, fireMode, ORDER_ID));
 }
 
-MakeAction giveUnits(std::string factoryName, int count) {
-    return atItsTick([=](const Occasion& occasion) {
-        BaseEntityFactory* factory = factoryOf(occasion.owner, factoryName);
-        for (int i = 0; factory && i < count; ++i)
-            occasion.owner._getPlayer()._addUnitToEntityContainer(factory->_createEntity());
-    });
+void giveUnits(const Occasion& occasion, const std::string& factoryName, Bounded<0, 1000> count) {
+    BaseEntityFactory* factory = factoryOf(occasion, factoryName, false);
+    for (int i = 0; factory && i < count; ++i)
+        occasion.owner._getPlayer()._addUnitToEntityContainer(factory->_createEntity());
 }
 
-MakeAction sendUnitAlone(std::string factoryName, Lane lane, std::string name) {
-    return atItsTick([=, lane = std::move(lane)](const Occasion& occasion) {
-        BaseEntityFactory* factory = factoryOf(occasion.owner, factoryName);
-        if (!factory) return;
-        Entity* unit = sendUnit(occasion.owner, *factory, lane, occasion.tick);
-        if (unit && !name.empty()) worldOf(occasion)._getEntityKeeper().named[name] = unit;
-    });
+void sendUnitAlone(const Occasion& occasion, const std::string& factory, const Lane& lane) {
+    sendNamedUnit(occasion, factory, lane, {});
 }
 
-MakeAction addResources(int gold, int experience) {
-    return atItsTick([=](const Occasion& occasion) {
-        ResourceLogic& resources = occasion.owner._getPlayer()._getResourceLogic();
-        resources._addExperiences(experience);
-        resources._addGold(gold);
-    });
+void sendNamedUnit(const Occasion& occasion, const std::string& factoryName, const Lane& lane,
+                   const std::string& name) {
+    BaseEntityFactory* factory = factoryOf(occasion, factoryName, false);
+    Entity* unit = factory ? sendUnit(occasion.owner, *factory, lane, occasion.tick) : nullptr;
+    if (unit && !name.empty()) worldOf(occasion)._getEntityKeeper().named[name] = unit;
+}
+
+void addResources(const Occasion& occasion, Amount gold, Amount experience) {
+    ResourceLogic& resources = occasion.owner._getPlayer()._getResourceLogic();
+    resources._addExperiences(experience);
+    resources._addGold(gold);
+}
+
+MadeAction notifyPlayers(const Occasion& occasion, const UserNotificationSettings& message) {
+    return actionNotifyAboutChange(message, occasion.owner, occasion.tick);
 }
 
 MakeAction showMessage(std::string text) {
@@ -378,35 +495,37 @@ MakeAction showMessage(std::string text) {
     message.toOwner = message.toOponents = true;
     message.messageText = std::move(text);
     message.messageSender = UserNotificationSettings::SENDER_EMPTY;
-    return [message](const Occasion& occasion) {
-        return actionNotifyAboutChange(message, occasion.owner, occasion.tick);
-    };
+    return does(notifyPlayers, message);
 }
 
-MakeAction announce(std::string message) {
-    return atItsTick([message = std::move(message)](const Occasion& occasion) {
-        worldOf(occasion)._getGuiNotifier()._dispatchAnonymeSignalWithMessage(
-            {AnonymousAnnouncement::MESSAGE_ANOUNCER, &occasion.owner, 0, message});
+void announce(const Occasion& occasion, const std::string& message) {
+    worldOf(occasion)._getGuiNotifier()._dispatchAnonymeSignalWithMessage(
+        {AnonymousAnnouncement::MESSAGE_ANOUNCER, &occasion.owner, 0, message});
+}
+
+void reportEvent(const Occasion& occasion, int event, const std::string& factory) {
+    worldOf(occasion)._getGuiNotifier()._dispatchAnonymeSignalWithMessage(
+        {AnonymousAnnouncement::EVENT_ANOUNCER, &occasion.owner, event, factory});
+}
+
+void notifyTowerLogic(const Occasion& occasion, int event) {
+    TowerLogic* logic = occasion.script->towers.get();
+    if (logic && occasion.entity && occasion.entity->isTower())
+        logic->_towerEvent(*occasion.entity, TowerLogic::Event(event));
+}
+
+void playerLost(const Occasion& occasion, bool computerWon) {
+    LogicalWorld& world = worldOf(occasion);
+    Owner& loser = computerWon ? *world._returnOponents(occasion.owner).front() : occasion.owner;
+    world._getGuiNotifier()._playerLost(loser._getPlayer());
+}
+
+MadeAction loseWithoutUnits(const Occasion& occasion) {
+    return actionEvery(CHECK_PERIOD, occasion.tick, [occasion] {
+        if (!occasion.owner._getUnits().empty()) return true;
+        playerLost(occasion, false);
+        return false;
     });
-}
-
-MakeAction playerLost(bool computerWon) {
-    return atItsTick([computerWon](const Occasion& occasion) {
-        LogicalWorld& world = worldOf(occasion);
-        Owner& loser = computerWon ? *world._returnOponents(occasion.owner).front() : occasion.owner;
-        world._getGuiNotifier()._playerLost(loser._getPlayer());
-    });
-}
-
-MakeAction loseWithoutUnits() {
-    return [](const Occasion& occasion) {
-        return actionEvery(CHECK_PERIOD, occasion.tick, [&owner = occasion.owner] {
-            if (!owner._getUnits().empty()) return true;
-            LogicalWorld& world = owner._getLogicalWorld();
-            world._addAction(playerLost(false)({owner, world._getCurrentTick(), nullptr}));
-            return false;
-        });
-    };
 }
 
 Entity* sendUnit(Owner& owner, BaseEntityFactory& factory, const Lane& lane, int tick) {

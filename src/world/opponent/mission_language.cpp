@@ -14,6 +14,7 @@ namespace {
 
 constexpr int BUILD_DELAY = 5;  // of the towers that a wave builds
 
+// Short names of those that missions often use.
 const std::map<std::string, std::string, std::less<>> FACTORIES = {
     {"Zabak", "UnitFactoryLightLevel1"},
     {"Buggy", "UnitFactoryLightBuggy"},
@@ -66,11 +67,14 @@ public:
         skip();
         return word;
     }
-    std::string factory() {
-        const std::string label = word();
+    std::string factory() { return factory(word()); }
+    std::string factory(const std::string& label) const {
+        if (label.find("Factory") != std::string::npos) return label;
         const auto found = FACTORIES.find(label);
-        if (found == FACTORIES.end()) fail("nothing is called '" + label + "'");
-        return found->second;
+        if (found != FACTORIES.end()) return found->second;
+        std::string known;
+        for (const auto& [name, factory] : FACTORIES) known += " " + name;
+        fail("nothing is called '" + label + "', but factories by their own names and" + known);
     }
     std::string rest() { return std::string(std::exchange(m_text, {})); }
 
@@ -137,81 +141,76 @@ std::string knownLane(const std::string& name, const std::vector<Lane>& lanes, c
 }
 
 // "search 3 way1 way2", "search 3 all"; then what deviates: "anyTile", "by type distance".
-void readSearch(Words& words, const std::vector<Lane>& lanes, int tick, std::vector<MissionAction>& actions) {
-    TowerSearch search;
-    search.towers = words.number();
+void readSearch(Words& words, const std::string& wave, const std::vector<Lane>& lanes, int tick,
+                std::vector<MissionAction>& actions) {
+    static const std::map<std::string, int> ORDERS = {{"", 0},
+                                                      {"distance", 0},
+                                                      {"health", 1},
+                                                      {"type", 2},
+                                                      {"type distance", 4},
+                                                      {"health distance", 5},
+                                                      {"distance type", 6},
+                                                      {"distance health", 7}};
+    const int towers = words.number();
+    std::string order;
+    bool anyTile = false;
     std::vector<std::string> searched;
     while (!words.atEnd() && !words.take(';')) {
         const std::string word = words.word();
         if (word == "all")
             for (const Lane& lane : lanes) searched.push_back(lane.name);
         else if (word == "anyTile")
-            search.anyTile = true;
+            anyTile = true;
         else if (word == "by")
-            search.orders.clear();
-        else if (word == "type")
-            search.orders.push_back(TowerSearch::TYPE);
-        else if (word == "health")
-            search.orders.push_back(TowerSearch::HEALTH);
-        else if (word == "distance")
-            search.orders.push_back(TowerSearch::DISTANCE);
+            order = words.word();
+        else if (!order.empty() && ORDERS.contains(word))
+            order += " " + word;
         else
             searched.push_back(knownLane(word, lanes, words));
     }
     if (searched.empty()) words.fail("there is no lane to search");
-    for (const std::string& lane : searched) actions.push_back({tick, searchEnemyTower(lane, search)});
+    if (!ORDERS.contains(order)) words.fail("towers are never searched by " + order);
+    for (const std::string& lane : searched)
+        actions.push_back({tick, does(searchEnemyTower, "TowerFactoryParez", towers, ORDERS.at(order), false,
+                                      lane, wave, !anyTile, false)});
 }
 
-std::vector<MissionAction> readActions(Words words, int tickOfRow, const std::vector<Lane>& lanes) {
+std::vector<MissionAction> readActions(Words words, int tickOfRow, const std::string& wave = {},
+                                       const std::vector<Lane>& lanes = {}) {
     std::vector<MissionAction> actions;
     while (!words.atEnd()) {
-        const int tick = scaledTick(words.take('@') ? words.number() : tickOfRow);
+        const int tick = GameConfig::battleTicks(words.take('@') ? words.number() : tickOfRow);
         const std::string word = words.word();
-        const auto add = [&](MakeAction make) { actions.push_back({tick, std::move(make)}); };
+        const auto add = [&](auto function, const auto&... told) {
+            actions.push_back({tick, does(function, told...)});
+        };
 
         if (word == "search") {
-            readSearch(words, lanes, tick, actions);
+            readSearch(words, wave, lanes, tick, actions);
             continue;
         }
         if (word == "say") {  // to the end of the text
-            add(showMessage(words.rest()));
+            actions.push_back({tick, showMessage(words.rest())});
         } else if (word == "draw") {  // "draw way2: way2 way7"
             const std::string lane = knownLane(words.word(), lanes, words);
             words.expect(':');
             std::vector<std::string> candidates;
             do candidates.push_back(knownLane(words.word(), lanes, words));
             while (!words.atEnd() && !words.take(';'));
-            add(drawLane(lane, std::move(candidates)));
+            add(drawLane, lane, wave, candidates);
             continue;
-        } else if (word == "economic") {  // "economic way1"
-            add(addUsedEconomicPlaces(knownLane(words.word(), lanes, words)));
         } else if (word == "build") {  // "build Laser 50,9 51,9"
             const std::string factory = words.factory();
-            const int delayed = lanes.empty() ? tick : scaledTick(BUILD_DELAY);
-            do actions.push_back({delayed, buildTower(factory, words.cell())});
+            const int delayed = lanes.empty() ? tick : GameConfig::battleTicks(BUILD_DELAY);
+            do actions.push_back({delayed, does(buildTower, factory, words.cell(), {}, {})});
             while (words.atNumber());
         } else if (word == "end") {  // "end 350": the side has lost when none of its units is left
-            actions.push_back({scaledTick(words.number()), loseWithoutUnits()});
+            actions.push_back({GameConfig::battleTicks(words.number()), does(loseWithoutUnits)});
         } else if (word == "health") {  // "health Zabak 25"
             const std::string factory = words.factory();
-            add(changeHealth(factory, words.number()));
-        } else if (word == "speed") {
-            const std::string factory = words.factory();
-            add(changeSpeed(factory, words.number()));
-        } else if (word == "damage") {  // "damage Laser 10 20"
-            const std::string factory = words.factory();
-            const int min = words.number();
-            add(changeDamage(factory, min, words.number()));
-        } else if (word == "rate") {
-            const std::string factory = words.factory();
-            add(changeFireRate(factory, words.number()));
-        } else if (word == "armor") {
-            const std::string factory = words.factory();
-            add(addArmor(factory, words.number()));
+            add(changeHealth, factory, words.number());
         } else {  // "Zabak 90": lasts as long as with so many hit points
-            const auto found = FACTORIES.find(word);
-            if (found == FACTORIES.end()) words.fail("nothing is called '" + word + "'");
-            add(changeStrength(found->second, words.number()));
+            add(changeStrength, words.factory(word), words.number());
         }
         if (!words.atEnd()) words.expect(';');
     }
@@ -220,18 +219,17 @@ std::vector<MissionAction> readActions(Words words, int tickOfRow, const std::ve
 
 }  // namespace
 
-int scaledTick(int tick) { return static_cast<int>(tick * GameConfig::GAME_SPEED_DIVIDER); }
-
 std::vector<Wave> makeWaves(const std::vector<WaveRow>& rows, Difficulty difficulty) {
     std::vector<Wave> waves;
     for (const WaveRow& row : rows) {
         try {
             Wave wave;
             wave.name = row.name;
-            wave.start = scaledTick(row.start);
+            wave.start = GameConfig::battleTicks(row.start);
             wave.lanes = readLanes({row.lanes, difficulty});
             wave.items = readUnits({row.units, difficulty}, wave.lanes.size());
-            wave.actions = readActions({row.actions, difficulty}, 0, wave.lanes);
+            wave.actions = readActions({row.actions, difficulty}, 0, row.name, wave.lanes);
+            wave.actions.push_back({0, showMessage("Wave " + row.name + " started!")});
             waves.push_back(std::move(wave));
         } catch (const ArgumentError& error) {
             throw ArgumentError("wave " + row.name + ": " + error.what());
@@ -244,7 +242,7 @@ std::vector<MissionAction> makeActions(const std::vector<ActionRow>& rows, Diffi
     std::vector<MissionAction> actions;
     for (const ActionRow& row : rows) {
         try {
-            for (MissionAction& action : readActions({row.actions, difficulty}, row.tick, {}))
+            for (MissionAction& action : readActions({row.actions, difficulty}, row.tick))
                 actions.push_back(std::move(action));
         } catch (const ArgumentError& error) {
             throw ArgumentError("tick " + std::to_string(row.tick) + ": " + error.what());

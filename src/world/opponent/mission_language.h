@@ -15,8 +15,6 @@ namespace qor {
 // reference speed; the distances between units are ticks of any speed.
 enum Difficulty { NORMAL, EASY };
 
-int scaledTick(int tick);  // from the reference speed to that of this battle
-
 struct WaveRow {
     std::string name;
     int start;

@@ -12,20 +12,6 @@ namespace {
 
 constexpr int VERSION = 1;  // of all records
 
-// Tells the logic what has become of a tower.
-class TowerLogicNotifier : public IActionKeeper {
-public:
-    TowerLogicNotifier(TowerLogic& logic, TowerLogic::Event event) : m_logic(logic), m_event(event) {}
-
-    std::shared_ptr<IAction> _generateAction(Owner&, Entity* tower, int tick) const override {
-        return actionOnce(tick, [this, tower] { m_logic._towerEvent(*tower, m_event); });
-    }
-
-private:
-    TowerLogic& m_logic;
-    TowerLogic::Event m_event;
-};
-
 }  // namespace
 
 void BuildingTemplate::write(amf::Output& out) const {
@@ -87,14 +73,14 @@ int TowerSorter::_findNextBuildingTick() const {
     return next;
 }
 
-void TowerLogic::_start(Owner& owner, int tick) {
+void TowerLogic::_start(Owner& owner, int tick, Script& script) {
     m_owner = &owner;
+    m_script = &script;
+    Reactions reactions;
+    reactions.at[EntityActionKeepers::DESTROY_ACTIONS] = {{-1, does(notifyTowerLogic, DESTROYED)}};
     // Of all levels, since towers rise by themselves.
     for (const auto& factory : owner._getPlayer()._getTowerFactories())
-        for (const auto& [moment, event] : {std::pair(EntityActionKeepers::DESTROY_ACTIONS, DESTROYED),
-                                            {EntityActionKeepers::BUILD_FINISH_ACTIONS, BUILT}})
-            factory->_getSettings().keepers.at(moment).push_back(
-                std::make_shared<TowerLogicNotifier>(*this, event));
+        reactions.addTo(factory->_getSettings().keepers, &script);
     LogicalWorld& world = owner._getLogicalWorld();
     world._addAction(actionEvery(1, tick, [this, &world] {
         _notifyTowerLogic(world._getCurrentTick());
@@ -106,8 +92,9 @@ void TowerLogic::_notifyTowerLogic(int tick) {
     if (tick < m_sorter._findNextBuildingTick()) return;
     while (const auto tower = m_sorter._getNextTowerToBuild(tick + TowerSorter::BUILD_LENGTH + 1)) {
         const BuildingTemplate& building = *tower->building;
-        const MakeAction build = buildTower(building.factoryName, building.coordinate);
-        if (auto action = build({*m_owner, tick, nullptr})) m_owner->_getLogicalWorld()._addAction(action);
+        if (auto action =
+                buildTower({*m_owner, tick, m_script}, building.factoryName, building.coordinate, {}, {}))
+            m_owner->_getLogicalWorld()._addAction(action);
         m_built.push_back(tower);
     }
 }

@@ -63,13 +63,14 @@ public:
 
     explicit TowerLogic(const TowerTemplates& towers = {}) : m_sorter(towers) {}
 
-    void _start(Owner& owner, int tick);
+    void _start(Owner& owner, int tick, Script& script);
     void _towerEvent(const Entity& tower, Event event);
 
 private:
     void _notifyTowerLogic(int tick);  // each one
 
     Owner* m_owner = nullptr;
+    Script* m_script = nullptr;
     TowerSorter m_sorter;
     TowerTemplates m_built;
 };

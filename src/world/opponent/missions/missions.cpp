@@ -4,7 +4,13 @@
 
 namespace qor {
 
-std::optional<Mission> createMission(const std::string& id) {
+using namespace std::string_view_literals;
+
+// Of a level whose id is none of those below: a mission's file in which nothing happens yet.
+constexpr std::string_view BUILT_IN =
+    "\x0A\x07\x49singleplayer.ActionInitializerKeeper\0\0\0\1\0\0\0\0\0\0"sv;
+
+Mission createMission(const std::string& id) {
     static const struct {
         const char* id;
         std::function<Mission()> create;
@@ -27,7 +33,7 @@ std::optional<Mission> createMission(const std::string& id) {
     };
     for (const auto& mission : MISSIONS)
         if (mission.id == id) return mission.create();
-    return {};
+    return readMission({reinterpret_cast<const uint8_t*>(BUILT_IN.data()), BUILT_IN.size()});
 }
 
 }  // namespace qor

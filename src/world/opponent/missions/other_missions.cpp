@@ -4,21 +4,20 @@
 namespace qor {
 namespace {
 
-// The screen hears what both sides build and lose, though it only waits for the last word: then its tutorial
-// opens. The computer does nothing.
+MissionAction doesAt(int tick, MakeAction make) { return {GameConfig::battleTicks(tick), std::move(make)}; }
+
+// The tutorial on the screen hears what both sides build and lose, and when it shall open. The computer does
+// nothing.
 Script reports() {
     Script script;
-    for (const char* factory : {"Tank", "UnitFactoryAirLevel2", "TowerFactoryNoMetalLevel1Continual",
-                                "TowerFactoryMetalLevel1Air", "TowerFactoryParez"})
-        script.actions.push_back({scaledTick(4), reportEvents(factory)});
-    script.actions.push_back({scaledTick(80), announce("start_tutorial")});
+    for (const char* factory :
+         {"UnitFactoryLightLevel1", "UnitFactoryLightBuggy", "Tank", "UnitFactoryAirLevel2",
+          "TowerFactoryNoMetalLevel1Continual", "TowerFactoryMetalLevel1Air", "TowerFactoryParez"})
+        for (int event = 0; event <= EntityActionKeepers::FINISH_ACTIONS; ++event)
+            script.actions.push_back(doesAt(
+                4, does(addReaction, factory, {event, {-1, does(reportEvent, event, factory), false}})));
+    script.actions.push_back(doesAt(80, does(announce, "start_tutorial")));
     return script;
-}
-
-Lane lane(std::string name, std::vector<GridPoint> cells) {
-    Lane made{std::move(name), {}};
-    for (const GridPoint cell : cells) made.points.push_back({cell, {}, false, false, {}});
-    return made;
 }
 
 const std::vector<WaveRow> CAMPAIGN_WAVES = {
@@ -89,36 +88,33 @@ Mission sandboxMission() {
     const std::string convoy = "konvoj";
 
     Script computer;
-    const auto computerDoes = [&](int tick, MakeAction make) {
-        computer.actions.push_back({scaledTick(tick), std::move(make)});
+    const auto computerDoes = [&](int tick, auto function, const auto&... told) {
+        computer.actions.push_back(doesAt(tick, does(function, told...)));
     };
     for (const int column : {54, 53, 52, 55, 56, 57, 58, 59})
-        computerDoes(10, placeTower(antiAir, {column, 12}));
-    computerDoes(2000, sellTower(GridPoint{52, 12}));
-    computerDoes(2300, showMessage("Ted se zacne prodavat."));
-    for (int i = 0; i < 5; ++i) computerDoes(2500 + 20 * i, sellTower(GridPoint{53 + i, 12}));
-    computerDoes(3600, sellTower(GridPoint{58, 12}));
-    computerDoes(3620, sellTower(GridPoint{59, 12}));
-
-    Wave hunters{"hunters", scaledTick(800), {{"hunter", {}}}, {}, {}};
-    hunters.lanes[0].points = {{{39, 1}, {}, true, false, {}}, {{}, {}, true, true, convoy}};
-    for (int i = 1; i <= 6; ++i) hunters.items.push_back({"UnitFactoryLightLevel1", 1 + 12 * i, 0});
-    computer.waves.push_back(std::move(hunters));
+        computerDoes(10, placeTower, antiAir, GridPoint{column, 12}, 0, 0);
+    computerDoes(2000, sellTower, GridPoint{52, 12}, "");
+    computer.actions.push_back(doesAt(2300, showMessage("Ted se zacne prodavat.")));
+    for (int i = 0; i < 5; ++i) computerDoes(2500 + 20 * i, sellTower, GridPoint{53 + i, 12}, "");
+    computerDoes(3600, sellTower, GridPoint{58, 12}, "");
+    computerDoes(3620, sellTower, GridPoint{59, 12}, "");
+    computer.waves = makeWaves({{"hunters", 800, "39,1", "Zabak 6 (1, 12) 0", ""}}, EASY);
+    computer.waves[0].lanes[0].points.push_back({{}, {}, true, true, convoy});
 
     Script human;
-    const auto humanDoes = [&](int tick, MakeAction make) {
-        human.actions.push_back({scaledTick(tick), std::move(make)});
+    const auto humanDoes = [&](int tick, auto function, const auto&... told) {
+        human.actions.push_back(doesAt(tick, does(function, told...)));
     };
-    humanDoes(5, giveUnits("UnitFactoryLightBuggy", 10));
-    humanDoes(20, placeTower(laser, {10, 8}, 1));
-    humanDoes(20, placeTower(laser, {10, 9}, 0, 300));
+    humanDoes(5, giveUnits, "UnitFactoryLightBuggy", 10);
+    humanDoes(20, placeTower, laser, GridPoint{10, 8}, 1, 0);
+    humanDoes(20, placeTower, laser, GridPoint{10, 9}, 0, 300);
     for (int tick = 100; tick <= 170; tick += 10)
-        humanDoes(tick, addResources(10000, tick == 100 || tick == 140 ? 2500 : 12500));
-    humanDoes(200, toggleMode({10, 9}, 1));
-    humanDoes(200, giveUnits("UnitFactoryAirLevel2", 20));
-    std::vector<GridPoint> route{{39, 10}};
-    for (int i = 0; i < 4; ++i) route.insert(route.end(), {{17, 7}, {39, 13}});
-    humanDoes(300, sendUnitAlone("UnitFactoryHeavyLevel1", lane("konvojova trasa", route), convoy));
+        humanDoes(tick, addResources, 10000, tick == 100 || tick == 140 ? 2500 : 12500);
+    humanDoes(200, toggleMode, GridPoint{10, 9}, 1);
+    humanDoes(200, giveUnits, "UnitFactoryAirLevel2", 20);
+    Lane route{"konvojova trasa", {{{39, 10}}}};
+    for (int i = 0; i < 4; ++i) route.points.insert(route.points.end(), {{{17, 7}}, {{39, 13}}});
+    humanDoes(300, sendNamedUnit, "UnitFactoryHeavyLevel1", route, convoy);
     return {std::move(computer), std::move(human)};
 }
 

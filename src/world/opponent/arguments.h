@@ -1,0 +1,109 @@
+#pragma once
+
+#include "base/amf/fields.h"
+
+// How missions are kept in files: their structs as objects, and what they tell their actions as loose values.
+// What doesn't fit throws DataError.
+namespace qor {
+
+// A plain struct that names its fields in own(), as an object.
+template <class T>
+concept FieldsOwner = !std::derived_from<T, amf::Object> && requires(T value, Fields& fields) {
+    value.own(fields);
+};
+template <FieldsOwner T>
+struct RecordOf : OrderedRecord {
+    explicit RecordOf(T plain = {}) : value(std::move(plain)) {}
+    void own(Fields& fields) override { value.own(fields); }
+
+    T value;
+};
+
+// In place of `fields(lists...)`.
+template <FieldsOwner... T>
+void asObjects(Fields& fields, std::vector<T>&... lists) {
+    const auto each = [&]<class Item>(std::vector<Item>& list) {
+        std::vector<std::shared_ptr<RecordOf<Item>>> records;
+        for (const Item& item : list) records.push_back(std::make_shared<RecordOf<Item>>(item));
+        fields(records);
+        list.clear();
+        for (const auto& record : records) list.push_back(record->value);
+    };
+    (each(lists), ...);
+}
+
+// A number within bounds.
+template <int least, int most>
+struct Bounded {
+    Bounded(int number) : value(number) {
+        if (number < least || number > most)
+            throw DataError(std::to_string(number) + " where " + std::to_string(least) + " to " +
+                            std::to_string(most) + " belongs");
+    }
+    operator int() const { return value; }
+
+    int value;
+};
+
+namespace amf {
+
+inline Value valueOf(const Value& value) { return value; }
+inline Value valueOf(GridPoint cell) { return std::make_shared<GridPointRecord>(cell); }
+template <int least, int most>
+Value valueOf(Bounded<least, most> number) {
+    return number.value;
+}
+template <std::derived_from<Object> T>
+Value valueOf(const T& record) {
+    return std::make_shared<T>(record);
+}
+template <FieldsOwner T>
+Value valueOf(const T& value) {
+    return std::make_shared<RecordOf<T>>(value);
+}
+template <class T>
+Value valueOf(const std::vector<T>& list) {
+    auto values = std::make_shared<ObjectVector>();
+    for (const T& item : list) values->items.push_back(valueOf(item));
+    return values;
+}
+template <class First, class Second>
+Value valueOf(const std::pair<First, Second>& both) {
+    return std::make_shared<ObjectVector>(std::vector{valueOf(both.first), valueOf(both.second)});
+}
+
+template <int least, int most>
+struct Convert<Bounded<least, most>> {
+    static Bounded<least, most> from(const Value& value) { return value.toInt(); }
+};
+template <std::derived_from<Object> T>
+struct Convert<T> {
+    static T from(const Value& value) {
+        const auto object = value.object<T>();
+        if (!object) refuse(value, typeid(T));
+        return *object;
+    }
+};
+template <>
+struct Convert<GridPoint> {
+    static GridPoint from(const Value& value) {
+        return value.isNull() ? GridPoint{} : Convert<GridPointRecord>::from(value).point;
+    }
+};
+template <FieldsOwner T>
+struct Convert<T> {
+    static T from(const Value& value) {
+        return value.isNull() ? T() : Convert<RecordOf<T>>::from(value).value;
+    }
+};
+template <class First, class Second>
+struct Convert<std::pair<First, Second>> {
+    static std::pair<First, Second> from(const Value& value) {
+        const std::vector<Value> both = listOf(value);
+        if (both.size() != 2) throw DataError(value.describe() + " where a list of two belongs");
+        return {Convert<First>::from(both[0]), Convert<Second>::from(both[1])};
+    }
+};
+
+}  // namespace amf
+}  // namespace qor
