@@ -6,8 +6,6 @@
 #include "display/settings.h"
 #include "display/stage.h"
 #include "world/config/entity_factory.h"
-#include "world/entities/entity.h"
-#include "world/orders/production.h"
 #include "world/upgrades/effects.h"
 
 namespace qor {
@@ -16,7 +14,7 @@ namespace {
 constexpr int WIDTH = 824, TOP = 95;
 constexpr double KEY_WIDTH = 85, KEY_HEIGHT = 35;
 constexpr const char *LASER = "TowerFactoryNoMetalLevel1Continual", *MINE = "TowerFactoryParez",
-                     *RAPTOR = "UnitFactoryAirLevel2";
+                     *RAPTOR_BOUGHT = "RAPTOR_BOUGHT";
 constexpr int UNITS = 3, LIVES = 3;  // to build, and to take from the enemy's base
 constexpr int PRIDE = 1500;          // milliseconds
 
@@ -77,8 +75,7 @@ BasicTutorial::BasicTutorial(BattleGui& gui)
 
     gui._battleDecided.add(*this, &BasicTutorial::onDecided);
     gui.reports._guiNotifObjectForSignal.add(*this, &BasicTutorial::announced);
-    gui.reports._guiNotifActionFinished.add(*this, &BasicTutorial::produced);
-    gui.reports._guiNotifActionUnlockItem.add(*this, &BasicTutorial::unlocked);
+    gui.reports._guiNotifActionNotifUser.add(*this, &BasicTutorial::notified);
     m_enemy._lifesChanged.add(*this, &BasicTutorial::enemyHit);
 }
 
@@ -225,24 +222,22 @@ void BasicTutorial::finish() {
 
 void BasicTutorial::announced(const AnonymousAnnouncement& said) {
     if (said.kind == AnonymousAnnouncement::MESSAGE_ANOUNCER && said.subject == "start_tutorial") open();
+    if (said.kind != AnonymousAnnouncement::EVENT_ANOUNCER || said.owner != &m_gui.player._getOwner() ||
+        said.eventType != EntityActionKeepers::BUILD_FINISH_ACTIONS)
+        return;
+    if (said.subject == LASER) done(Lesson::TOWERS);
+    if (said.subject == MINE) done(Lesson::ECONOMY);
+    const BaseEntityFactory* factory = m_gui.player._getEntityFactoryByFactoryName(said.subject);
+    if (factory && !factory->isTowerFactory() && ++m_unitsBuilt == UNITS) done(Lesson::UNITS);
 }
 
-void BasicTutorial::produced(const std::shared_ptr<IGuiAction>& order) {
-    const auto production = std::dynamic_pointer_cast<ActionAbstractProduction>(order);
-    if (!production || !m_gui.isMine(production->_getEntity())) return;
-    const std::string& factory = production->_getEntity()._getParentFactory()._getFactoryName();
-    if (factory == LASER) done(Lesson::TOWERS);
-    if (factory.starts_with(MINE)) done(Lesson::ECONOMY);
-    if (!production->_getEntity().isTower() && ++m_unitsBuilt == UNITS) done(Lesson::UNITS);
+void BasicTutorial::notified(const std::string&, const UserNotificationSettings& message) {
+    if (message.messageSender == "TUTORIAL" && message.messageText == RAPTOR_BOUGHT) done(Lesson::UPGRADES);
 }
 
 void BasicTutorial::enemyHit(int lives) {
     if (m_enemy._totalLifes() - lives >= LIVES) done(Lesson::EDITING_PATH);
     if (m_finished) remind();
-}
-
-void BasicTutorial::unlocked(const std::string& factory) {
-    if (factory == RAPTOR) done(Lesson::UPGRADES);
 }
 
 }  // namespace qor

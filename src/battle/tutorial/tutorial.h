@@ -49,9 +49,8 @@ private:
     void onDecided(bool won);
 
     void announced(const AnonymousAnnouncement& said);
-    void produced(const std::shared_ptr<IGuiAction>& order);
+    void notified(const std::string& player, const UserNotificationSettings& message);
     void enemyHit(int lives);
-    void unlocked(const std::string& factory);
 
     BattleGui& m_gui;
     ResourcesContainer& m_enemy;
