@@ -70,6 +70,7 @@ title             Laser
 text              Burns.
 panel             10
 icon              Icon_tower_nometal_level1
+ghost             GEntity_tower_nometal_level1_comp
 look              GEntity_tower_nometal_level1
 destroyed         EFFECT_EXPLOSTION_2 Destroy_LaserTowerLevel1
 place             ground

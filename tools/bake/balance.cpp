@@ -220,7 +220,7 @@ void fill(TowerFactorySettings& settings, const Type& type, int level, const Com
     GuiSettings& gui = *settings.gui;
     gui.controlPanelIconId = drawingOf(head.at("icon"), 0);
     gui.itemType = head.at("panel").number(0, 99);
-    if (const Value* ghost = head.find("ghost")) gui.buildPlaceIconId = drawingOf(*ghost, 0);
+    if (type.isTower()) gui.buildPlaceIconId = drawingOf(head.at("ghost"), 0);
     gui.showInGui = level == 0;
     const Value* locked = head.find("locked");
     gui.lockedInGui = locked && locked->yes();
