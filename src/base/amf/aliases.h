@@ -18,7 +18,7 @@ struct Convert;
 // The names under which classes travel and are made. Whoever owns records registers them in one function that
 // the program calls at its start:
 //
-//     aliases().add<FinishPlace>("com.zarvin...FinishPlace", "FinishPlace");
+//     aliases().add<GameModel>("com.zarvin.qor.app.main.model.vo.GameModelVO", "GameModelVO");
 //
 // The same registration twice is harmless.
 class Aliases {
