@@ -7,7 +7,7 @@
 namespace qor::server {
 namespace {
 
-constexpr size_t ENOUGH = 64 << 10;  // what may wait for somebody before he is sent more
+constexpr size_t ENOUGH = 64 << 10;  // what may wait for somebody who reads
 
 // What the receiver can't read would end his line.
 bool isPlain(const amf::Value& field) {
@@ -27,7 +27,12 @@ std::shared_ptr<Member> Rooms::find(const std::string& room, const std::string& 
 bool Rooms::enter(const std::string& room, Member& member) {
     const std::lock_guard alone(m_mutex);
     Members& members = m_rooms[room];
-    if (!members.emplace(lowerCase(member.name), &member).second) return false;
+    const std::string name = lowerCase(member.name);
+    if (!members.emplace(name, &member).second) return false;
+    for (const auto& [id, others] : m_rooms) {
+        const auto before = others.find(name);
+        if (id != room && before != others.end()) before->second->drop();
+    }
     tellOthers(members, member, RoomMethod::CLIENT_ADDED);  // before anything that he says
     return true;
 }
@@ -53,7 +58,7 @@ void Rooms::tellOthers(const Members& members, const Member& member, const char*
 }
 
 bool Rooms::receive(const std::string& room, Member& member, const RoomCall& call) {
-    if (call.isAnswer()) return true;  // nothing that the server calls matters for its result
+    if (call.isAnswer()) return false;  // nothing that the server calls matters for its result
     if (call.function != RECEIVE_HANDLER || call.arguments.size() != 1)
         throw DataError("no such function: " + call.function);
 
@@ -66,21 +71,21 @@ bool Rooms::receive(const std::string& room, Member& member, const RoomCall& cal
     if (isRelayed && list.size() < 3) throw DataError(method + " without a receiver");
     if (isRelayed && !std::ranges::all_of(list, isPlain))
         throw DataError(method + " with what no member says");
-    if (member.waiting() > ENOUGH) return false;
 
     amf::Value result;
+    bool isFull = member.waiting() > ENOUGH;
     const std::lock_guard alone(m_mutex);
     const Members& members = m_rooms.at(room);
     if (isRelayed) {
         const auto receiver = members.find(lowerCase(list[2].toText()));
         result = receiver != members.end();
         if (receiver != members.end()) {
-            if (receiver->second->waiting() > ENOUGH) return false;
             list[1] = member.name;  // whatever he calls himself
             list.erase(list.begin() + 2);
             const amf::Bytes push = writeRoomCall({RoomCall::unanswered, RECEIVE_HANDLER, std::move(list)});
             // What stands once in his message may stand often in this one.
             if (push.size() > LONGEST_ROOM_MESSAGE) throw DataError("he says more than his line bears");
+            isFull |= receiver->second->waiting() > ENOUGH;
             receiver->second->send(push);
         }
     } else {
@@ -89,7 +94,7 @@ bool Rooms::receive(const std::string& room, Member& member, const RoomCall& cal
         result = names;
     }
     if (call.number != RoomCall::unanswered) member.send(writeRoomCall({call.number, "", {result}}));
-    return true;
+    return isFull;
 }
 
 }  // namespace qor::server

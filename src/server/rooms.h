@@ -17,6 +17,7 @@ public:
 
     virtual void send(const amf::Bytes& message) = 0;  // only takes note of it, for his own thread
     virtual size_t waiting() const = 0;  // bytes that were sent to him, and that he hasn't taken yet
+    virtual void drop() = 0;             // he leaves soon
 
     const std::string name;
 };
@@ -28,13 +29,13 @@ public:
     // Null when the name is free.
     std::shared_ptr<Member> find(const std::string& room, const std::string& name);
 
-    // False when the name is taken. Who has entered must leave before he ends.
+    // False when the name is taken. Nobody plays two games: who enters leaves any other, and he must leave
+    // this one before he ends.
     bool enter(const std::string& room, Member& member);
     void leave(const std::string& room, const Member& member);
     bool isCrowded(const std::string& room);  // more are there than can fight
 
-    // False: whom it reaches has enough for now, and it must be tried again. Throws DataError for what no
-    // member says.
+    // True: whom it reaches had enough already. Throws DataError for what no member says.
     bool receive(const std::string& room, Member& member, const RoomCall& call);
 
 private:

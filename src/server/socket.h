@@ -35,7 +35,7 @@ public:
     bool isCut() { return !m_stream.socket().is_open(); }  // for his own thread; what waits stays then
 
     // Ends the reading, and with it the membership.
-    void drop() {
+    void drop() override {
         if (!m_isLeaving.exchange(true)) later([this] { m_stream.cut(); });
     }
 

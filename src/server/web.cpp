@@ -35,7 +35,8 @@ constexpr Logger logger("server.Web");
 constexpr int CONNECTIONS_OF_ONE = 100;        // an address may be that of a whole school
 constexpr size_t LONGEST_REQUEST = 512 << 10;  // with a picture
 constexpr double ENTRY = 10;                   // calls that the way into a room counts: guests are stored
-constexpr size_t EACH_CALL = 100;              // bytes that the work counts which a member's call makes
+constexpr size_t EACH_CALL = 100;              // bytes that a member's message counts more, and each call
+constexpr int TO_FULL_LINE = 8;                // times as much counts what is said to one who has enough
 
 HttpResponse respond(const HttpRequest& request, http::status status, const char* type = "text/plain",
                      amf::Bytes body = {}) {
@@ -117,9 +118,11 @@ private:
     // One thread each, for half of the connections. They end before all that their connections use.
     std::array<asio::thread_pool, 2> m_lines{asio::thread_pool(1), asio::thread_pool(1)};
     Rooms m_rooms;
-    Budget m_talk{128 << 10, 64 << 10};  // bytes, of a player; in a battle he needs 10 KB a second
-    Budget m_calls{300, 100};            // of an address
-    Budget m_ticketTries{100, 1};        // of an address
+    // Bytes, of a player. In a battle he needs 4 KB a second, and every line must take that. So nobody waits
+    // for another's: who says far more waits for himself, and who lets too much wait for him leaves.
+    Budget m_talk{128 << 10, 64 << 10};
+    Budget m_calls{300, 100};      // of an address
+    Budget m_ticketTries{100, 1};  // of an address
     asio::io_context m_io{1};
     tcp::acceptor m_acceptor{m_io};
     udp::socket m_udp{m_io};
@@ -335,16 +338,16 @@ asio::awaitable<void> Web::Server::serveMember(Stream stream, const HttpRequest&
     try {
         for (;;) {
             const auto message = co_await member->read();
-            const std::vector<RoomCall> calls = readRoomCalls(message);
-            const auto pause = m_talk.spend(lowerCase(player),
-                                            static_cast<double>(message.size() + EACH_CALL * calls.size()));
+            size_t size = EACH_CALL + message.size();
+            bool isFull = false;
+            for (const RoomCall& call : readRoomCalls(message)) {
+                size += EACH_CALL;
+                isFull |= m_rooms.receive(room, *member, call);
+            }
+            const auto pause =
+                m_talk.spend(lowerCase(player), static_cast<double>(size) * (isFull ? TO_FULL_LINE : 1));
             if (!pause) throw DataError("he talks too much");
             if (*pause > 0ms) co_await wait(*pause);
-            for (const RoomCall& call : calls)
-                while (!m_rooms.receive(room, *member, call)) {
-                    if (member->isCut()) throw system_error(asio::error::not_connected);
-                    co_await wait(20ms);
-                }
         }
     } catch (const system_error&) {
     } catch (const std::exception& error) {

@@ -241,7 +241,12 @@ TEST_F(AttacksTest, WhoTalksButNeverListensHurtsNobody) {
         deaf.send(head + emptyAnswer);
         EXPECT_TRUE(robert.waitFor([&] { return second._refusal() == 409; }));
     }
-    EXPECT_TRUE(robert.registerUser());
+    // Nor does anybody wait for him.
+    ASSERT_TRUE(robert.registerUser() && robert.enter(game));
+    bool isAnswered = false;
+    robert.room->_send("REQUEST_ACK_CALLBACK", {"Robert", "Alice", 1});
+    robert.room->_send("REQUEST_USERLIST_CALLBACK", {}, [&](const amf::Value&) { isAnswered = true; });
+    EXPECT_TRUE(robert.waitFor([&] { return isAnswered; }, 1000));
 }
 
 // What was answered with success is there after the server has died at any moment.

@@ -102,6 +102,16 @@ TEST_F(RoomsTest, WhoEntersWithoutEndWaits) {
     EXPECT_GT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(1500));
 }
 
+// He would take the free place in every game.
+TEST_F(RoomsTest, NobodyIsInTwoGames) {
+    ASSERT_TRUE(robert.enter(robert.createGame()));
+    Player again(network, "Robert");
+    again.ticket = robert.ticket;
+    ASSERT_TRUE(again.enter(game));
+    EXPECT_TRUE(robert.waitFor([&] { return !robert.room->_isConnected(); }));
+    EXPECT_TRUE(again.room->_isConnected());
+}
+
 TEST_F(RoomsTest, WhoLostHisConnectionComesBack) {
     ASSERT_TRUE(alice.enter(game));
     Player second(network, "Alice");

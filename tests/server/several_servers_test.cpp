@@ -40,15 +40,13 @@ TEST_F(SeveralServersTest, PlayersMeetAgainWhenTheServerOfTheirRoomDied) {
         std::unique_ptr<Player> host, guest;
     };
     Network network(server->address());
-    Player alice(network, "Alice"), robert(network, "Robert");
-    ASSERT_TRUE(alice.registerUser() && robert.registerUser());
     std::vector<Room> rooms(20);
     for (Room& room : rooms) {
-        room.game = alice.createGame();
-        room.host = std::make_unique<Player>(network, "Alice");
-        room.guest = std::make_unique<Player>(network, "Robert");
-        room.host->ticket = alice.ticket;
-        room.guest->ticket = robert.ticket;
+        const std::string number = std::to_string(&room - rooms.data());
+        room.host = std::make_unique<Player>(network, "Alice" + number);
+        room.guest = std::make_unique<Player>(network, "Robert" + number);
+        ASSERT_TRUE(room.host->registerUser() && room.guest->registerUser());
+        room.game = room.host->createGame();
         ASSERT_TRUE(room.host->enter(room.game) && room.guest->enter(room.game));
     }
 
@@ -61,9 +59,9 @@ TEST_F(SeveralServersTest, PlayersMeetAgainWhenTheServerOfTheirRoomDied) {
     for (Room& room : rooms) {
         const auto isHeard = [&] {
             bool isThere = false;
-            room.guest->room->_send("REQUEST_ACK_CALLBACK", {"Robert", "Alice", 1},
+            room.guest->room->_send("REQUEST_ACK_CALLBACK", {room.guest->name, room.host->name, 1},
                                     [&](const amf::Value& result) { isThere = result.toBool(); });
-            alice.waitFor([&] { return isThere || !room.guest->room->_isConnected(); });
+            room.guest->waitFor([&] { return isThere || !room.guest->room->_isConnected(); });
             return isThere;
         };
         if (isHeard()) continue;
