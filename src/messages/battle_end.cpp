@@ -10,8 +10,10 @@ namespace {
 // Seconds
 constexpr double LONGEST_PREPARATION = 300;
 constexpr double LONGEST_SILENCE = 30;  // of one who is there
+constexpr double LONGEST_IN_ALL = 120;  // beyond the time for which the battle went on
 constexpr double LINE_HOLDS = 2;        // after the other is gone: else the server is, or one's own line
 constexpr double LONGEST_FRAME = 1;     // where one's own machine stood still, the other wasn't silent
+constexpr double MISSED = 20;           // by who stood still so long: the other may have taken him for gone
 
 // A second in which the battle goes on makes up for so many of waiting: a machine that manages five ticks a
 // second is slow, but its player hasn't left.
@@ -53,24 +55,31 @@ std::string winnerOf(const EndReports& reports) {
 
 void BattleEnd::begin() {
     m_hasBegun = true;
-    m_waited = 0;
+    m_waited = m_waitedInAll = m_stoodStill = 0;
 }
 
 void BattleEnd::otherIsGone() {
-    if (std::exchange(m_hasOther, false) && m_hasBegun) m_waited = 0;
+    if (std::exchange(m_hasOther, false)) m_waited = 0;
 }
 
 void BattleEnd::frame(bool waits, double seconds) {
+    m_stoodStill += std::max(0.0, seconds - LONGEST_FRAME);
     seconds = std::min(seconds, LONGEST_FRAME);
-    m_waited = waits ? m_waited + seconds : std::max(0.0, m_waited - seconds * MAKES_UP);
-    if (!waits) return;
-    if (!m_hasBegun) {
-        if (!m_hasLine || !m_hasOther || m_waited > LONGEST_PREPARATION) end(Ending::neverBegan);
-    } else if (!m_hasLine) {
-        end(Ending::lineBroke);
-    } else if (m_waited > (m_hasOther ? LONGEST_SILENCE : LINE_HOLDS)) {
-        end(Ending::otherLeft);
+    const auto goesOn = [&](double& measure, double makesUp) {
+        measure = std::max(0.0, measure - seconds * makesUp);
+    };
+    if (!waits) {
+        goesOn(m_waited, MAKES_UP);
+        goesOn(m_waitedInAll, 1);
+        goesOn(m_stoodStill, 1);
+        return;
     }
+    m_waited += seconds;
+    m_waitedInAll += seconds;
+    const double patience = !m_hasOther ? LINE_HOLDS : m_hasBegun ? LONGEST_SILENCE : LONGEST_PREPARATION;
+    const bool isLeft = m_waited > patience || (m_hasBegun && m_waitedInAll > LONGEST_IN_ALL);
+    if (!m_hasLine || isLeft)
+        end(!m_hasLine || m_stoodStill > MISSED ? Ending::lineBroke : Ending::otherLeft);
 }
 
 void BattleEnd::end(Ending ending) {

@@ -53,7 +53,8 @@ private:
 
     bool m_hasBegun = false, m_isKnown = false;
     bool m_hasLine = true, m_hasOther = true;
-    double m_waited = 0;  // seconds that nothing has made up for
+    // Seconds that nothing has made up for.
+    double m_waited = 0, m_waitedInAll = 0, m_stoodStill = 0;
 };
 
 }  // namespace qor

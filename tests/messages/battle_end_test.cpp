@@ -18,6 +18,12 @@ struct Watched : BattleEnd, Listener {
     void pass(double seconds, bool waits) {
         for (int i = 0; i < seconds * 10; ++i) frame(waits, 0.1);
     }
+    void alternate(double waiting, double running, double seconds) {
+        for (double passed = 0; passed < seconds; passed += waiting + running) {
+            pass(waiting, true);
+            pass(running, false);
+        }
+    }
     std::optional<Ending> told;
 };
 
@@ -58,14 +64,21 @@ TEST(BattleEndTest, TheFirstEndThatIsSureStays) {
              }
          },
          Ending::otherLeft},
-        {"a bad line, or a machine that keeps a third of the pace",
-         [](Watched& end) {
-             for (int i = 0; i < 100; ++i) {
-                 end.pass(6, true);
-                 end.pass(3, false);
-             }
-         },
+        {"a bad line, or a machine that keeps half of the pace",
+         [](Watched& end) { end.alternate(6, 6, 1200); },
          {}},
+        {"a third of it, for five minutes", [](Watched& end) { end.alternate(2, 1, 300); }, {}},
+        {"he lets it run for one second in six", [](Watched& end) { end.alternate(5, 1, 200); },
+         Ending::otherLeft},
+        {"he stops for 10 s and goes on for 2.2", [](Watched& end) { end.alternate(10, 2.2, 200); },
+         Ending::otherLeft},
+        {"the own machine stood still, and the other takes its player for gone",
+         [](Watched& end) {
+             end.frame(false, 40);
+             end.otherIsGone();
+             end.pass(3, true);
+         },
+         Ending::lineBroke},
         {"the own machine stands still for a minute",
          [](Watched& end) {
              end.frame(true, 60);
@@ -104,7 +117,7 @@ TEST(BattleEndTest, NobodyWinsWhatHasntBegun) {
                                 {[](Watched& end) { end.pass(301, true); }}}) {
         Watched end;
         happens(end);
-        end.pass(1, true);
+        end.pass(3, true);
         EXPECT_EQ(end.told, Ending::neverBegan);
     }
 }
