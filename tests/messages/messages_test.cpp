@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <regex>
+
+#include "base/files.h"
 #include "online/messages.h"
 
 namespace qor {
@@ -48,6 +51,22 @@ TEST_F(MessagesTest, BattleRecordsComeBackWhole) {
     EXPECT_EQ(back.MyTowersDestroyed, record.MyTowersDestroyed);
     EXPECT_EQ(back.LevelsReachedTicks, record.LevelsReachedTicks);
     EXPECT_EQ(read->V, 6);
+}
+
+// The server of today tells games of yesterday by this number alone that they can't read it any more. Whoever
+// changes such a message gives PROTOCOL_VERSION its next number, and writes down here what this test shows.
+TEST(ProtocolTest, OrderedMessagesChangeOnlyWithItsVersion) {
+    const std::regex space("//.*|\\s"),
+        fields(R"(struct\w+:Ordered\w+\{.*?\}|\w+::(own|all)\(Fields&fields\)\{.*?\})");
+    uint32_t layout = 2166136261;
+    for (const char* const file : {"messages.h", "messages.cpp", "envelope.h", "envelope.cpp"}) {
+        const std::string text =
+            std::regex_replace(readTextFile(std::string("src/messages/") + file), space, "");
+        for (std::sregex_iterator each(text.begin(), text.end(), fields), end; each != end; ++each)
+            for (const char letter : each->str()) layout = (layout ^ static_cast<uint8_t>(letter)) * 16777619;
+    }
+    EXPECT_EQ(PROTOCOL_VERSION, 6);
+    EXPECT_EQ(layout, 4035164131);
 }
 
 }  // namespace
