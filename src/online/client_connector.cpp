@@ -18,6 +18,9 @@ constexpr size_t MOST_EARLY_BYTES = 1 << 20;
 // No battle goes on so long without one who fights in it. But others may have looked in.
 constexpr size_t MOST_UNCONFIRMED = 1000;
 
+// In a battle one says at most twice as many as the other. Who says far more would bury him.
+constexpr int MOST_UNASKED = 300, MOST_FOR_EACH = 10;
+
 }  // namespace
 
 void ClientConnector::_connect() { m_ways.relay(m_client, GREETING, {m_session, m_delivered}); }
@@ -26,13 +29,21 @@ void ClientConnector::_close() {
     m_isConnected = false;
     m_direct.reset();
     for (Message& message : m_unconfirmed) message.isPassed = false;  // it may have got lost
+    m_repeated += m_unconfirmed.size();
+    if (m_repeated > MOST_UNCONFIRMED) forget();  // he comes and goes, and takes nothing
+}
+
+void ClientConnector::forget() {
+    m_farSession.clear();
+    m_unconfirmed.clear();
+}
+
+void ClientConnector::speakDirectly() {
+    if (m_isConnected) m_direct = m_ways.openDirectLink(*this);
 }
 
 void ClientConnector::_send(const std::string& method, const amf::Bytes& payload) {
-    if (m_unconfirmed.size() == MOST_UNCONFIRMED) {
-        m_farSession.clear();
-        m_unconfirmed.clear();
-    }
+    if (m_unconfirmed.size() == MOST_UNCONFIRMED) forget();
     if (m_farSession.empty()) return;
     m_unconfirmed.push_back({method, std::make_shared<amf::ByteArray>(payload)});
     if (!m_isConnected) return;
@@ -42,6 +53,7 @@ void ClientConnector::_send(const std::string& method, const amf::Bytes& payload
 }
 
 void ClientConnector::passAll() {
+    if (!m_isConnected) return;
     int index = m_confirmed;
     for (Message& message : m_unconfirmed)
         if (++index; !message.isPassed) pass(index, message);
@@ -60,11 +72,11 @@ void ClientConnector::receive(const std::string& method, const std::vector<amf::
         return fields[i];
     };
     if (method == GREETING || method == GREETING_BACK) {
+        if (m_isConnected) return;  // he has greeted already, or would make us forget what he has said
         meet(field(0).toText(), field(1).toInt());
+        m_isConnected = true;
         if (method == GREETING) m_ways.relay(m_client, GREETING_BACK, {m_session, m_delivered});
-        if (std::exchange(m_isConnected, true)) return;
         passAll();
-        m_direct = m_ways.openDirectLink(*this);
         m_ways.connected(m_client);
     } else if (m_farSession.empty()) {
         return;  // meant for somebody who bore this name before
@@ -112,6 +124,10 @@ void ClientConnector::hear(const amf::Bytes& said) {
         arrived(index, {std::move(method),
                         std::make_shared<amf::ByteArray>(amf::Bytes(payload.begin(), payload.end()))});
     }
+    const int sent = m_confirmed + static_cast<int>(m_unconfirmed.size());
+    if (m_delivered <= MOST_UNASKED + MOST_FOR_EACH * sent) return;
+    m_direct.reset();  // the server lets nobody say so much
+    passAll();
 }
 
 void ClientConnector::meet(const std::string& session, int delivered) {

@@ -11,8 +11,7 @@
 namespace qor {
 
 // The way to one other member of the room. Each message arrives there once and in its turn, also when a
-// connection breaks in between: what he hasn't confirmed is sent again once both are back. Messages go
-// straight to him where that can be, else through the server.
+// connection breaks in between: what he hasn't confirmed is sent again once both are back.
 class ClientConnector : public IDirectLink::IUser {
 public:
     // How it reaches him, and whom it tells.
@@ -20,7 +19,7 @@ public:
         virtual ~IWays() = default;
         // Calls a method on him through the server.
         virtual void relay(const std::string& client, const char* method, std::vector<amf::Value> fields) = 0;
-        // Past the server; none when that isn't wanted.
+        // Past the server.
         virtual std::unique_ptr<IDirectLink> openDirectLink(IDirectLink::IUser& user) = 0;
         virtual void connected(const std::string& client) = 0;
         virtual void received(const std::string& client, const std::string& method,
@@ -34,11 +33,17 @@ public:
     void _connect();  // he is in the room
     void _close();
     bool _isConnected() const { return m_isConnected; }
+
+    // Past the server from now on, where that can be. Both must want it: each learns the other's addresses.
+    void speakDirectly();
     bool isDirect() const { return m_direct && m_direct->isUp(); }
 
     // Waits while he is away. Before he was ever there, or when he has missed too much, there is nobody to
     // wait for.
     void _send(const std::string& method, const amf::Bytes& payload);
+
+    // Through the server, what went only past it: before one leaves, it may have got lost.
+    void passAll();
 
     // What he called through the server. Throws DataError.
     void receive(const std::string& method, const std::vector<amf::Value>& fields);
@@ -53,7 +58,7 @@ private:
     };
 
     void meet(const std::string& session, int delivered);
-    void passAll();
+    void forget();
     void pass(int index, Message& message);
     void confirmed(int index);
     void arrived(int index, Message message);
@@ -71,6 +76,7 @@ private:
     // Messages are numbered from 1 on, in each direction.
     int m_confirmed = 0;
     std::deque<Message> m_unconfirmed;
+    size_t m_repeated = 0;            // because he had gone
     int m_delivered = 0, m_told = 0;  // of his, and as far as he knows
     std::map<int, Message> m_early;
     size_t m_earlyBytes = 0;

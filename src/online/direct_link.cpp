@@ -25,6 +25,7 @@ constexpr auto PAUSE = 100ms;   // from one datagram to the next, at most
 constexpr auto SILENCE = 1s;    // of the other, after which the room is the better way
 constexpr auto PATIENCE = 10s;  // with one who doesn't answer, or does no more
 constexpr size_t MOST_PLACES = 4;
+constexpr int MOST_HEARD = 2000;  // datagrams, until one speaks oneself: more would stop the game
 
 }  // namespace
 
@@ -47,12 +48,14 @@ struct DirectLink::Socket : std::enable_shared_from_this<Socket> {
         std::string key, address;
         words >> key;
         if (!cipher.hasMet()) cipher.meet(key);
+        const size_t known = places.size();
         for (unsigned short port = 0; words >> address >> port;) {
             error_code error;
             const udp::endpoint place(asio::ip::make_address(address, error), port);
             if (!error && !std::ranges::count(places, place) && places.size() < MOST_PLACES)
                 places.push_back(place);
         }
+        if (places.size() == known) return;  // else who repeats himself could have him speak without end
         lastSign = Clock::now();
         speak();
     }
@@ -60,6 +63,7 @@ struct DirectLink::Socket : std::enable_shared_from_this<Socket> {
     bool hears() const { return wasHeard && Clock::now() - lastSign < SILENCE; }
 
     void speak() {
+        heard = 0;
         const bool isThere = hears();
         if (!isThere) setUp(false);
         if (Clock::now() - lastSign < PATIENCE) speakLater();
@@ -92,7 +96,7 @@ struct DirectLink::Socket : std::enable_shared_from_this<Socket> {
                                       const auto self = weak.lock();
                                       if (error || !self || !self->user) return;
                                       self->receive({self->buffer.data(), size});
-                                      if (self->user) self->listen();
+                                      if (self->user && ++self->heard < MOST_HEARD) self->listen();
                                   });
     }
 
@@ -139,6 +143,7 @@ struct DirectLink::Socket : std::enable_shared_from_this<Socket> {
     std::vector<udp::endpoint> places;  // where he may be; the best first
     Clock::time_point lastSign = Clock::now();
     bool wasHeard = false, isUp = false;
+    int heard = 0;
     std::array<uint8_t, 1500> buffer;
     udp::endpoint from;
 };

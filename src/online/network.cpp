@@ -137,6 +137,7 @@ struct Network::State {
     std::deque<Call> calls;
     asio::io_context io{1};
     int searches = 0;  // for the server's address, under way
+    int rooms = 0;     // that are open
     std::optional<Stream> gateway;
     std::chrono::steady_clock::time_point lastUse;
 };
@@ -145,6 +146,9 @@ Network::Network(const std::string& server, const std::string& from)
     : m_state(std::make_unique<State>(server, from)) {}
 
 Network::~Network() {
+    // What was said last in a room still goes out. Nobody waits for an answer any more.
+    for (State::Call& call : m_state->calls) call.answered = [](int, const amf::Bytes&) {};
+    for (int moments = 0; m_state->rooms > 0 && moments < 10; ++moments) wait(50);
     // Without a server of names a search lasts ten seconds, and nothing can stop it: it ends with the
     // program.
     if (m_state->searches > 0) static_cast<void>(m_state.release());
@@ -186,6 +190,7 @@ struct NetConnection2::Socket : std::enable_shared_from_this<Socket> {
             if (refusal != 0) throw system_error(asio::error::connection_refused);
             if (!owner) co_return stream->leave();
             isOpen = true;
+            ++network.rooms;
             asio::co_spawn(network.io, stay(), asio::detached);
             guarded([&] { owner->_connected(); });
             for (;;)
@@ -194,7 +199,7 @@ struct NetConnection2::Socket : std::enable_shared_from_this<Socket> {
         } catch (const system_error&) {
         } catch (const DataError&) {
         }
-        isOpen = false;
+        if (std::exchange(isOpen, false)) --network.rooms;
         if (owner) guarded([&] { owner->closed(); });
     }
 

@@ -10,18 +10,16 @@ constexpr Logger logger("online.RoomProxyV4");
 
 }  // namespace
 
-RoomProxyV4::RoomProxyV4(Network& network, Way way)
-    : m_network(network), m_way(way), m_session(randomId(8)) {}
+RoomProxyV4::RoomProxyV4(Network& network) : m_network(network), m_session(randomId(8)) {}
 
 void RoomProxyV4::silence() {
-    Releasable::silence();
     _connected.removeAll();
     _disconnected.removeAll();
     _clientAdded.removeAll();
     _clientRemoved.removeAll();
     forgetListeners();
-    m_server.reset();
-    for (auto& [client, connector] : m_connectors) connector._close();
+    _disconnect();
+    Releasable::silence();
 }
 
 void RoomProxyV4::_connect(const std::string& game, const std::string& nearClientId,
@@ -36,7 +34,9 @@ void RoomProxyV4::_connect(const std::string& game, const std::string& nearClien
 }
 
 void RoomProxyV4::_disconnect() {
-    if (m_server) m_server->_close();
+    if (!m_server) return;
+    for (auto& [client, connector] : m_connectors) connector.passAll();
+    m_server->_close();
 }
 
 void RoomProxyV4::opened() {
@@ -82,14 +82,15 @@ void RoomProxyV4::remove(const std::string& client) {
     _clientRemoved(client);
 }
 
+void RoomProxyV4::_speakDirectly(const std::string& client) { connector(client).speakDirectly(); }
+
 bool RoomProxyV4::isDirect(const std::string& client) const {
     const auto connector = m_connectors.find(client);
     return connector != m_connectors.end() && connector->second.isDirect();
 }
 
 std::unique_ptr<IDirectLink> RoomProxyV4::openDirectLink(IDirectLink::IUser& user) {
-    if (m_way == relayed || !m_server) return nullptr;
-    return std::make_unique<DirectLink>(m_network, m_server->ends(), user);
+    return m_server ? std::make_unique<DirectLink>(m_network, m_server->ends(), user) : nullptr;
 }
 
 void RoomProxyV4::relay(const std::string& client, const char* method, std::vector<amf::Value> fields) {

@@ -14,9 +14,7 @@ namespace qor {
 // The room of a game, as one of its members stands in it. Clients are known by their players' names.
 class RoomProxyV4 : public IRoomProxy, public Releasable, public ClientConnector::IWays {
 public:
-    // Members whose routers allow it speak to each other past the server, unless they shall not.
-    enum Way { direct, relayed };
-    explicit RoomProxyV4(Network& network, Way way = direct);
+    explicit RoomProxyV4(Network& network);
     ~RoomProxyV4() override { end(); }
     void silence() override;
 
@@ -26,6 +24,9 @@ public:
     void _disconnect();
     bool _isConnected() const { return m_server && m_server->_isConnected(); }
     int _refusal() const { return m_refusal; }  // why it was disconnected, as in NetConnection2
+
+    // Past the server while he is there, if both want it and their routers allow it.
+    void _speakDirectly(const std::string& client);
     bool isDirect(const std::string& client) const;
 
     void _send(const std::string& farClientId, const std::string& method, const amf::Bytes& payload) override;
@@ -50,7 +51,6 @@ private:
     }
 
     Network& m_network;
-    const Way m_way;
     const std::string m_session;
     std::string m_nearClientId;
     std::unique_ptr<NetConnection2> m_server;

@@ -107,6 +107,8 @@ void Rival::called(const std::string& method, const std::vector<amf::Value>& fie
         m_player.room->_send("REQUEST_HANDSHAKE_CALLBACK", {m_player.name, client, m_session, m_received});
     } else if (method == "REQUEST_HANDSHAKE_CALLBACK") {
         met(client, fields.at(1).toText());
+    } else if (method == "REQUEST_PEERID_CALLBACK") {
+        invited(fields.at(1).toText());
     } else if (method == "REQUEST_RELAY_CALLBACK" && fields.at(1).toInt() == m_received + 1) {
         ++m_received;
         m_heard.push_back({fields.at(2).toText(), fields.at(3).object<amf::ByteArray>()->bytes});

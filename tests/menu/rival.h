@@ -45,6 +45,7 @@ public:
 
 protected:
     virtual void heard(const Message&) {}
+    virtual void invited(const std::string&) {}  // to speak past the server
 
 private:
     void called(const std::string& method, const std::vector<amf::Value>& fields);

@@ -9,6 +9,7 @@
 
 #include "base/layered_picture.h"
 #include "menu/rival.h"
+#include "online/direct_link.h"
 #include "online/game/member.h"
 #include "server/temporary_folder.h"
 #include "tools/drive/duelist.h"
@@ -17,6 +18,29 @@ namespace qor {
 namespace {
 
 constexpr const char* HONEST = "Honest";
+
+// Buries the other under empty messages, and under what he has heard already.
+struct Pourer : IDirectLink::IUser {
+    Pourer(tools::Player& player, std::string to)
+        : sender(player), receiver(std::move(to)), link(player.network, player.room->ends(), *this) {}
+
+    void invite(const std::string& invitation) override {
+        sender.room->_send("REQUEST_PEERID_CALLBACK", {sender.name, receiver, invitation});
+    }
+    amf::Bytes say() override {
+        amf::Output out;
+        for (const int number : {0, std::exchange(m_said, (m_said + 250) % 100000)}) out.writeInt(number);
+        for (int i = 0; i < 250; ++i) out.writeInt(0);
+        return out.take();
+    }
+    void hear(const amf::Bytes&) override {}
+    void fallSilent() override {}
+
+    tools::Player& sender;
+    const std::string receiver;
+    int m_said = 0;
+    DirectLink link;
+};
 
 // Sends real messages, most of them rightly, some with something changed, some at the wrong time.
 class StrangeRival : public Rival {
@@ -27,6 +51,7 @@ public:
     void play() {
         m_strangeness = m_chance.between(0, 30);
         m_repeats = m_chance.between(0, 4) == 0;
+        m_pours = m_chance.between(0, 4) == 0;
         if (m_chance.between(0, 3) == 0) changePicture();
         if (m_chance.between(0, 1) == 0)
             host("Strange game");
@@ -41,12 +66,14 @@ public:
             poll();
             if (isFighting() && !std::exchange(fought, true)) left = battle;
             if (m_chance.between(0, 999) < m_strangeness) sayAnything();
+            for (int i = 0; m_pourer && i < 100; ++i) m_pourer->link.speak();
             if (left != floodsAfter) continue;
             if (flood == 0) floodFromAhead();
             if (flood == 1)
                 repeat({GameMessage::CHAT_MESSAGE,
                         amf::toBytes(ChatMessageStructure(player().name, std::string(300, 'x')))});
         }
+        m_pourer = nullptr;
         leave();
     }
 
@@ -61,6 +88,11 @@ public:
 
 private:
     void heard(const Message& message) override { remember(message); }
+    void invited(const std::string& invitation) override {
+        if (!m_pours) return;
+        if (!m_pourer) m_pourer = std::make_unique<Pourer>(player(), other());
+        m_pourer->link.accept(invitation);
+    }
 
     void remember(const Message& message) {
         if (m_known.size() < 300)
@@ -148,7 +180,8 @@ private:
 
     Random m_chance;
     int m_strangeness = 0;  // percent
-    bool m_repeats = false;
+    bool m_repeats = false, m_pours = false;
+    std::unique_ptr<Pourer> m_pourer;
     std::vector<Message> m_known;
 };
 

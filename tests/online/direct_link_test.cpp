@@ -4,6 +4,7 @@
 
 #include <numeric>
 
+#include "base/amf/output.h"
 #include "base/maths.h"
 #include "online/client_connector.h"
 #include "online/direct_cipher.h"
@@ -61,7 +62,7 @@ struct Member : ClientConnector::IWays {
         link = made.get();
         return made;
     }
-    void connected(const std::string&) override {}
+    void connected(const std::string&) override { connector.speakDirectly(); }
     void received(const std::string&, const std::string& method, const amf::Bytes&) override {
         heard.push_back(std::stoi(method));
     }
@@ -139,6 +140,26 @@ TEST(DirectLinkTest, WhateverHappensToItAllMessagesArriveOnceAndInOrder) {
             EXPECT_EQ(to.heard, all) << "seed " << seed;
         });
     }
+}
+
+// Else he could have the other confirm until that one's line to the server is full.
+TEST(DirectLinkTest, WhoSaysFarMoreThanHeHearsLosesIt) {
+    Member alice(1), robert(2);
+    alice.connector._connect();
+    alice.passRelayed(robert);
+    robert.passRelayed(alice);
+    robert.isUp = true;
+    for (int sent = 0; robert.connector.isDirect(); sent += 100) {
+        ASSERT_LT(sent, 10000);
+        amf::Output said;
+        for (const int number : {0, sent}) said.writeInt(number);
+        for (int i = 0; i < 100; ++i) {
+            said.writeText("0");
+            said.writeShort(0);
+        }
+        robert.link->user.hear(said.take());
+    }
+    EXPECT_LT(robert.relayed.size(), 100u);
 }
 
 // Who sends more than his line takes is cut off, and has lost.

@@ -88,6 +88,8 @@ TEST_F(RoomProxyTest, MembersHearEachOther) {
 // Neither the server nor one message that is too long for a datagram holds them up.
 TEST_F(RoomProxyTest, MembersSpeakPastTheServer) {
     meet();
+    alice.room->_speakDirectly("Robert");
+    robert.room->_speakDirectly("Alice");
     ASSERT_TRUE(alice.player.waitFor(
         [&] { return alice.room->isDirect("Robert") && robert.room->isDirect("Alice"); }));
     alice.room->_send("Robert", "short", {});
@@ -102,6 +104,29 @@ TEST_F(RoomProxyTest, MembersSpeakPastTheServer) {
     robert.room->_send("Alice", "answer", {});
     EXPECT_TRUE(alice.sees("Robert answer0"));
     kill(server.process(), SIGCONT);
+}
+
+// The loser needs the winner's last word to see that he has lost. Datagrams that nobody fetches get lost.
+TEST_F(RoomProxyTest, WhoLeavesIsHeardToTheEnd) {
+    Network slow(server.address());
+    Guest late(slow, "Latecomer");
+    const auto until = [&](const std::function<bool()>& isDone) {
+        return alice.player.waitFor([&] { return slow.poll(), isDone(); });
+    };
+    meet();
+    late.enter(game);
+    ASSERT_TRUE(until([&] {
+        return std::ranges::count(late.events, "+Alice") && std::ranges::count(alice.events, "+Latecomer");
+    }));
+    alice.room->_speakDirectly("Latecomer");
+    late.room->_speakDirectly("Alice");
+    ASSERT_TRUE(until([&] { return alice.room->isDirect("Latecomer") && late.room->isDirect("Alice"); }));
+    for (int i = 0; i < 900; ++i) alice.room->_send("Latecomer", "order", amf::Bytes(100));
+    alice.room->_send("Latecomer", "end", {});
+    alice.room->_disconnect();
+    EXPECT_TRUE(until([&] { return std::ranges::count(late.events, "Alice end0") > 0; }));
+    late.room.reset();
+    releaseNow();
 }
 
 // The host's confirmations of orders are broadcast: one that got lost would part the worlds.

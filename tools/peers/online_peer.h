@@ -38,7 +38,10 @@ private:
     void waitFor(const std::function<bool()>& isDone, const char* what);
     Outcome fight(int side, const Rules& rules);
 
-    void added(const std::string& client) { m_opponent = client; }
+    void added(const std::string& client) {
+        m_opponent = client;
+        m_room->_speakDirectly(client);
+    }
     void removed(const std::string& client) { stop(client + " is gone"); }
     void disconnected() { stop("the connection to the server is lost"); }
     void stop(const std::string& reason) {

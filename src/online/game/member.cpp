@@ -40,6 +40,8 @@ void GameMember::enterSetUp() {
 void GameMember::prepareBattle() {
     awaitNothing();
     m_stage = BATTLE;
+    for (const auto& player : m_game->_players)  // no stranger learns where he lives
+        if (player->_gameProfileName != m_name) m_room->_speakDirectly(player->_gameProfileName);
     m_all._prepareBattleRequested();
 }
 
