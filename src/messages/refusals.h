@@ -21,6 +21,9 @@ inline constexpr const char* INVALID_NAME = "InvalidUserName";
 inline constexpr const char* INVALID_PASSWORD = "InvalidPassword";
 inline constexpr const char* INVALID_EMAIL = "InvalidEmail";
 
+// In the answer to who reports that a battle has begun, until the other says so too.
+inline constexpr const char* OTHER_IS_MISSING = "NotBegun";
+
 // In the answer to who asks for a player's statistics.
 inline constexpr const char* NO_SUCH_PLAYER = "User not exist";
 

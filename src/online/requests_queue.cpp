@@ -42,7 +42,6 @@ RequestsQueueModel::RequestsQueueModel(WebServices& services, CookieModel& store
     m_timer = m_timers.interval(*this, PAUSE, [this] { sendFirst(); });
 }
 
-void RequestsQueueModel::_offer(const SendBattleStartRequest& request) { add(request); }
 void RequestsQueueModel::_offer(const SendBattleEndRequest& request) { add(request); }
 
 void RequestsQueueModel::_offer(const CrashReportRequest& request) {

@@ -14,7 +14,6 @@ class RequestsQueueModel : public Listener {
 public:
     RequestsQueueModel(WebServices& services, CookieModel& store, Timers& timers);
 
-    void _offer(const SendBattleStartRequest& request);
     void _offer(const SendBattleEndRequest& request);
     void _offer(const CrashReportRequest& request);
 

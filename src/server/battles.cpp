@@ -217,9 +217,9 @@ void archive(soci::session& sql, const MatchArchiveVO& match) {
 
 }  // namespace
 
-void Battles::start(const std::string& player, SendBattleStartRequest report) {
+bool Battles::start(const std::string& player, SendBattleStartRequest report) {
     report.Ticket.clear();  // it would be stored
-    store(player, report.GameID, false, report.V2, amf::toBytes(report));
+    return store(player, report.GameID, false, report.V2, amf::toBytes(report));
 }
 
 void Battles::end(const std::string& player, SendBattleEndRequest report) {
@@ -227,32 +227,35 @@ void Battles::end(const std::string& player, SendBattleEndRequest report) {
     store(player, report.GameID, true, report.V2, amf::toBytes(report));
 }
 
-void Battles::store(const std::string& player, const std::string& game, bool ending,
+// True when he fights in it.
+bool Battles::store(const std::string& player, const std::string& game, bool ending,
                     const std::string& version, const amf::Bytes& body) {
-    if (body.size() > LONGEST_REPORT) return;
+    if (body.size() > LONGEST_REPORT) return false;
     const std::string name = lowerCase(player), text = toBase64(body);
     const int kind = ending;
     const Time present = now();
-    m_database.transact([&](soci::session& sql) {
+    return m_database.transact([&](soci::session& sql) {
         int wasThere = 0;
         sql << "select count(*) from guests where game = :game and player = :player", soci::into(wasThere),
             soci::use(game), soci::use(name);
-        if (!wasThere) return;
+        if (!wasThere) return false;
         sql << "insert into reports (game, player, ending, version, body, arrived) values"
                " (:game, :player, :ending, :version, :body, :arrived) on conflict do nothing",
             soci::use(game), soci::use(name), soci::use(kind), soci::use(version), soci::use(text),
             soci::use(present);
         const Reports reports = readReports(sql, game);
         const std::vector<std::string> players = fighters(reports);
-        if (players.empty()) return;
+        if (players.empty()) return false;
         sql << "update games set published = 2 where id = :game", soci::use(game);
         sql << "delete from guests where game = :game and player <> :one and player <> :other",
             soci::use(game), soci::use(players[0]), soci::use(players[1]);
+        const bool fights = std::ranges::count(players, name) > 0;
         const auto match = judge(reports, players, game);
-        if (!match) return;
+        if (!match) return fights;
         archive(sql, *match);
         const auto hasEnded = [&](const std::string& fighter) { return reports.ends.contains(fighter); };
         if (std::ranges::all_of(players, hasEnded)) forgetGames(sql, "id = :game", game);
+        return fights;
     });
 }
 

@@ -11,15 +11,16 @@ class Battles {
 public:
     explicit Battles(Database& database) : m_database(database) {}
 
-    // With the last of its players' reports a battle has begun: from then on they alone are its guests.
-    void start(const std::string& player, SendBattleStartRequest report);
+    // With the last of its players' reports a battle has begun, and the answer is true: from then on they
+    // alone are its guests.
+    bool start(const std::string& player, SendBattleStartRequest report);
     void end(const std::string& player, SendBattleEndRequest report);
 
     // Null when there is no such player.
     std::shared_ptr<ProfileStatisticsVO> statistics(const std::string& name);
 
 private:
-    void store(const std::string& player, const std::string& game, bool ending, const std::string& version,
+    bool store(const std::string& player, const std::string& game, bool ending, const std::string& version,
                const amf::Bytes& body);
 
     Database& m_database;

@@ -154,10 +154,10 @@ void Gateway::addLobby() {
 
 void Gateway::addBattles() {
     add(SEND_BATTLE_START, nothing, [this](const auto& request, Caller& caller, auto& response) {
-        if (m_reports.spend(caller.address))
-            m_battles.start(caller.player, request);
-        else
+        if (!m_reports.spend(caller.address))
             response.StatusCode = LATER;
+        else if (!m_battles.start(caller.player, request))
+            response.Message = OTHER_IS_MISSING;
     });
     add(SEND_BATTLE_END, nothing, [this](const auto& request, Caller& caller, auto& response) {
         if (m_reports.spend(caller.address))

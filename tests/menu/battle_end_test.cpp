@@ -72,12 +72,11 @@ struct BattleEndsTest : testing::Test {
 constexpr const char *WON = "won 1, lost 0, left 0", *LOST = "won 0, lost 1, left 0",
                      *ABANDONED = "won 0, lost 0, left 1", *NOBODYS = "won 0, lost 0, left 0";
 
-// And it isn't lost with the window.
+// And it isn't lost with the window, even where the other closed his at once.
 TEST_F(BattleEndsTest, WhoseOpponentLeavesKeepsTheVictoryThatHeWasToldOf) {
     Seat robert(server.address(), "Robert");
     meet(robert);
     robert.beginBattle();
-    robert.write("wait 400");
     alice.beginBattle();
     alice.write({LEFT, "close", "wait 600"});
     play({&alice, &robert});

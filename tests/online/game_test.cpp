@@ -214,6 +214,7 @@ TEST_F(GameTest, WhoIsNotInTheGameIsNotHeard) {
         say(GameMessage::CHANGE_GAME_STATE, state);
         say(GameMessage::REPORT_GAME_STATE, state);
     }
+    room->_speakDirectly("Alice");
     room->_send("Robert", GameMessage::CHAT_MESSAGE, {1, 2, 3});
     for (int i = 0; i < 100; ++i) room->_send("Alice", GameMessage::JOIN_GAME, amf::toBytes(amf::Value(30)));
     robert.game._sendChatMessage("done");
@@ -221,6 +222,7 @@ TEST_F(GameTest, WhoIsNotInTheGameIsNotHeard) {
     EXPECT_TRUE(hears(robert, "Alice: done  System: You have lost") && hears(alice, "Robert: done"));
     EXPECT_TRUE(until([&] { return answers.rejections > 0; }));
     until([] { return false; }, 1);
+    EXPECT_FALSE(room->isDirect("Alice")) << "he has learnt her addresses";
     EXPECT_EQ(answers.rejections, 1) << "who makes her say more than her line takes, throws her out";
     EXPECT_THAT(robert.told, ElementsAre("Alice: done  System: You have lost"));
     EXPECT_THAT(alice.told, ElementsAre("Robert: done"));
@@ -271,6 +273,7 @@ struct OtherHost : Listener {
         room->_connect(game.GameId, player.name, player.ticket);
     }
     void onAdded(const std::string& client) {
+        isAlone = false;
         room->_send(client, GameMessage::GAME_DATA, amf::toBytes(amf::Value(data)));
     }
     // His game, between these.
@@ -285,6 +288,7 @@ struct OtherHost : Listener {
 
     Network network;
     const std::string data;
+    bool isAlone = true;
     tools::Player player{network, "Otherhost"};
     LobbyGameItemVO game;
     Own<RoomProxyV4> room = make<RoomProxyV4>(network);
@@ -316,7 +320,7 @@ TEST_F(GameTest, NobodyIsDrawnIntoABattleThatHeHasNotAgreedTo) {
         return until([&] { return host.network.poll(), robert.hasHeard(what); }, seconds);
     };
     robert.game._joinGame(host.game);
-    ASSERT_TRUE(until([&] { return host.network.poll(), host.room->isDirect("Robert"); }));
+    ASSERT_TRUE(until([&] { return host.network.poll(), !host.isAlone; }));
     host.tell("Robert", {"Famous", "Robert"});
     EXPECT_FALSE(hears("set-up", 1));
     host.tell("Robert", {"Otherhost", "Robert"});
@@ -326,6 +330,31 @@ TEST_F(GameTest, NobodyIsDrawnIntoABattleThatHeHasNotAgreedTo) {
     host.room->_send("Robert", GameMessage::CHANGE_GAME_STATE, amf::toBytes(amf::Value(GameState::PREPARE)));
     EXPECT_TRUE(hears("Game closed.", 10));
     EXPECT_FALSE(robert.hasHeard("prepare"));
+}
+
+// About to lose, he could say that it was somebody else: the server would throw the real one out.
+TEST_F(GameTest, NobodyFightsBeforeTheServerKnowsItFromBoth) {
+    OtherHost host(server.address(), hashOfGameData());
+    Person& robert = enter("Robert");
+    tools::Player second(host.network, "Second");
+    ASSERT_TRUE(second.registerUser() && second.enter(host.game.GameId));
+    const auto hears = [&](const std::string& what, int seconds) {
+        return until([&] { return host.network.poll(), robert.hasHeard(what); }, seconds);
+    };
+    robert.game._joinGame(host.game);
+    ASSERT_TRUE(until([&] { return host.network.poll(), !host.isAlone; }));
+    host.tell("Robert", {"Otherhost", "Robert"});
+    ASSERT_TRUE(hears("set-up", 10));
+    robert.game._makeReady();
+    host.room->_send("Robert", GameMessage::CHANGE_GAME_STATE, amf::toBytes(amf::Value(GameState::PREPARE)));
+    ASSERT_TRUE(hears("prepare", 10));
+    robert.game._battleReady();
+    host.room->_send("Robert", GameMessage::CHANGE_GAME_STATE, amf::toBytes(amf::Value(GameState::START)));
+    EXPECT_FALSE(hears("start", 2));
+    EXPECT_TRUE(second.reportStart(host.game.GameId, "Otherhost", "Second"));
+    EXPECT_TRUE(host.player.reportStart(host.game.GameId, "Otherhost", "Second"));
+    EXPECT_TRUE(hears("connection lost", 10));
+    EXPECT_FALSE(robert.hasHeard("start"));
 }
 
 enum Stage { JOINING, SET_UP, COUNTDOWN, LOADING, BATTLE };

@@ -140,16 +140,15 @@ TEST(RequestsQueueTest, NothingGetsLost) {
             for (int i = 0; i < 20 && !isDone(); ++i) caller.network.wait(20);
         }
     };
-    SendBattleStartRequest start;
-    start.GameID = "first";
-    SendBattleEndRequest end;
-    end.GameID = "second";
+    SendBattleEndRequest first, second;
+    first.GameID = "first";
+    second.GameID = "second";
     {
         CookieModel store(players.path);
         Caller away("https://localhost:1/#00");
         RequestsQueueModel queue(away.services, store, timers);
-        queue._offer(start);
-        queue._offer(end);
+        queue._offer(first);
+        queue._offer(second);
         const auto written = [&] {
             return std::filesystem::last_write_time(players.path + "/requestsQueue");
         };

@@ -156,9 +156,14 @@ void GameHost::launch() {
 }
 
 void GameHost::prepared(const std::string& player) {
-    if (!m_prepared.insert(player).second || m_prepared.size() < m_game->_players.size()) return;
+    if (m_prepared.insert(player).second && m_prepared.size() == m_game->_players.size()) reportStart();
+}
+
+bool GameHost::goesOn(bool hasBegun) {
+    if (!hasBegun) return false;
     sendToOthers(GameMessage::CHANGE_GAME_STATE, GameState::START);
-    startBattle();
+    m_all._startBattleRequested();
+    return true;
 }
 
 std::unique_ptr<ISynchronizationModule> GameHost::_synchronizationModule() {

@@ -3,7 +3,6 @@
 #include <set>
 
 #include "online/game/member.h"
-#include "online/services.h"
 
 namespace qor {
 
@@ -36,6 +35,7 @@ private:
     void unlist();
     void launch();
     void prepared(const std::string& player);
+    bool goesOn(bool hasBegun) override;
 
     bool m_isListed = false;
     int m_keepAlive = -1, m_countdown = -1;

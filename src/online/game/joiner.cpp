@@ -100,12 +100,19 @@ void GameJoiner::follow(int state) {
             return leave("Game closed.", "The host began a game that can't be played.");
         prepareBattle();
     }
-    if (state == GameState::START && std::exchange(m_isPrepared, false)) startBattle();
+    if (state != GameState::START || !std::exchange(m_isPrepared, false)) return;
+    m_isCalled = true;
+    reportStart();
 }
 
-void GameJoiner::_battleReady() {
+bool GameJoiner::goesOn(bool hasBegun) {
+    if (m_isCalled) {
+        if (hasBegun) m_all._startBattleRequested();
+        return hasBegun;
+    }
     m_isPrepared = true;
     send(m_game->_hostName, GameMessage::REPORT_GAME_STATE, GameState::WAITING);
+    return true;
 }
 
 std::unique_ptr<ISynchronizationModule> GameJoiner::_synchronizationModule() {

@@ -1,6 +1,7 @@
 #include "online/game/member.h"
 
 #include "base/log.h"
+#include "messages/refusals.h"
 #include "online/game/multiplayer.h"
 #include "online/game/reports.h"
 
@@ -45,10 +46,15 @@ void GameMember::prepareBattle() {
     m_all._prepareBattleRequested();
 }
 
-// Told only now: else who waited in vain and closed the window would have lost.
-void GameMember::startBattle() {
-    m_all.program.reports._offer(reportOfStart(*m_game));
-    m_all._startBattleRequested();
+void GameMember::reportStart() {
+    m_all.program.services._invoke(SEND_BATTLE_START, reportOfStart(*m_game), *this,
+                                   &GameMember::startReported);
+}
+
+void GameMember::startReported(const Answer<SendBattleStartResponse>& answer) {
+    constexpr int PAUSE = 500;  // ms
+    if (answer.end != End::done || !goesOn(answer.response->Message != OTHER_IS_MISSING))
+        m_all.program.timers.timeout(*this, PAUSE, [this] { reportStart(); });
 }
 
 void GameMember::onRemoved(const std::string& client) {

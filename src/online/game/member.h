@@ -4,6 +4,7 @@
 #include "messages/chat_message.h"
 #include "online/game/model.h"
 #include "online/room_proxy.h"
+#include "online/services.h"
 
 namespace qor {
 
@@ -52,7 +53,10 @@ protected:
     void enterRoom();
     void enterSetUp();
     void prepareBattle();
-    void startBattle();
+    // Nobody fights before the server knows it from both: else the other could say later that it was somebody
+    // else, or nobody. `goesOn` is asked after each report whether that was enough.
+    void reportStart();
+    virtual bool goesOn(bool hasBegun) = 0;
 
     // Until the battle is prepared. Then its screen hears who is gone.
     virtual void entered() {}
@@ -77,6 +81,7 @@ protected:
     bool m_isStarting = false;
 
 private:
+    void startReported(const Answer<SendBattleStartResponse>& answer);
     void onRemoved(const std::string& client);
     void onDisconnected();
     void onMessage(const std::string& sender, const std::string& method, const amf::Bytes& payload);
