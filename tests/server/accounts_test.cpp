@@ -128,7 +128,12 @@ TEST_F(AccountsTest, RegisteringAgainIsNoWayToGuess) {
     while (guesses < 50 && wait("guess") == 0) ++guesses;  // on a slow machine, more are free
     EXPECT_GE(guesses, 5);
     EXPECT_LT(guesses, 50);
-    EXPECT_EQ(wait("secret"), 0);
+    const auto herself = std::make_shared<LoginRequest>();
+    herself->Username = "Alice";
+    herself->Password = "secret";
+    server::Caller caller{"10.0.0.1"};
+    const auto answer = gateway.answer(writeCall(LOGIN.destination, LOGIN.operation, herself), caller);
+    EXPECT_TRUE(readAnswer(answer)->body.object<LoginResponse>());
 }
 
 // All pupils of a school have one address.

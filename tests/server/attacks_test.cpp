@@ -4,6 +4,7 @@
 #include <atomic>
 #include <chrono>
 #include <fstream>
+#include <latch>
 #include <random>
 #include <set>
 #include <thread>
@@ -252,33 +253,37 @@ TEST_F(AttacksTest, WhoTalksButNeverListensHurtsNobody) {
 // What was answered with success is there after the server has died at any moment.
 TEST_F(AttacksTest, KilledServersForgetNothing) {
     ASSERT_TRUE(robert.registerUser());
-    size_t players = 0, battles = 0;
-    const auto isBusy = [&] { return players > 0 && battles > 0; };  // a slow machine needs more rounds
-    for (int round = 0; round < 5 || (!isBusy() && round < 50); ++round) {
+    for (int round = 0; round < 5; ++round) {
         std::vector<std::string> registered, fought;
+        std::latch busy(2);  // both have come to something, or have failed
         std::thread newcomers([&, address = server.address()] {
             Network way(address, fmt::format("127.0.2.{}", round + 1));
             for (int i = 0;; ++i) {
                 Player player(way, fmt::format("round{}x{}", round, i));
-                if (!player.registerUser()) return;
+                const bool isIn = player.registerUser();
+                if (i == 0) busy.count_down();
+                if (!isIn) return;
                 registered.push_back(player.ticket);
             }
         });
         std::thread fighters([&, address = server.address()] {
             Network way(address);
-            for (;;) {
+            for (int i = 0;; ++i) {
                 Player host(way, "Alice"), guest(way, "Robert");
                 host.ticket = alice.ticket;
                 guest.ticket = robert.ticket;
                 const std::string game = host.createGame();
-                if (game.empty() || !host.enter(game) || !guest.enter(game) ||
-                    !host.reportStart(game, "Alice", "Robert") ||
-                    !guest.reportStart(game, "Alice", "Robert") || !guest.reportEnd(game, "Alice", "Robert"))
-                    return;
+                const bool isOver = !game.empty() && host.enter(game) && guest.enter(game) &&
+                                    host.reportStart(game, "Alice", "Robert") &&
+                                    guest.reportStart(game, "Alice", "Robert") &&
+                                    guest.reportEnd(game, "Alice", "Robert");
+                if (i == 0) busy.count_down();
+                if (!isOver) return;
                 fought.push_back(game);
             }
         });
-        std::this_thread::sleep_for(std::chrono::milliseconds(200 + std::random_device()() % 500));
+        busy.wait();
+        std::this_thread::sleep_for(std::chrono::milliseconds(std::random_device()() % 500));
         server.stop(9);
         newcomers.join();
         fighters.join();
@@ -301,11 +306,8 @@ TEST_F(AttacksTest, KilledServersForgetNothing) {
         std::set<std::string> known;
         for (const auto& match : answer->ProfileStatistics->MatchArchiveList) known.insert(match->GameID);
         for (const std::string& game : fought) EXPECT_TRUE(known.contains(game));
-        players += registered.size();
-        battles += fought.size();
+        EXPECT_FALSE(registered.empty() || fought.empty());
     }
-    EXPECT_GT(players, 0u);
-    EXPECT_GT(battles, 0u);
 }
 
 }  // namespace
