@@ -53,7 +53,7 @@ private:
     std::string m_dataFolder;
     std::mutex m_notes;
     // Of an address. A replay keeps the database busy, and the others stay in it for weeks.
-    Budget m_newPlayers{60, 1.0 / 60}, m_newLogs{100, 0.1}, m_newGames{300, 0.5}, m_reports{500, 0.2},
+    Budget m_newPlayers{60, 1.0 / 60}, m_newLogs{100, 1.0 / 60}, m_newGames{300, 0.5}, m_reports{500, 0.2},
         m_replays{100, 2}, m_newNotes{20, 1.0 / 600};
     Budget m_pictures{10 << 20, 200};  // bytes
     Accounts m_accounts{m_database};

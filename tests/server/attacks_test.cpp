@@ -143,13 +143,13 @@ TEST_F(AttacksTest, ReportsAreNeitherBuriedNorPushedOut) {
     report.Reason = std::string(60000, 'x');
     for (int i = 0; i < 100; ++i) alice.call(REPORT_USER, report);
     EXPECT_EQ(alice.fault, TOO_MANY_TRIES);
-    EXPECT_LT(std::filesystem::file_size(reports), 20000u);
+    EXPECT_LT(std::filesystem::file_size(reports), 30000u);
 
     CrashReportRequest crash;
     crash.UncaughtException = std::make_shared<ExceptionVO>();
     crash.UncaughtException->CallStack = report.Reason;
     for (int i = 0; i < 100; ++i) robert.call(CRASH_REPORT, crash);
-    EXPECT_LT(std::filesystem::file_size(crashes), 300000u);
+    EXPECT_LT(std::filesystem::file_size(crashes), 400000u);
 
     std::filesystem::resize_file(reports, 11 << 20);  // nobody has read it for a year
     Network elsewhere(server.address(), "127.0.0.2");

@@ -69,10 +69,10 @@ TEST(ChatTest, PlayersTalkUnderTheirOwnNames) {
              "<message to='alice@localhost'><body>attack</body></message>",
          })
         EXPECT_TRUE(second.say(attack, "not-allowed")) << attack;
-    EXPECT_TRUE(
-        second.say("<message to='lobby-room@conference.localhost' type='groupchat'><body>hello<a><a/></a></body>"
-                   "<delay xmlns='urn:xmpp:delay' stamp='2020-01-01T00:00:00Z'/></message>",
-                   "<body>hello</body>"));
+    EXPECT_TRUE(second.say(
+        "<message to='lobby-room@conference.localhost' type='groupchat'><body>hello<a><a/></a></body>"
+        "<delay xmlns='urn:xmpp:delay' stamp='2020-01-01T00:00:00Z'/></message>",
+        "<body>hello</body>"));
     EXPECT_TRUE(first.hears("<body>hello</body>"));
     EXPECT_FALSE(first.heard("attack") || first.heard("2020-01-01"));
 
