@@ -70,7 +70,10 @@ std::string oneLine(std::string text, size_t longest) {
     std::string line = shortened(std::move(text), longest);
     for (char& c : line)
         if (static_cast<unsigned char>(c) < ' ' || c == 127) c = ' ';
-    for (const std::string_view end : {"\u0085", "\u2028", "\u2029"})
+    // Unicode has more of them, and some terminals obey them too.
+    for (size_t at = 0; (at = line.find('\xC2', at)) != line.npos; ++at)
+        if (static_cast<unsigned char>(line[at + 1]) < 0xA0) line.replace(at, 2, " ");
+    for (const std::string_view end : {"\u2028", "\u2029"})
         for (size_t at = 0; (at = line.find(end, at)) != line.npos;) line.replace(at, end.size(), " ");
     return line;
 }

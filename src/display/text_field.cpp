@@ -80,8 +80,9 @@ void TextField::setGrow(Grow grow) {
     update();
 }
 
-void TextField::setWrap(bool wrap) {
+void TextField::setWrap(bool wrap, double indent) {
     m_wrap = wrap;
+    m_indent = indent;
     update();
 }
 
@@ -159,6 +160,7 @@ PangoLayout* TextField::layout() const {
                                          ? static_cast<int>(std::max(1.0, m_width - 2 * MARGIN) * PANGO_SCALE)
                                          : -1);
     pango_layout_set_wrap(m_layout, PANGO_WRAP_WORD_CHAR);
+    pango_layout_set_indent(m_layout, static_cast<int>(-m_indent * PANGO_SCALE));
     pango_layout_set_alignment(m_layout, m_align == Align::left     ? PANGO_ALIGN_LEFT
                                          : m_align == Align::center ? PANGO_ALIGN_CENTER
                                                                     : PANGO_ALIGN_RIGHT);

@@ -41,7 +41,9 @@ public:
     void setBackground(std::optional<uint32_t> color);  // ARGB
     void setBox(double width, double height, Grow grow = Grow::none);
     void setGrow(Grow grow);
-    void setWrap(bool wrap);  // lines break at the box's width; a growing box then grows downward only
+    // Lines break at the box's width; a growing box then grows downward only. What goes on in the next line
+    // may begin further right, so that it can't pass for another line.
+    void setWrap(bool wrap, double indent = 0);
     void setAlign(Align align);
     void setShortened(bool shortened);  // one line that is too long for its box ends in dots
 
@@ -102,6 +104,7 @@ private:
     Grow m_grow = Grow::fromLeft;
     Align m_align = Align::left;
     bool m_wrap = false, m_shortened = false;
+    double m_indent = 0;
     double m_scroll = 0, m_sideways = 0;
 
     std::optional<InputRules> m_rules;

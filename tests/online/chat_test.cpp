@@ -109,8 +109,8 @@ TEST(ChatRoomTest, NobodySaysMoreThanOneLine) {
     JabberRoomModel room(server);
     server._groupMessageReceived({"Rival", std::string(60000, 'x'), 0});
     EXPECT_EQ(room._messages().back()._message.size(), 10000u);
-    server._groupMessageReceived({"Rival", "a\nb\u0085c\u2028d\u2029e", 0});
-    EXPECT_EQ(room._messages().back()._message, "a b c d e");
+    server._groupMessageReceived({"Rival", "a\nb\u0085c\u2028d\u2029e\u00E9", 0});
+    EXPECT_EQ(room._messages().back()._message, "a b c d e\u00E9");
 }
 
 TEST_F(ChatTest, WhoCantEnterHearsOfIt) {

@@ -35,7 +35,7 @@ std::string safe(const std::string& written) {
 }  // namespace
 
 InstantMassanger::Line::Line(const std::string& html) : framesLeft(SHOWN_FRAMES) {
-    text.setWrap(true);
+    text.setWrap(true, LINE_MARGIN);
     text.setBox(LINE_WIDTH - LINE_MARGIN, 0, TextField::Grow::fromLeft);
     text.setHtml(html);
     text.x = LINE_MARGIN;
@@ -79,6 +79,7 @@ InstantMassanger::InstantMassanger(BattleGui& gui)
     for (Clip* const part : {m_smallGround.get(), m_largeGround.get(), m_texts.get()})
         part->takesPointer = false;
     m_input.setInput(InputRules{.longest = LONGEST_TEXT, .refused = "<"});
+    m_shownHistory.setWrap(true, LINE_MARGIN);
     m_shownHistory.takesPointer = true;
     refresh();
 
