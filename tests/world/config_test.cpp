@@ -35,7 +35,8 @@ struct Sound {
         effect->bonus = std::make_shared<Bonus>(10, true);
         effect->placer = "PlacerRange";
         item->prices = {std::make_shared<RpgPrice>()};
-        item->effects = {std::make_shared<RpgActionPair>("any", effect)};
+        item->effects = {
+            std::make_shared<RpgActionPair>("world.actions.rpgActions.ActionRpgUpgradeAllFactories", effect)};
         auto group = std::make_shared<RpgUpgradeGroup>();
         group->upgrades = {item};
         config.rpg = std::make_shared<RpgLogic>(std::vector{group}, std::make_shared<LevelTemplatesKeeper>());
@@ -89,6 +90,7 @@ TEST_F(ConfigTest, WhatWouldStopABattleIsRefused) {
          "an upgrade to a tower that doesn't exist"},
         {[](Sound& all) { all.item->prices.clear(); }, "has no price"},
         {[](Sound& all) { all.effect->placer = "PlacerLuck"; }, "there is no 'PlacerLuck' here"},
+        {[](Sound& all) { all.item->effects[0]->actionClassAlias = "Luck"; }, "there is no effect 'Luck'"},
         // Objects that are missing.
         {[](Sound& all) { all.tower->hurt = nullptr; }, "null where a HurtModuleSettings belongs"},
         {[](Sound& all) { all.gun->parts.attackFactory = nullptr; },

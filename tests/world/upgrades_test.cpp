@@ -189,7 +189,6 @@ TEST_F(UpgradesTest, EffectsReachWhatExistsAndWhatIsToCome) {
         {item("1", 1,
               {effect<OnFactory>("ActionRpgUpgradeFactory", "PlacerDamageBoth", "Unit", damage),
                effect<OnEntity>("ActionRpgUpgradeEntity", "EntityPlacerDamageBoth", "Unit", damage),
-               std::make_shared<RpgActionPair>("no.such.action", boost),
                effect<OnFactory>("ActionRpgUpgradeFactory", "PlacerRange", "Tower", range),
                effect<OnEntity>("ActionRpgUpgradeEntity", "EntityPlacerRange", "Tower", range),
                effect<OnEntity>("ActionRpgUpgradeBuildingTower", "EntityPlacerRange", "Tower", range)}),
@@ -274,7 +273,7 @@ TEST_F(UpgradesTest, EveryPlacerHasItsValue) {
         placer._placeEffect(tower);
         const auto onFactories = effect<RpgSettingsForPlacerOnFactory>(
             "ActionRpgUpgradeAllFactories", ("Placer" + stat).c_str(), "", bonus, special);
-        makeEffectAction(*onFactories, own->_getOwner(), 0)->_execute();
+        effectOf (*onFactories)(own->_getOwner());
     };
     for (const auto& [stat, bonus, special, expected] : cases) {
         place(stat, bonus, special);

@@ -284,11 +284,9 @@ std::optional<std::vector<amf::Value>> ownArguments(const Known& action, std::ve
 MakeAction makeByName(const std::string& name, std::vector<amf::Value> arguments) {
     std::string others;
     for (const Known& action : knownActions()) {
-        if (action.name != name) {
-            others += "\n  " + action.name;
-        } else if (const auto own = ownArguments(action, arguments)) {
-            return {name, std::move(arguments), action.bind(*own)};
-        }
+        const auto own = action.name == name ? ownArguments(action, arguments) : std::nullopt;
+        if (own) return {name, std::move(arguments), action.bind(*own)};
+        if (!others.ends_with(action.name)) others += "\n  " + action.name;
     }
     throw DataError("there is no action '" + name + "' with such arguments, but there are" + others);
 }

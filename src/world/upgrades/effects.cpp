@@ -129,51 +129,46 @@ void notify(const UserNotificationSettings& message, Owner& owner) {
 
 // An effect whose settings must be of one kind.
 template <class Settings>
-std::function<void()> effect(const std::shared_ptr<IRpgSettings>& given, Owner& owner,
-                             void (*apply)(const Settings&, Owner&)) {
+Effect effect(const std::shared_ptr<IRpgSettings>& given, void (*apply)(const Settings&, Owner&)) {
     const auto settings = std::dynamic_pointer_cast<Settings>(given);
     if (!settings) throw DataError("the effect can't work with these settings");
-    return [settings, &owner, apply] { apply(*settings, owner); };
+    return [settings, apply](Owner& owner) { apply(*settings, owner); };
 }
 
-std::function<void()> effectOf(const std::string& alias, const std::shared_ptr<IRpgSettings>& given,
-                               Owner& owner) {
+}  // namespace
+
+Effect effectOf(const RpgActionPair& pair) {
+    const auto& [alias, given] = std::tie(pair.actionClassAlias, pair.settings);
     using OnFactory = RpgSettingsForPlacerOnFactory;
     using OnEntity = RpgSettingsForPlacerOnEntity;
     if (alias == "world.actions.rpgActions.ActionRpgUpgradeAllFactories")
-        return effect<OnFactory>(given, owner, [](const OnFactory& settings, Owner& side) {
+        return effect<OnFactory>(given, [](const OnFactory& settings, Owner& side) {
             for (BaseEntityFactory* factory : side._getPlayer()._getEntityFactories())
                 settings._placeEffect(*factory);
         });
     if (alias == "world.actions.rpgActions.ActionRpgUpgradeFactory")
-        return effect<OnFactory>(given, owner, [](const OnFactory& settings, Owner& side) {
+        return effect<OnFactory>(given, [](const OnFactory& settings, Owner& side) {
             if (auto* factory = side._getPlayer()._getEntityFactoryByFactoryName(settings.factoryName))
                 settings._placeEffect(*factory);
         });
     if (alias == "world.actions.rpgActions.ActionRpgUpgradeEntity")
-        return effect<OnEntity>(given, owner, upgradeEntities);
+        return effect<OnEntity>(given, upgradeEntities);
     if (alias == "world.actions.rpgActions.ActionRpgUpgradeBuildingTower")
-        return effect<OnEntity>(given, owner, [](const OnEntity& settings, Owner& side) {
+        return effect<OnEntity>(given, [](const OnEntity& settings, Owner& side) {
             upgradeAll(side._getBuildingTowers(), settings);
         });
     if (alias == "world.actions.rpgActions.RangeBoostAction")
-        return effect<RangeBoostSettings>(given, owner, boostRanges);
+        return effect<RangeBoostSettings>(given, boostRanges);
     if (alias == "world.actions.otherActions.UnlockControlPanelAction")
         return effect<UnlockControlPanelSettings>(
-            given, owner, [](const UnlockControlPanelSettings& settings, Owner& side) {
+            given, [](const UnlockControlPanelSettings& settings, Owner& side) {
                 if (auto* factory = side._getPlayer()._getEntityFactoryByFactoryName(settings.factoryName))
                     factory->_getSettings().gui->lockedInGui = false;
                 side._getLogicalWorld()._getGuiNotifier()._unlockControlPanelItem(settings.factoryName, side);
             });
     if (alias == "world.actions.rpgActions.ActionNotifyAboutChange")
-        return effect<UserNotificationSettings>(given, owner, notify);
+        return effect<UserNotificationSettings>(given, notify);
     throw DataError("there is no effect '" + alias + "'");
-}
-
-}  // namespace
-
-std::shared_ptr<IAction> makeEffectAction(const RpgActionPair& pair, Owner& owner, int tick) {
-    return actionOnce(tick, effectOf(pair.actionClassAlias, pair.settings, owner));
 }
 
 std::shared_ptr<IAction> actionNotifyAboutChange(UserNotificationSettings message, Owner& owner, int tick) {

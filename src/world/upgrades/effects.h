@@ -67,7 +67,9 @@ protected:
 // Tells the players something, at its tick.
 std::shared_ptr<IAction> actionNotifyAboutChange(UserNotificationSettings message, Owner& owner, int tick);
 
-// The action that an upgrade names. Throws DataError when there is none or the settings don't suit it.
-std::shared_ptr<IAction> makeEffectAction(const RpgActionPair& pair, Owner& owner, int tick);
+// What an upgrade does for its side. Throws DataError when there is no such effect or the settings don't suit
+// it.
+using Effect = std::function<void(Owner&)>;
+Effect effectOf(const RpgActionPair& pair);
 
 }  // namespace qor

@@ -2,14 +2,11 @@
 
 #include <algorithm>
 
-#include "base/log.h"
 #include "world/core/logical_world.h"
 #include "world/core/player.h"
 #include "world/upgrades/effects.h"
 
 namespace qor {
-
-static constexpr Logger logger("world.upgrades.RpgLogic");
 
 int RpgLogic::_getReachedXP() const { return m_player->_getResources()._experiences(); }
 
@@ -85,13 +82,9 @@ void RpgLogic::_purchaseUpgrade(RpgUpgradeBacis& item) {
 
     Owner& owner = m_player->_getOwner();
     LogicalWorld& world = owner._getLogicalWorld();
-    for (const auto& pair : item.effects) {
-        try {
-            world._addAction(makeEffectAction(*pair, owner, world._getCurrentTick() + 1));
-        } catch (const std::exception& error) {
-            logger.error("{0}", error.what());
-        }
-    }
+    for (const auto& pair : item.effects)
+        world._addAction(
+            actionOnce(world._getCurrentTick() + 1, [effect = effectOf(*pair), &owner] { effect(owner); }));
 }
 
 }  // namespace qor

@@ -30,6 +30,7 @@ bool RpgRequirement::_isCompleted(const RpgLogic& rpg) const {
 void RpgActionPair::own(Fields& fields) {
     fields(actionClassAlias);
     fields.required(settings);
+    if (fields.reading()) effectOf(*this);  // else only its buyer would learn that there is none
 }
 
 void RpgUpgradeBacis::own(Fields& fields) {
