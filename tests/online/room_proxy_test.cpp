@@ -122,9 +122,9 @@ TEST_F(RoomProxyTest, WhoLeavesIsHeardToTheEnd) {
     late.room->_speakDirectly("Alice");
     ASSERT_TRUE(until([&] { return alice.room->isDirect("Latecomer") && late.room->isDirect("Alice"); }));
     for (int i = 0; i < 900; ++i) alice.room->_send("Latecomer", "order", amf::Bytes(100));
-    alice.room->_send("Latecomer", "end", {});
+    alice.room->_send("Latecomer", "after", {});
     alice.room->_disconnect();
-    EXPECT_TRUE(until([&] { return std::ranges::count(late.events, "Alice end0") > 0; }));
+    EXPECT_TRUE(until([&] { return std::ranges::count(late.events, "Alice after0") > 0; }));
     late.room.reset();
     releaseNow();
 }

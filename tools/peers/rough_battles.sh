@@ -12,7 +12,7 @@ pairs=$1 battles=$2 ticks=${3:-5000} speed=${4:-0} lines="100 20 20 0 0"
 folder=$(mktemp -d)
 trap 'rm -r "$folder"' EXIT
 server="until grep -qs https $folder/server; do sleep 0.1; done
-    exec \"\$PROGRAMS/peers\" \$(sed 's/.*https/https/' $folder/server)"
+    exec \"\$PROGRAMS/peers\" \$(grep -o \"https[^']*\" $folder/server)"
 set -- "exec \"\$PROGRAMS/server\" --data $folder/data --host 10.77.0.1 --port 8400 --chat-port 0 \
     >$folder/server 2>$folder/log"
 for i in $(seq "$pairs"); do

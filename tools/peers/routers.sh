@@ -64,7 +64,7 @@ at carlos ip route add default via 192.168.2.1
 at server build/bin/server --data "$folder/data" --host 203.0.113.1 --port 8400 --chat-port 0 \
     >"$folder/server" 2>"$folder/log" &
 until grep -qs https "$folder/server"; do sleep 0.1; done
-server=$(sed 's/.*https/https/' "$folder/server")
+server=$(grep -o "https[^']*" "$folder/server")
 for guest in robert carlos; do
     echo "alice and $guest:"
     at $guest build/bin/peers "$server" join $guest alice >/dev/null &
