@@ -45,12 +45,13 @@ void SoundEngine::_addSound(std::string_view id, std::optional<Point> position) 
     std::erase_if(m_held, [this](const Effect& effect) { return !m_output->playing(effect.playback); });
     const double alone = (position ? distanceVolume(*position) : 1) * m_volume;
     const double volume = known ? amongItsLike(*sound, alone) : 2 * alone;
-    if (!makeRoom(!known)) return;
+    const bool urgent = !known || id == ExternalSoundDataNames::GUI_SIRENA;
+    if (!makeRoom(urgent)) return;
     // Shots of one tick would add up to a single loud one: they rattle instead.
     const double delay = volume < alone ? m_dice() % VOLLEY : 0;
     const Mixer::Playback playback =
         m_output->play(sound, volume, position ? panning(*position) : 0, 0, -delay);
-    if (playback) m_held.push_back({playback, sound.get(), volume, !known});
+    if (playback) m_held.push_back({playback, sound.get(), volume, urgent});
 }
 
 // The more a sound is already heard, the softer one more: a column of tanks would drown all else.
@@ -62,8 +63,8 @@ double SoundEngine::amongItsLike(const Sound& sound, double volume) const {
     return volume * (own / together);
 }
 
-// Of 20 effects one that is nearly over gives way to another; while none is, the new one isn't heard. The
-// sound of unknown ids displaces its own kind first, else whatever has played longest.
+// Of 20 effects one that is nearly over gives way to another; while none is, the new one isn't heard. An
+// urgent one displaces its own kind first, else whatever has played longest.
 bool SoundEngine::makeRoom(bool urgent) {
     if (m_held.size() < SoundConfig::TOTAL_USED_CHANNEL) return true;
 

@@ -52,7 +52,7 @@ private:
         Mixer::Playback playback;
         const Sound* sound;
         double volume;
-        bool urgent;  // the sound of unknown ids, which must be noticed
+        bool urgent;  // must be noticed: the siren of a lost life, and the sound of unknown ids
     };
 
     double amongItsLike(const Sound& sound, double volume) const;

@@ -119,6 +119,15 @@ TEST_F(SoundEngineTest, PlaysUnknownIdsLoudAndAtOnce) {
     EXPECT_EQ(loud(), 19 + 8);
 }
 
+TEST_F(SoundEngineTest, ALostLifeIsHeardInTheThickOfTheFight) {
+    addDifferent(20);
+    pass(0.01);
+    for (const auto& [id, holders] : {std::pair("Heal", 1), {"Gui_sirena", 2}}) {
+        engine._addSound(id);
+        EXPECT_EQ(sounds.effects.at(id).use_count(), holders) << id << ": what plays is held";
+    }
+}
+
 TEST_F(SoundEngineTest, VolumeAndMuteReachNewEffectsOnly) {
     engine._setVolume(0.5);
     engine._addSound("Radar");
