@@ -12,18 +12,6 @@ namespace {
 
 constexpr Logger logger("stage.BattlePicture");
 
-class OnceMAction : public IMAction {
-public:
-    OnceMAction(int tick, std::function<void()> work) : IMAction(tick), m_work(std::move(work)) {}
-    bool _execute(BattlePicture&) override {
-        m_work();
-        return false;
-    }
-
-private:
-    std::function<void()> m_work;
-};
-
 const GraphicalDescriptionSettings& lookOf(const Entity& entity) {
     return *entity._getParentFactory()._getSettings().graphical;
 }
@@ -71,28 +59,19 @@ IntPoint BattlePicture::_getGunPostion(const Entity& shooter) const {
     return picture ? picture->_getGunPostion() : shooter._getLogicalPositionAsIntPoint();
 }
 
-void BattlePicture::_drawAction(const std::shared_ptr<IAction>& scheduled) {
+void BattlePicture::_drawAction(const std::shared_ptr<IAction>& shot) {
     if (!m_stage) return;
-    if (auto effect = effectOf(scheduled)) m_effects.push_back(std::move(effect));
-}
-
-std::unique_ptr<IMAction> BattlePicture::effectOf(const std::shared_ptr<IAction>& action) {
-    const int now = m_world->_getCurrentTick(), tick = action->_getActionTick();
-    const auto* with = dynamic_cast<const IActionWithEntity*>(action.get());
-    Entity* const entity = with ? &with->_getEntity() : nullptr;
-    switch (action->_getTranslateIndex()) {
-        case PLACE_UNIT_TRANS:
-            return std::make_unique<OnceMAction>(tick, [=, this] { _addGEntity(*entity); });
-        case SELL_ACTION:
-            return std::make_unique<OnceMAction>(tick, [=, this] { beginSale(*entity); });
+    const int now = m_world->_getCurrentTick();
+    switch (shot->_getTranslateIndex()) {
         case BASIC_SHOT_TO_LIGHT_LASER:
-            return std::make_unique<LaserLightMAction>(now, action);
+            m_effects.push_back(std::make_unique<LaserLightMAction>(now, shot));
+            break;
         case AIM_ROCKET_TRANS:
-            return std::make_unique<AimedRocketMAction>(now, action);
+            m_effects.push_back(std::make_unique<AimedRocketMAction>(now, shot));
+            break;
         case CONTINUAL_LASER_TRANS:
-            return std::make_unique<LaserContinualMAction>(tick, action);
-        default:
-            return nullptr;
+            m_effects.push_back(std::make_unique<LaserContinualMAction>(shot->_getActionTick(), shot));
+            break;
     }
 }
 
@@ -188,8 +167,8 @@ void BattlePicture::endSite(const Entity& tower, void (Animation::*how)()) {
     m_sites.erase(site);
 }
 
-void BattlePicture::beginSale(Entity& tower) {
-    if (!tower._isSold() || !tower._getCanBeUsed()) return;
+void BattlePicture::_saleBegun(Entity& tower) {
+    if (!m_stage) return;
     _removeGEntity(tower);
     m_sales[&tower] = m_stage->_addAmimation("laserStart", UNIT_EARTH, tower._getLogicalPositionAsIntPoint());
 }

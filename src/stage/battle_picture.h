@@ -32,7 +32,7 @@ public:
     Gstage& _getStage() { return *m_stage; }
     IntPoint _getGunPostion(const Entity& shooter) const;  // from where its shots come
 
-    void _drawAction(const std::shared_ptr<IAction>& scheduled) override;
+    void _drawAction(const std::shared_ptr<IAction>& shot) override;
     void _tickMe() override;
     void _addSound(std::string_view id, Point at) override;
     void _addRepeatingSounds(std::initializer_list<std::string_view> ids, int firstTick, int period,
@@ -43,6 +43,7 @@ public:
     void _buildProgress(Entity& tower, int percent) override;
     void _buildFinished(Entity& tower) override;
     void _buildCancelled(Entity& tower) override;
+    void _saleBegun(Entity& tower) override;
     void _saleEnded(Entity& tower) override;
     void _setRepeat(const IAction& beam, bool goesOn) override;
 
@@ -64,10 +65,8 @@ private:
         Own<GuiButton> button;
     };
 
-    std::unique_ptr<IMAction> effectOf(const std::shared_ptr<IAction>& action);
     void placeBases();
     void endSite(const Entity& tower, void (Animation::*how)());
-    void beginSale(Entity& tower);
     void follow(const Entity& entity, GEntity& picture) const;
     void playRepeatingSounds(int tick);
 

@@ -163,9 +163,7 @@ TEST_F(TowerOrdersTest, ASaleTakesHalfTheBuildTimeAndPaysByHealth) {
 // Its glow ends with the sale: a second one would stay.
 TEST_F(TowerOrdersTest, ASaleIsShownOnce) {
     struct View : NoBattleView {
-        void _drawAction(const std::shared_ptr<IAction>& action) override {
-            sales += action->_getTranslateIndex() == SELL_ACTION;
-        }
+        void _saleBegun(Entity&) override { ++sales; }
         int sales = 0;
     } view;
     SmallBattle shown({small, big}, 30, &view);

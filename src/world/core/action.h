@@ -14,14 +14,12 @@ class HurtMBasic;
 class LogicalWorld;
 class Owner;
 
-// How the battle's picture draws an action. It is read each time the action is scheduled.
+// How the battle's picture draws a shot. It is read each time the action is scheduled.
 enum Translation {
     NO_TRANS,
-    PLACE_UNIT_TRANS,
     BASIC_SHOT_TO_LIGHT_LASER,
     CONTINUAL_LASER_TRANS,
     AIM_ROCKET_TRANS,
-    SELL_ACTION,
 };
 
 // A piece of game logic that runs at a tick of the battle.
@@ -43,20 +41,7 @@ protected:
 std::shared_ptr<IAction> actionOnce(int tick, std::function<void()> work);
 std::shared_ptr<IAction> actionEvery(int period, int firstTick, std::function<bool()> work);
 
-// What the picture asks of an action that it draws, found by a dynamic cast.
-class IActionWithEntity {
-public:
-    virtual ~IActionWithEntity() = default;
-    virtual Entity& _getEntity() const = 0;
-};
-
-// An upgrade: the tower that takes the place of the one that it began with.
-class IActionWithNewEntity {
-public:
-    virtual ~IActionWithNewEntity() = default;
-    virtual Entity* _getNewEntity() const = 0;  // null until it stands
-};
-
+// What the picture asks of a shot that it draws, found by a dynamic cast.
 class IActionCreatorTarget {
 public:
     virtual ~IActionCreatorTarget() = default;

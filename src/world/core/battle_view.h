@@ -32,7 +32,7 @@ class IBattleView {
 public:
     virtual ~IBattleView() = default;
 
-    virtual void _drawAction(const std::shared_ptr<IAction>& scheduled) = 0;
+    virtual void _drawAction(const std::shared_ptr<IAction>& shot) = 0;
     virtual void _tickMe() = 0;  // a tick of the world has run
 
     virtual void _addSound(std::string_view id, Point at) = 0;
@@ -46,6 +46,7 @@ public:
     virtual void _buildProgress(Entity& tower, int percent) = 0;
     virtual void _buildFinished(Entity& tower) = 0;
     virtual void _buildCancelled(Entity& tower) = 0;
+    virtual void _saleBegun(Entity& tower) = 0;
     virtual void _saleEnded(Entity& tower) = 0;
 
     // A held beam goes on for another period, or ends with this one.
@@ -70,6 +71,7 @@ public:
     void _buildProgress(Entity&, int) override {}
     void _buildFinished(Entity&) override {}
     void _buildCancelled(Entity&) override {}
+    void _saleBegun(Entity&) override {}
     void _saleEnded(Entity&) override {}
     void _setRepeat(const IAction&, bool) override {}
     IGEntity* _getGEntity(const Entity&) const override { return nullptr; }

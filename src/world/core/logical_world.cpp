@@ -119,7 +119,6 @@ void LogicalWorld::_addAction(std::shared_ptr<IAction> action) {
 }
 
 void LogicalWorld::_addDispatcherAction(std::shared_ptr<IAction> action) {
-    if (action->_getTranslateIndex() != NO_TRANS) _show(&IBattleView::_drawAction, action);
     m_dispatched.push_back(std::move(action));
 }
 

@@ -9,12 +9,12 @@ namespace qor {
 
 // Makes a tower or a unit while it is being paid for: each tick takes its share of the price, or whatever
 // gold there is. Held up while the army is full; can be paused, resumed and cancelled.
-class ActionAbstractProduction : public ActionAbstractGui, public IActionWithEntity {
+class ActionAbstractProduction : public ActionAbstractGui {
 public:
     ActionAbstractProduction(int tick, Entity& entity, std::string transactionId);
 
     bool _execute() override;
-    Entity& _getEntity() const override { return m_entity; }
+    Entity& _getEntity() const { return m_entity; }
     Status _status() const override;
 
     void _pause();

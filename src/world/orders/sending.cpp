@@ -4,6 +4,7 @@
 
 #include "base/number.h"
 #include "world/config/entity_factory.h"
+#include "world/core/battle_view.h"
 #include "world/core/logical_world.h"
 #include "world/core/player.h"
 
@@ -77,6 +78,7 @@ bool ActionPortalSend::_execute() {
 
 bool ActionPlaceEntity::_execute() {
     m_unit._getWorld()._placeUnit(m_unit);
+    m_unit._getWorld()._show(&IBattleView::_addGEntity, m_unit);
     return false;
 }
 

@@ -37,12 +37,10 @@ private:
 };
 
 // A unit appears on the map. Its route and the place where it begins are set by then.
-class ActionPlaceEntity : public IAction, public IActionWithEntity {
+class ActionPlaceEntity : public IAction {
 public:
     ActionPlaceEntity(int tick, Entity& unit) : IAction(tick), m_unit(unit) {}
     bool _execute() override;
-    int _getTranslateIndex() const override { return PLACE_UNIT_TRANS; }
-    Entity& _getEntity() const override { return m_unit; }
 
 private:
     Entity& m_unit;

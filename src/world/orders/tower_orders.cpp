@@ -54,7 +54,6 @@ void ActionUpgrade::replace() {
     LogicalWorld& world = m_tower._getWorld();
 
     Entity& newTower = player._getEntityFactoryByFactoryName(m_upgrade.upgradeFactoryId)->_createEntity();
-    m_newTower = &newTower;
     newTower.setStartPosition(_getPointFromIntPoint(m_tower._getLogicalPositionAsIntPoint()));
     const int angle = m_tower.currentCanonAngle();
     // Its place on the ground and in the limits passes on.
@@ -118,6 +117,7 @@ bool ActionSell::_execute() {
         end();
         return false;
     }
+    world._show(&IBattleView::_saleBegun, m_tower);
     m_tick += m_duration;
     return true;
 }

@@ -8,10 +8,7 @@ namespace qor {
 struct Upgrade;
 
 // Another type of tower takes a tower's place, with its angle, mode and experience.
-class ActionUpgrade : public IAction,
-                      public IGuiAction,
-                      public IActionWithEntity,
-                      public IActionWithNewEntity {
+class ActionUpgrade : public IAction, public IGuiAction {
 public:
     // Bought ones are paid for when they begin; those that come by themselves cost nothing.
     ActionUpgrade(int tick, Entity& tower, const Upgrade& upgrade, bool bought,
@@ -21,8 +18,6 @@ public:
     const std::string& _getTransactionId() const override { return m_transactionId; }
     int _progress() const override { return 1; }
     Status _status() const override { return UNSET_STATUS; }
-    Entity& _getEntity() const override { return m_tower; }
-    Entity* _getNewEntity() const override { return m_newTower; }
 
 private:
     bool pay();
@@ -33,7 +28,6 @@ private:
     bool m_bought;
     std::string m_transactionId;
     int m_endTick = -1;
-    Entity* m_newTower = nullptr;
 };
 
 // Starts the upgrades that towers have earned by fighting.
@@ -48,12 +42,10 @@ private:
 
 // The tower stops fighting at once and is gone after a part of its build time; its health decides what it
 // brings.
-class ActionSell : public IAction, public IActionWithEntity {
+class ActionSell : public IAction {
 public:
     ActionSell(int tick, Entity& tower);
     bool _execute() override;
-    int _getTranslateIndex() const override { return m_first && !m_started ? SELL_ACTION : NO_TRANS; }
-    Entity& _getEntity() const override { return m_tower; }
 
     static double _getPrice(const Entity& tower);  // what it would bring as it stands there
 
