@@ -6,6 +6,7 @@
 #include <csetjmp>
 #include <cstdio>
 #include <cstdlib>
+#include <ctime>
 #include <memory>
 
 // After <cstdio>, which it needs.
@@ -16,10 +17,15 @@
 namespace qor {
 namespace {
 
-using SteadyClock = std::chrono::steady_clock;
-
 constexpr int MOST_SCANS = 50;                          // usual are 1 and 10
 constexpr std::chrono::milliseconds LONGEST_WORK{500};  // the largest picture takes a tenth of it
+
+// How long this thread has worked: a busy machine refuses no picture.
+std::chrono::nanoseconds worked() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
+}
 
 // The library calls this instead of ending the program.
 struct JpegErrors {
@@ -52,13 +58,13 @@ bool finished(JpegErrors& errors, const Work& work) {
 // it is as much work as the picture is large.
 struct Patience {
     jpeg_progress_mgr manager{};
-    const SteadyClock::time_point end = SteadyClock::now() + LONGEST_WORK;
+    const std::chrono::nanoseconds end = worked() + LONGEST_WORK;
 
     jpeg_progress_mgr* use() {
         manager.progress_monitor = [](j_common_ptr info) {
             const auto* const self = reinterpret_cast<Patience*>(info->progress);
             const int scans = reinterpret_cast<j_decompress_ptr>(info)->input_scan_number;
-            if (scans <= 1 || (scans <= MOST_SCANS && SteadyClock::now() < self->end)) return;
+            if (scans <= 1 || (scans <= MOST_SCANS && worked() < self->end)) return;
             auto* const errors = reinterpret_cast<JpegErrors*>(info->err);
             std::snprintf(errors->text, sizeof errors->text, "it would take too long to show");
             std::longjmp(errors->back, 1);

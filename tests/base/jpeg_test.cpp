@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include <chrono>
+#include <ctime>
 
 #include "base/errors.h"
 #include "base/layered_picture.h"
@@ -14,10 +14,10 @@ TEST(JpegTest, RefusesWhatIsNoPictureOrTakesForEver) {
     std::vector<uint8_t> huge = writeJpeg({1, 1, {0}});
     for (size_t i = 0; i + 8 < huge.size(); ++i)  // it only claims to be
         if (huge[i] == 0xFF && huge[i + 1] == 0xC0) huge[i + 5] = huge[i + 7] = 0xFF;
-    const auto before = std::chrono::steady_clock::now();
+    const std::clock_t before = std::clock();
     for (const auto& file : {{}, {1, 2, 3}, huge, layeredPicture(2048, 50000)})
         EXPECT_THROW(readJpeg(file), DataError);
-    EXPECT_LT(std::chrono::steady_clock::now() - before, std::chrono::seconds(2));
+    EXPECT_LT(std::clock() - before, 2 * CLOCKS_PER_SEC);
     EXPECT_EQ(readJpeg(layeredPicture(2048, 10)).width, 2048);
 }
 
