@@ -83,6 +83,10 @@ TEST(Text, SizesFollowAtOnceAndTheBoxGrowsFromTheChosenSide) {
     EXPECT_GT(box.largestScroll(), 20);
     box.setScroll(1e9);
     EXPECT_EQ(box.scroll(), box.largestScroll());
+    box.setWrap(true, 20);
+    box.setInput(InputRules{.multiline = true});
+    box.select(14, 14);  // where a line was broken
+    EXPECT_GE(box.caret().x, 20) << "it can pass for a new one";
 }
 
 TEST(Text, LettersStandAsFarApartAsTheyShould) {
