@@ -7,6 +7,8 @@
 #include "base/files.h"
 #include "base/log.h"
 #include "display/window.h"
+#include "online/external_maps.h"
+#include "online/log_viewer.h"
 #include "online/server_address.h"
 #include "sound/sound_device.h"
 
@@ -21,6 +23,7 @@ constexpr const char* USAGE =
     "id\n"
     "  --page-views 'ADDRESS'   of a counter that hears what is looked at, such as "
     "https://example.org/count?p=\n"
+    "  --log-viewer 'ADDRESS'   of a program that shows what is logged, such as localhost:4444\n"
     "  LEVEL DIFFICULTY         played at once: Tutorial or camp1lev1 to camp1lev5, easy or hard\n"
     "  again ID                 shows a battle that was kept\n";
 
@@ -46,6 +49,7 @@ WindowPlace keptPlace(CookieModel& store) {
 void play(std::vector<std::string> words) {
     CookieModel store(personalFolder("qor"));
     AnalyticsTracker tracker;
+    std::shared_ptr<SOSLoggingTarget> viewer;
     bool logs = false;
     const auto next = [&words] {
         if (words.empty()) throw ArgumentError(USAGE);
@@ -59,6 +63,8 @@ void play(std::vector<std::string> words) {
             setServersAddress(store, next());
         else if (option == "--page-views")
             tracker = AnalyticsTracker(next());
+        else if (option == "--log-viewer")
+            viewer = std::make_shared<SOSLoggingTarget>(next());
         else if (option == "--log")
             logs = true;
         else
@@ -68,11 +74,15 @@ void play(std::vector<std::string> words) {
     const bool again = !words.empty() && words[0] == "again";
     if (!words.empty() && !again) findLevel(words[0], words[1]);  // before a window opens in vain
 
+    if (viewer) addLogTarget(LogLevel::debug, [viewer](const LogEvent& event) { viewer->logEvent(event); });
+    if (*EXTERNAL_MAPS) loadExternalMaps(EXTERNAL_MAPS);
+
     // The sounds are decoded while the window opens.
     std::future<SoundDictionary> sounds =
         std::async(std::launch::async, [] { return _getSoundDictonary(assetsFolder() + "/sounds"); });
     Clock clock;
     Stage stage;
+    if (viewer) stage.frame.add(*viewer, &SOSLoggingTarget::poll);
     Window window(stage,
                   {.title = "Qor", .icon = assetsFolder() + "/sheets/icon.png", .place = keptPlace(store)});
     SoundDevice device;

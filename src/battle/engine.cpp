@@ -1,6 +1,7 @@
 #include "battle/engine.h"
 
 #include "base/files.h"
+#include "campaign/map_files.h"
 #include "world/config/battle_config.h"
 #include "world/opponent/action_planner.h"
 
@@ -12,8 +13,7 @@ constexpr const char* BATTLE_CONFIG = "config/BattleConfig-2011-12-16.dat";
 
 // A reader knows what is wrong, but not with which file.
 template <class Read>
-auto readData(const std::string& name, Read read) {
-    const std::vector<uint8_t> file = readFile(dataFolder() + "/" + name);
+auto readData(const std::string& name, const std::vector<uint8_t>& file, Read read) {
     try {
         return read(file);
     } catch (const DataError& error) {
@@ -25,11 +25,12 @@ auto readData(const std::string& name, Read read) {
 
 BattleEngine::BattleEngine(Setup setup, std::unique_ptr<ISynchronizationModule> module, Dispatcher::Pace pace,
                            IBattleView& view, IGuiNotifier& notifier)
-    : m_map(std::make_unique<MapLogic>(readData(setup.mapFile, readMap))), m_module(std::move(module)) {
+    : m_map(std::make_unique<MapLogic>(readData(setup.mapFile, readMapFile(setup.mapFile), readMap))),
+      m_module(std::move(module)) {
     std::vector<Owner*> owners;
     for (auto& [start, configuration] : setup.players) {
-        const auto config =
-            readData(configuration == "tutorial" ? TUTORIAL_CONFIG : BATTLE_CONFIG, readBattleConfig);
+        const std::string values = configuration == "tutorial" ? TUTORIAL_CONFIG : BATTLE_CONFIG;
+        const auto config = readData(values, readFile(dataFolder() + "/" + values), readBattleConfig);
         const PositionDefinition& position = m_map->_getMapDefinition().positionOf(start.mapPosition);
         m_players.push_back(std::make_unique<Player>(start, config, position, notifier));
         owners.push_back(&m_players.back()->_getOwner());

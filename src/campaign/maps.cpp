@@ -1,4 +1,8 @@
-#include "campaign/maps.h"
+#include <algorithm>
+#include <array>
+
+#include "base/files.h"
+#include "campaign/map_files.h"
 
 namespace qor {
 
@@ -16,7 +20,11 @@ RandomMap::RandomMap() {
     _mapRenderIconId = NO_ICON;
 }
 
-const std::vector<std::shared_ptr<MapVO>>& allMaps() {
+namespace {
+
+using Maps = std::vector<std::shared_ptr<MapVO>>;
+
+Maps ownMaps() {
     constexpr const char* WRONG_PLACE = "Wrong place at the wrong time... ";
     static const struct {
         int id;
@@ -47,33 +55,53 @@ const std::vector<std::shared_ptr<MapVO>>& allMaps() {
         {13, "Rolling Stones", "Some rocks in the path. Roll them!", "m_map_05_RollingStones",
          "M_map_05_RollingStones", "multiplayer/m_map_02", "multiplayer.M_Map_02", GENERATED},
     };
-    static const std::vector<std::shared_ptr<MapVO>> maps = [] {
-        std::vector<std::shared_ptr<MapVO>> made;
-        for (const auto& row : ROWS) {
-            const auto map = std::make_shared<MapVO>();
-            map->_id = row.id;
-            map->_title = row.title;
-            map->_description = row.description;
-            map->_urlMapDef = std::string("maps/") + row.file + ".mapDef";
-            map->_urlGraphics = std::string("graphics/maps/") + row.graphics;
-            map->_graphicsDataAlias = std::string("config.maps.") + row.alias;
-            map->_mapRenderName = row.background;
-            map->_mapRenderIconId = std::string("MainMenu_ICON_") + row.icon;
-            made.push_back(map);
-        }
-        made.push_back(std::make_shared<RandomMap>());
-        return made;
-    }();
+    Maps maps;
+    for (const auto& row : ROWS) {
+        const auto map = std::make_shared<MapVO>();
+        map->_id = row.id;
+        map->_title = row.title;
+        map->_description = row.description;
+        map->_urlMapDef = std::string("maps/") + row.file + ".mapDef";
+        map->_urlGraphics = std::string("graphics/maps/") + row.graphics;
+        map->_graphicsDataAlias = std::string("config.maps.") + row.alias;
+        map->_mapRenderName = row.background;
+        map->_mapRenderIconId = std::string("MainMenu_ICON_") + row.icon;
+        maps.push_back(map);
+    }
+    maps.push_back(std::make_shared<RandomMap>());
     return maps;
 }
 
-const std::vector<std::shared_ptr<MapVO>>& multiplayerMaps() {
-    static const std::vector<std::shared_ptr<MapVO>> maps = [] {
-        std::vector<std::shared_ptr<MapVO>> chosen;
-        for (const int id : {1, 2, 9, 13, RandomMap::ID}) chosen.push_back(_getMapVOById(id));
-        return chosen;
-    }();
+struct Catalogue {
+    explicit Catalogue(Maps others = {}, MapFiles theirs = {})
+        : all(std::move(others)), multiplayer(all), files(std::move(theirs)) {
+        const bool isOwn = all.empty();
+        for (const auto& map : ownMaps()) {
+            all.push_back(map);
+            if (isOwn && std::ranges::count(std::array{1, 2, 9, 13, RandomMap::ID}, map->_id))
+                multiplayer.push_back(map);
+        }
+    }
+
+    Maps all, multiplayer;
+    MapFiles files;
+};
+
+Catalogue& catalogue() {
+    static Catalogue maps;
     return maps;
+}
+
+}  // namespace
+
+const Maps& allMaps() { return catalogue().all; }
+const Maps& multiplayerMaps() { return catalogue().multiplayer; }
+
+void _setAllMaps(Maps maps, MapFiles files) { catalogue() = Catalogue(std::move(maps), std::move(files)); }
+
+std::vector<uint8_t> readMapFile(const std::string& urlMapDef) {
+    const auto file = catalogue().files.find(urlMapDef);
+    return file == catalogue().files.end() ? readFile(dataFolder() + "/" + urlMapDef) : file->second;
 }
 
 std::shared_ptr<MapVO> _getMapVOById(int id) {

@@ -6,6 +6,8 @@
 
 namespace qor {
 
+static constexpr unsigned MODE = SettingsMode::QOR_MODE;
+
 Qor_BetaSprite::Qor_BetaSprite(std::function<void(Qor_BetaSprite&)> begin) : m_begin(std::move(begin)) {
     takesPointer = m_holder.takesPointer = false;
     arrived.addOnce(*this, &Qor_BetaSprite::start);
@@ -26,8 +28,9 @@ void Qor_BetaSprite::start() {
         stats.x = S::_screenWidth - 100.0;
         stats.y = 336;
     }
-    if (S::_catchUncaughtExceptions) uncaughtError.add(*this, &Qor_BetaSprite::onError);
-    if (S::_settingsMode == SettingsMode::LOCAL_DEBUG && S::_screenType == ScreenType::_1024x912) {
+    if (MODE != SettingsMode::LOCAL_DEBUG && MODE != SettingsMode::TESTING)
+        uncaughtError.add(*this, &Qor_BetaSprite::onError);
+    if (MODE == SettingsMode::LOCAL_DEBUG && S::_screenType == ScreenType::_1024x912) {
         // Where the layout's two halves meet.
         keep(make<Box>(1024, 1, 0xFF00FF00)).y = 480;
         keep(make<Box>(1024, 1, 0xFFFF0000)).y = 481;

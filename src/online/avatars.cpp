@@ -4,7 +4,7 @@
 
 #include "base/log.h"
 #include "display/symbol.h"
-#include "messages/remoting.h"
+#include "messages/build_mode.h"
 
 namespace qor {
 namespace {
@@ -33,8 +33,9 @@ bool isName(const std::string& text) {
 Avatar& AvatarCacheModel::_getAvatar(const std::string& profileName) {
     const auto [entry, isNew] = m_avatars.try_emplace(profileName, profileName, defaultPicture());
     Avatar& avatar = entry->second;
+    const std::string path = buildMode().avatars + profileName + ".jpg";
     if (isNew && isName(profileName))
-        m_network.get(AVATARS_PATH + profileName + ".jpg", [&avatar](int status, const amf::Bytes& jpeg) {
+        m_network.get(path, [&avatar](int status, const amf::Bytes& jpeg) {
             const bool isOutdated = avatar._getBitmapData() != defaultPicture();
             if (status != 200 || isOutdated) return;
             try {

@@ -1,5 +1,6 @@
 #include "online/online.h"
 
+#include "online/log_viewer.h"
 #include "online/server_address.h"
 
 namespace qor {
@@ -41,6 +42,9 @@ void Online::showActivity() {
     chat._setStatus(m_isInBattle ? IN_BATTLE : multiplayer._isInGame() ? HOSTING_GAME : AVAILABLE);
 }
 
-void Online::enterLobbyRoom() { lobbyRoom._join(m_profile._profileName, services._ticket()); }
+void Online::enterLobbyRoom() {
+    SOSLoggingTarget::_setId(m_profile._profileName);
+    lobbyRoom._join(m_profile._profileName, services._ticket());
+}
 
 }  // namespace qor

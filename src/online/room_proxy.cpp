@@ -1,6 +1,7 @@
 #include "online/room_proxy.h"
 
 #include "base/log.h"
+#include "messages/build_mode.h"
 #include "messages/encoding.h"
 
 namespace qor {
@@ -30,7 +31,7 @@ void RoomProxyV4::_connect(const std::string& game, const std::string& nearClien
     m_server->_connected.add(*this, &RoomProxyV4::opened);
     m_server->_closed.add(*this, &RoomProxyV4::closed);
     m_server->_receivedCall.add(*this, &RoomProxyV4::called);
-    m_server->_connect(ROOMS_PATH + game + "/", nearClientId, ticket);
+    m_server->_connect(buildMode().rooms + game + "/", nearClientId, ticket);
 }
 
 void RoomProxyV4::_disconnect() {

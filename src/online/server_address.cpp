@@ -3,13 +3,14 @@
 #include <regex>
 
 #include "base/files.h"
+#include "messages/build_mode.h"
 #include "messages/line.h"
 #include "store/cookies.h"
 
 namespace qor {
 namespace {
 
-constexpr const char *SERVER = "server", *ON_THIS_MACHINE = "https://localhost:8400/";
+constexpr const char* SERVER = "server";
 
 const std::regex& addresses() {
     static const std::regex all(std::string("https://(") + HOST_NAMES +
@@ -23,7 +24,7 @@ std::string ownServer() {
         if (std::regex_match(line, addresses())) return line;  // a full disk or a power cut leaves anything
     } catch (const DataError&) {                               // it never ran
     }
-    return ON_THIS_MACHINE;
+    return buildMode().server;
 }
 
 }  // namespace
@@ -32,7 +33,7 @@ ServerAddress::ServerAddress(const std::string& given) {
     const std::string line = given.empty() ? ownServer() : given;
     std::smatch parts;
     if (!std::regex_match(line, parts, addresses()))
-        throw ArgumentError("'" + line + "' is no server's address, such as " + ON_THIS_MACHINE);
+        throw ArgumentError("'" + line + "' is no server's address, such as " + buildMode().server);
     host = parts[1];
     if (parts[3].matched) port = parts[3];
     if (parts[5].matched) chatPort = static_cast<unsigned short>(std::stoi(parts[5]));

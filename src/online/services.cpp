@@ -1,6 +1,7 @@
 #include "online/services.h"
 
 #include "base/log.h"
+#include "messages/build_mode.h"
 #include "messages/refusals.h"
 #include "messages/remoting.h"
 
@@ -35,7 +36,7 @@ End endOf(int status) {
 
 void WebServices::call(const std::string& destination, const std::string& operation, Tells tells,
                        const amf::Value& request, Answered answered, Envelope envelope) {
-    m_network.post(GATEWAY_PATH, writeCall(destination, operation, request),
+    m_network.post(buildMode().gateway, writeCall(destination, operation, request),
                    [=, this, session = m_ticket](int status, const amf::Bytes& bytes) {
                        amf::Value body;
                        std::string fault;

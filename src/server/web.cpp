@@ -19,6 +19,7 @@
 #include <utility>
 
 #include "base/log.h"
+#include "messages/build_mode.h"
 #include "messages/encoding.h"
 #include "messages/line.h"
 #include "messages/outer_address.h"
@@ -294,7 +295,7 @@ std::string Web::Server::ownerOf(const HttpRequest& request) {
 
 HttpResponse Web::Server::look(const HttpRequest& request, Caller& caller) {
     const std::string path(request.target());
-    if (request.method() == http::verb::post && path == GATEWAY_PATH) {
+    if (request.method() == http::verb::post && path == buildMode().gateway) {
         return respond(request, http::status::ok, "application/x-amf",
                        m_gateway.answer(request.body(), caller));
     }
@@ -304,9 +305,10 @@ HttpResponse Web::Server::look(const HttpRequest& request, Caller& caller) {
         m_ticketTries.giveBack(caller.address);
         return respond(request, http::status::ok, "text/plain", {player.begin(), player.end()});
     }
-    if (request.method() == http::verb::get && path.starts_with(AVATARS_PATH) && path.ends_with(".jpg")) {
-        amf::Bytes picture =
-            m_gateway.avatar(path.substr(AVATARS_PATH.size(), path.size() - AVATARS_PATH.size() - 4));
+    if (request.method() == http::verb::get && path.starts_with(buildMode().avatars) &&
+        path.ends_with(".jpg")) {
+        amf::Bytes picture = m_gateway.avatar(
+            path.substr(buildMode().avatars.size(), path.size() - buildMode().avatars.size() - 4));
         if (!picture.empty()) return respond(request, http::status::ok, "image/jpeg", std::move(picture));
     }
     return respond(request, http::status::not_found);
@@ -320,8 +322,9 @@ asio::awaitable<void> Web::Server::serveMember(Stream stream, const HttpRequest&
         status = co_await aside([&] {
             player = ownerOf(request);
             if (player.empty()) return http::status::unauthorized;
-            if (!path.starts_with(ROOMS_PATH) || !path.ends_with('/')) return http::status::not_found;
-            room = path.substr(ROOMS_PATH.size(), path.size() - ROOMS_PATH.size() - 1);
+            const std::string& rooms = buildMode().rooms;
+            if (!path.starts_with(rooms) || !path.ends_with('/')) return http::status::not_found;
+            room = path.substr(rooms.size(), path.size() - rooms.size() - 1);
             return m_gateway.lobby().enterRoom(player, room) ? http::status::ok : http::status::not_found;
         });
     const bool isRefused = status != http::status::ok;

@@ -6,7 +6,7 @@
 #include <set>
 
 #include "base/files.h"
-#include "campaign/maps.h"
+#include "campaign/map_files.h"
 
 namespace qor {
 
@@ -14,13 +14,15 @@ std::string hashOfGameData() {
     std::set<std::string> files{dataFolder() + "/rules"};
     for (const auto& file : std::filesystem::directory_iterator(dataFolder() + "/config"))
         files.insert(file.path());
-    // No others: a map that isn't played any more may still lie there.
-    for (const auto& map : allMaps())
-        if (!map->_urlMapDef.empty()) files.insert(dataFolder() + "/" + map->_urlMapDef);
 
     uint64_t hash = 0xCBF29CE484222325;
-    for (const std::string& file : files)
-        for (const uint8_t byte : readFile(file)) hash = (hash ^ byte) * 0x100000001B3;
+    const auto add = [&hash](const std::vector<uint8_t>& file) {
+        for (const uint8_t byte : file) hash = (hash ^ byte) * 0x100000001B3;
+    };
+    for (const std::string& file : files) add(readFile(file));
+    // No others: a map that isn't played any more may still lie there.
+    for (const auto& map : allMaps())
+        if (!map->_urlMapDef.empty()) add(readMapFile(map->_urlMapDef));
     return fmt::format("{:016x}", hash);
 }
 

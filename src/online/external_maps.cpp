@@ -1,0 +1,120 @@
+#include "online/external_maps.h"
+
+#include <glib.h>
+
+#include <charconv>
+#include <map>
+#include <regex>
+#include <set>
+
+#include "campaign/map_files.h"
+#include "online/network.h"
+#include "world/map/map_definition.h"
+
+namespace qor {
+
+const char* const EXTERNAL_MAPS = QOR_MAPS;
+
+namespace {
+
+constexpr size_t LONGEST_LIST = 64 << 10, LARGEST_MAP = 1 << 20, MOST_MAPS = 100;  // bytes; maps
+constexpr size_t LONGEST_NAME = 100, LONGEST_DESCRIPTION = 500;
+
+amf::Bytes fetch(Network& network, const std::string& path, size_t largest) {
+    std::optional<int> answered;
+    amf::Bytes file;
+    network.get(path, [&](int status, amf::Bytes body) {
+        answered = status;
+        file = std::move(body);
+    });
+    while (!answered) network.wait(1000);
+    if (*answered != 200) throw DataError(path + " can't be had");
+    if (file.size() > largest) throw DataError(path + " is too large");
+    return file;
+}
+
+// The texts of each map, by the names of their elements.
+class MapList {
+public:
+    using Texts = std::map<std::string, std::string>;
+
+    explicit MapList(const amf::Bytes& document) {
+        const GMarkupParser calls{&MapList::begin, &MapList::end, &MapList::text, nullptr, nullptr};
+        const std::unique_ptr<GMarkupParseContext, decltype(&g_markup_parse_context_free)> parser(
+            g_markup_parse_context_new(&calls, {}, this, nullptr), g_markup_parse_context_free);
+        if (!g_markup_parse_context_parse(parser.get(), reinterpret_cast<const char*>(document.data()),
+                                          static_cast<gssize>(document.size()), nullptr) ||
+            !g_markup_parse_context_end_parse(parser.get(), nullptr))
+            throw DataError("the list of maps is no XML document");
+    }
+
+    std::vector<Texts> maps;
+
+private:
+    static void begin(GMarkupParseContext*, const char* element, const char**, const char**, void* self,
+                      GError**) {
+        MapList& list = *static_cast<MapList*>(self);
+        list.m_path.push_back(element);
+        if (list.m_path.size() == 2 && list.m_path[1] == "map") list.maps.emplace_back();
+    }
+    static void end(GMarkupParseContext*, const char*, void* self, GError**) {
+        static_cast<MapList*>(self)->m_path.pop_back();
+    }
+    static void text(GMarkupParseContext*, const char* text, size_t size, void* self, GError**) {
+        MapList& list = *static_cast<MapList*>(self);
+        if (list.m_path.size() == 3 && list.m_path[1] == "map")
+            list.maps.back()[list.m_path[2]].append(text, size);
+    }
+
+    std::vector<std::string> m_path;  // of elements, from the outermost on
+};
+
+std::shared_ptr<MapVO> mapOf(MapList::Texts& texts) {
+    const auto map = std::make_shared<MapVO>();
+    const std::string& id = texts["id"];
+    std::from_chars(id.data(), id.data() + id.size(), map->_id);  // no number: 0
+    map->_title = texts["name"];
+    map->_description = texts["description"];
+    map->_urlMapDef = texts["mapDefUrl"];
+    map->_graphicsDataAlias = "config.maps.multiplayer.M_Map_default";
+    map->_mapRenderName = "generateMap";
+    map->_mapRenderIconId = MapVO::NO_ICON;
+    if (map->_title.size() > LONGEST_NAME || map->_description.size() > LONGEST_DESCRIPTION)
+        throw DataError("a map of the list says too much");
+    static const std::regex BELOW("([A-Za-z0-9_-]+/)*[A-Za-z0-9_-]+[.]mapDef");
+    if (map->_urlMapDef.size() > LONGEST_NAME || !std::regex_match(map->_urlMapDef, BELOW))
+        throw DataError("a map of the list lies at no place beside it");
+    return map;
+}
+
+}  // namespace
+
+void loadExternalMaps(const std::string& list) {
+    std::smatch parts;
+    if (!std::regex_match(list, parts, std::regex("(https://[^/#]+)(/[^#]*/|/)([^/#]*)(#.*)?")))
+        throw ArgumentError("'" + list + "' is no list's address, such as https://example.org/maps.xml");
+    const std::string folder = parts[2];
+    Network network(parts[1].str() + "/" + parts[4].str());
+    MapList read(fetch(network, folder + parts[3].str(), LONGEST_LIST));
+    if (read.maps.size() > MOST_MAPS) throw DataError("the list has too many maps");
+
+    std::vector<std::shared_ptr<MapVO>> maps;
+    MapFiles files;
+    std::set<int> ids{RandomMap::ID};
+    for (MapList::Texts& texts : read.maps) {
+        const auto& map = maps.emplace_back(mapOf(texts));
+        if (!ids.insert(map->_id).second) throw DataError("two maps of the list have the same id");
+        const std::string place = folder + map->_urlMapDef;
+        amf::Bytes file = fetch(network, place, LARGEST_MAP);
+        try {
+            readMap(file);
+        } catch (const DataError& error) {
+            throw DataError(place + ": " + error.what());
+        }
+        map->_urlMapDef = parts[1].str() + place;  // no map of the game's own has such a name
+        files[map->_urlMapDef] = std::move(file);
+    }
+    _setAllMaps(std::move(maps), std::move(files));
+}
+
+}  // namespace qor

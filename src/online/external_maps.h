@@ -1,0 +1,25 @@
+#pragma once
+
+#include <string>
+
+namespace qor {
+
+// For those who make maps: people meet on the maps of a list that lies on a web server, in place of the
+// game's own. `list` is its address, such as "https://example.org/maps.xml", and may end like a game server's
+// with the fingerprint of a certificate. Each map's file lies beside the list or below it. Waits for all of
+// them; throws DataError where the list or one of its maps can't be used.
+//
+//     <maps>
+//         <map>
+//             <id>100</id>
+//             <name>New Land</name>
+//             <description>Nobody has been there.</description>
+//             <mapDefUrl>new_land.mapDef</mapDefUrl>
+//         </map>
+//     </maps>
+void loadExternalMaps(const std::string& list);
+
+// The list of this build, by `cmake -DQOR_MAPS=https://...`; empty: people meet on the game's own maps.
+extern const char* const EXTERNAL_MAPS;
+
+}  // namespace qor
