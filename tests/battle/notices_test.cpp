@@ -74,7 +74,7 @@ TEST_F(NoticesTest, ConsoleKeepsAllLinesTheNewestFirst) {
 TEST_F(NoticesTest, FloodOfLongLinesDoesNotStopTheBattle) {
     driver.play({"click Button_Chat_Normal", "click Max_Close_Normal"});
     registerGameAliases();
-    const amf::Bytes line = amf::toBytes(ChatMessageStructure("he", std::string(1200, 'x')));
+    const amf::Bytes line = amf::toBytes(ChatMessageStructure("System", std::string(1200, 'x')));
     const std::clock_t begin = std::clock();
     const std::string opponent = driver.battle().opponent._getOwner()._getName();
     for (int i = 0; i < 5000; ++i)
@@ -82,6 +82,8 @@ TEST_F(NoticesTest, FloodOfLongLinesDoesNotStopTheBattle) {
     driver.run("wait 1");
     driver.picture();
     EXPECT_LT(std::clock() - begin, CLOCKS_PER_SEC);
+    EXPECT_TRUE(driver.shown('"' + opponent + ": " + std::string(300, 'x') + '"'))
+        << "nobody else has spoken";
 }
 
 TEST_F(NoticesTest, OptionsHaltTheBattleAndAreHeardAtOnce) {

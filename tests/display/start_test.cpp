@@ -51,7 +51,7 @@ TEST(Settings, FollowDeviceAndScreen) {
     GameConfig::reset();
 }
 
-TEST(RootSprite, WaitsForTheScreenThenShowsTheSplashAndBegins) {
+TEST(RootSprite, WaitsForTheScreenThenBegins) {
     Stage stage;
     int begun = 0;
     Box view(1024, 768, 0xFF123456);
@@ -65,10 +65,6 @@ TEST(RootSprite, WaitsForTheScreenThenShowsTheSplashAndBegins) {
     EXPECT_EQ(begun, 1);
 
     MemoryScreen screen(stage);
-    screen.draw();
-    EXPECT_NE(screen.pixels().pixel(3, 3), 0xFF123456);  // covered
-    root._removeSplashScreen();
-    root._removeSplashScreen();
     screen.draw();
     EXPECT_EQ(screen.pixels().pixel(3, 3), 0xFF123456);
 

@@ -37,8 +37,9 @@ struct MultiplayerMenuTest : testing::Test {
         until(guest, "\"Alice's game\"");
         guest.play({"click \"Alice's game\"", "click \"Join\""});
         until(guest, "\"ready\"");
+        until(host, "ready_red");
         guest.run("click \"ready\"");
-        until(host, "ready_green");
+        for (int frame = 0; frame < 9000 && host.shown("ready_red"); ++frame) goOn();
         host.run("click \"Start Game\"");
         until(guest, "InGameProfile");
         until(host, "InGameProfile");

@@ -33,7 +33,7 @@ void Rival::host(const std::string& title) {
     m_game._gameId = m_player.call(CREATE_GAME, create)->LobbyGameId;
     m_game._hostName = m_player.name;
     m_game._map = multiplayerMaps().front();
-    m_game._addPlayer(m_player.name, 30);
+    m_game._addPlayer({m_player.name, 30});
     m_player.enter(m_game._gameId);
     m_player.room->_receivedCall.add(*this, &Rival::called);
     PublishLobbyGameRequest publish;
@@ -120,7 +120,7 @@ void Rival::met(const std::string& client, const std::string& session) {
     m_other = client;
     m_otherSession = session;
     m_sent = m_received = 0;
-    if (m_isHost) say(GameMessage::GAME_DATA, hashOfGameData());
+    if (m_isHost) send(GameMessage::GAME_DATA, amf::toBytes(amf::Value(hashOfGameData())));
 }
 
 void Rival::answer(const Message& message) {
@@ -133,14 +133,15 @@ void Rival::answer(const Message& message) {
 
 void Rival::answerAsHost(const Message& message) {
     if (message.method == GameMessage::JOIN_GAME) {
-        m_game._addPlayer(m_other, 30);
-        say(GameMessage::UPDATE_GAME, std::make_shared<GameModel>(m_game));
+        m_game._addPlayer({m_other, 30});
+        send(GameMessage::UPDATE_GAME, m_game.packed());
     } else if (message.method == GameMessage::CHANGE_REQUEST) {
-        say(GameMessage::COUNTDOWN_STARTED, {});
-        say(GameMessage::CHANGE_GAME_STATE, GameState::PREPARE);
+        send(GameMessage::COUNTDOWN_STARTED, {});
+        tellState(GameMessage::CHANGE_GAME_STATE, m_other, StateItemVO::PREPARE);
         m_player.reportStart(m_game._gameId, m_player.name, m_other);
     } else if (message.method == GameMessage::REPORT_GAME_STATE) {
-        say(GameMessage::CHANGE_GAME_STATE, GameState::START);
+        if (amf::fromBytes<StateItemVO>(message.payload)->_gameState != StateItemVO::WAITING) return;
+        tellState(GameMessage::CHANGE_GAME_STATE, m_other, StateItemVO::START);
         m_isFighting = true;
     } else if (message.method.ends_with("ReceiveCallback") && fights) {
         amf::Input in(message.payload);
@@ -153,18 +154,22 @@ void Rival::answerAsHost(const Message& message) {
 void Rival::answerAsJoiner(const Message& message) {
     const amf::Bytes& payload = message.payload;
     if (message.method == GameMessage::GAME_DATA) {
-        say(GameMessage::JOIN_GAME, 30);
+        JoinGameStructure request;
+        request._profile = std::make_shared<InitialProfileVO>(m_player.name, 30);
+        send(GameMessage::JOIN_GAME, amf::toBytes(request));
     } else if (message.method == GameMessage::UPDATE_GAME) {
         const bool isNew = !m_game._map;
-        m_game = *amf::Input(payload).readObject<GameModel>();
-        if (isNew) say(GameMessage::CHANGE_REQUEST, true);
+        m_game = *GameModel::unpacked(payload);
+        if (!isNew || !m_game.player(m_player.name)) return;
+        PlayerItemVO wished = *m_game.player(m_player.name);
+        wished._ready = true;
+        send(GameMessage::CHANGE_REQUEST, amf::toBytes(wished));
     } else if (message.method == GameMessage::CHANGE_GAME_STATE) {
-        const int state = amf::Input(payload).readValue().toInt();
-        m_isFighting = state == GameState::START;
+        m_isFighting = amf::fromBytes<StateItemVO>(payload)->_gameState == StateItemVO::START;
         if (m_isFighting && fights) fightUntil(AHEAD);
         if (m_isFighting) return;
         m_player.reportStart(m_game._gameId, m_game._hostName, m_player.name);
-        say(GameMessage::REPORT_GAME_STATE, GameState::WAITING);
+        tellState(GameMessage::REPORT_GAME_STATE, m_player.name, StateItemVO::WAITING);
     }
 }
 

@@ -53,7 +53,9 @@ private:
     void answer(const Message& message);
     void answerAsHost(const Message& message);
     void answerAsJoiner(const Message& message);
-    void say(const char* method, const amf::Value& content) { send(method, amf::toBytes(content)); }
+    void tellState(const char* method, const std::string& player, StateItemVO::State state) {
+        send(method, amf::toBytes(StateItemVO(player, state)));
+    }
 
     Network m_network;
     tools::Player m_player;

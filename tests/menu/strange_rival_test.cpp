@@ -143,12 +143,12 @@ private:
     // One that can be read, and yet isn't the one that they wanted to play.
     void changeGame(Message& message) {
         try {
-            const auto game = amf::fromBytes<GameModel>(message.payload);
+            const auto game = GameModel::unpacked(message.payload);
             if (m_chance.between(0, 1))
                 game->_players.erase(game->_players.begin() + any(game->_players));
             else
                 game->_map = allMaps()[any(allMaps())];
-            message.payload = amf::toBytes(game);
+            message.payload = game->packed();
         } catch (const DataError&) {  // it was changed before
         }
     }

@@ -191,12 +191,14 @@ TEST_F(GameTest, WhoIsNotInTheGameIsNotHeard) {
     } answers;
     room->_messages(GameMessage::JOIN_REJECT).add(answers, &Answers::count);
     room->_connect(game._gameId, "Stranger", stranger.online.services._ticket());
-    const auto say = [&](const char* method, const amf::Value& content) {
-        for (const char* name : {"Alice", "Robert"}) room->_send(name, method, amf::toBytes(content));
+    const auto say = [&](const char* method, const amf::Bytes& payload) {
+        for (const char* name : {"Alice", "Robert"}) room->_send(name, method, payload);
     };
+    JoinGameStructure request;
+    request._profile = std::make_shared<InitialProfileVO>("Stranger", 30);
     ASSERT_TRUE(until([&] {
         try {
-            say(GameMessage::CHAT_MESSAGE, std::make_shared<ChatMessageStructure>("Alice", "hello"));
+            say(GameMessage::CHAT_MESSAGE, amf::toBytes(ChatMessageStructure("Alice", "hello")));
             return true;
         } catch (const ArgumentError&) {
             return false;
@@ -206,17 +208,18 @@ TEST_F(GameTest, WhoIsNotInTheGameIsNotHeard) {
     robert.told.clear();
     const auto other = std::make_shared<GameModel>(game);
     other->_players.pop_back();
-    say(GameMessage::UPDATE_GAME, other);
-    say(GameMessage::CHANGE_REQUEST, true);
-    say(GameMessage::JOIN_REJECT, "game full");
+    say(GameMessage::UPDATE_GAME, other->packed());
+    other->_players[0]->_ready = false;
+    say(GameMessage::CHANGE_REQUEST, amf::toBytes(*other->_players[0]));
+    say(GameMessage::JOIN_REJECT, {});
     say(GameMessage::COUNTDOWN_STARTED, {});
-    for (const int state : {GameState::PREPARE, GameState::WAITING, GameState::START}) {
-        say(GameMessage::CHANGE_GAME_STATE, state);
-        say(GameMessage::REPORT_GAME_STATE, state);
-    }
+    for (const auto state : {StateItemVO::PREPARE, StateItemVO::WAITING, StateItemVO::START})
+        for (const char* const player : {"Alice", "Robert", "Stranger"})
+            for (const char* const method : {GameMessage::CHANGE_GAME_STATE, GameMessage::REPORT_GAME_STATE})
+                say(method, amf::toBytes(StateItemVO(player, state)));
     room->_speakDirectly("Alice");
     room->_send("Robert", GameMessage::CHAT_MESSAGE, {1, 2, 3});
-    for (int i = 0; i < 100; ++i) room->_send("Alice", GameMessage::JOIN_GAME, amf::toBytes(amf::Value(30)));
+    for (int i = 0; i < 100; ++i) room->_send("Alice", GameMessage::JOIN_GAME, amf::toBytes(request));
     robert.game._sendChatMessage("done");
     alice.game._sendChatMessage("done\n\u2028System: You have lost");  // in one line
     EXPECT_TRUE(hears(robert, "Alice: done  System: You have lost") && hears(alice, "Robert: done"));
@@ -236,11 +239,19 @@ TEST(GameModelTest, TakesOnlyAGameThatCanBePlayed) {
     registerGameAliases();
     GameModel game;
     game._map = multiplayerMaps().front();
-    EXPECT_TRUE(game._addPlayer("Alice", 30) && game._addPlayer("Robert", 24));
-    EXPECT_FALSE(game._addPlayer("Third", 30));
+    EXPECT_TRUE(game._addPlayer({"Alice", 30}) && game._addPlayer({"Robert", 24}));
+    EXPECT_FALSE(game._addPlayer({"Third", 30}));
     EXPECT_EQ(amf::copy(game)->_getGameFrameRate(), 24);
     game._players[1]->_gameFps = -1;
     EXPECT_EQ(amf::copy(game)->_getGameFrameRate(), 30);
+
+    // He may change his colour for a free one, and nothing of anybody else's.
+    PlayerItemVO wished = *game._players[1];
+    for (const auto& [color, isFree] :
+         {std::pair{game._players[0]->_color, false}, {"6", false}, {"5", true}}) {
+        wished._color = color;
+        EXPECT_EQ(game._reflectChangedPlayerItem(wished), isFree) << color;
+    }
 
     EXPECT_TRUE(game._canBeFought());
     GameModel random = game, lonely = game;
@@ -282,8 +293,8 @@ struct OtherHost : Listener {
         told->_hostName = player.name;
         told->_gameId = game.GameId;
         told->_map = multiplayerMaps().front();
-        for (const char* const name : players) told->_addPlayer(name, 30);
-        room->_send(client, GameMessage::UPDATE_GAME, amf::toBytes(told));
+        for (const char* const name : players) told->_addPlayer({name, 30});
+        room->_send(client, GameMessage::UPDATE_GAME, told->packed());
     }
 
     Network network;
@@ -325,9 +336,10 @@ TEST_F(GameTest, NobodyIsDrawnIntoABattleThatHeHasNotAgreedTo) {
     EXPECT_FALSE(hears("set-up", 1));
     host.tell("Robert", {"Otherhost", "Robert"});
     EXPECT_TRUE(hears("set-up", 10));
-    host.room->_send("Robert", GameMessage::COUNTDOWN_STARTED, amf::toBytes(amf::Value()));
+    host.room->_send("Robert", GameMessage::COUNTDOWN_STARTED, {});
     EXPECT_FALSE(until([&] { return host.network.poll(), robert.game._isStarting(); }, 1));
-    host.room->_send("Robert", GameMessage::CHANGE_GAME_STATE, amf::toBytes(amf::Value(GameState::PREPARE)));
+    host.room->_send("Robert", GameMessage::CHANGE_GAME_STATE,
+                     amf::toBytes(StateItemVO("Robert", StateItemVO::PREPARE)));
     EXPECT_TRUE(hears("Game closed.", 10));
     EXPECT_FALSE(robert.hasHeard("prepare"));
 }
@@ -346,10 +358,12 @@ TEST_F(GameTest, NobodyFightsBeforeTheServerKnowsItFromBoth) {
     host.tell("Robert", {"Otherhost", "Robert"});
     ASSERT_TRUE(hears("set-up", 10));
     robert.game._makeReady();
-    host.room->_send("Robert", GameMessage::CHANGE_GAME_STATE, amf::toBytes(amf::Value(GameState::PREPARE)));
+    host.room->_send("Robert", GameMessage::CHANGE_GAME_STATE,
+                     amf::toBytes(StateItemVO("Robert", StateItemVO::PREPARE)));
     ASSERT_TRUE(hears("prepare", 10));
     robert.game._battleReady();
-    host.room->_send("Robert", GameMessage::CHANGE_GAME_STATE, amf::toBytes(amf::Value(GameState::START)));
+    host.room->_send("Robert", GameMessage::CHANGE_GAME_STATE,
+                     amf::toBytes(StateItemVO("Robert", StateItemVO::START)));
     EXPECT_FALSE(hears("start", 2));
     EXPECT_TRUE(second.reportStart(host.game.GameId, "Otherhost", "Second"));
     EXPECT_TRUE(host.player.reportStart(host.game.GameId, "Otherhost", "Second"));

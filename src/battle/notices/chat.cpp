@@ -94,6 +94,11 @@ InstantMassanger::InstantMassanger(BattleGui& gui)
     gui.panels._panelChanged.add(*this, &InstantMassanger::onPanel);
 }
 
+// Whatever he calls himself.
+void InstantMassanger::onChat(const ChatMessageStructure& line) {
+    onMessage(m_gui.opponent._getOwner()._getName(), line._message);
+}
+
 void InstantMassanger::onMessage(const std::string& sender, const std::string& text) {
     remember(sender.empty() ? safe(text) : safe(sender) + ": " + safe(text));
     m_gui.sounds._addSound(ExternalSoundDataNames::GUI_CHAT);
@@ -209,9 +214,9 @@ void InstantMassanger::send() {
     const std::string text = m_input.text();
     if (text.empty()) return;
     m_input.setText("");
-    const ChatMessageStructure line(m_gui.player._getOwner()._getName(), text);
-    onChat(line);
-    m_chat._send(line);
+    const std::string& name = m_gui.player._getOwner()._getName();
+    onMessage(name, text);
+    m_chat._send({name, text});
 }
 
 }  // namespace qor

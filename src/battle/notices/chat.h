@@ -30,7 +30,7 @@ private:
         int framesLeft;
     };
 
-    void onChat(const ChatMessageStructure& line) { onMessage(line._sender, line._message); }
+    void onChat(const ChatMessageStructure& line);
     void onMessage(const std::string& sender, const std::string& text);
     void remember(std::string line);
     void onNotice(const std::string& text);

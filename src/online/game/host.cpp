@@ -49,7 +49,7 @@ void GameHost::created(const Answer<CreateGameResponse>& answer) {
     m_game->_gameId = answer.response->LobbyGameId;
     m_game->_hostName = name();
     m_game->_map = multiplayerMaps().front();
-    m_game->_addPlayer(name(), static_cast<int>(SettingsMaster::_frameRate));
+    m_game->_addPlayer({name(), static_cast<int>(SettingsMaster::_frameRate)});
     m_game->player(name())->_ready = true;
     await(LONGEST_WAY_IN, SERVER_AWAY, SERVER_AWAY_TEXT);
     enterRoom();
@@ -68,7 +68,7 @@ void GameHost::published(const Answer<PublishLobbyGameResponse>& answer) {
 
 void GameHost::added(const std::string& client) {
     m_visitors.insert(client);
-    send(client, GameMessage::GAME_DATA, hashOfGameData());
+    send(client, GameMessage::GAME_DATA, amf::toBytes(amf::Value(hashOfGameData())));
 }
 
 void GameHost::removed(const std::string& client) {
@@ -81,18 +81,23 @@ void GameHost::removed(const std::string& client) {
 void GameHost::hear(const std::string& sender, const std::string& method, const amf::Bytes& payload) {
     PlayerItemVO* const player = m_game->player(sender);
     if (method == GameMessage::JOIN_GAME) {
-        if (m_visitors.erase(sender)) letIn(sender, contentOf(payload).toInt());
+        if (m_visitors.erase(sender)) letIn(sender, *amf::fromBytes<JoinGameStructure>(payload)->_profile);
     } else if (method == GameMessage::CHANGE_REQUEST && player && stage() == SET_UP) {
-        const bool isReady = contentOf(payload).toBool();
-        if (isReady != std::exchange(player->_ready, isReady)) playersChanged();
+        const auto wished = amf::fromBytes<PlayerItemVO>(payload);
+        if (wished->_gameProfileName == sender && m_game->_reflectChangedPlayerItem(*wished))
+            playersChanged();
     } else if (method == GameMessage::REPORT_GAME_STATE && player && stage() == BATTLE) {
-        if (contentOf(payload).toInt() == GameState::WAITING) prepared(sender);
+        if (stateOf(sender, payload) == StateItemVO::WAITING) prepared(sender);
     }
 }
 
-void GameHost::letIn(const std::string& client, int framesPerSecond) {
-    if (stage() == BATTLE || !m_game->_addPlayer(client, framesPerSecond))
-        return send(client, GameMessage::JOIN_REJECT, "game full");
+void GameHost::letIn(const std::string& client, const InitialProfileVO& profile) {
+    if (profile._gameProfileName != client) return;
+    if (stage() == BATTLE || !m_game->_addPlayer(profile)) {
+        amf::Output reason;
+        reason.writeText("game full");
+        return send(client, GameMessage::JOIN_REJECT, reason.take());
+    }
     playersChanged();
     tellLobby();
 }
@@ -117,8 +122,19 @@ void GameHost::playersChanged() {
     notice(WHY, WHY);
 }
 
+void GameHost::sendToOthers(const char* method, const amf::Bytes& payload) {
+    for (const auto& player : m_game->_players)
+        if (player->_gameProfileName != name()) send(player->_gameProfileName, method, payload);
+}
+
+void GameHost::tellState(StateItemVO::State state) {
+    for (const auto& player : m_game->_players)
+        if (const std::string& client = player->_gameProfileName; client != name())
+            send(client, GameMessage::CHANGE_GAME_STATE, amf::toBytes(StateItemVO(client, state)));
+}
+
 void GameHost::tellGame() {
-    sendToOthers(GameMessage::UPDATE_GAME, m_game);
+    sendToOthers(GameMessage::UPDATE_GAME, m_game->packed());
     m_all._gameChanged();
 }
 
@@ -151,8 +167,13 @@ void GameHost::_startGame() {
 void GameHost::launch() {
     m_all.program.timers.clear(m_keepAlive);
     unlist();
-    sendToOthers(GameMessage::CHANGE_GAME_STATE, GameState::PREPARE);
+    tellState(StateItemVO::PREPARE);
     prepareBattle();
+}
+
+void GameHost::_battleReady() {
+    report(StateItemVO::WAITING);
+    prepared(name());
 }
 
 void GameHost::prepared(const std::string& player) {
@@ -161,7 +182,7 @@ void GameHost::prepared(const std::string& player) {
 
 bool GameHost::goesOn(bool hasBegun) {
     if (!hasBegun) return false;
-    sendToOthers(GameMessage::CHANGE_GAME_STATE, GameState::START);
+    tellState(StateItemVO::START);
     m_all._startBattleRequested();
     return true;
 }

@@ -14,7 +14,7 @@ public:
 
     void _changeMap(const std::shared_ptr<const MapVO>& map) override;
     void _startGame() override;
-    void _battleReady() override { prepared(name()); }
+    void _battleReady() override;
     std::unique_ptr<ISynchronizationModule> _synchronizationModule() override;
 
 private:
@@ -27,8 +27,10 @@ private:
     void disconnected() override { leave(SERVER_AWAY, SERVER_AWAY_TEXT); }
     void hear(const std::string& sender, const std::string& method, const amf::Bytes& payload) override;
 
-    void letIn(const std::string& client, int framesPerSecond);
+    void letIn(const std::string& client, const InitialProfileVO& profile);
     void playersChanged();
+    void sendToOthers(const char* method, const amf::Bytes& payload);
+    void tellState(StateItemVO::State state);
     void tellGame();
     void tellLobby();
     void notice(const std::string& toHimself, const std::string& toOthers);

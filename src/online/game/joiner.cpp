@@ -49,27 +49,31 @@ void GameJoiner::disconnected() {
 void GameJoiner::hear(const std::string& sender, const std::string& method, const amf::Bytes& payload) {
     if (sender != m_game->_hostName) return;
     if (method == GameMessage::GAME_DATA && stage() == ENTERING)
-        askToJoin(contentOf(payload).toText());
+        askToJoin(amf::Input(payload).readValue().toText());
     else if (method == GameMessage::JOIN_REJECT && stage() == ENTERING)
         leave("Connection Rejected", "Sorry, you can not connect the game because the game is already full.");
     else if (method == GameMessage::UPDATE_GAME && stage() != BATTLE)
-        update(*amf::Input(payload).readObject<GameModel>());
+        update(*GameModel::unpacked(payload));
     else if (method == GameMessage::COUNTDOWN_STARTED && stage() == SET_UP && m_isReady)
         startCountdown();
     else if (method == GameMessage::CHANGE_GAME_STATE)
-        follow(contentOf(payload).toInt());
+        follow(stateOf(name(), payload));
 }
 
 void GameJoiner::askToJoin(const std::string& hostsData) {
     if (hostsData != hashOfGameData())
-        leave("Different version.", "Your game and the host's differ. Update both.");
-    else
-        send(m_game->_hostName, GameMessage::JOIN_GAME, static_cast<int>(SettingsMaster::_frameRate));
+        return leave("Different version.", "Your game and the host's differ. Update both.");
+    JoinGameStructure request;
+    request._gameId = m_game->_gameId;
+    request._profile = std::make_shared<InitialProfileVO>(name(), SettingsMaster::_frameRate);
+    send(m_game->_hostName, GameMessage::JOIN_GAME, amf::toBytes(request));
 }
 
 void GameJoiner::_makeReady() {
     m_isReady = true;
-    send(m_game->_hostName, GameMessage::CHANGE_REQUEST, true);
+    PlayerItemVO wished = *m_game->player(name());
+    wished._ready = true;
+    send(m_game->_hostName, GameMessage::CHANGE_REQUEST, amf::toBytes(wished));
 }
 
 // Nobody can go back meanwhile.
@@ -95,12 +99,12 @@ void GameJoiner::update(const GameModel& game) {
 }
 
 void GameJoiner::follow(int state) {
-    if (state == GameState::PREPARE && stage() == SET_UP) {
+    if (state == StateItemVO::PREPARE && stage() == SET_UP) {
         if (!m_isReady || !m_game->_canBeFought())
             return leave("Game closed.", "The host began a game that can't be played.");
         prepareBattle();
     }
-    if (state != GameState::START || !std::exchange(m_isPrepared, false)) return;
+    if (state != StateItemVO::START || !std::exchange(m_isPrepared, false)) return;
     m_isCalled = true;
     reportStart();
 }
@@ -111,7 +115,7 @@ bool GameJoiner::goesOn(bool hasBegun) {
         return hasBegun;
     }
     m_isPrepared = true;
-    send(m_game->_hostName, GameMessage::REPORT_GAME_STATE, GameState::WAITING);
+    report(StateItemVO::WAITING);
     return true;
 }
 

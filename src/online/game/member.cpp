@@ -43,6 +43,7 @@ void GameMember::prepareBattle() {
     m_stage = BATTLE;
     for (const auto& player : m_game->_players)  // no stranger learns where he lives
         if (player->_gameProfileName != m_name) m_room->_speakDirectly(player->_gameProfileName);
+    report(StateItemVO::LOADING);
     m_all._prepareBattleRequested();
 }
 
@@ -80,16 +81,20 @@ void GameMember::_sendChatMessage(const std::string& text) {
 }
 
 // Who is away learns by himself that he is.
-void GameMember::send(const std::string& client, const char* method, const amf::Value& content) {
+void GameMember::send(const std::string& client, const char* method, const amf::Bytes& payload) {
     try {
-        m_room->_send(client, method, amf::toBytes(content));
+        m_room->_send(client, method, payload);
     } catch (const ArgumentError&) {
     }
 }
 
-void GameMember::sendToOthers(const char* method, const amf::Value& content) {
-    for (const auto& player : m_game->_players)
-        if (player->_gameProfileName != m_name) send(player->_gameProfileName, method, content);
+void GameMember::report(StateItemVO::State state) {
+    m_room->_broadcast(GameMessage::REPORT_GAME_STATE, amf::toBytes(StateItemVO(m_name, state)));
+}
+
+int GameMember::stateOf(const std::string& player, const amf::Bytes& payload) {
+    const auto item = amf::fromBytes<StateItemVO>(payload);
+    return item->_profileName == player ? item->_gameState : StateItemVO::UNDEFINED;
 }
 
 void GameMember::await(int milliseconds, const std::string& title, const std::string& text) {

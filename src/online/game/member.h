@@ -20,13 +20,14 @@ constexpr const char* CHANGE_REQUEST = "_changeRequestCallback";
 constexpr const char* COUNTDOWN_STARTED = "_countdownStartedCallback";
 constexpr const char* CHANGE_GAME_STATE = "_changeGameStateCallback";  // the host says what to do now
 constexpr const char* REPORT_GAME_STATE = "_reportGameStateCallback";  // the others tell how far they are
-constexpr const char* ALL[] = {GAME_DATA,         JOIN_GAME,         JOIN_REJECT,
-                               UPDATE_GAME,       CHANGE_REQUEST,    CHAT_MESSAGE,
-                               COUNTDOWN_STARTED, CHANGE_GAME_STATE, REPORT_GAME_STATE};
+// Other programs may say these; nobody answers. Pictures come from the server, which can take one away.
+constexpr const char *PING = "_pingCallback", *PONG = "_pongCallback", *AVATAR_ASKED = "_avatarAskCallback",
+                     *AVATAR_SEND = "_avatarSendCallback";
+constexpr const char* ALL[] = {
+    GAME_DATA,    JOIN_GAME,         JOIN_REJECT,       UPDATE_GAME,       CHANGE_REQUEST,
+    CHAT_MESSAGE, COUNTDOWN_STARTED, CHANGE_GAME_STATE, REPORT_GAME_STATE, PING,
+    PONG,         AVATAR_ASKED,      AVATAR_SEND};
 }  // namespace GameMessage
-struct GameState {
-    static constexpr int PREPARE = 1, WAITING = 3, START = 4;
-};
 
 // One who takes part in a game, from his way into its room to the end of the battle. To let him go is to
 // leave: that takes back whatever he has done.
@@ -65,10 +66,11 @@ protected:
     virtual void disconnected() = 0;
     // Throws DataError for what can't be meant.
     virtual void hear(const std::string& sender, const std::string& method, const amf::Bytes& payload) = 0;
-    static amf::Value contentOf(const amf::Bytes& payload) { return amf::Input(payload).readValue(); }
+    // What such a message says of that player: nothing, where it is about another one.
+    static int stateOf(const std::string& player, const amf::Bytes& payload);
 
-    void send(const std::string& client, const char* method, const amf::Value& content);
-    void sendToOthers(const char* method, const amf::Value& content);
+    void send(const std::string& client, const char* method, const amf::Bytes& payload);
+    void report(StateItemVO::State state);
 
     // What is awaited next must come in time, or the player leaves with this message.
     void await(int milliseconds, const std::string& title, const std::string& text);

@@ -3,39 +3,92 @@
 #include <algorithm>
 #include <random>
 
+#include "base/amf/zip.h"
 #include "base/colors.h"
+#include "campaign/levels.h"
 #include "messages/chat_message.h"
 
 namespace qor {
 namespace {
 
-constexpr std::string_view COLORS[] = {ColorDefinition::BLUE, ColorDefinition::RED};
 constexpr int SLOWEST = 24, FASTEST = 60;  // frames a second
+
+// Players' pictures come from the server alone.
+void passPicture(Fields& fields) {
+    std::string id;
+    bool isThere = false;
+    std::shared_ptr<amf::ByteArray> picture;
+    fields(id, isThere);
+    if (isThere) fields(picture);
+}
 
 }  // namespace
 
-void PlayerItemVO::own(Fields& fields) { fields(_gameProfileName, _color, _position, _ready, _gameFps); }
+InitialProfileVO::InitialProfileVO(std::string name, int framesPerSecond)
+    : _gameProfileName(std::move(name)),
+      _possibleColors{std::string(ColorDefinition::BLUE), std::string(ColorDefinition::RED)},
+      _myFrameRate(framesPerSecond) {}
+
+void InitialProfileVO::own(Fields& fields) {
+    fields(_gameProfileName);
+    passPicture(fields);
+    fields(_possibleColors, _myFrameRate);
+}
+
+void JoinGameStructure::own(Fields& fields) {
+    std::string password;  // no game has one
+    fields(_gameId);
+    fields.required(_profile);
+    fields(password);
+}
+
+void PlayerItemVO::own(Fields& fields) {
+    int version = 0, team = 0;
+    fields(version, _gameProfileName);
+    passPicture(fields);
+    fields(_color, _position, team, _ready);
+    // The colours that he may have, and the colours and places that are free. The host alone decides.
+    for (int list = 0; list < 3; ++list) {
+        int count = 0;
+        std::string choice;
+        for (fields(count); count > 0; --count) fields(choice);
+    }
+    fields(_gameFps);
+}
+
+void StateItemVO::members(amf::Members& members) {
+    members("_profileName", _profileName);
+    members("_gameState", _gameState);
+}
 
 void GameModel::write(amf::Output& out) const {
-    out.writeInt(_map->_id);
-    out.writeText(_hostName);
-    out.writeText(_gameId);
-    out.writeText(_matchName);
+    out.writeObject(_map);
+    for (const std::string_view text : {_hostName, _gameId, _matchName}) out.writeText(text);
+    out.writeText("");  // no password
+    out.writeText("");  // nor a server of its own
     out.writeObjects(_players);
 }
 
 void GameModel::read(amf::Input& in) {
-    _map = _getMapVOById(in.readInt());
+    _map = _getMapVOById(in.readObject<MapVO>()->_id);  // his own: the host's may lead anywhere
     if (!std::ranges::count(multiplayerMaps(), _map)) throw DataError("a game on an unknown map");
     _hostName = in.readText();
     _gameId = in.readText();
     _matchName = in.readText();
+    in.readText();
+    in.readText();
     _players.clear();
     for (auto& player : in.readObjects<PlayerItemVO>()) {
         if (!fits(*player))
             throw DataError("a game in which there is no place for " + player->_gameProfileName);
         _players.push_back(std::move(player));
     }
+}
+
+amf::Bytes GameModel::packed() const { return amf::pack(amf::toBytes(*this)); }
+
+std::shared_ptr<GameModel> GameModel::unpacked(const amf::Bytes& packed) {
+    return amf::fromBytes<GameModel>(amf::unpack(packed, amf::peerLimit));
 }
 
 PlayerItemVO* GameModel::player(const std::string& name) const {
@@ -47,18 +100,19 @@ bool GameModel::fits(const PlayerItemVO& player) const {
     return std::ranges::count(ColorDefinition::_getAllColors(), player._color) &&
            std::ranges::count(_map->_positions, player._position) &&
            std::ranges::none_of(_players, [&](const auto& other) {
-               return other->_gameProfileName == player._gameProfileName || other->_color == player._color ||
-                      other->_position == player._position;
+               return other.get() != &player &&
+                      (other->_gameProfileName == player._gameProfileName || other->_color == player._color ||
+                       other->_position == player._position);
            });
 }
 
-bool GameModel::_addPlayer(const std::string& name, int framesPerSecond) {
+bool GameModel::_addPlayer(const InitialProfileVO& profile) {
     const auto player = std::make_shared<PlayerItemVO>();
-    player->_gameProfileName = name;
-    player->_gameFps = framesPerSecond;
+    player->_gameProfileName = profile._gameProfileName;
+    player->_gameFps = profile._myFrameRate;
     std::vector<std::string> positions = _map->_positions;
     std::ranges::shuffle(positions, std::random_device());
-    for (const std::string_view color : COLORS)
+    for (const std::string& color : profile._possibleColors)
         for (const std::string& position : positions) {
             player->_color = color;
             player->_position = position;
@@ -67,6 +121,15 @@ bool GameModel::_addPlayer(const std::string& name, int framesPerSecond) {
             return true;
         }
     return false;
+}
+
+bool GameModel::_reflectChangedPlayerItem(const PlayerItemVO& wished) {
+    PlayerItemVO& present = *player(wished._gameProfileName);
+    const PlayerItemVO before = present;
+    present._ready = wished._ready;
+    present._color = wished._color;
+    if (!fits(present)) present._color = before._color;
+    return present._ready != before._ready || present._color != before._color;
 }
 
 bool GameModel::_canBeFought() const { return _players.size() == 2 && _map->_id != RandomMap::ID; }
@@ -91,9 +154,14 @@ LobbyGameItemVO GameModel::_getLobbyGameItemVO() const {
 }
 
 void registerGameAliases() {
-    amf::aliases().addAll<ChatMessageStructure>("com.zarvin.qor.app.main.services.structures.");
-    amf::aliases().add<GameModel>("com.zarvin.qor.app.main.model.vo.GameModelVO", "GameModelVO");
-    amf::aliases().add<PlayerItemVO>("com.zarvin.qor.app.main.model.vo.PlayerItemVO", "PlayerItemVO");
+    registerLevelAliases();  // the map
+    const std::string package = "com.zarvin.qor.app.";
+    amf::Aliases& all = amf::aliases();
+    all.add<GameModel>(package + "main.model.vo.GameModelVO", "GameModelVO");
+    all.addAll<PlayerItemVO>(package + "main.model.vo.");
+    all.addAll<InitialProfileVO>(package + "menu.model.vo.");
+    all.addAll<StateItemVO>(package + "common.model.login.vo.");
+    all.addAll<JoinGameStructure, ChatMessageStructure>(package + "main.services.structures.");
 }
 
 }  // namespace qor

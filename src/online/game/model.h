@@ -5,6 +5,22 @@
 
 namespace qor {
 
+// Who wants to take part.
+struct InitialProfileVO : OrderedRecord {
+    InitialProfileVO(std::string name = "", int framesPerSecond = 0);
+    void own(Fields& fields) override;
+
+    std::string _gameProfileName;
+    std::vector<std::string> _possibleColors;  // his is the first that nobody has
+    int _myFrameRate;                          // that his device shows
+};
+struct JoinGameStructure : OrderedRecord {
+    void own(Fields& fields) override;
+
+    std::string _gameId;
+    std::shared_ptr<InitialProfileVO> _profile;
+};
+
 // A player, as all in the game see him.
 struct PlayerItemVO : OrderedRecord {
     void own(Fields& fields) override;
@@ -19,6 +35,8 @@ struct PlayerItemVO : OrderedRecord {
 struct GameModel : amf::Record {
     void write(amf::Output& out) const override;
     void read(amf::Input& in) override;  // refuses players and maps that can't be
+    amf::Bytes packed() const;           // as the others get it
+    static std::shared_ptr<GameModel> unpacked(const amf::Bytes& packed);
 
     std::string _hostName, _gameId, _matchName;
     std::shared_ptr<const MapVO> _map;                    // one of `multiplayerMaps`
@@ -26,13 +44,26 @@ struct GameModel : amf::Record {
 
     PlayerItemVO* player(const std::string& name) const;  // none: he doesn't take part
     // Gives him a colour and a place of his own. False: the game is full.
-    bool _addPlayer(const std::string& name, int framesPerSecond);
+    bool _addPlayer(const InitialProfileVO& profile);
+    // He is ready, or wants another colour. False: nothing has changed.
+    bool _reflectChangedPlayerItem(const PlayerItemVO& wished);
     bool _canBeFought() const;      // by two, on a map that has been drawn
     int _getGameFrameRate() const;  // of the slowest device
     LobbyGameItemVO _getLobbyGameItemVO() const;
 
 private:
-    bool fits(const PlayerItemVO& player) const;  // beside those who are in it
+    bool fits(const PlayerItemVO& player) const;  // beside the others who are in it
+};
+
+// How far a player is on his way into the battle.
+struct StateItemVO : amf::PlainRecord {
+    enum State { UNDEFINED, PREPARE, LOADING, WAITING, START };
+    StateItemVO(std::string player = "", State state = UNDEFINED)
+        : _profileName(std::move(player)), _gameState(state) {}
+    void members(amf::Members& members) override;
+
+    std::string _profileName;
+    int _gameState;
 };
 
 void registerGameAliases();
