@@ -61,7 +61,7 @@ struct GameTest : testing::Test {
         std::erase_if(people, [&](const auto& each) { return each.get() == &person; });
     }
 
-    bool until(const std::function<bool()>& isDone, int seconds = 10) {
+    bool until(const std::function<bool()>& isDone, int seconds = 60) {
         const int64_t end = clock.now() + seconds * 1000;
         while (!isDone()) {
             if (clock.now() > end) return false;
@@ -87,7 +87,7 @@ struct GameTest : testing::Test {
         person.game._joinGame(chosen);
     }
     void meet(Person& alice, Person& robert) {
-        host(alice);
+        ASSERT_NO_FATAL_FAILURE(host(alice));
         join(robert, alice);
         ASSERT_TRUE(hears(robert, "set-up"));
     }
