@@ -10,10 +10,9 @@ namespace qor {
 namespace {
 
 // The way of a message from one player to another on this machine.
-void messageToOther(benchmark::State& state, RoomProxyV4::Way way) {
+void messageToOther(benchmark::State& state, bool direct) {
     struct Guest : Listener {
-        Guest(Network& network, const std::string& name, RoomProxyV4::Way way)
-            : player(network, name), room(network, way) {
+        Guest(Network& network, const std::string& name) : player(network, name), room(network) {
             player.registerUser();
             room._clientAdded.add(*this, &Guest::added);
             room._messages("order").add(*this, &Guest::received);
@@ -29,13 +28,16 @@ void messageToOther(benchmark::State& state, RoomProxyV4::Way way) {
     std::string folder = std::filesystem::temp_directory_path() / "qor-server-XXXXXX";
     tools::RunningServer server(mkdtemp(folder.data()));
     Network network(server.address());
-    Guest alice(network, "Alice", way), robert(network, "Robert", way);
+    Guest alice(network, "Alice"), robert(network, "Robert");
     const std::string game = alice.player.createGame();
     alice.room._connect(game, "Alice", alice.player.ticket);
     robert.room._connect(game, "Robert", robert.player.ticket);
     alice.player.waitFor([&] { return alice.met && robert.met; });
-    const bool isDirect = alice.player.waitFor([&] { return alice.room.isDirect("Robert"); }, 1000);
-    if (isDirect != (way == RoomProxyV4::direct)) state.SkipWithError("they go another way");
+    if (direct) {
+        alice.room._speakDirectly("Robert");
+        robert.room._speakDirectly("Alice");
+        alice.player.waitFor([&] { return alice.room.isDirect("Robert"); });
+    }
     const amf::Bytes order(100);
     for (auto _ : state) {
         const int before = robert.heard;
@@ -45,10 +47,8 @@ void messageToOther(benchmark::State& state, RoomProxyV4::Way way) {
     server.stop();
     std::filesystem::remove_all(folder);
 }
-BENCHMARK_CAPTURE(messageToOther, direct, RoomProxyV4::direct)->UseRealTime()->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(messageToOther, relayed, RoomProxyV4::relayed)
-    ->UseRealTime()
-    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(messageToOther, direct, true)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(messageToOther, relayed, false)->UseRealTime()->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace qor
