@@ -7,6 +7,7 @@ import sys
 import slixmpp
 
 ROOM = "lobby-room@conference.localhost"
+heard, sys.stdout = sys.stdout, sys.stderr  # the library may print something too
 
 
 class Client(slixmpp.ClientXMPP):
@@ -31,7 +32,7 @@ class Client(slixmpp.ClientXMPP):
         self.disconnect()
 
     def hear(self, message):
-        print(message["mucnick"] + ": " + message["body"], flush=True)
+        print(message["mucnick"] + ": " + message["body"], file=heard, flush=True)
 
 
 name, ticket, port, certificate = sys.argv[1:]
