@@ -1,21 +1,28 @@
 """Pictures that must exist, although nothing shows them: one empty pixel a frame."""
 from register import picture
 
-ONE_FRAME = (
-    "DestroyPlace_1", "Effect_LightExplosion1", "Effect_Hit_1", "Effect_Hit_3", "Effect_HitFlagFadeOut_1",
-    "Effect_Nuclear_Bomb_1", "Effect_Light_Nuclear_1", "FreeShot_Laser_tin_start", "FreeShot_Laser_tin_end",
-    "Effect_Rocket_Launch_1", "Effect_ElipseLaunch_1", "Effect_LaserSphere_1", "Effect_Tower_AA_Fire", "FlyShot_BigShot_1",
-    "FlyShot_MediumShot_1", "FlyShot_MediumShot_2", "Animation_Cursor_Nuclear", "Effect_Tower_Heal_On_Healer", "Effect_Shield_1",
-    "Effect_Shining_1", "Building_fade_01", "Effect_Smoke_Animation", "GUI_CheckPoint_Draging", "Gui_Minimap_Alert",
-    "Gui_BuildProgressBar", "Gui_selectedEntity", "Icon_SinglePlayer_Map_item", "Icon_SinglePlayer_Map_01",
-    "Icon_SinglePlayer_Map_02", "MainMenu_Test_Animacia",
-)
+ONE_FRAME = """
+DestroyPlace_1 Effect_LightExplosion1 Effect_Hit_1 Effect_Hit_3 Effect_HitFlagFadeOut_1 Effect_Nuclear_Bomb_1
+Effect_Light_Nuclear_1 FreeShot_Laser_tin_start FreeShot_Laser_tin_end Effect_Rocket_Launch_1 Effect_ElipseLaunch_1
+Effect_LaserSphere_1 Effect_Tower_AA_Fire FlyShot_BigShot_1 FlyShot_MediumShot_1 FlyShot_MediumShot_2
+Animation_Cursor_Nuclear Effect_Tower_Heal_On_Healer Effect_Shield_1 Effect_Shining_1 Building_fade_01
+Effect_Smoke_Animation GUI_CheckPoint_Draging Gui_Minimap_Alert Gui_BuildProgressBar Gui_selectedEntity
+Icon_SinglePlayer_Map_item Icon_SinglePlayer_Map_01 Icon_SinglePlayer_Map_02 MainMenu_Test_Animacia Icon_Default_50x50
+Icon_ItemProduction_Unit_Selected Icon_ItemProduction_Tower_Selected Icon_ItemProduction_Border_Unit
+Icon_ItemProduction_Border_Tower Icon_ItemPortal_First Icon_ItemPortal_Middle Icon_ItemPortal_Last Icon_Go_Home
+Icon_Go_Portal Icon_Attack_Big_Activated Icon_Attack_Big_NoActivated Icon_ClearWay_Activated Icon_ClearWay_NoActivated
+Icon_AttackFromAll_Activated Icon_AttackFromAll_NoActivated Icon_portal_tab Icon_portal_tab_selected
+Icon_Category_Portals Icon_Category_Towers Icon_Category_Units Icon_SubCategory_Portals Icon_SubCategory_Towers
+Icon_SubCategory_Units Icon_Specials_Nuclear_Bomb Icon_Specials_Slow_Bomb Icon_Mode_Primary Icon_Mode_Secondary
+Icon_ControlPanel_Attack Icon_ControlPanel_Attack_Selected Icon_ControlPanel_Tower Icon_ControlPanel_Tower_Selected
+Icon_ControlPanel_Unit Icon_ControlPanel_Unit_Selected
+"""
 
 
 def nothing(c, t, frame):
     pass
 
 
-for name in ONE_FRAME:
+for name in ONE_FRAME.split():
     picture(name, 1, 1)(nothing)
 picture("Effect_LoopTest", 1, 1, 30)(nothing)

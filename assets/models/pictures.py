@@ -44,14 +44,6 @@ GHOSTS = {
     "Gui_BuildIcon_tower_parez_critical": ("healer", "Healer", (34, 44, 18, 29)),
     "Gui_BuildIcon_tower_parez_slow": ("slow", "Slow", (36, 44, 19, 28)),
 }
-# Names that the game lists but nothing draws.
-NEVER_SHOWN = ["Icon_" + name for name in """Default_50x50 ItemProduction_Unit_Selected
-ItemProduction_Tower_Selected ItemProduction_Border_Unit ItemProduction_Border_Tower ItemPortal_First ItemPortal_Middle
-ItemPortal_Last Go_Home Go_Portal Attack_Big_Activated Attack_Big_NoActivated ClearWay_Activated ClearWay_NoActivated
-AttackFromAll_Activated AttackFromAll_NoActivated portal_tab portal_tab_selected Category_Portals Category_Towers
-Category_Units SubCategory_Portals SubCategory_Towers SubCategory_Units Specials_Nuclear_Bomb Specials_Slow_Bomb
-Mode_Primary Mode_Secondary ControlPanel_Attack ControlPanel_Attack_Selected ControlPanel_Tower
-ControlPanel_Tower_Selected ControlPanel_Unit ControlPanel_Unit_Selected""".split()]
 
 
 class Picture:
