@@ -1,12 +1,11 @@
 #include <fmt/format.h>
 
 #include <cmath>
-#include <cstdio>
+#include <cstring>
 
 #include "base/files.h"
 #include "base/log.h"
 #include "sound/sound_engine.h"
-#include "tools/listen/ogg_writer.h"
 #include "tools/picture/shown_battle.h"
 #include "tools/program.h"
 
@@ -15,10 +14,25 @@ using namespace qor;
 namespace {
 
 constexpr const char* USAGE =
-    "usage: listen LEVEL DIFFICULTY FILE.ogg [--orders FILE | --player NAME] [--at X] [--width PIXELS]\n"
+    "usage: listen LEVEL DIFFICULTY FILE.wav [--orders FILE | --player NAME] [--at X] [--width PIXELS]\n"
     "              [--from TICK] [--until TICK] [--music PERCENT] [--effects PERCENT]\n"
     "Writes what a player hears of a battle who sees the battlefield from X on, and tells how often each\n"
     "effect was asked for.\n";
+
+// How a WAVE file begins.
+struct WaveHead {
+    explicit WaveHead(uint32_t bytes) : size(36 + bytes), dataSize(bytes) {}
+
+    char riff[4] = {'R', 'I', 'F', 'F'};
+    uint32_t size;
+    char wave[8] = {'W', 'A', 'V', 'E', 'f', 'm', 't', ' '};
+    uint32_t formatSize = 16;
+    uint16_t format = 1, channels = 2;
+    uint32_t rate = Sound::RATE, bytesPerSecond = 4 * Sound::RATE;
+    uint16_t bytesPerFrame = 4, bitsPerSample = 16;
+    char data[4] = {'d', 'a', 't', 'a'};
+    uint32_t dataSize;
+};
 
 class CountedEffects : public SoundEngine {
 public:
@@ -59,7 +73,7 @@ int write(const std::vector<std::string>& words) {
     effects._setVolume(numbers["--effects"] / 100.0);
     ShownBattle battle(options, &effects);
 
-    OggWriter file(words[2]);
+    std::vector<int16_t> file(sizeof(WaveHead) / sizeof(int16_t));
     std::vector<float> heard(2 * Sound::RATE / 30);
     float peak = 0;
     while (battle.run().result() == BattleRun::RUNNING && battle.run().ticks() < numbers["--until"]) {
@@ -67,9 +81,15 @@ int write(const std::vector<std::string>& words) {
         releaseNow();
         mixer.render(heard.data(), static_cast<int>(heard.size() / 2));
         if (battle.run().ticks() <= numbers["--from"]) continue;
-        file.write(heard);
-        for (const float sample : heard) peak = std::max(peak, std::abs(sample));
+        for (const float sample : heard) {
+            file.push_back(static_cast<int16_t>(32767 * sample));
+            peak = std::max(peak, std::abs(sample));
+        }
     }
+    const size_t bytes = file.size() * sizeof(int16_t);
+    const WaveHead head(static_cast<uint32_t>(bytes - sizeof(WaveHead)));
+    std::memcpy(file.data(), &head, sizeof head);
+    writeFile(words[2], {reinterpret_cast<const char*>(file.data()), bytes});
     for (const auto& [id, times] : effects.asked) fmt::print("{:6} {}\n", times, id);
     fmt::print("{}: until tick {}, peak {:.2f}\n", words[2], battle.run().ticks(), peak);
     return 0;
