@@ -80,14 +80,17 @@ bool related(const DisplayObject& a, const DisplayObject& b) {
 
 // All that was logged since the first call, or since they were taken. That there is no server is no error
 // here.
-std::string& loggedErrors() {
-    static std::string errors;
-    [[maybe_unused]] static const bool listens = [] {
-        addLogTarget(LogLevel::error, [](const LogEvent& event) {
-            if (!event.logger.starts_with("online.")) errors.append(event.text) += '\n';
+struct LoggedErrors {
+    LoggedErrors() {
+        addLogTarget(LogLevel::error, [this](const LogEvent& event) {
+            if (!event.logger.starts_with("online.")) all.append(event.text) += '\n';
+            if (event.logger == "display.Symbols") ofDrawings.append(event.text) += '\n';
         });
-        return true;
-    }();
+    }
+    std::string all, ofDrawings;
+};
+LoggedErrors& loggedErrors() {
+    static LoggedErrors errors;
     return errors;
 }
 
@@ -205,6 +208,7 @@ void Driver::frame() {
     const bool waits = gui && gui->world._isWaiting();
     m_earliest = std::chrono::steady_clock::now() + (waits ? SHORTEST_WAITING : SHORTEST_ONLINE);
     m_game->loop.step();
+    if (!loggedErrors().ofDrawings.empty()) throw Error(std::exchange(loggedErrors().ofDrawings, {}));
     if (m_game->screen->closed()) throw Error("the window was closed");
     if (!m_orders.empty()) giveOrders();
     if (!game().battle()) m_helper = nullptr;
@@ -317,7 +321,7 @@ void Driver::faultlessFrame() {
     alarm(LONGEST);
     frame();
     alarm(0);
-    if (!loggedErrors().empty()) throw Error(std::exchange(loggedErrors(), {}));
+    if (!loggedErrors().all.empty()) throw Error(std::exchange(loggedErrors().all, {}));
 }
 
 void Driver::playByChance(int steps, int seed) {
@@ -509,11 +513,11 @@ void Driver::run(const std::string& line) {
         fmt::print("{}\n", m_result);
     } else if (verb == "hands") {
         const int steps = words.number();
-        loggedErrors().clear();
+        loggedErrors().all.clear();
         playByChance(steps, words.empty() ? 0 : words.number());
     } else if (verb == "duels") {
         const std::string name = words.next();
-        loggedErrors().clear();
+        loggedErrors().all.clear();
         playDuels(name, words.number());
     } else {
         throw Error("there is no command '" + verb + "'");
