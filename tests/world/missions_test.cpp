@@ -154,6 +154,7 @@ TEST(MissionLanguageTest, NamesTheMistake) {
         {{"4", 0, "1,1", "", "build Laser"}, "wave 4: a number is missing before ''"},
         {{"5", 0, "1,1", "", "search 3 wya1; Tank 90"}, "wave 5: there is no lane 'wya1' before '; Tank 90'"},
         {{"6", 0, "1,1", "", "search 3 any"}, "wave 6: there is no lane 'any' before ''"},
+        {{"9", 0, "1,1", "", "Tank 0"}, "wave 9: 0 where 1 to 1000000 belongs"},
         {{"7", 0, "1,1; 2,2", "", "draw way1: way2 way3"}, "wave 7: there is no lane 'way3' before ''"},
     };
     const auto expect = [](const std::string& message, const auto& make) {

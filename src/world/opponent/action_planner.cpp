@@ -30,9 +30,8 @@ void checkWave(const Wave& wave, int firstTick) {
         if (item.lane < 0 || item.lane >= std::ssize(wave.lanes))
             throw DataError(name + ": a unit without a lane");
     }
-    for (const MissionAction& action : wave.actions) {
+    for (const MissionAction& action : wave.actions)
         check(action.tick, action.isRelative ? 0 : wave.start, name + ": " + action.make.name);
-    }
 }
 
 void run(const MissionAction& action, const Occasion& occasion) {

@@ -24,6 +24,7 @@ using MadeAction = std::shared_ptr<IAction>;
 
 // Units of the wave will pass some of the opponent's towers on this lane: the first by an order (see
 // SEARCH_ORDERS), where their type counts only preferred ones if that is wanted.
+constexpr int BY_DISTANCE = 0, BY_TYPE_AND_DISTANCE = 4;
 void searchEnemyTower(const Occasion&, const std::string& preferred, Bounded<0, 1000> towers, int order,
                       bool preferredOnly, const std::string& lane, const std::string& wave, bool walkableOnly,
                       bool defenderOnRight);

@@ -68,11 +68,10 @@ public:
         return word;
     }
     std::string factory() { return factory(word()); }
-    std::string factory(const std::string& label) const {
+    std::string factory(const std::string& label, std::string known = {}) const {
         if (label.find("Factory") != std::string::npos) return label;
         const auto found = FACTORIES.find(label);
         if (found != FACTORIES.end()) return found->second;
-        std::string known;
         for (const auto& [name, factory] : FACTORIES) known += " " + name;
         fail("nothing is called '" + label + "', but factories by their own names and" + known);
     }
@@ -143,16 +142,8 @@ std::string knownLane(const std::string& name, const std::vector<Lane>& lanes, c
 // "search 3 way1 way2", "search 3 all"; then what deviates: "anyTile", "by type distance".
 void readSearch(Words& words, const std::string& wave, const std::vector<Lane>& lanes, int tick,
                 std::vector<MissionAction>& actions) {
-    static const std::map<std::string, int> ORDERS = {{"", 0},
-                                                      {"distance", 0},
-                                                      {"health", 1},
-                                                      {"type", 2},
-                                                      {"type distance", 4},
-                                                      {"health distance", 5},
-                                                      {"distance type", 6},
-                                                      {"distance health", 7}};
     const int towers = words.number();
-    std::string order;
+    int order = BY_DISTANCE;
     bool anyTile = false;
     std::vector<std::string> searched;
     while (!words.atEnd() && !words.take(';')) {
@@ -161,18 +152,17 @@ void readSearch(Words& words, const std::string& wave, const std::vector<Lane>& 
             for (const Lane& lane : lanes) searched.push_back(lane.name);
         else if (word == "anyTile")
             anyTile = true;
-        else if (word == "by")
-            order = words.word();
-        else if (!order.empty() && ORDERS.contains(word))
-            order += " " + word;
-        else
+        else if (word == "by") {
+            if (words.word() != "type" || words.word() != "distance")
+                words.fail("towers are searched by distance, or 'by type distance'");
+            order = BY_TYPE_AND_DISTANCE;
+        } else
             searched.push_back(knownLane(word, lanes, words));
     }
     if (searched.empty()) words.fail("there is no lane to search");
-    if (!ORDERS.contains(order)) words.fail("towers are never searched by " + order);
     for (const std::string& lane : searched)
-        actions.push_back({tick, does(searchEnemyTower, "TowerFactoryParez", towers, ORDERS.at(order), false,
-                                      lane, wave, !anyTile, false)});
+        actions.push_back({tick, does(searchEnemyTower, "TowerFactoryParez", towers, order, false, lane, wave,
+                                      !anyTile, false)});
 }
 
 std::vector<MissionAction> readActions(Words words, int tickOfRow, const std::string& wave = {},
@@ -210,7 +200,8 @@ std::vector<MissionAction> readActions(Words words, int tickOfRow, const std::st
             const std::string factory = words.factory();
             add(changeHealth, factory, words.number());
         } else {  // "Zabak 90": lasts as long as with so many hit points
-            add(changeStrength, words.factory(word), words.number());
+            const std::string factory = words.factory(word, " build draw end health say search");
+            add(changeStrength, factory, words.number());
         }
         if (!words.atEnd()) words.expect(';');
     }
@@ -231,7 +222,7 @@ std::vector<Wave> makeWaves(const std::vector<WaveRow>& rows, Difficulty difficu
             wave.actions = readActions({row.actions, difficulty}, 0, row.name, wave.lanes);
             wave.actions.push_back({0, showMessage("Wave " + row.name + " started!")});
             waves.push_back(std::move(wave));
-        } catch (const ArgumentError& error) {
+        } catch (const Error& error) {
             throw ArgumentError("wave " + row.name + ": " + error.what());
         }
     }
@@ -244,7 +235,7 @@ std::vector<MissionAction> makeActions(const std::vector<ActionRow>& rows, Diffi
         try {
             for (MissionAction& action : readActions({row.actions, difficulty}, row.tick))
                 actions.push_back(std::move(action));
-        } catch (const ArgumentError& error) {
+        } catch (const Error& error) {
             throw ArgumentError("tick " + std::to_string(row.tick) + ": " + error.what());
         }
     }
