@@ -9,6 +9,7 @@ namespace qor {
 
 class Stage;
 
+// For whom a build is made: see messages/build_mode.h.
 struct SettingsMode {
     static constexpr unsigned LOCAL_DEBUG = 1, DEVELOP = 2, STAGING = 3, PRODUCTION = 4, TESTING = 5;
 };
@@ -26,11 +27,8 @@ struct OS {
 // What is fixed for one run: the build's switches, the device and its screen. `_init` fills it once, before
 // anything else is made; tests may call it again.
 struct SettingsMaster {
-    static constexpr unsigned _settingsMode = SettingsMode::PRODUCTION;
     static constexpr std::string_view _mainMenuVersion = "v0.2.3";
     static constexpr bool _showStats = false;
-    static constexpr bool _catchUncaughtExceptions =
-        _settingsMode != SettingsMode::LOCAL_DEBUG && _settingsMode != SettingsMode::TESTING;
 
     static inline std::string_view _os;
     static inline std::string_view _graphicsQuality;  // until the player changes it
