@@ -3,6 +3,7 @@
 #include <deque>
 
 #include "base/files.h"
+#include "campaign/map_files.h"
 #include "online/cable.h"
 #include "online/game/game_data.h"
 #include "online/messages.h"
@@ -149,6 +150,17 @@ TEST_F(GameTest, TwoMeetInTheLobbyAndBeginTogether) {
 
     alice.game._leaveGame();
     EXPECT_TRUE(hears(robert, "opponent left"));
+}
+
+// There is no random one among maps from elsewhere.
+TEST_F(GameTest, TwoMeetOnTheOnlyMap) {
+    _setAllMaps({_getMapVOById(2)});
+    Person &alice = enter("Alice"), &robert = enter("Robert");
+    meet(alice, robert);
+    start(alice, robert);
+    EXPECT_TRUE(hears(robert, "prepare"));
+    EXPECT_EQ(robert.game._game()._map->_id, 2);
+    _setAllMaps({});
 }
 
 TEST_F(GameTest, AThirdIsTurnedAway) {

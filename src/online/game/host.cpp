@@ -104,8 +104,8 @@ void GameHost::letIn(const std::string& client, const InitialProfileVO& profile)
 
 // From the start on, both see where they will fight.
 void GameHost::_changeMap(const std::shared_ptr<const MapVO>& chosen) {
-    const auto& maps = multiplayerMaps();  // the random one comes last
-    const bool isDrawn = isStarting() && chosen == maps.back();
+    const auto& maps = multiplayerMaps();  // the random one, if there is any, comes last
+    const bool isDrawn = isStarting() && chosen->_id == RandomMap::ID;
     const auto map = isDrawn ? maps[std::random_device()() % (maps.size() - 1)] : chosen;
     if (map == m_game->_map) return;
     m_game->_map = map;
