@@ -199,8 +199,12 @@ TEST_F(GameTest, WhoIsNotInTheGameIsNotHeard) {
         void count(const std::string&, const std::string& method, const amf::Bytes&) {
             rejections += method == GameMessage::JOIN_REJECT;
         }
+        void come(const std::string& client) { room->_speakDirectly(client); }
+        RoomProxyV4* room;
         int rejections = 0;
     } answers;
+    answers.room = room.get();
+    room->_clientAdded.add(answers, &Answers::come);
     room->_messages(GameMessage::JOIN_REJECT).add(answers, &Answers::count);
     room->_connect(game._gameId, "Stranger", stranger.online.services._ticket());
     const auto say = [&](const char* method, const amf::Bytes& payload) {
@@ -229,7 +233,6 @@ TEST_F(GameTest, WhoIsNotInTheGameIsNotHeard) {
         for (const char* const player : {"Alice", "Robert", "Stranger"})
             for (const char* const method : {GameMessage::CHANGE_GAME_STATE, GameMessage::REPORT_GAME_STATE})
                 say(method, amf::toBytes(StateItemVO(player, state)));
-    room->_speakDirectly("Alice");
     room->_send("Robert", GameMessage::CHAT_MESSAGE, {1, 2, 3});
     for (int i = 0; i < 100; ++i) room->_send("Alice", GameMessage::JOIN_GAME, amf::toBytes(request));
     robert.game._sendChatMessage("done");

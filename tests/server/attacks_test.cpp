@@ -247,7 +247,7 @@ TEST_F(AttacksTest, WhoTalksButNeverListensHurtsNobody) {
     bool isAnswered = false;
     robert.room->_send("REQUEST_ACK_CALLBACK", {"Robert", "Alice", 1});
     robert.room->_send("REQUEST_USERLIST_CALLBACK", {}, [&](const amf::Value&) { isAnswered = true; });
-    EXPECT_TRUE(robert.waitFor([&] { return isAnswered; }, 1000));
+    EXPECT_TRUE(robert.waitFor([&] { return isAnswered; }));
 }
 
 // What was answered with success is there after the server has died at any moment.
