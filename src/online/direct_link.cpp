@@ -25,7 +25,7 @@ constexpr auto PAUSE = 100ms;   // from one datagram to the next, at most
 constexpr auto SILENCE = 1s;    // of the other, after which the room is the better way
 constexpr auto PATIENCE = 10s;  // with one who doesn't answer, or does no more
 constexpr size_t MOST_PLACES = 4;
-constexpr int MOST_HEARD = 2000;  // datagrams, until one speaks oneself: more would stop the game
+constexpr int MOST_HEARD = 200;  // datagrams, until one speaks oneself: more would stop the game
 
 }  // namespace
 
