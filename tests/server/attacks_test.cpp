@@ -235,6 +235,12 @@ TEST_F(AttacksTest, WhoTalksButNeverListensHurtsNobody) {
         for (int k = 0; k < 2; ++k) one.room->_send("REQUEST_RELAY_CALLBACK", {one.name, "Alice", noise});
         deaf.send(head + emptyAnswer);
     }
+    // Nobody waits for him.
+    ASSERT_TRUE(robert.registerUser() && robert.enter(game));
+    bool isAnswered = false;
+    robert.room->_send("REQUEST_ACK_CALLBACK", {"Robert", "Alice", 1});
+    robert.room->_send("REQUEST_USERLIST_CALLBACK", {}, [&](const amf::Value&) { isAnswered = true; });
+    EXPECT_TRUE(robert.waitFor([&] { return isAnswered; }));
     for (int i = 0; i < 3; ++i) {
         NetConnection2 second(network);
         second._connect(ROOMS_PATH + game + "/", "Alice", alice.ticket);
@@ -242,12 +248,6 @@ TEST_F(AttacksTest, WhoTalksButNeverListensHurtsNobody) {
         deaf.send(head + emptyAnswer);
         EXPECT_TRUE(robert.waitFor([&] { return second._refusal() == 409; }));
     }
-    // Nor does anybody wait for him.
-    ASSERT_TRUE(robert.registerUser() && robert.enter(game));
-    bool isAnswered = false;
-    robert.room->_send("REQUEST_ACK_CALLBACK", {"Robert", "Alice", 1});
-    robert.room->_send("REQUEST_USERLIST_CALLBACK", {}, [&](const amf::Value&) { isAnswered = true; });
-    EXPECT_TRUE(robert.waitFor([&] { return isAnswered; }));
 }
 
 // What was answered with success is there after the server has died at any moment.
