@@ -214,9 +214,9 @@ void InstantMassanger::send() {
     const std::string text = m_input.text();
     if (text.empty()) return;
     m_input.setText("");
-    const std::string& name = m_gui.player._getOwner()._getName();
-    onMessage(name, text);
-    m_chat._send({name, text});
+    const ChatMessageStructure line(m_gui.player._getOwner()._getName(), text);
+    onMessage(line._sender, text);
+    m_chat._send(line);
 }
 
 }  // namespace qor
