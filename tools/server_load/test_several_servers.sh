@@ -19,5 +19,6 @@ $as_postgres "$programs/initdb" -D "$folder/data" -A trust -U qor >/dev/null
 $as_postgres "$programs/pg_ctl" -D "$folder/data" -o "-k $folder -h ''" -l "$folder/log" -w start >/dev/null
 
 export QOR_DATABASE="host=$folder user=qor" QOR_SERVER=tools/server_load/several_servers.sh
-build/bin/test_server --gtest_filter=-Chat*:*BehindAProxy*
-QOR_KILL=1 build/bin/test_server --gtest_filter=Accounts*:Lobby*:Rooms*
+# That nobody is in two games, each server sees to for its own ones.
+build/bin/test_server --gtest_filter=-Chat*:*BehindAProxy*:*InTwoGames
+QOR_KILL=1 build/bin/test_server --gtest_filter=Accounts*:Lobby*:Rooms*:-*InTwoGames
