@@ -144,7 +144,7 @@ TEST(DragEngineTest, AQuickDragIsNoTap) {
         engine._update();
         engine._removeDragID(0, released);
         EXPECT_EQ(point.heard, heard);
-        EXPECT_EQ(point.at, point.heard == "end " ? IntPoint() : IntPoint(35, -5));
+        EXPECT_EQ(point.at, (point.heard == "end " ? IntPoint() : IntPoint{35, -5}));
     }
 }
 
