@@ -17,6 +17,7 @@ struct Deaf : Member {
     using Member::Member;
     void send(const amf::Bytes& message) override { readRoomCalls(message); }
     size_t waiting() const override { return 0; }
+    void drop() override {}
 };
 
 struct Running {
