@@ -12,7 +12,6 @@
 namespace qor {
 namespace {
 
-constexpr const char* TANK = "Tank";
 constexpr int ORDER_TIME = 12;  // until an order shows
 constexpr double REACH = 5;     // of a tower, in cells
 
@@ -27,27 +26,27 @@ std::vector<std::string> Army::think() {
     m_lastGold = gold;
 
     std::vector<std::string> orders;
-    const BaseEntityFactory& tank = *m_player._getEntityFactoryByFactoryName(TANK);
-    const int price = tank._getProductionInfo().requiredGold;
+    const BaseEntityFactory& kind = *m_player._getEntityFactoryByFactoryName(unit);
+    const int price = kind._getProductionInfo().requiredGold;
     const int tick = m_player._getOwner()._getLogicalWorld()._getCurrentTick();
-    if (tick % ORDER_TIME == 0 && m_warChest >= price && m_player._getLimiter()._canBuild(tank) &&
-        !m_player._getOwner().isMakingLike(tank)) {
-        orders.push_back(std::string("produce ") + TANK);
+    if (tick % ORDER_TIME == 0 && m_warChest >= price && kind._canBeOrdered() &&
+        m_player._getLimiter()._canBuild(kind) && !m_player._getOwner().isMakingLike(kind)) {
+        orders.push_back("produce " + unit);
         m_warChest -= price;
     }
     if (tick % ORDER_TIME == 0 && isGathered()) {
         const auto gates = m_player._getPortals().size();
-        const auto each = (m_player._getContainer(TANK)->_count() + gates - 1) / gates;
+        const auto each = (m_player._getContainer(unit)->_count() + gates - 1) / gates;
         const std::string way = quietWay();
         for (size_t gate = 0; gate < gates; ++gate)
-            orders.push_back(fmt::format("send {} {} {}{}", gate, TANK, each, way));
+            orders.push_back(fmt::format("send {} {} {}{}", gate, unit, each, way));
     }
     return orders;
 }
 
 bool Army::isGathered() const {
-    const int slots = m_player._getEntityFactoryByFactoryName(TANK)->_getProductionInfo().slotsPerEntity;
-    return m_player._getContainer(TANK)->_count() >= m_player._getLimiter()._getMaxUnits() / slots;
+    const int slots = m_player._getEntityFactoryByFactoryName(unit)->_getProductionInfo().slotsPerEntity;
+    return m_player._getContainer(unit)->_count() >= m_player._getLimiter()._getMaxUnits() / slots;
 }
 
 // Along one row through the enemy's land.

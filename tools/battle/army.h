@@ -7,12 +7,14 @@
 
 namespace qor {
 
-// How a scripted player attacks: with tanks, for which it saves until they fill all slots. Then all leave at
-// once, through every gate, and go where the fewest towers reach them.
+// How a scripted player attacks: with one kind of unit, for which it saves until they fill all slots. Then
+// all leave at once, through every gate, and go where the fewest towers reach them.
 class Army {
 public:
     Army(Player& player, const Player& enemy, double share)
         : m_player(player), m_enemy(enemy), m_share(share) {}
+
+    std::string unit = "Tank";
 
     // What it orders after the present tick, in words.
     std::vector<std::string> think();

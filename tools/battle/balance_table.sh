@@ -12,9 +12,9 @@ fi
 battles=${1:-50} program=${2:-build}/bin/battle
 [ $# -gt 2 ] && shift 2 || set -- newcomer attentive builder byhand master master-5400 master-9000 master-14400
 
-for level in 1 2 3 4 5; do for difficulty in easy normal; do for player; do
-    seq "$battles" | sed "s/^/camp1lev$level $difficulty $player /"
-done; done; done |
+"$program" levels | grep -v Tutorial | while read -r level; do for player; do
+    seq "$battles" | sed "s/^/$level $player /"
+done; done |
 xargs -P "$(nproc)" -L 1 "$0" --fight "$program" | sort | awk -v players="$*" '
     { key = $1 " " $2; all[key, $3]++; won[key, $3] += $4 == "won"; lives[key, $3] += $5; ticks[key, $3] += $6
       gold[key, $3] += $7; if (!(key in seen)) { seen[key]; order[++rows] = key } }

@@ -6,6 +6,7 @@
 #include <optional>
 #include <sstream>
 
+#include "campaign/levels.h"
 #include "tools/battle/orders.h"
 #include "tools/battle/run.h"
 #include "tools/battle/tower_worth.h"
@@ -19,17 +20,19 @@ constexpr const char* USAGE =
     "usage: battle LEVEL DIFFICULTY\n"
     "              [--orders FILE | --player "
     "newcomer|attentive|steady|thrifty|builder|byhand|master|rusher]\n"
-    "              [--rests-from TICK] [--towers FACTORY,FACTORY] [--seed N] [--record FILE] [--until TICK]\n"
-    "              [--hash-every N] [--fps 24|30] [--quiet]\n"
+    "              [--rests-from TICK] [--towers FACTORY,FACTORY] [--units FACTORY] [--seed N] [--record "
+    "FILE]\n"
+    "              [--until TICK] [--hash-every N] [--fps 24|30] [--quiet]\n"
     "       battle MAP_ID duel ...   between two people, with the same player on both sides\n"
     "                           or another on the right: --against PLAYER\n"
-    "       battle towers            what each tower does for its price\n";
+    "       battle towers            what each tower does for its price\n"
+    "       battle levels            all levels, with their difficulties\n";
 
 constexpr int MINUTE = 60 * GameConfig::REFERENCE_GAME_SPEED;
 
 struct Arguments {
     std::string level, difficulty;
-    std::string orders, player, against, record;
+    std::string orders, player, against, units, record;
     std::vector<std::string> towers;
     int restsFrom = ScriptedPlayer::NEVER;
     int seed = 0;
@@ -68,6 +71,8 @@ Arguments readArguments(const std::vector<std::string>& words) {
             read.restsFrom = numberOf(value);
         else if (option == "--towers")
             read.towers = split(value);
+        else if (option == "--units")
+            read.units = value;
         else if (option == "--record")
             read.record = value;
         else if (option == "--seed")
@@ -122,8 +127,16 @@ void tellMinute(BattleRun& run) {
     fmt::print("\n");
 }
 
+void printLevels() {
+    for (const CampaignVO& campaign : campaigns())
+        for (const auto& level : campaign.levels)
+            for (const auto& difficulty : level->difficulties)
+                fmt::print("{} {}\n", level->id, difficulty->id);
+}
+
 int play(const std::vector<std::string>& words) {
     if (words == std::vector<std::string>{"towers"}) return printTowerTable(), 0;
+    if (words == std::vector<std::string>{"levels"}) return printLevels(), 0;
     const Arguments arguments = readArguments(words);
     NoBattleView noPicture;
     BattleRun run(arguments.level, arguments.difficulty, arguments.fps, noPicture);
@@ -132,9 +145,12 @@ int play(const std::vector<std::string>& words) {
     std::vector<std::unique_ptr<ScriptedPlayer>> players;
     if (!arguments.player.empty()) players = run.seat(arguments.player, arguments.seed, arguments.against);
     for (const auto& player : players) player->restsFrom = arguments.restsFrom;
-    for (const std::string& tower : arguments.towers)
-        if (!run.human()._getEntityFactoryByFactoryName(tower))
-            throw ArgumentError("there is no '" + tower + "'");
+    std::vector<std::string> wanted = arguments.towers;
+    if (!arguments.units.empty()) wanted.push_back(arguments.units);
+    for (const std::string& name : wanted)
+        if (!run.human()._getEntityFactoryByFactoryName(name))
+            throw ArgumentError("there is no '" + name + "'");
+    if (!arguments.units.empty() && !players.empty()) players.front()->attackWith(arguments.units);
     if (!arguments.towers.empty())
         for (const auto& player : players) player->towers = arguments.towers;
     std::optional<Reporter> reporter;

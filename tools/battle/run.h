@@ -51,6 +51,7 @@ private:
 
     Clock m_clock{Clock::byHand};
     Timers m_timers{m_clock};
+    Signal<const std::string&> m_saidToOpponent;
     bool m_isDuel = false;
     bool m_sendsUnits = true;  // the human side's screen offers some
     std::unique_ptr<BattleEngine> m_engine;

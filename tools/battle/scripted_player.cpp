@@ -20,10 +20,12 @@ constexpr const char* ANTI_AIR = "TowerFactoryMetalLevel1Air";
 constexpr const char* MINE = "TowerFactoryParez";
 
 constexpr int WATCH_PERIOD = 4;
-constexpr double EXPECTED_TIME = 20;  // of one unit on a cell
-constexpr int ORDER_TIME = 12;        // until an order shows
+constexpr double EXPECTED_TIME = 20;     // of one unit on a cell
+constexpr double EXPECTED_TICKS = 1000;  // as if one of each kind had come
+constexpr int ORDER_TIME = 12;           // until an order shows
 constexpr int UPGRADE_PERIOD = 400;
-constexpr int HALF_SCREEN = 18;  // cells
+constexpr int HALF_SCREEN = 18;             // cells
+constexpr double WORTH_OF_A_NEW_KIND = 10;  // as much as an upgrade of so many towers
 
 constexpr Skill SKILLS[] = {
     {"newcomer", 400, 8, 12, 1, 3000, 5, 3, 8, 0.1, false, true},
@@ -61,22 +63,25 @@ bool canRise(const Entity& tower) {
     return !infoOf(tower).upgrades.empty() && tower._canBeUpgraded() && !tower._isSold();
 }
 
-// Damage of its first weapon in a tick.
-double powerOf(const BaseEntityFactory& tower) {
+// Of its first weapon, in a tick, to such a unit.
+double damageOf(const BaseEntityFactory& tower, const BaseEntityFactory& unit) {
     const auto& weapons = tower._getSettings().fire;
     if (weapons.empty()) return 0;
     const FireParts& parts = weapons.front()->parts;
-    const AttackFactoryAbstract& attack = *parts.attackFactory;
-    const bool lasts = dynamic_cast<const FreeShotFactoryContinual*>(&attack);
-    return (attack._getMinDamage() + attack._getMaxDamage()) / 2.0 /
-           (lasts ? attack._getShotDuration() : parts.fireRate->_getBasicRate());
+    AttackFactoryAbstract& attack = *parts.attackFactory;
+    double damage = (attack._getMinDamage() + attack._getMaxDamage()) / 2.0;
+    for (const auto& withstood : unit._getSettings().hurt->health->_getAttackCoeficients())
+        if (std::ranges::count(attack._getAttackTypes(), withstood->keyword))
+            damage *= 1 - withstood->bonuses->_getCurrentPerc() / 100.0;
+    const bool lasts = dynamic_cast<FreeShotFactoryContinual*>(&attack);
+    return damage / (lasts ? attack._getShotDuration() : parts.fireRate->_getBasicRate());
 }
 
 }  // namespace
 
 ScriptedPlayer::ScriptedPlayer(const std::string& name, int seed, Player& player, Player& enemy,
                                Dispatcher& dispatcher)
-    : towers{LASER, LASER, LASER, ROCKET, ROCKET},
+    : towers{LASER, ROCKET},
       m_skill(skillOf(name)),
       m_player(player),
       m_enemy(enemy),
@@ -102,6 +107,12 @@ ScriptedPlayer::ScriptedPlayer(const std::string& name, int seed, Player& player
             m_groundTraffic[static_cast<size_t>(y) * m_width + x] += EXPECTED_TIME;
         }
     m_airTraffic = m_groundTraffic;
+    for (const auto& unit : enemy._getUnitFactories())
+        if (!unit->_getSettings().moveSettings()->flies)
+            m_threats.push_back(
+                {unit.get(), unit->_canBeOrdered()
+                                 ? EXPECTED_TICKS * unit->_getSettings().hurt->health->_getMaxHitPoints()
+                                 : 0.0});
 }
 
 void ScriptedPlayer::said(const std::string& text) {
@@ -137,6 +148,10 @@ void ScriptedPlayer::watch() {
     for (const Entity* unit : m_enemy._getOwner()._getUnits()) {
         const bool flies = unit->_getParentFactory()._getSettings().moveSettings()->flies;
         std::vector<double>& traffic = flies ? m_airTraffic : m_groundTraffic;
+        if (flies && m_airWarning < 0) m_airWarning = m_world._getCurrentTick();
+        for (Threat& threat : m_threats)
+            if (threat.kind == &unit->_getParentFactory())
+                threat.seen += WATCH_PERIOD * unit->_getHurtModule()._getHealthClass()._getMaxHitPoints();
         const GridPoint cell = _screenToGrid(unit->_getLogicalPositionAsIntPoint(), MapConfig::TILE_WIDTH);
         if (cell._x >= 0 && cell._x < m_width && cell._y >= 0 && cell._y < m_height)
             traffic[static_cast<size_t>(cell._y) * m_width + cell._x] += WATCH_PERIOD;
@@ -178,6 +193,7 @@ void ScriptedPlayer::nextBuilding() {
         done = buildMine();
     }
     if (!done && m_skill.compares) {
+        weighThreats();
         m_building = buyBest();
         m_nextBuilding = tick + ORDER_TIME;
         return;
@@ -185,8 +201,7 @@ void ScriptedPlayer::nextBuilding() {
     if (!done && m_skill.levelsUp > 0 && (isFull(LASER) || m_random.real() < m_skill.levelsUp))
         done = raiseTower();
     if (!done && !isFull(LASER)) {
-        // What is still locked waits for its upgrade.
-        done = buildTower(towers[m_towersBuilt % towers.size()]) || buildTower(towers.front());
+        done = buildTower(nextTower());
         m_towersBuilt += done;
     }
     m_building = done;
@@ -203,6 +218,22 @@ int ScriptedPlayer::count(const std::string& type) const {
 
 bool ScriptedPlayer::isFull(const std::string& factory) const {
     return !m_player._getLimiter()._canBuild(*m_player._getEntityFactoryByFactoryName(factory));
+}
+
+// What little has been done against counts most.
+void ScriptedPlayer::weighThreats() {
+    for (Threat& threat : m_threats) {
+        double answered = 1;
+        for (const Entity* tower : m_player._getOwner()._getTowers())
+            answered += damageOf(tower->_getParentFactory(), *threat.kind);
+        threat.weight = threat.seen / answered;
+    }
+}
+
+double ScriptedPlayer::powerOf(const BaseEntityFactory& tower) const {
+    double power = 0;
+    for (const Threat& threat : m_threats) power += threat.weight * damageOf(tower, *threat.kind);
+    return power;
 }
 
 double ScriptedPlayer::worthOf(GridPoint cell, const BaseEntityFactory& tower) const {
@@ -224,6 +255,12 @@ double ScriptedPlayer::worthOf(GridPoint cell, const BaseEntityFactory& tower) c
             if (away >= min && away <= max) time += traffic[static_cast<size_t>(y) * m_width + x];
         }
     return time * std::exp(-distance(cell, m_finish) / m_skill.closeness);
+}
+
+// In turn; what is still locked waits for its upgrade, but not what is only dear.
+const std::string& ScriptedPlayer::nextTower() const {
+    const std::string& next = towers[m_towersBuilt % towers.size()];
+    return m_player._getEntityFactoryByFactoryName(next)->_canBeOrdered() ? next : towers.front();
 }
 
 bool ScriptedPlayer::buildTower(const std::string& name) {
@@ -294,21 +331,26 @@ bool ScriptedPlayer::raise(const Raise& chosen) {
            order("upgrade", *chosen.tower);
 }
 
-// The next tower in turn, or a standing one raised: what adds more damage for its price. It may have to save.
+// A new tower, or a standing one raised: what adds most damage for its price. It may have to save.
 bool ScriptedPlayer::buyBest() {
     const Raise raised = bestRaise();
     if (isFull(LASER)) return raise(raised);
-    const std::string* name = &towers[m_towersBuilt % towers.size()];
-    if (!m_player._getEntityFactoryByFactoryName(*name)->_canBeOrdered()) name = &towers.front();
-    const BaseEntityFactory& factory = *m_player._getEntityFactoryByFactoryName(*name);
-    std::vector<Place> places = placesFor(factory);
-    double best = 0;
-    for (const Place& place : places) best = std::max(best, place.worth);
-    if (best * powerOf(factory) / factory._getProductionInfo().requiredGold < raised.gain)
-        return raise(raised);
-    const bool done = buildOnBest(*name, std::move(places));
-    m_towersBuilt += done;
-    return done;
+    double most = raised.gain;
+    const std::string* chosen = nullptr;
+    std::vector<Place> itsPlaces;
+    for (const std::string& name : towers) {
+        const BaseEntityFactory& factory = *m_player._getEntityFactoryByFactoryName(name);
+        if (!factory._canBeOrdered()) continue;
+        std::vector<Place> places = placesFor(factory);
+        double best = 0;
+        for (const Place& place : places) best = std::max(best, place.worth);
+        const double gain = best * powerOf(factory) / factory._getProductionInfo().requiredGold;
+        if (gain <= most) continue;
+        most = gain;
+        chosen = &name;
+        itsPlaces = std::move(places);
+    }
+    return chosen ? buildOnBest(*chosen, std::move(itsPlaces)) : raise(raised);
 }
 
 // One at a time: a sale takes a while.
@@ -346,6 +388,10 @@ void ScriptedPlayer::buyUpgrade() {
                 served += reliesOn(placer->factoryName);
             if (std::dynamic_pointer_cast<RangeBoostSettings>(pair->settings))
                 served += 0.3 * static_cast<double>(m_player._getOwner()._getTowers().size());
+            if (const auto unlock = std::dynamic_pointer_cast<UnlockControlPanelSettings>(pair->settings))
+                served +=
+                    (std::ranges::count(towers, unlock->factoryName) + (unlock->factoryName == m_army.unit)) *
+                    WORTH_OF_A_NEW_KIND;
         }
         if (served > 0 || (buysAnything && !m_skill.choosesUpgrades))
             open.emplace_back(m_skill.choosesUpgrades ? served : m_random.real(), item);

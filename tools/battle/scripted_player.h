@@ -45,6 +45,7 @@ public:
     static constexpr int NEVER = 1 << 30;
     int attacksFrom = NEVER;  // the tick; where the screen offers units
     int usuallyAttacksFrom() const { return m_skill.attacksFrom; }
+    void attackWith(const std::string& unit) { m_army.unit = unit; }
     int restsFrom = NEVER;  // the tick; from then on it orders nothing
 
     // Who doesn't choose upgrades well also buys such as serve nothing that he has.
@@ -71,6 +72,7 @@ private:
     Raise bestRaise() const;
     bool raise(const Raise& chosen);
     bool buyBest();
+    const std::string& nextTower() const;
     bool buildTower(const std::string& factory);
     std::vector<Place> placesFor(const BaseEntityFactory& factory);
     bool buildMine();
@@ -83,6 +85,8 @@ private:
     int count(const std::string& type) const;  // of towers, those being built too
     int reliesOn(const std::string& factory) const;
     bool isFull(const std::string& factory) const;
+    void weighThreats();
+    double powerOf(const BaseEntityFactory& tower) const;
     double worthOf(GridPoint cell, const BaseEntityFactory& tower) const;
     int pick(int count) { return static_cast<int>(m_random.real() * count); }
 
@@ -99,6 +103,12 @@ private:
     // By cell: for how many ticks enemies have been there.
     std::vector<double> m_groundTraffic, m_airTraffic;
     GridPoint m_finish;  // of the enemies
+    // On the ground, by kind: hit points for as long as they were there.
+    struct Threat {
+        const BaseEntityFactory* kind;
+        double seen, weight = 0;
+    };
+    std::vector<Threat> m_threats;
 
     int m_nextBuilding, m_nextRaise = 0;
     bool m_building = false;

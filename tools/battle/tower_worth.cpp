@@ -2,7 +2,10 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+
 #include "tools/battle/run.h"
+#include "world/config/entity_factory.h"
 #include "world/entities/entity.h"
 #include "world/opponent/mission_language.h"
 
@@ -33,6 +36,7 @@ TowerWorth worthOf(const std::string& tower, int level, int mode, const std::str
         if (!refusal.empty()) throw ArgumentError(words + ": " + refusal);
     };
     playUntil(5);
+    battle.human()._getEntityFactoryByFactoryName(tower)->_getSettings().gui->lockedInGui = false;
     order("build " + tower + " " + place);
     for (int raised = 1; raised < level; ++raised) {
         playUntil(300 * raised);
@@ -49,26 +53,26 @@ TowerWorth worthOf(const std::string& tower, int level, int mode, const std::str
 }
 
 void printTowerTable() {
-    const struct {
-        const char *name, *factory, *units;
-    } rows[] = {
-        {"laser against Zabaks", "TowerFactoryNoMetalLevel1Continual", "Zabak 8"},
-        {"laser against Fractors", "TowerFactoryNoMetalLevel1Continual", "Fractor 4"},
-        {"rocket against Zabaks", "TowerFactoryMetalLevel1", "Zabak 8"},
-        {"rocket against Fractors", "TowerFactoryMetalLevel1", "Fractor 4"},
-        {"anti-air against Kamikadzes", "TowerFactoryMetalLevel1Air", "Kamikadze 8"},
-    };
     fmt::print(
         "Damage that a tower does to a column for each 100 coondies paid, by level.\n\n"
         "| tower and weapon | 1 | 2 | 3 | 4 |\n|---|---|---|---|---|\n");
-    for (const auto& [name, factory, units] : rows)
-        for (const int mode : {0, 1}) {
-            fmt::print("| {}, {} |", name, mode + 1);
-            for (const int level : {1, 2, 3, 4}) {
-                const TowerWorth worth = worthOf(factory, level, mode, units);
-                fmt::print(" {:.0f} |", 100 * worth.damage / worth.paid);
+    NoBattleView noPicture;
+    BattleRun any(duelOn(1, {"Left", "Right"}), noPicture);
+    for (const auto& tower : any.human()._getTowerFactories())
+        for (const auto& weapon : tower->_getSettings().fire) {
+            if (!tower->_getSettings().gui->showInGui) continue;  // a higher level of another
+            const bool onlyAir =
+                !std::ranges::count(weapon->parts.attackFactory->_getAttackTypes(), "ground");
+            const int mode = weapon->parts.fireMode;
+            for (const char* units : {"Zabak 8", "Tank 6", "Fractor 4", "Kamikadze 8"}) {
+                if (onlyAir != (units == std::string("Kamikadze 8"))) continue;
+                fmt::print("| {} {} against {} |", tower->_getProductionInfo().entityName, mode + 1, units);
+                for (const int level : {1, 2, 3, 4}) {
+                    const TowerWorth worth = worthOf(tower->_getFactoryName(), level, mode, units);
+                    fmt::print(" {:.0f} |", 100 * worth.damage / worth.paid);
+                }
+                fmt::print("\n");
             }
-            fmt::print("\n");
         }
 }
 
