@@ -120,7 +120,7 @@ TEST_F(BoxesTest, WhatIsShownIsTrueAfterLookingElsewhere) {
     driver.play({"click cell 14 6", "click Button_Mode_1", "click cell 9 1"});
     EXPECT_TRUE(shown("Parez") && driver.shown("Button_LevelUP_disabled"));
     driver.play({"click cell 14 6", "wait 20"});
-    EXPECT_TRUE(shown("22 - 28") && driver.shown("Button_Mode_2"));
+    EXPECT_TRUE(shown("36 - 46") && driver.shown("Button_Mode_2"));
 }
 
 TEST_F(BoxesTest, ALevelThatCantBePaidNamesItsPrice) {

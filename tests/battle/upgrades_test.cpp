@@ -97,10 +97,10 @@ TEST_F(UpgradesTest, ShotsGetStrongerAtOnce) {
         }
         return strongest;
     };
-    EXPECT_LE(strongestHit(2), 22);
+    EXPECT_LE(strongestHit(2), 36);
     reachLevel(2);
     buy(std::string(LASER) + "_level0");
-    EXPECT_GT(strongestHit(5), 22);
+    EXPECT_GT(strongestHit(5), 36);
 }
 
 TEST_F(UpgradesTest, WhatTheyUnlockCanBeBuilt) {

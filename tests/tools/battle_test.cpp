@@ -123,10 +123,10 @@ TEST(BattleHashTest, EveryBuildComputesTheSameBattle) {
         int framesPerSecond;
         uint64_t hash;
     } cases[] = {
-        {{"camp1lev1", "easy"}, 30, 0xca644a157a25c278},
-        {{"camp1lev4", "normal"}, 30, 0xf6ad32b11153ebb9},
-        {{"camp1lev5", "normal"}, 30, 0xf1a67f7fa2666f9c},
-        {{"camp1lev5", "easy"}, 24, 0x0d2bd578bc216cf4},
+        {{"camp1lev1", "easy"}, 30, 0x723b8d957718fbeb},
+        {{"camp1lev4", "normal"}, 30, 0xf50803e3477813a0},
+        {{"camp1lev5", "normal"}, 30, 0xc0d48036570f7127},
+        {{"camp1lev5", "easy"}, 24, 0x63d8d900823d6ff7},
     };
     for (const auto& [level, framesPerSecond, hash] : cases) {
         BattleRun run(level.id, level.difficulty, framesPerSecond, noPicture);

@@ -82,8 +82,14 @@ std::shared_ptr<BasicAim> aiming(const Value* prefers, int every) {
     return aim;
 }
 
+const std::string& weaponKind(const std::string& name, const Place& place) {
+    if (name != "beam" && name != "pulse" && name != "rocket")
+        place.refuse("a weapon is a beam, a pulse or a rocket");
+    return name;
+}
+
 std::shared_ptr<AttackFactoryAbstract> attack(const Section& weapon) {
-    const std::string& kind = weapon.at("kind").word(0);
+    const std::string& kind = weaponKind(weapon.at("kind").word(0), weapon.at("kind").place());
     const Value& shot = weapon.at("shot");
     const int layer = weapon.at("against").names("ground", "air") ? EFFECT_EARTH : EFFECT_AIR;
     const auto beam = [&](auto factory) {
@@ -101,7 +107,6 @@ std::shared_ptr<AttackFactoryAbstract> attack(const Section& weapon) {
     };
     if (kind == "beam") return beam(std::make_shared<FreeShotFactoryContinual>());
     if (kind == "pulse") return beam(std::make_shared<AttackFactoryBasic>());
-    if (kind != "rocket") weapon.at("kind").place().refuse("a weapon is a beam, a pulse or a rocket");
     if (const Value* splash = weapon.find("splash")) {
         auto factory = rocket(std::make_shared<FlyShotFactorySplash>());
         factory->splashRange = splash->number(1, 500);
@@ -128,6 +133,8 @@ std::shared_ptr<FireModuleSettings> weapon(const Section& section, int level, in
     } else {
         parts.attackFactory = attack(section);
         parts.attackFactory->_getAttackTypes() = section.at("against").words();
+        parts.attackFactory->_getAttackTypes().push_back(
+            section.at("kind").word(0));  // units may withstand it
         const Value* flight = section.find("flight");
         parts.attackFactory->setShotDuration(flight ? flight->number(1, 200) : 1);
         parts.fireMode = Value(section.name, section.place).number(0, 1);
@@ -212,6 +219,21 @@ std::shared_ptr<ProductionInfo> production(const Type& type, int level, const Se
     return info;
 }
 
+// "60 beam pulse": so many percent less damage by weapons of these kinds.
+void protect(HealthClass& health, const Value& withstands) {
+    std::vector<std::shared_ptr<AttackCoeficientPair>> pairs;
+    for (size_t i = 1; i == 1 || i < withstands.words().size(); ++i) {
+        pairs.push_back(std::make_shared<AttackCoeficientPair>());
+        pairs.back()->keyword = weaponKind(withstands.word(i), withstands.place());
+        pairs.back()->bonuses->_addBonus(std::make_shared<Bonus>(withstands.number(0, 1, 99), true));
+    }
+    amf::Output out;
+    out.writeObjects(pairs);
+    out.writeInt(health._getMaxHitPoints());
+    amf::Input in(out.bytes());
+    health.read(in);
+}
+
 void fill(TowerFactorySettings& settings, const Type& type, int level, const Common& common) {
     const Section& head = type.head;
     settings.factoryName = levelName(head.name, level);
@@ -227,6 +249,7 @@ void fill(TowerFactorySettings& settings, const Type& type, int level, const Com
 
     const Value& hitPoints = head.at("hit points");
     settings.hurt->health = std::make_shared<HealthClass>(hitPoints.number(level, 1, MOST));
+    if (const Value* withstands = head.find("withstands")) protect(*settings.hurt->health, *withstands);
     const bool flies = type.flies();
     if (!type.isTower()) settings.hurt->immunities = {flies ? "air" : "ground"};
     settings.economic->destroyReward = head.at("reward").number(0, 0, MOST);
@@ -351,7 +374,7 @@ private:
             effect.clear();
         }
         if (texts.empty()) line.place().refuse("the upgrade does nothing");
-        item.description = fmt::format("{}.", fmt::join(texts, ", "));
+        item.description = fmt::format("{}. {}", fmt::join(texts, ", "), type.head.at("text").text());
     }
 
     std::string addEffect(Effects& effects, const Type& type, const std::vector<std::string>& words,

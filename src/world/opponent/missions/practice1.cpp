@@ -39,7 +39,9 @@ const std::vector<WaveRow> WAVES = {
 
 Mission practice1(Difficulty difficulty) {
     return {{makeWaves(WAVES, difficulty),
-             makeActions({{50, "say Objective: Defend your base and try survive"}}, difficulty)},
+             makeActions({{50, "say Objective: Defend your base and try survive"},
+                          {8900, "say Tanks are coming! They withstand lasers: build rocket towers."}},
+                         difficulty)},
             {}};
 }
 
