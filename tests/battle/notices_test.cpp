@@ -1,3 +1,4 @@
+#include <fmt/format.h>
 #include <gmock/gmock.h>
 
 #include <ctime>
@@ -27,7 +28,7 @@ TEST_F(NoticesTest, CountersEndOnTheTrueValues) {
         driver.run("wait 40");
         EXPECT_TRUE(driver.shown('"' + std::to_string(int(container._gold())) + '"'));
         EXPECT_TRUE(driver.shown('"' + std::to_string(container._lifes()) + '"'));
-        EXPECT_TRUE(driver.shown("\"+" + std::to_string(int(container._income() * 24)) + '"'));
+        EXPECT_TRUE(driver.shown(fmt::format("\"+{:.3g}\"", container._income() * 24)));
     };
     driver.game().battle()->_stopEngine();
     showsAll();

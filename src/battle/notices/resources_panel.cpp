@@ -55,7 +55,7 @@ void ResourcesPanel::onLives(int lives) {
 }
 
 void ResourcesPanel::onIncome(double perTick) {
-    m_income.setText(fmt::format("+{}", toInt32(perTick * TICKS_OF_PAYMENT)));
+    m_income.setText(fmt::format("+{:.3g}", perTick * TICKS_OF_PAYMENT));
 }
 
 // Productions are paid without a word. So the sound tells whether there is more now than one sees.
