@@ -82,7 +82,7 @@ TEST_F(NoticesTest, FloodOfLongLinesDoesNotStopTheBattle) {
         driver.battle().room._messageReceived(opponent, GameMessage::CHAT_MESSAGE, line);
     driver.run("wait 1");
     driver.picture();
-    EXPECT_LT(std::clock() - begin, CLOCKS_PER_SEC);
+    EXPECT_LT(std::clock() - begin, 3 * CLOCKS_PER_SEC);  // with sanitizers it takes one
     EXPECT_TRUE(driver.shown('"' + opponent + ": " + std::string(300, 'x') + '"'))
         << "nobody else has spoken";
 }
