@@ -201,7 +201,9 @@ size_t Stream::waiting() const { return m_parts->waiting; }
 
 void Stream::ping(std::function<void()> answered) {
     m_parts->room.control_callback(
-        [answered = std::move(answered)](websocket::frame_type, beast::string_view) { answered(); });
+        [answered = std::move(answered)](websocket::frame_type type, beast::string_view) {
+            if (type == websocket::frame_type::pong) answered();
+        });
     if (std::exchange(m_parts->isPinging, true)) return;  // he takes nothing, so the last one still waits
     m_parts->room.async_ping({}, [parts = m_parts](error_code) { parts->isPinging = false; });
 }

@@ -16,11 +16,7 @@ public:
     asio::awaitable<void> accept(const HttpRequest& request) {
         return m_stream.acceptMember(request, LONGEST_ROOM_MESSAGE);
     }
-    asio::awaitable<std::span<const uint8_t>> read() {
-        const auto message = co_await m_stream.readMessage();
-        m_wasHeard = true;
-        co_return message;
-    }
+    asio::awaitable<std::span<const uint8_t>> read() { return m_stream.readMessage(); }
 
     // Nothing is kept for who is leaving.
     void send(const amf::Bytes& message) override {
@@ -39,11 +35,12 @@ public:
         if (!m_isLeaving.exchange(true)) later([this] { m_stream.cut(); });
     }
 
-    // Is anybody still there?
+    // Is anybody still there? What he said before doesn't tell.
     void probe() {
-        if (m_wasHeard.exchange(false)) later([this] { m_stream.ping([this] { m_wasHeard = true; }); });
+        m_isThere = false;
+        later([this] { m_stream.ping([this] { m_isThere = true; }); });
     }
-    bool wasHeard() const { return m_wasHeard; }
+    bool isThere() const { return m_isThere; }
 
 private:
     template <class Work>
@@ -54,7 +51,7 @@ private:
 
     Stream m_stream;
     std::atomic<size_t> m_posted = 0;  // bytes that wait for the thread
-    std::atomic<bool> m_wasHeard = true, m_isLeaving = false;
+    std::atomic<bool> m_isThere = false, m_isLeaving = false;
 };
 
 }  // namespace qor::server

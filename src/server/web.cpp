@@ -381,7 +381,7 @@ asio::awaitable<bool> Web::Server::isTaken(std::string room, std::string name) {
         const auto member = std::static_pointer_cast<Socket>(m_rooms.find(room, name));
         if (!member) co_return false;
         if (moments == 0) member->probe();
-        if (moments > 0 && member->wasHeard()) co_return true;
+        if (moments > 0 && member->isThere()) co_return true;
         if (moments == 15) member->drop();
         co_await wait(100ms);
     }

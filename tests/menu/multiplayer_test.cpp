@@ -69,7 +69,7 @@ TEST_F(MultiplayerMenuTest, AGameIsOpenedFoundTalkedAboutAndLeft) {
     guest.play({"key ESCAPE", "wait 1"});
     EXPECT_FALSE(guest.shown("loading"));
 
-    guest.play({"wait 1000", "click \"Join\""});  // until then the server may still see him there
+    guest.run("click \"Join\"");
     until(guest, "\"ready\"");
     until(host, "\"Bobby\"");
 

@@ -3,6 +3,7 @@
 
 #include <atomic>
 #include <chrono>
+#include <deque>
 #include <fstream>
 #include <latch>
 #include <random>
@@ -216,7 +217,7 @@ TEST_F(AttacksTest, MembersWhoSendNonsenseLeave) {
     EXPECT_TRUE(alice.waitFor([&] { return !alice.room->_isConnected(); }));
 }
 
-// Each time his second connection wants his place, the server asks the first one whether it is still there.
+// Each time another connection wants his place, the server asks the first one whether it is still there.
 TEST_F(AttacksTest, WhoTalksButNeverListensHurtsNobody) {
     const std::string game = alice.createGame();
     Raw deaf(server);
@@ -241,13 +242,13 @@ TEST_F(AttacksTest, WhoTalksButNeverListensHurtsNobody) {
     robert.room->_send("REQUEST_ACK_CALLBACK", {"Robert", "Alice", 1});
     robert.room->_send("REQUEST_USERLIST_CALLBACK", {}, [&](const amf::Value&) { isAnswered = true; });
     EXPECT_TRUE(robert.waitFor([&] { return isAnswered; }));
-    for (int i = 0; i < 3; ++i) {
-        NetConnection2 second(network);
-        second._connect(ROOMS_PATH + game + "/", "Alice", alice.ticket);
-        robert.waitFor([] { return false; }, 200);
+    std::deque<NetConnection2> others;
+    for (int i = 0; i < 3; ++i)
+        others.emplace_back(network)._connect(ROOMS_PATH + game + "/", "Alice", alice.ticket);
+    EXPECT_TRUE(robert.waitFor([&] {
         deaf.send(head + emptyAnswer);
-        EXPECT_TRUE(robert.waitFor([&] { return second._refusal() == 409; }));
-    }
+        return std::ranges::any_of(others, &NetConnection2::_isConnected);
+    }));
 }
 
 // What was answered with success is there after the server has died at any moment.

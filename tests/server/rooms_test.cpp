@@ -1,5 +1,7 @@
 #include <fmt/format.h>
 
+#include <thread>
+
 #include "online/messages.h"
 #include "temporary_folder.h"
 #include "tools/server_load/player.h"
@@ -122,6 +124,24 @@ TEST_F(RoomsTest, WhoLostHisConnectionComesBack) {
     Player third(other, "Alice");
     third.ticket = alice.ticket;
     EXPECT_TRUE(third.enter(game));
+}
+
+// On a bad line the server may ask whether he is still there before it hears that he has left.
+TEST_F(RoomsTest, WhoLeavesMayEnterAgainAtOnce) {
+    auto slow = std::make_unique<Network>(server.address());
+    Player before(*slow, "Robert");
+    before.ticket = robert.ticket;
+    ASSERT_TRUE(before.enter(game));
+    before.room->_send("REQUEST_USERLIST_CALLBACK", {});  // his leaving waits behind it
+    before.room.reset();
+    std::thread line([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        slow->poll();
+        std::this_thread::sleep_for(std::chrono::milliseconds(150));
+        slow.reset();
+    });
+    EXPECT_TRUE(robert.enter(game));
+    line.join();
 }
 
 TEST_F(RoomsTest, StrangersLeaveWhenTheBattleBegins) {
