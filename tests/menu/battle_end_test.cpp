@@ -221,6 +221,22 @@ TEST_F(RivalEndsTest, WhoSaysNothingHasLeft) {
     EXPECT_EQ(standing("Alice"), WON);
 }
 
+// Of six seconds he lets it run for one. A second takes 30 ms here.
+TEST_F(RivalEndsTest, WhoStretchesTheBattleHasLeft) {
+    alice.write({"hurry", LEFT, OK, VICTORY});
+    alice.goBack();
+    rival.fights = false;
+    begin();
+    while (!rival.isAlone()) {
+        rival.fightUntil(rival.ticks() + 30);
+        rival.until([&] { return rival.isAlone(); }, 6 * 30);
+    }
+    EXPECT_GT(rival.ticks(), 300);
+    EXPECT_EQ(alice.end(), 0);
+    EXPECT_EQ(standing("Alice"), WON);
+    EXPECT_EQ(standing("Rival"), ABANDONED);
+}
+
 TEST_F(RivalEndsTest, NobodyIsHeldBySomebodyWhoSaysNothing) {
     alice.write({"click battle_id", "wait 100", OPTIONS, EXIT, ACCEPT, DEFEAT});
     alice.goBack();

@@ -205,7 +205,7 @@ void Driver::frame() {
     const int tick = gui ? gui->world._getCurrentTick() : 0;
     const bool goesOn = tick != std::exchange(m_lastTick, tick);
     if (!m_server.empty() && !goesOn) std::this_thread::sleep_until(m_earliest);
-    const bool waits = gui && gui->world._isWaiting();
+    const bool waits = gui && gui->world._isWaiting() && !m_hurries;
     m_earliest = std::chrono::steady_clock::now() + (waits ? SHORTEST_WAITING : SHORTEST_ONLINE);
     m_game->loop.step();
     if (!loggedErrors().ofDrawings.empty()) throw Error(std::exchange(loggedErrors().ofDrawings, {}));
@@ -473,6 +473,8 @@ void Driver::run(const std::string& line) {
         game().menu()->_singleplayerLevelRequested({chosen.level, m_withoutPortals});
         awaitBattle();
         game().battle()->keep(make<older::OlderScreen>(battle()));
+    } else if (verb == "hurry") {
+        m_hurries = true;
     } else if (verb == "log") {
         game()._logBattles();
     } else if (verb == "again") {

@@ -33,6 +33,7 @@ namespace qor {
 //     readable                  all texts stand out from their ground, by 4.5 to 1
 //     battle LEVEL DIFFICULTY   a battle at once, whatever is unlocked
 //     older LEVEL DIFFICULTY    the same with the older menu of portals, from the menus on
+//     hurry                     from now on silence of the other lasts no longer than all else
 //     log                       the server keeps the battles that follow
 //     again [ID]                shows such a battle, from the menus on; else the one whose id was copied
 //     order WORDS               given to the running battle, as tools/battle/orders.h says
@@ -94,7 +95,7 @@ private:
     bool m_inWindow;
     IntPoint m_layout{1024, 768};
     std::string m_store, m_server, m_counter;
-    bool m_touches = false;
+    bool m_touches = false, m_hurries = false;
     LevelDificultyVO m_withoutPortals;  // for the older menu
     std::unique_ptr<Game> m_game;
     std::multimap<int, std::string> m_orders;
