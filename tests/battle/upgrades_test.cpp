@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 
+#include "battle/upgrades/upgrade_center.h"
 #include "tools/battle/orders.h"
 #include "tools/drive/driver.h"
 #include "world/config/entity_factory.h"
@@ -81,6 +82,16 @@ TEST_F(UpgradesTest, TellWhatTheyNeedAndCost) {
     driver.play({"click Button_Normal", "wait 16"});
     tap(std::string(LASER) + "_Stronger");
     EXPECT_TRUE(shown("fully upgraded"));
+}
+
+TEST_F(UpgradesTest, ASeventhTowerLeavesTheSmallestScreensControlsFree) {
+    driver.play({"layout 1024x600", "battle camp1lev5 easy", "move Tower_Button_Normal"});
+    player()._getRpgLogic()._getUpgradeGroups().back()->category = RpgUpgradeGroup::TOWER_UPGRADES;
+    const auto center = make<UpgradeCenterV2>(driver.battle());
+    driver.stage().add(*center);
+    driver.play({"click Button_Normal", "wait 16", "move Tab_Unit"});
+    constexpr int CONTROLS = 427, HALF_LINE = 52;
+    EXPECT_LE(driver.stage().pointer().y + HALF_LINE, CONTROLS);
 }
 
 // A tower gains as much experience as a hit of its takes.

@@ -13,7 +13,8 @@ namespace {
 constexpr int COLUMNS = 6;
 constexpr int STRIP_WINDOW = 100;
 constexpr int STAR_CENTER = 73;
-constexpr int OPEN_Y = 75, OPENING = 15, CLOSING = 10, STRIP = 5, PULSE = 5;  // pixels, frames
+constexpr int OPEN_Y = 75, LINES_THERE = 2, HIGHEST_Y = -14;
+constexpr int OPENING = 15, CLOSING = 10, STRIP = 5, PULSE = 5;  // frames
 constexpr uint32_t MET = 0x99FF00, MISSING = 0xFC6355, COMPLETE = 0xFFCC00, PRICE = 0xFFFF00;
 
 void reveal(Clip& bar, double share) {
@@ -78,7 +79,7 @@ UpgradeCenterV2::UpgradeCenterV2(BattleGui& gui)
     m_buyStrip.takesPointer = m_buyStrip.childrenTakePointer = false;
     m_buyStrip._slideProgress(0);
     m_screen.add(m_buyStrip);
-    m_panel.addAt(m_info, {-27, (m_lines + 1) * UpgradeTile::PITCH - 30});
+    m_panel.addAt(m_info, {-27, openY() + m_lines * UpgradeTile::PITCH - 1});
     m_info.visible = false;
 
     ResourcesContainer& resources = gui.player._getResources();
@@ -139,6 +140,9 @@ void UpgradeCenterV2::addCategory(RpgUpgradeGroup::Category category, const char
     m_lines += static_cast<int>(lines);
 }
 
+// More lines begin below the keys at the top, so that the smallest screen has room for a third.
+double UpgradeCenterV2::openY() const { return m_lines > LINES_THERE ? HIGHEST_Y : OPEN_Y; }
+
 void UpgradeCenterV2::_openCenter() {
     m_open = true;
     m_glow->visible = false;
@@ -146,7 +150,7 @@ void UpgradeCenterV2::_openCenter() {
     if (!m_screen.visible) m_screen.y = hiddenY();
     m_screen.visible = m_screen.childrenTakePointer = true;
     m_gui.sounds._addSound(ExternalSoundDataNames::GUI_UPGRADE_CENTER);
-    tween(m_screen, OPENING, {{&DisplayObject::y, OPEN_Y}}, {.ease = ease::exponentialOut});
+    tween(m_screen, OPENING, {{&DisplayObject::y, openY()}}, {.ease = ease::exponentialOut});
     m_gui.panels._opened(GuiCoordinator::UPGRADE_CENTER);
 }
 

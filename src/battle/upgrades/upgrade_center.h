@@ -34,6 +34,7 @@ private:
 
     void _openCenter();
     void _closeCenter();
+    double openY() const;
     // All above the screen.
     double hiddenY() const { return -m_panel.y - m_screen.height(); }
     void onAskedClose(GuiCoordinator::Panel panel);
