@@ -33,7 +33,7 @@ public:
 
     Rectangle content() const override { return sheet ? shown().size() : Rectangle{}; }
     void paint(Painter& painter, const Brush& brush) const override {
-        if (sheet) painter.picture(*sheet, shown(), brush);
+        if (sheet) painter.picture(*sheet, shown(), brush, {}, true);
     }
 
 private:
