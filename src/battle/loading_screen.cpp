@@ -6,7 +6,7 @@ namespace qor {
 namespace {
 
 // The picture is made for 1024 x 768.
-constexpr PerLayout<Point> ART{{0, 0}, {0, -130}, {-22, 0}, {128, 0}};
+constexpr PerLayout<Point> ART{{0, 0}, {0, -130}, {-96, 0}, {128, 0}};
 constexpr PerLayout<double> SCALE{1, 1, 912.0 / 768, 1};
 constexpr Rectangle BAR{276, 596, 472, 56};
 
