@@ -24,40 +24,9 @@ constexpr size_t LONGEST_MESSAGE = 32768;  // bytes; a battle takes less than 10
 constexpr size_t MOST_ORDERS = 256;
 constexpr int LATELY = 100;  // ticks
 
-// Each stands alone in its message.
-void append(amf::Output& out, const amf::Record& record) {
-    for (const uint8_t byte : amf::toBytes(record)) out.writeByte(byte);
-}
-
-// One after the other, each on its own.
-class Reader {
-public:
-    explicit Reader(const amf::Bytes& payload) : m_rest(payload) {}
-
-    int number() {
-        amf::Input in(m_rest);
-        const int value = in.readInt();
-        m_rest = m_rest.last(in.left());
-        return value;
-    }
-    template <class T>
-    std::shared_ptr<T> object() {
-        amf::Input in(m_rest);
-        auto read = in.readObject<T>();
-        m_rest = m_rest.last(in.left());
-        return read;
-    }
-    void end() const {
-        if (!m_rest.empty()) throw DataError("there is more than there should be");
-    }
-
-private:
-    std::span<const uint8_t> m_rest;
-};
-
 // One order travels as it is, several in a pack.
-Operations readOrders(Reader& in) {
-    const auto read = in.object<amf::Record>();
+Operations readOrders(amf::Input& in) {
+    const auto read = in.readObject<amf::Record>();
     if (const auto pack = std::dynamic_pointer_cast<OperationsMultiplePack>(read)) return pack->operations;
     const auto one = std::dynamic_pointer_cast<IOperation>(read);
     if (!one) throw DataError("no operation");
@@ -65,15 +34,17 @@ Operations readOrders(Reader& in) {
 }
 
 // Each on its own or, since the wire form allows it, in packs.
-Operations readConfirmed(Reader& in) {
+Operations readConfirmed(amf::Input& in) {
     Operations confirmed;
-    const int count = in.number();
-    if (count < 0) throw DataError("less than no operations");
-    for (int i = 0; i < count; ++i) {
+    for (int count = in.readCount(); count > 0; --count) {
         const Operations read = readOrders(in);
         confirmed.insert(confirmed.end(), read.begin(), read.end());
     }
     return confirmed;
+}
+
+void expectEnd(const amf::Input& in) {
+    if (in.left() > 0) throw DataError("there is more than there should be");
 }
 
 }  // namespace
@@ -171,14 +142,14 @@ void HostSynchronizationModule::received(const std::string& sender, const std::s
     int last = 0;
     try {
         if (payload.size() > LONGEST_MESSAGE) throw DataError("too long a report");
-        Reader in(payload);
-        const int first = in.number();
-        last = in.number();
+        amf::Input in(payload);
+        const int first = in.readInt();
+        last = in.readInt();
         if (first != member->second.lastTick + 1 || last < first || last > m_confirmed + FARTHEST)
             throw DataError("a report for the ticks " + std::to_string(first) + " to " +
                             std::to_string(last));
         if (method == WITH_OPERATIONS) operations = readOrders(in);
-        in.end();
+        expectEnd(in);
         for (const auto& operation : operations)
             if (operation->tick != last + 1 || last < m_world->_getStopTick())
                 throw DataError("an operation for another tick");
@@ -214,7 +185,7 @@ void HostSynchronizationModule::resolve() {
     amf::Output out;
     out.writeInt(m_confirmed);
     if (!confirmed.empty()) out.writeInt(static_cast<int>(confirmed.size()));
-    for (const auto& operation : confirmed) append(out, *operation);
+    for (const auto& operation : confirmed) out.writeObject(*operation);
     m_room._broadcast(confirmed.empty() ? WITHOUT_OPERATIONS : WITH_OPERATIONS, out.take());
     if (_incomingOperationsCallback) _incomingOperationsCallback(m_confirmed, confirmed);
 }
@@ -232,11 +203,11 @@ bool JoinSynchronizationModule::_send(int tick, const Operations& operations) {
     amf::Output out;
     out.writeInt(m_previousTick + 1);
     out.writeInt(tick);
-    if (own.size() == 1) append(out, *own.front());
+    if (own.size() == 1) out.writeObject(*own.front());
     if (own.size() > 1) {
         OperationsMultiplePack pack;
         pack.operations = own;
-        append(out, pack);
+        out.writeObject(pack);
     }
     try {
         m_room._send(m_host, own.empty() ? WITHOUT_OPERATIONS : WITH_OPERATIONS, out.take());
@@ -254,13 +225,13 @@ void JoinSynchronizationModule::received(const std::string& sender, const std::s
     if (!isFighting() || sender != m_host) return;
     try {
         if (payload.size() > LONGEST_MESSAGE) throw DataError("too long a confirmation");
-        Reader in(payload);
-        const int tick = in.number();
+        amf::Input in(payload);
+        const int tick = in.readInt();
         if (tick <= m_confirmed || tick > m_previousTick)
             throw DataError("tick " + std::to_string(tick) + " confirmed");
         Operations operations;
         if (method == WITH_OPERATIONS) operations = readConfirmed(in);
-        in.end();
+        expectEnd(in);
         checkOrders(tick, operations);
         m_confirmed = tick;
         if (_incomingOperationsCallback) _incomingOperationsCallback(tick, operations);

@@ -94,7 +94,7 @@ TEST_F(HostileTest, JoinerEndsTheBattleAfterAnImpossibleConfirmation) {
         {WITHOUT, Payload{100000}, "tick 100000 confirmed"},
         {WITH, Payload{57}, "the data end too early"},
         {WITH, Payload{57, INT_MAX}, "the data end too early"},
-        {WITH, Payload{57, -1}, "less than no operations"},
+        {WITH, Payload{57, -1}, "a list of less than nothing"},
         {WITH, Payload{57, 1}.add(at(5, OperationSellEntity())), "an operation for tick 5"},
         {WITH, Payload{57, 1}.add(at(2000, OperationSellEntity())), "an operation for tick 2000"},
     };

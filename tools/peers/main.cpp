@@ -100,7 +100,7 @@ Outcome fight(int side, uint64_t seed, int ticks, int describeAt, Pipe& pipe) {
         for (const Message& message : sent) {
             out.writeText(message.method);
             out.writeInt(static_cast<int>(message.payload.size()));
-            for (const uint8_t byte : message.payload) out.writeByte(byte);
+            out.writeRaw(message.payload.data(), message.payload.size());
         }
         pipe.writePacket(out);
 
@@ -142,7 +142,7 @@ void obey(Pipe& host) {
         if (command.ticks == 0) return;
         const Outcome outcome = fight(1, command.seed, command.ticks, command.describeAt, host);
         amf::Output out;
-        for (const char sign : outcome.state) out.writeByte(static_cast<uint8_t>(sign));
+        out.writeRaw(outcome.state.data(), outcome.state.size());
         host.writePacket(out);
     }
 }
