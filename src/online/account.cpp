@@ -36,10 +36,7 @@ void Account::registered(const Answer<RegisterUserResponse>& answer) {
     answered(answer);
 }
 
-std::string Account::_lastName() const {
-    const amf::Value kept = m_store.getCookie(LOGIN_USERNAME);
-    return std::holds_alternative<std::string>(kept.data()) ? kept.toText() : "";
-}
+std::string Account::_lastName() const { return m_store.getText(LOGIN_USERNAME); }
 
 template <class Response>
 void Account::answered(const Answer<Response>& answer) {

@@ -80,7 +80,7 @@ std::vector<NewsItemVO> NewsModel::_getNews(int page) const {
 }
 
 bool NewsModel::_isUnreadNews() {
-    return !m_news.empty() && m_store.getCookie(LAST_READ) != amf::Value(m_news.front()._id);
+    return !m_news.empty() && m_store.getText(LAST_READ) != m_news.front()._id;
 }
 
 }  // namespace qor

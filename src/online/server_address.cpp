@@ -40,10 +40,7 @@ ServerAddress::ServerAddress(const std::string& given) {
     fingerprint = parts[7];
 }
 
-std::string serversAddress(CookieModel& store) {
-    const amf::Value kept = store.getCookie(SERVER);
-    return std::holds_alternative<std::string>(kept.data()) ? kept.toText() : "";
-}
+std::string serversAddress(CookieModel& store) { return store.getText(SERVER); }
 
 void setServersAddress(CookieModel& store, const std::string& line) {
     ServerAddress{line};  // refuses another text

@@ -77,6 +77,11 @@ amf::Value CookieModel::getCookie(const std::string& key) {
     return former.value_or(amf::Undefined{});
 }
 
+std::string CookieModel::getText(const std::string& key) {
+    const amf::Value kept = getCookie(key);
+    return std::holds_alternative<std::string>(kept.data()) ? kept.toText() : "";
+}
+
 // From the file of that name, or its state before; nothing where there is neither.
 std::optional<amf::Value> CookieModel::read(const std::string& name,
                                             const std::function<amf::Value(amf::Input& file)>& decode) {

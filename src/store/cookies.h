@@ -19,6 +19,7 @@ public:
     explicit CookieModel(std::string folder = {});
 
     amf::Value getCookie(const std::string& key);  // undefined: there is none
+    std::string getText(const std::string& key);   // empty: there is none
     // When it returns, the value is on the disk, or `_failed` has told why not.
     void setCookie(const std::string& key, const amf::Value& value);
     // For what several programs add to: none of them changes it between reading and writing.
