@@ -52,7 +52,7 @@ void AvatarCacheModel::_uploadAvatar(const std::string& profileName,
     SaveAvatarRequest request;
     request.Avatar = std::make_shared<amf::ByteArray>(BitmapDataHelper::_toByteArrayJPG(*picture));
     m_avatars.try_emplace(profileName, profileName, picture).first->second._setBitmapData(std::move(picture));
-    m_services._invoke(SAVE_AVATAR, std::move(request), *this, &AvatarCacheModel::uploaded);
+    m_services._tell(SAVE_AVATAR, std::move(request));
 }
 
 }  // namespace qor

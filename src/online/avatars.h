@@ -8,7 +8,7 @@
 namespace qor {
 
 // The pictures of all players who were seen since the game started. Each is fetched once.
-class AvatarCacheModel : public IAvatarCacheModel, public Listener {
+class AvatarCacheModel : public IAvatarCacheModel {
 public:
     AvatarCacheModel(Network& network, WebServices& services) : m_network(network), m_services(services) {}
 
@@ -17,8 +17,6 @@ public:
     void _uploadAvatar(const std::string& profileName, std::shared_ptr<const BitmapData> picture);
 
 private:
-    void uploaded(const Answer<SaveAvatarResponse>&) {}  // if it wasn't, he has been told
-
     Network& m_network;
     WebServices& m_services;
     std::map<std::string, Avatar> m_avatars;

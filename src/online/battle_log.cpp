@@ -78,12 +78,13 @@ template <class Request, class Response>
 void BattleLog::send(const Service<Request, Response>& service, Request request) {
     request.Ticket = m_services._ticket();
     m_unsent.push_back([this, &service, request = std::move(request)] {
-        m_services._invoke(service, request, *this, &BattleLog::answered<Response>);
+        m_services._invoke(service, request, *this, &BattleLog::answered);
     });
     if (m_unsent.size() == 1) m_unsent.front()();
 }
 
-void BattleLog::answered(End end) {
+void BattleLog::answered(const AnyAnswer& answer) {
+    const End end = answer.end;
     if (end == End::networkOffline || end == End::lobbyOffline || end == End::serverAway) {
         m_timers.timeout(*this, PAUSE, [this] { m_unsent.front()(); });
         return;

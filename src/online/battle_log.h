@@ -36,11 +36,7 @@ public:
 private:
     template <class Request, class Response>
     void send(const Service<Request, Response>& service, Request request);
-    template <class Response>
-    void answered(const Answer<Response>& answer) {
-        answered(answer.end);
-    }
-    void answered(End end);
+    void answered(const AnyAnswer& answer);
 
     WebServices& m_services;
     Timers& m_timers;

@@ -78,15 +78,15 @@ template <class Request, class Response>
 bool RequestsQueueModel::sendAs(const Service<Request, Response>& service,
                                 const std::shared_ptr<OrderedRequest>& first) {
     const auto request = std::dynamic_pointer_cast<Request>(first);
-    if (request) m_services._invoke(service, *request, *this, &RequestsQueueModel::answered<Response>);
+    if (request) m_services._invoke(service, *request, *this, &RequestsQueueModel::answered);
     return request != nullptr;
 }
 
 // What the server doesn't take goes behind the others, but only here: without a server the store would be
 // written every few seconds.
-void RequestsQueueModel::answered(End end) {
+void RequestsQueueModel::answered(const AnyAnswer& answer) {
     m_isSending = false;
-    if (end == End::done || end == End::notAuthenticated)
+    if (answer.end == End::done || answer.end == End::notAuthenticated)
         takeFirst();
     else
         std::rotate(m_queue.begin(), m_queue.begin() + 1, m_queue.end());

@@ -26,11 +26,7 @@ private:
     void sendFirst();
     template <class Request, class Response>
     bool sendAs(const Service<Request, Response>& service, const std::shared_ptr<OrderedRequest>& first);
-    template <class Response>
-    void answered(const Answer<Response>& answer) {
-        answered(answer.end);
-    }
-    void answered(End end);
+    void answered(const AnyAnswer& answer);
     void takeFirst();
     void change(const std::function<void(Queue&)>& act);
 

@@ -34,19 +34,19 @@ End endOf(int status) {
 
 }  // namespace
 
-void WebServices::call(const std::string& destination, const std::string& operation, Tells tells,
-                       const amf::Value& request, Answered answered, Envelope envelope) {
-    m_network.post(buildMode().gateway, writeCall(destination, operation, request),
+void WebServices::call(const AnyService& service, const amf::Value& request, Answered answered,
+                       Envelope envelope) {
+    m_network.post(buildMode().gateway, writeCall(service.destination, service.operation, request),
                    [=, this, session = m_ticket](int status, const amf::Bytes& bytes) {
                        amf::Value body;
                        std::string fault;
                        const End end = understand(status, bytes, envelope, body, fault);
-                       const bool isExpected = tells == Tells::nothing && status <= 0;
+                       const bool isExpected = service.tells == Tells::nothing && status <= 0;
                        if (!fault.empty() && !isExpected)
-                           logger.error("{0} response failure: {1}", operation, fault);
+                           logger.error("{0} response failure: {1}", service.operation, fault);
                        guarded([&] { answered(end, body, fault); });
                        const bool isOver = end == End::notAuthenticated && session != m_ticket;
-                       if (!isOver) tell(end, tells, fault);  // he knows, or has another
+                       if (!isOver) tell(end, service.tells, fault);  // he knows, or has another
                    });
 }
 

@@ -30,11 +30,13 @@ inline constexpr const char *SERVER_AWAY = "Network error.",
                             *SERVER_AWAY_TEXT =
                                 "Lobby is offline, possibly due to maintenance. Try again later.";
 
-template <class Response>
-struct Answer {
+struct AnyAnswer {
     End end = End::fault;
-    std::shared_ptr<Response> response;  // of the server, whatever it says; none where there was none
     std::string fault;
+};
+template <class Response>
+struct Answer : AnyAnswer {
+    std::shared_ptr<Response> response;  // of the server, whatever it says; none where there was none
 };
 
 // Asks the server in the name of the player. Every call is answered within about a minute, in a later frame.
@@ -44,21 +46,29 @@ public:
         registerMessages();
     }
 
-    // The listener hears nothing when it has died meanwhile.
-    template <class Request, class Response, class L, class C>
+    // The listener takes the Answer, or only an AnyAnswer. It hears nothing when it has died meanwhile.
+    template <class Request, class Response, class L, class C, class P>
     void _invoke(const Service<Request, Response>& service, Request request, L& listener,
-                 void (C::*answered)(const Answer<Response>&)) {
+                 void (C::*answered)(P)) {
         if (request.Ticket.empty()) request.Ticket = m_ticket;
         request.V2 = SettingsMaster::_registrationSource;
         const auto signal = std::make_shared<Signal<const Answer<Response>&>>();
         signal->add(listener, answered);
         call(
-            service.destination, service.operation, service.tells,
-            std::make_shared<Request>(std::move(request)),
+            service, std::make_shared<Request>(std::move(request)),
             [signal](End end, const amf::Value& body, const std::string& fault) {
-                (*signal)({end, body.object<Response>(), fault});
+                (*signal)({{end, fault}, body.object<Response>()});
             },
             [](const amf::Value& body) -> const BaseResponse* { return body.object<Response>().get(); });
+    }
+
+    // Whatever comes of it.
+    template <class Request, class Response>
+    void _tell(const Service<Request, Response>& service, Request request) {
+        struct Nobody : Listener {
+            void hear(const AnyAnswer&) {}
+        } nobody;
+        _invoke(service, std::move(request), nobody, &Nobody::hear);
     }
 
     // What proves who plays. The newest that the server has given counts; none is kept for the next start.
@@ -73,8 +83,7 @@ private:
     using Answered = std::function<void(End end, const amf::Value& body, const std::string& fault)>;
     using Envelope = const BaseResponse* (*)(const amf::Value& body);
 
-    void call(const std::string& destination, const std::string& operation, Tells tells,
-              const amf::Value& request, Answered answered, Envelope envelope);
+    void call(const AnyService& service, const amf::Value& request, Answered answered, Envelope envelope);
     End understand(int status, const amf::Bytes& bytes, Envelope envelope, amf::Value& body,
                    std::string& fault);
     void tell(End end, Tells tells, const std::string& fault);

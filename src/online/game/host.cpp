@@ -40,7 +40,7 @@ void GameHost::silence() {
 
 void GameHost::unlist() {
     if (std::exchange(m_isListed, false))
-        m_all.tell(UNPUBLISH_GAME, about<UnpublishLobbyGameRequest>(*m_game));
+        m_all.program.services._tell(UNPUBLISH_GAME, about<UnpublishLobbyGameRequest>(*m_game));
 }
 
 void GameHost::created(const Answer<CreateGameResponse>& answer) {
@@ -56,8 +56,9 @@ void GameHost::created(const Answer<CreateGameResponse>& answer) {
 }
 
 void GameHost::entered() {
-    m_keepAlive = m_all.program.timers.interval(
-        *this, ALIVE_PERIOD, [this] { m_all.tell(STILL_ALIVE, about<StillAliveRequest>(*m_game)); });
+    m_keepAlive = m_all.program.timers.interval(*this, ALIVE_PERIOD, [this] {
+        m_all.program.services._tell(STILL_ALIVE, about<StillAliveRequest>(*m_game));
+    });
     m_all.program.services._invoke(PUBLISH_GAME, about<PublishLobbyGameRequest>(*m_game), *this,
                                    &GameHost::published);
 }
@@ -141,7 +142,7 @@ void GameHost::tellGame() {
 void GameHost::tellLobby() {
     UpdateLobbyGameRequest request;
     request.GameInfo = std::make_shared<LobbyGameItemVO>(m_game->_getLobbyGameItemVO());
-    m_all.tell(UPDATE_GAME, std::move(request));
+    m_all.program.services._tell(UPDATE_GAME, std::move(request));
 }
 
 void GameHost::notice(const std::string& toHimself, const std::string& toOthers) {

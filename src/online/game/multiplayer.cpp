@@ -74,7 +74,7 @@ void Multiplayer::_reportUser(const std::string& name) {
     ReportUserRequest request;
     request.ReportedUserName = name;
     request.Reason = "avatarAbuse";
-    tell(REPORT_USER, std::move(request));
+    program.services._tell(REPORT_USER, std::move(request));
 }
 
 }  // namespace qor

@@ -58,20 +58,12 @@ public:
     void _sendStats(const std::vector<BattleRecordFromCounter>& records);
     void _reportUser(const std::string& name);  // for his picture
 
-    // --- For those who take part
-    const Program program;
-    // To the server, whatever it answers.
-    template <class Request, class Response>
-    void tell(const Service<Request, Response>& service, Request request) {
-        program.services._invoke(service, std::move(request), *this, &Multiplayer::ignore<Response>);
-    }
+    const Program program;  // for those who take part
 
 private:
     template <class Member, class About>
     void enter(const About& about);
     void listed(const Answer<GetLobbyGamesResponse>& answer);
-    template <class Response>
-    void ignore(const Answer<Response>&) {}
 
     std::vector<std::shared_ptr<LobbyGameItemVO>> m_lobbyGames;
     bool m_isLobbyAway = false;
