@@ -246,7 +246,7 @@ TEST_F(PanelTest, SwipesOrderUnitsAndTakeThemBack) {
     } cases[] = {{50, "4"}, {-40, "1"}, {85, "16"}, {200, "35"}, {200, "35"}, {-85, "20"}, {-200, ""}};
     for (const auto& [way, waiting] : cases) {
         SCOPED_TRACE(way);
-        driver.run("hold Icon_Light_Level1 6");
+        driver.run("hold Icon_Medium_Level1 6");
         const Point at = driver.stage().pointer();
         driver.stage().input.move({at.x + way, at.y});
         driver.play({"wait 2", "release", "wait 3"});
@@ -256,15 +256,15 @@ TEST_F(PanelTest, SwipesOrderUnitsAndTakeThemBack) {
     // The last swipe took back more than there was: the present one pauses, and a tap lets it go on.
     driver.run("wait 10");
     EXPECT_TRUE(driver.shown("GUI_Pause_Icon"));
-    driver.play({"click Icon_Light_Level1", "wait 10"});
+    driver.play({"click Icon_Medium_Level1", "wait 10"});
     EXPECT_FALSE(driver.shown("GUI_Pause_Icon"));
     driver.run("click Tower_Button_Normal");
     EXPECT_TRUE(driver.shown("progress")) << "with the menu closed";
     driver.run("wait 120");
     EXPECT_FALSE(driver.shown("progress"));
-    EXPECT_EQ(gui->player._getContainer("UnitFactoryLightLevel1")->_count(), 1);
+    EXPECT_EQ(gui->player._getContainer("Tank")->_count(), 1);
 
-    driver.play({"click Unit_Button_Normal", "hold Icon_Light_Level1 6"});
+    driver.play({"click Unit_Button_Normal", "hold Icon_Medium_Level1 6"});
     const Point at = driver.stage().pointer();
     driver.stage().input.move({at.x + 50, at.y});
     driver.run("wait 2");

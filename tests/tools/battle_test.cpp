@@ -123,10 +123,10 @@ TEST(BattleHashTest, EveryBuildComputesTheSameBattle) {
         int framesPerSecond;
         uint64_t hash;
     } cases[] = {
-        {{"camp1lev1", "easy"}, 30, 0x723b8d957718fbeb},
+        {{"camp1lev1", "easy"}, 30, 0x1bde5ecd8094ad07},
         {{"camp1lev4", "normal"}, 30, 0xf50803e3477813a0},
-        {{"camp1lev5", "normal"}, 30, 0xc0d48036570f7127},
-        {{"camp1lev5", "easy"}, 24, 0x63d8d900823d6ff7},
+        {{"camp1lev5", "normal"}, 30, 0x1335bf547383fc13},
+        {{"camp1lev5", "easy"}, 24, 0x2e52dba8107af4a4},
     };
     for (const auto& [level, framesPerSecond, hash] : cases) {
         BattleRun run(level.id, level.difficulty, framesPerSecond, noPicture);

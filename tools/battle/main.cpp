@@ -20,9 +20,8 @@ constexpr const char* USAGE =
     "usage: battle LEVEL DIFFICULTY\n"
     "              [--orders FILE | --player "
     "newcomer|attentive|steady|thrifty|builder|byhand|master|rusher]\n"
-    "              [--rests-from TICK] [--towers FACTORY,FACTORY] [--units FACTORY] [--seed N] [--record "
-    "FILE]\n"
-    "              [--until TICK] [--hash-every N] [--fps 24|30] [--quiet]\n"
+    "              [--rests-from TICK] [--towers FACTORY,FACTORY] [--units FACTORY] [--seed N]\n"
+    "              [--record FILE,FILE] [--until TICK] [--hash-every N] [--fps 24|30] [--quiet]\n"
     "       battle MAP_ID duel ...   between two people, with the same player on both sides\n"
     "                           or another on the right: --against PLAYER\n"
     "       battle towers            what each tower does for its price\n"
@@ -32,8 +31,8 @@ constexpr int MINUTE = 60 * GameConfig::REFERENCE_GAME_SPEED;
 
 struct Arguments {
     std::string level, difficulty;
-    std::string orders, player, against, units, record;
-    std::vector<std::string> towers;
+    std::string orders, player, against, units;
+    std::vector<std::string> towers, records;
     int restsFrom = ScriptedPlayer::NEVER;
     int seed = 0;
     int until = 200000;
@@ -74,7 +73,7 @@ Arguments readArguments(const std::vector<std::string>& words) {
         else if (option == "--units")
             read.units = value;
         else if (option == "--record")
-            read.record = value;
+            read.records = split(value);
         else if (option == "--seed")
             read.seed = numberOf(value);
         else if (option == "--until")
@@ -155,12 +154,12 @@ int play(const std::vector<std::string>& words) {
         for (const auto& player : players) player->towers = arguments.towers;
     std::optional<Reporter> reporter;
     if (!arguments.quiet) reporter.emplace(run);
-    std::ofstream record;
-    if (!arguments.record.empty()) {
-        record.open(arguments.record);
-        if (!record) throw DataError(arguments.record + " can't be written");
-        record << "# " << arguments.level << " " << arguments.difficulty << "\n";
+    std::vector<std::ofstream> records;
+    for (const std::string& name : arguments.records) {
+        records.emplace_back(name) << "# " << arguments.level << " " << arguments.difficulty << "\n";
+        if (!records.back()) throw DataError(name + " can't be written");
     }
+    records.resize(players.size());  // who has no file writes nowhere
 
     const auto start = std::chrono::steady_clock::now();
     while (run.result() == BattleRun::RUNNING && run.ticks() < arguments.until) {
@@ -170,9 +169,9 @@ int play(const std::vector<std::string>& words) {
             const std::string reason = run.order(order->second);
             if (!reason.empty()) fmt::print("{:6}  {}: {}\n", tick, order->second, reason);
         }
-        for (const auto& player : players)
-            for (const std::string& order : player->think())
-                if (record && player == players.front()) record << tick << " " << order << "\n";
+        for (size_t side = 0; side < players.size(); ++side)
+            for (const std::string& order : players[side]->think())
+                records[side] << tick << " " << order << "\n";
         if (run.isDuel() && !arguments.quiet && tick % MINUTE == 0) tellMinute(run);
         if (arguments.hashEvery > 0 && tick % arguments.hashEvery == 0)
             fmt::print("{:6}  world {:016x}\n", tick, run.world().hash());

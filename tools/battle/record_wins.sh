@@ -1,10 +1,16 @@
 #!/bin/sh
-# Records anew a win of the steady player for each level and difficulty: tests/tools/wins.
+# Records anew a win of the steady player for each level and difficulty, and a duel that also ends on bad lines:
+# tests/tools/wins and duel.
 #   tools/battle/record_wins.sh [BUILD_FOLDER]
-program=${1:-build}/bin/battle
-"$program" levels | uniq | while read -r level difficulty; do
+programs=${1:-build}/bin
+"$programs/battle" levels | uniq | while read -r level difficulty; do
     file=tests/tools/wins/${level}_$difficulty.txt
     for seed in 1 2 3 4 5 6 7 8 9; do
-        "$program" "$level" "$difficulty" --player steady --seed "$seed" --record "$file" --quiet | grep '^won' && break
+        "$programs/battle" "$level" "$difficulty" --player steady --seed "$seed" --record "$file" --quiet | grep '^won' && break
     done
+done
+duel=tests/tools/duel
+for seed in 1 2 3 4 5 6 7 8 9; do
+    "$programs/battle" 1 duel --player newcomer --against rusher --seed "$seed" --record $duel/host.txt,$duel/joiner.txt --quiet
+    "$programs/test_tools" --gtest_filter='PeersTest.*' >/dev/null && break
 done

@@ -25,7 +25,7 @@ constexpr double EXPECTED_TICKS = 1000;  // as if one of each kind had come
 constexpr int ORDER_TIME = 12;           // until an order shows
 constexpr int UPGRADE_PERIOD = 400;
 constexpr int HALF_SCREEN = 18;             // cells
-constexpr double WORTH_OF_A_NEW_KIND = 10;  // as much as an upgrade of so many towers
+constexpr double WORTH_OF_A_NEW_KIND = 50;  // as much as an upgrade of so many towers
 
 constexpr Skill SKILLS[] = {
     {"newcomer", 400, 8, 12, 1, 3000, 5, 3, 8, 0.1, false, true},

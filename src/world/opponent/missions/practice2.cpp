@@ -64,7 +64,9 @@ Mission practice2(Difficulty difficulty) {
         }
     }
     return {{makeWaves(rows, difficulty),
-             makeActions({{50, "say Objective: Defend your base, survive 39 waves."}}, difficulty)},
+             makeActions({{50, "say Objective: Defend your base, survive 39 waves."},
+                          {1900, "say A Fractor is coming! It withstands lasers: build rocket towers."}},
+                         difficulty)},
             {}};
 }
 
