@@ -74,64 +74,6 @@ void IntPointRecord::members(Members& members) {
 
 }  // namespace amf
 
-void Fields::operator()(std::string& text) {
-    if (m_out)
-        m_out->writeText(text);
-    else
-        text = m_in->readText();
-}
-
-void Fields::operator()(int& number) {
-    if (m_out)
-        m_out->writeInt(number);
-    else
-        number = m_in->readInt();
-}
-
-void Fields::operator()(uint32_t& bits) {
-    if (m_out)
-        m_out->writeUint(bits);
-    else
-        bits = m_in->readUint();
-}
-
-void Fields::operator()(bool& flag) {
-    if (m_out)
-        m_out->writeBool(flag);
-    else
-        flag = m_in->readBool();
-}
-
-void Fields::operator()(double& real) {
-    if (m_out)
-        m_out->writeDouble(real);
-    else
-        real = m_in->readDouble();
-}
-
-void Fields::operator()(std::vector<int>& numbers) {
-    if (m_in) {
-        numbers = m_in->readList([this] { return int{m_in->readInt()}; });
-        return;
-    }
-    m_out->writeInt(static_cast<int>(numbers.size()));
-    for (const int number : numbers) m_out->writeInt(number);
-}
-
-void Fields::operator()(std::vector<bool>& flags) {
-    if (m_out)
-        _serializeVectorOfBools(flags, *m_out);
-    else
-        flags = _deserializeVectorOfBools(*m_in);
-}
-
-void Fields::operator()(std::vector<std::string>& texts) {
-    if (m_out)
-        _serializeVectorOfStrings(texts, *m_out);
-    else
-        texts = _deserializeVectorOfStrings(*m_in);
-}
-
 void Fields::operator()(std::map<std::string, int>& counts) {
     if (m_out) {
         m_out->writeInt(static_cast<int>(counts.size()));

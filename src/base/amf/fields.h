@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <map>
 
 #include "base/amf/record.h"
@@ -56,19 +57,60 @@ public:
     }
 
     // The stream, for what is done with the fields once they are read. Null when they are written.
-    const amf::Input* reading() const { return m_in; }
+    amf::Input* reading() const { return m_in; }
+    int fileVersion() const { return m_in ? m_in->fileVersion : INT_MAX; }
 
-    void operator()(std::string& text);
-    void operator()(int& number);
-    void operator()(uint32_t& bits);
-    void operator()(bool& flag);
-    void operator()(double& real);
+    void operator()(std::string& text) { pass(text, &amf::Output::writeText, &amf::Input::readText); }
+    void operator()(int& number) { pass(number, &amf::Output::writeInt, &amf::Input::readInt); }
+    void operator()(uint32_t& bits) { pass(bits, &amf::Output::writeUint, &amf::Input::readUint); }
+    void operator()(bool& flag) { pass(flag, &amf::Output::writeBool, &amf::Input::readBool); }
+    void operator()(float& real) { pass(real, &amf::Output::writeFloat, &amf::Input::readFloat); }
+    void operator()(double& real) { pass(real, &amf::Output::writeDouble, &amf::Input::readDouble); }
+    void operator()(Point& point) { (*this)(point.x, point.y); }
     void operator()(IntPoint& point) { (*this)(point._x, point._y); }
     void operator()(GridPoint& cell) { (*this)(cell._x, cell._y); }
-    void operator()(std::vector<int>& numbers);
-    void operator()(std::vector<bool>& flags);
-    void operator()(std::vector<std::string>& texts);
     void operator()(std::map<std::string, int>& counts);
+
+    // Items are written by a function of their own, and read by another.
+    template <class T, class Write, class Read>
+    void list(std::vector<T>& items, Write write, Read read) {
+        if (m_in) {
+            items = m_in->readList([&] { return read(*m_in); });
+        } else {
+            m_out->writeInt(static_cast<int>(items.size()));
+            for (const auto& item : items) write(item, *m_out);
+        }
+    }
+    template <class T>
+    void operator()(std::vector<T>& items) {
+        const auto write = [this](T item, amf::Output&) { (*this)(item); };
+        list(items, write, [this](amf::Input&) {
+            T item{};
+            (*this)(item);
+            return item;
+        });
+    }
+    // In place, as no object of its own.
+    template <std::derived_from<amf::Record> T>
+    void operator()(T& record) {
+        m_out ? record.write(*m_out) : record.read(*m_in);
+    }
+    // A point that stands there as an object of this class.
+    template <class PointRecord, class T>
+    void as(T& point) {
+        auto object = std::make_shared<PointRecord>(point);
+        required(object);
+        point = object->point;
+    }
+    // One of a few names, known by its place in their table.
+    template <class Place, size_t size>
+    void oneOf(const char* const (&names)[size], Place& place) {
+        std::string name = names[static_cast<int>(place)];
+        (*this)(name);
+        const auto found = std::find(std::begin(names), std::end(names), name);
+        if (found == std::end(names)) throw DataError("there is no '" + name + "' here");
+        place = static_cast<Place>(found - std::begin(names));
+    }
 
     template <class T>
     void operator()(std::shared_ptr<T>& object) {
@@ -105,6 +147,14 @@ public:
     }
 
 private:
+    template <class T, class Write, class Read>
+    void pass(T& field, Write write, Read read) {
+        if (m_out)
+            (m_out->*write)(field);
+        else
+            field = (m_in->*read)();
+    }
+
     amf::Output* m_out = nullptr;
     amf::Input* m_in = nullptr;
 };

@@ -1,7 +1,5 @@
 #include "base/amf/polygons.h"
 
-#include "base/amf/fields.h"
-
 namespace qor {
 namespace {
 
@@ -11,16 +9,6 @@ PseudoPolygon makeOutline(Point position, std::vector<Point> points) {
 }
 
 }  // namespace
-
-void PhysicalPolygonDefinition::write(amf::Output& out) const {
-    _serializePoint(position, out);
-    _serializeVectorOfPoints(points, out);
-}
-
-void PhysicalPolygonDefinition::read(amf::Input& in) {
-    position = _deserializePoint(in);
-    points = _deserializeVectorOfPoints(in);
-}
 
 void _serializeRectangle(amf::Output& out, const Rectangle& rectangle) {
     for (const double edge : {rectangle.x, rectangle.y, rectangle.width, rectangle.height})

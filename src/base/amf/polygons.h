@@ -1,14 +1,13 @@
 #pragma once
 
-#include "base/amf/record.h"
+#include "base/amf/fields.h"
 #include "base/geometry.h"
 
 namespace qor {
 
 // An obstacle for moving units: corners relative to a position. No rule asks for it; maps carry it along.
-struct PhysicalPolygonDefinition : amf::Record {
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+struct PhysicalPolygonDefinition : OrderedRecord {
+    void own(Fields& fields) override { fields(position, points); }
 
     Point position;
     std::vector<Point> points;

@@ -64,18 +64,12 @@ EmptyBattleConfig::EmptyBattleConfig()
 
 EmptyBattleConfig::~EmptyBattleConfig() = default;
 
-void EmptyBattleConfig::write(amf::Output& out) const {
-    out.writeObjects(settings);
-    out.writeObjects(rpg->_getUpgradeGroups());
-    out.writeObject(rpg->_getLevelTemplateKeepes());
-    out.writeObject(economy);
-}
-
-void EmptyBattleConfig::read(amf::Input& in) {
-    settings = in.readObjects<TowerFactorySettings>();
-    auto groups = in.readObjects<RpgUpgradeGroup>();
-    rpg = std::make_shared<RpgLogic>(std::move(groups), in.readObject<LevelTemplatesKeeper>());
-    economy = in.readObject<EconomicConfig>();
+void EmptyBattleConfig::own(Fields& fields) {
+    auto groups = rpg->_getUpgradeGroups();
+    auto levels = rpg->_getLevelTemplateKeepes();
+    fields(settings, groups);
+    fields.required(levels, economy);
+    if (fields.reading()) rpg = std::make_shared<RpgLogic>(std::move(groups), std::move(levels));
 }
 
 void registerBattleAliases() {

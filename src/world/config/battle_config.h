@@ -37,13 +37,12 @@ struct SideRules : OrderedRecord {
 };
 
 // All that one player can own and become. Each player of each battle reads its own: upgrades change it.
-class EmptyBattleConfig : public amf::Record {
+class EmptyBattleConfig : public OrderedRecord {
 public:
     EmptyBattleConfig();
     ~EmptyBattleConfig() override;
 
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
 
     std::vector<std::shared_ptr<TowerFactorySettings>> settings;
     std::shared_ptr<RpgLogic> rpg;

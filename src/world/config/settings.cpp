@@ -27,14 +27,6 @@ constexpr const char* GRAPHICAL_FACTORIES[] = {
     "factories.graphicalDescription.ExternalLandTowerGraphicalDescriptionFactory",
 };
 
-// The place of a name in a table; whatever stands in no table can't be made.
-template <size_t size>
-int placeOf(const std::string& name, const char* const (&names)[size]) {
-    const auto found = std::find(std::begin(names), std::end(names), name);
-    if (found == std::end(names)) throw DataError("there is no '" + name + "'");
-    return static_cast<int>(found - std::begin(names));
-}
-
 }  // namespace
 
 void Upgrade::own(Fields& fields) {
@@ -93,16 +85,10 @@ std::unique_ptr<FireMBasic> FireModuleSettings::create() const {
     return std::make_unique<FireMBasic>(std::move(copy));
 }
 
-void MoveModuleSettings::write(amf::Output& out) const {
-    out.writeObject(speed);
-    out.writeText(ROUTE_NAMES[flies]);
-    out.writeBool(kamikaze);
-}
-
-void MoveModuleSettings::read(amf::Input& in) {
-    speed = in.readObject<SpeedClass>();
-    flies = placeOf(in.readText(), ROUTE_NAMES) == 1;
-    kamikaze = in.readBool();
+void MoveModuleSettings::own(Fields& fields) {
+    fields.required(speed);
+    fields.oneOf(ROUTE_NAMES, flies);
+    fields(kamikaze);
 }
 
 std::unique_ptr<MoveMBasic> MoveModuleSettings::create() const {
@@ -129,48 +115,17 @@ std::unique_ptr<IModule> SpecEfModuleSettings::create() const {
     return std::make_unique<SpecialEffectPlacerModule>(amf::copy(*effect), amf::copy(*range), fireMode);
 }
 
-void AnonymousModulePair::write(amf::Output& out) const {
-    out.writeText(BATTLE_ALIAS + settings->factoryName());
-    out.writeObject(settings);
-}
-
-void AnonymousModulePair::read(amf::Input& in) {
-    const std::string factory = in.readText();
-    settings = in.readObject<ExtraModuleSettings>();
+void AnonymousModulePair::own(Fields& fields) {
+    std::string factory = settings ? BATTLE_ALIAS + settings->factoryName() : "";
+    fields(factory);
+    fields.required(settings);
     if (factory != BATTLE_ALIAS + settings->factoryName())
         throw DataError("'" + factory + "' can't make this module");
 }
 
-void CircleShapeDefinition::write(amf::Output& out) const {
-    for (const float value : {density, friction, restitution}) out.writeFloat(value);
-    out.writeUint(maskBits);
-    out.writeInt(groupId);
-    out.writeFloat(radius);
-}
-
-void CircleShapeDefinition::read(amf::Input& in) {
-    for (float* value : {&density, &friction, &restitution}) *value = in.readFloat();
-    maskBits = in.readUint();
-    groupId = in.readInt();
-    radius = in.readFloat();
-}
-
-void GraphicalDescriptionSettings::write(amf::Output& out) const {
-    out.writeText(lookId);
-    out.writeText(buildAnimationId);
-    out.writeInt(layer);
-    out.writeText(destroyAnimationId);
-    out.writeText(destroySoundId);
-    out.writeText(GRAPHICAL_FACTORIES[kind]);
-}
-
-void GraphicalDescriptionSettings::read(amf::Input& in) {
-    lookId = in.readText();
-    buildAnimationId = in.readText();
-    layer = in.readInt();
-    destroyAnimationId = in.readText();
-    destroySoundId = in.readText();
-    kind = static_cast<Kind>(placeOf(in.readText(), GRAPHICAL_FACTORIES));
+void GraphicalDescriptionSettings::own(Fields& fields) {
+    fields(lookId, buildAnimationId, layer, destroyAnimationId, destroySoundId);
+    fields.oneOf(GRAPHICAL_FACTORIES, kind);
 }
 
 void TowerFactorySettings::own(Fields& fields) {

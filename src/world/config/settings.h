@@ -82,9 +82,8 @@ struct EconomicModuleSettings : OrderedRecord {
     int destroyRewardXP = 0;
 };
 
-struct MoveModuleSettings : amf::Record {
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+struct MoveModuleSettings : OrderedRecord {
+    void own(Fields& fields) override;
     std::unique_ptr<MoveMBasic> create() const;
 
     std::shared_ptr<SpeedClass> speed = std::make_shared<SpeedClass>();
@@ -116,17 +115,15 @@ struct SpecEfModuleSettings : ExtraModuleSettings {
 
     std::shared_ptr<ISpecialEffect> effect;
 };
-struct AnonymousModulePair : amf::Record {
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+struct AnonymousModulePair : OrderedRecord {
+    void own(Fields& fields) override;
 
     std::shared_ptr<ExtraModuleSettings> settings;
 };
 
 // A shape that no rule reads; the file has it.
-struct CircleShapeDefinition : amf::Record {
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+struct CircleShapeDefinition : OrderedRecord {
+    void own(Fields& fields) override { fields(density, friction, restitution, maskBits, groupId, radius); }
 
     float density = 1, friction = 0, restitution = 0;
     uint32_t maskBits = 0;
@@ -140,11 +137,10 @@ struct PhysicalEntityDefinitionSettings : OrderedRecord {
 };
 
 // How an entity looks and dies, by the names that the picture knows.
-struct GraphicalDescriptionSettings : amf::Record {
+struct GraphicalDescriptionSettings : OrderedRecord {
     enum Kind { LAND_UNIT, AIR_UNIT, LAND_TOWER };
 
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
 
     std::string lookId;
     std::string buildAnimationId;

@@ -18,17 +18,9 @@ double valueOf(const Entity& entity, AimSelectionPair::Criterion criterion) {
 
 }  // namespace
 
-void AimSelectionPair::write(amf::Output& out) const {
-    out.writeBool(lowestFirst);
-    out.writeText(CRITERION_NAMES[criterion]);
-}
-
-void AimSelectionPair::read(amf::Input& in) {
-    lowestFirst = in.readBool();
-    const std::string name = in.readText();
-    if (name != CRITERION_NAMES[HEALTH] && name != CRITERION_NAMES[SPEED])
-        throw DataError("nothing selects targets by '" + name + "'");
-    criterion = name == CRITERION_NAMES[HEALTH] ? HEALTH : SPEED;
+void AimSelectionPair::own(Fields& fields) {
+    fields(lowestFirst);
+    fields.oneOf(CRITERION_NAMES, criterion);
 }
 
 void AimSelectionPair::_returnTargets(std::vector<Entity*>& candidates) const {

@@ -10,14 +10,13 @@ class Entity;
 
 // Keeps the best candidates by one criterion, ties included, in their order. By speed, whoever can't move is
 // left out.
-struct AimSelectionPair : amf::Record {
+struct AimSelectionPair : OrderedRecord {
     enum Criterion { HEALTH, SPEED };
 
     AimSelectionPair() = default;
     AimSelectionPair(Criterion by, bool lowest) : criterion(by), lowestFirst(lowest) {}
 
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
     void _returnTargets(std::vector<Entity*>& candidates) const;
 
     Criterion criterion = HEALTH;

@@ -24,17 +24,10 @@ constexpr double KAMIKAZE_REACH = MapConfig::TILE_HEIGHT * 0.65;
 
 }  // namespace
 
-void SpeedClass::write(amf::Output& out) const {
-    out.writeInt(m_version);
-    out.writeInt(_getBasicSpeed());
-    m_manager.write(out);  // in place, as no object of its own
-}
-
-void SpeedClass::read(amf::Input& in) {
-    m_version = in.readInt();
-    const int basic = in.readInt();
-    m_manager.read(in);
-    m_manager._setBasicValue(basic);
+void SpeedClass::own(Fields& fields) {
+    int basic = _getBasicSpeed();
+    fields(m_version, basic, m_manager);
+    if (fields.reading()) _setBasicSpeed(basic);
 }
 
 double SpeedClass::_getRealCurrentSpeed() const { return m_current / 100.0 / 2.4 * GameConfig::GAME_SPEED; }

@@ -7,12 +7,11 @@
 namespace qor {
 
 // 2400 is one pixel per reference tick.
-class SpeedClass : public amf::Record, public BonusUser {
+class SpeedClass : public OrderedRecord, public BonusUser {
 public:
     explicit SpeedClass(int basic = 0) : m_manager(basic, *this), m_current(basic) {}
 
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
 
     int _getBasicSpeed() const { return m_manager._getBasicValue(); }
     void _setBasicSpeed(int speed) { m_manager._setBasicValue(speed); }

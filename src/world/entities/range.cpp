@@ -5,15 +5,10 @@
 
 namespace qor {
 
-void RangeKeeper::write(amf::Output& out) const {
-    out.writeInt(m_manager._getBasicValue());
-    m_manager.write(out);  // in place, as no object of its own
-}
-
-void RangeKeeper::read(amf::Input& in) {
-    const int basic = in.readInt();
-    m_manager.read(in);
-    m_manager._setBasicValue(basic);
+void RangeKeeper::own(Fields& fields) {
+    int basic = m_manager._getBasicValue();
+    fields(basic, m_manager);
+    if (fields.reading()) m_manager._setBasicValue(basic);
 }
 
 bool RangeAreaCircle::_isInRange(Point from, const Entity& entity) const {

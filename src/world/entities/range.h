@@ -8,12 +8,11 @@ namespace qor {
 class Entity;
 
 // A distance in pixels that bonuses change.
-class RangeKeeper : public amf::Record, public BonusUser {
+class RangeKeeper : public OrderedRecord, public BonusUser {
 public:
     explicit RangeKeeper(int basic = 0) : m_manager(basic, *this), m_actual(basic) {}
 
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
 
     int _getActualValue() const { return m_actual; }
     BonusManager& _getBonusManager() { return m_manager; }

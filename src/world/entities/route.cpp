@@ -13,29 +13,18 @@ namespace qor {
 
 static constexpr int VERSION = 1;  // of all three records
 
-void WaypointTargetPoint::write(amf::Output& out) const {
-    out.writeInt(VERSION);
-    out.writeObject(std::make_shared<amf::GridPointRecord>(m_cell));
-    out.writeObject(std::make_shared<amf::IntPointRecord>(m_point));
-}
-
-void WaypointTargetPoint::read(amf::Input& in) {
-    in.readInt();
-    m_cell = in.readObject<amf::GridPointRecord>()->point;
-    m_point = in.readObject<amf::IntPointRecord>()->point;
+void WaypointTargetPoint::own(Fields& fields) {
+    fields.version(VERSION);
+    fields.as<amf::GridPointRecord>(m_cell);
+    fields.as<amf::IntPointRecord>(m_point);
 }
 
 WaypointTargetEntity::WaypointTargetEntity(Entity& entity)
     : m_entity(&entity), m_txId(entity._getTxID()), m_lastPoint(entity._getLogicalPositionAsIntPoint()) {}
 
-void WaypointTargetEntity::write(amf::Output& out) const {
-    out.writeInt(VERSION);
-    out.writeInt(m_txId);
-}
-
-void WaypointTargetEntity::read(amf::Input& in) {
-    in.readInt();
-    m_txId = in.readInt();
+void WaypointTargetEntity::own(Fields& fields) {
+    fields.version(VERSION);
+    fields(m_txId);
 }
 
 bool WaypointTargetEntity::_decode(const ReferencesDictionary& references) {

@@ -15,7 +15,7 @@ class MoveMBasic;
 class ReferencesDictionary;
 
 // What a waypoint points at.
-class IWaypointTarget : public amf::Record {
+class IWaypointTarget : public OrderedRecord {
 public:
     virtual IntPoint _getPoint() = 0;
     virtual GridPoint _getPathfindingPoint() = 0;
@@ -28,8 +28,7 @@ public:
     WaypointTargetPoint() = default;
     WaypointTargetPoint(IntPoint point, GridPoint cell) : m_point(point), m_cell(cell) {}
 
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
     IntPoint _getPoint() override { return m_point; }
     GridPoint _getPathfindingPoint() override { return m_cell; }
     bool _isActive() const override { return true; }
@@ -46,8 +45,7 @@ public:
     WaypointTargetEntity() = default;
     explicit WaypointTargetEntity(Entity& entity);
 
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
     // Finds the entity that the stream named by its number. Without one that stands on the map the waypoint
     // is no use.
     bool _decode(const ReferencesDictionary& references);

@@ -22,6 +22,8 @@ void checkSize(int size, int most, const char* what) {
 void checkBattlefield(const MapDefinition& map) {
     const MapDimensions& size = *map.dimensions;
     if (std::min(size.gridWidth, size.gridHeight) < 1) throw DataError("a map without ground");
+    checkSize(static_cast<int>(map.tiles.size()), MOST_CELLS, "a grid");
+    for (const auto& column : map.tiles) checkSize(static_cast<int>(column.size()), MOST_CELLS, "a column");
     if (map.positions.size() < 2) throw DataError("a map for fewer than two players");
     const auto isOnGrid = [&](GridPoint cell) {  // the tiles may be more or fewer than the grid
         return map.tileAt(cell) && cell._x < size.gridWidth && cell._y < size.gridHeight;
@@ -71,22 +73,9 @@ void PortalDefinition::own(Fields& fields) {
     fields(pictureId);
 }
 
-void PositionDefinition::write(amf::Output& out) const {
-    out.writeInt(m_version);
-    out.writeInt(positionIndex);
-    out.writeObjects(portals);
-    out.writeObjects(finishPlaces);
-    out.writeText(baseGraphicId);
-    out.writeObject(std::make_shared<amf::IntPointRecord>(basePosition));
-}
-
-void PositionDefinition::read(amf::Input& in) {
-    m_version = in.readInt();
-    positionIndex = in.readInt();
-    portals = in.readObjects<PortalDefinition>();
-    finishPlaces = in.readObjects<FinishPlace>();
-    baseGraphicId = in.readText();
-    basePosition = in.readObject<amf::IntPointRecord>()->point;
+void PositionDefinition::own(Fields& fields) {
+    fields(m_version, positionIndex, portals, finishPlaces, baseGraphicId);
+    fields.as<amf::IntPointRecord>(basePosition);
 }
 
 void MapDimensions::own(Fields& fields) {
@@ -99,89 +88,36 @@ void MapDimensions::own(Fields& fields) {
     checkSize(gridStartY, physicalHeight - 1, "a grid's distance");
 }
 
-void GraphicalElementPlacement::write(amf::Output& out) const {
-    out.writeInt(PLACEMENT_VERSION);
-    out.writeText(graphicId);
-    out.writeText(libraryClassAlias);
-    out.writeBool(isGridPoint);
-    for (const int value : {x, y, playersPositionIndex, rotation}) out.writeInt(value);
-    for (const double value : {scaleX, scaleY, registrationPoint.x, registrationPoint.y})
-        out.writeDouble(value);
-    out.writeText(otherDescription);
-}
-
-void GraphicalElementPlacement::read(amf::Input& in) {
-    const int version = in.readInt();
-    graphicId = in.readText();
-    libraryClassAlias = in.readText();
-    isGridPoint = in.readBool();
-    for (int* value : {&x, &y, &playersPositionIndex, &rotation}) *value = in.readInt();
-    scaleX = in.readDouble();
-    scaleY = in.readDouble();
+void GraphicalElementPlacement::own(Fields& fields) {
+    const int version = fields.version(PLACEMENT_VERSION);
+    fields(graphicId, libraryClassAlias, isGridPoint, x, y, playersPositionIndex, rotation, scaleX, scaleY);
     if (version == 0)
-        in.readValue();
+        fields.reading()->readValue();
     else
-        registrationPoint = _deserializePoint(in);
-    otherDescription = in.readText();
+        fields(registrationPoint);
+    fields(otherDescription);
 }
 
 IntPoint GraphicalElementPlacement::pixel() const {
     return isGridPoint ? _gridToScreenCenter({x, y}, MapConfig::TILE_WIDTH) : IntPoint{x, y};
 }
 
-void MapDefinition::write(amf::Output& out) const {
-    out.writeInt(VERSION);
-    out.writeText(backgroundPictureId);
-    out.writeInt(gridWidth);
-    out.writeInt(gridHeight);
-    out.writeObject(dimensions);
-    out.writeObjects(positions);
-    out.writeInt(static_cast<int>(tiles.size()));
-    for (const auto& column : tiles) out.writeObjects(column);
-    out.writeInt(static_cast<int>(pseudoPolygons.size()));
-    for (const PseudoPolygon& polygon : pseudoPolygons) _serializePseudoPolygon(polygon, out);
-    out.writeInt(static_cast<int>(physicalPolygons.size()));
-    for (const PhysicalPolygonDefinition& polygon : physicalPolygons) polygon.write(out);
-    out.writeObjects(placements);
-    out.writeObjects(mapObjects);
-    out.writeInt(static_cast<int>(gridOwners.size()));
-    for (const auto& group : gridOwners) out.writeObjects(group);
-    out.writeText(mapFileName);
-    out.writeObject(bitmapPlaceData);
-}
-
-void MapDefinition::read(amf::Input& in) {
-    const int version = in.fileVersion = in.readInt();
-    backgroundPictureId = in.readText();
-    gridWidth = in.readInt();
-    gridHeight = in.readInt();
-    dimensions = in.readObject<MapDimensions>();
-
-    if (version == 1) {
-        positions = amf::Convert<std::vector<std::shared_ptr<PositionDefinition>>>::from(in.readValue());
-    } else {
-        positions = in.readObjects<PositionDefinition>();
-    }
-    tiles = in.readList([&] {
-        auto column = in.readObjects<GridTileDefinition>();
-        checkSize(static_cast<int>(column.size()), MOST_CELLS, "a column");
-        return column;
-    });
-    checkSize(static_cast<int>(tiles.size()), MOST_CELLS, "a grid");
-
-    pseudoPolygons = in.readList([&] { return _deserializePseudoPolygon(in); });
-    physicalPolygons = in.readList([&] {
-        PhysicalPolygonDefinition polygon;
-        polygon.read(in);
-        return polygon;
-    });
-    if (version >= 1) placements = in.readObjects<GraphicalElementPlacement>();
-    if (version >= 4) {
-        mapObjects = in.readObjects<MapObjectIdetificator>();
-        gridOwners = in.readList([&] { return in.readObjects<GridOwner>(); });
-    }
-    if (version >= 5) mapFileName = in.readText();
-    if (version >= 8) bitmapPlaceData = in.readObject<BitmapPlaceData>();
+void MapDefinition::own(Fields& fields) {
+    const int version = fields.version(VERSION);
+    if (fields.reading()) fields.reading()->fileVersion = version;
+    fields(backgroundPictureId, gridWidth, gridHeight);
+    fields.required(dimensions);
+    if (version == 1)
+        positions = amf::Convert<decltype(positions)>::from(fields.reading()->readValue());
+    else
+        fields(positions);
+    fields(tiles);
+    fields.list(pseudoPolygons, _serializePseudoPolygon, _deserializePseudoPolygon);
+    fields(physicalPolygons);
+    if (version >= 1) fields(placements);
+    if (version >= 4) fields(mapObjects, gridOwners);
+    if (version >= 5) fields(mapFileName);
+    if (version >= 8) fields.required(bitmapPlaceData);
 }
 
 void MapDefinition::_generateDefaultMapy(int width, int height) {

@@ -30,9 +30,8 @@ struct FinishPlace : OrderedRecord {
 };
 
 // A start position: entry i of the map serves the player who plays from position i.
-struct PositionDefinition : amf::Record {
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+struct PositionDefinition : OrderedRecord {
+    void own(Fields& fields) override;
     bool hasBase() const { return baseGraphicId != GameConfig::NO_BASE_ON_POSITION; }
 
     int positionIndex = 0;
@@ -55,11 +54,10 @@ struct MapDimensions : OrderedRecord {
 };
 
 // A decoration, named by its animation.
-struct GraphicalElementPlacement : amf::Record {
+struct GraphicalElementPlacement : OrderedRecord {
     static constexpr int UNSET = INT_MIN;
 
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
     IntPoint pixel() const;  // a cell's centre, or the point itself
 
     std::string graphicId;
@@ -82,10 +80,9 @@ struct GridOwner : OrderedRecord {
 };
 
 // One battlefield, as its file tells it. During a battle only the state of its tiles changes.
-class MapDefinition : public amf::Record {
+class MapDefinition : public OrderedRecord {
 public:
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
 
     // A grid of default tiles, and dimensions to match.
     void _generateDefaultMapy(int width, int height);

@@ -5,52 +5,25 @@
 
 namespace qor {
 
-void TileInfo::write(amf::Output& out) const {
-    _serializeIntPoint(position, out);
+void TileInfo::own(Fields& fields) {
     // A copy, so that it stands here whole and is no reference to the map's own tile.
-    out.writeObject(gridTile ? std::make_shared<GridTileDefinition>(*gridTile) : nullptr);
-    out.writeBool(writeToGrid);
+    auto tile = gridTile ? std::make_shared<GridTileDefinition>(*gridTile) : nullptr;
+    fields(position, tile, writeToGrid);
+    if (fields.reading()) gridTile = tile;
 }
 
-void TileInfo::read(amf::Input& in) {
-    position = _deserializeIntPoint(in);
-    gridTile = in.readOptional<GridTileDefinition>();
-    writeToGrid = in.readBool();
+void MapObjectSettings::own(Fields& fields) {
+    fields(placements);
+    fields.required(model);
+    fields(physicalPolygons, pseudoPolygons, roundToTile, modified);
+    if (fields.fileVersion() >= 7) fields(positions);
 }
 
-void MapObjectSettings::write(amf::Output& out) const {
-    out.writeObjects(placements);
-    out.writeObject(model);
-    out.writeObjects(physicalPolygons);
-    out.writeObjects(pseudoPolygons);
-    out.writeBool(roundToTile);
-    out.writeBool(modified);
-    out.writeObjects(positions);
-}
-
-void MapObjectSettings::read(amf::Input& in) {
-    placements = in.readObjects<GraphicalElementPlacement>();
-    model = in.readObject<ModelInfo>();
-    physicalPolygons = in.readObjects<PhysicalPolygonDefinition>();
-    pseudoPolygons = in.readObjects<amf::PseudoPolygonRecord>();
-    roundToTile = in.readBool();
-    modified = in.readBool();
-    if (in.fileVersion >= 7) positions = in.readObjects<PositionDefinition>();
-}
-
-void MapObjectIdetificator::write(amf::Output& out) const {
-    out.writeInt(id);
-    _serializeIntPoint(position, out);
-    out.writeInt(infoBoxId);
-    out.writeObject(settings);
-}
-
-void MapObjectIdetificator::read(amf::Input& in) {
-    id = in.readInt();
-    position = _deserializeIntPoint(in);
-    if (in.fileVersion < 6) return;
-    infoBoxId = in.readInt();
-    settings = in.readObject<MapObjectSettings>();
+void MapObjectIdetificator::own(Fields& fields) {
+    fields(id, position);
+    if (fields.fileVersion() < 6) return;
+    fields(infoBoxId);
+    fields.required(settings);
 }
 
 void BitmapPlaceData::write(amf::Output& out) const {

@@ -13,9 +13,8 @@ struct GraphicalElementPlacement;
 struct PositionDefinition;
 
 // One cell of a map object's footprint.
-struct TileInfo : amf::Record {
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+struct TileInfo : OrderedRecord {
+    void own(Fields& fields) override;
 
     IntPoint position;  // in cells, from the object's own
     std::shared_ptr<GridTileDefinition> gridTile;
@@ -27,9 +26,8 @@ struct ModelInfo : OrderedRecord {
     std::vector<std::shared_ptr<TileInfo>> model;
 };
 
-struct MapObjectSettings : amf::Record {
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+struct MapObjectSettings : OrderedRecord {
+    void own(Fields& fields) override;
 
     std::vector<std::shared_ptr<GraphicalElementPlacement>> placements;
     std::shared_ptr<ModelInfo> model = std::make_shared<ModelInfo>();
@@ -41,9 +39,8 @@ struct MapObjectSettings : amf::Record {
 };
 
 // Something that stands on the map. Carried along: the ground is painted from the grid.
-struct MapObjectIdetificator : amf::Record {
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+struct MapObjectIdetificator : OrderedRecord {
+    void own(Fields& fields) override;
 
     int id = -1;
     IntPoint position;

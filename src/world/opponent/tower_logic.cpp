@@ -14,20 +14,11 @@ constexpr int VERSION = 1;  // of all records
 
 }  // namespace
 
-void BuildingTemplate::write(amf::Output& out) const {
-    out.writeInt(VERSION);
-    out.writeInt(tick);
-    out.writeText(factoryName);
-    out.writeObject(std::make_shared<amf::GridPointRecord>(coordinate));
-    out.writeInt(buildType);
-}
-
-void BuildingTemplate::read(amf::Input& in) {
-    in.readInt();
-    tick = in.readInt();
-    factoryName = in.readText();
-    coordinate = in.readObject<amf::GridPointRecord>()->point;
-    buildType = in.readInt();
+void BuildingTemplate::own(Fields& fields) {
+    fields.version(VERSION);
+    fields(tick, factoryName);
+    fields.as<amf::GridPointRecord>(coordinate);
+    fields(buildType);
 }
 
 void RefreshingTemplate::own(Fields& fields) {

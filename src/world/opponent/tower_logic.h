@@ -11,9 +11,8 @@ namespace qor {
 class Entity;
 
 // A tower that a side builds by itself.
-struct BuildingTemplate : amf::Record {
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+struct BuildingTemplate : OrderedRecord {
+    void own(Fields& fields) override;
 
     int tick = 0;  // from which on it is begun
     std::string factoryName;
