@@ -24,12 +24,11 @@ const std::vector<WaveRow> SINGLE_WAVES = {
 const struct {
     int firstWave;
     int start;
-    const char* strength;
-    const char* count;
+    int strength[2], count[2];  // by difficulty
 } GROUPS[] = {
-    {1, 600, "50/40", "5/3"},      {6, 3600, "90/60", "5/4"},     {11, 6600, "140/80", "5/4"},
-    {16, 10200, "180/100", "5/4"}, {21, 14000, "220/120", "5/4"}, {26, 17600, "280/140", "5/4"},
-    {31, 21200, "320/160", "5/4"}, {36, 24900, "380/180", "5"},
+    {1, 600, {50, 40}, {5, 3}},      {6, 3600, {90, 60}, {5, 4}},     {11, 6600, {140, 80}, {5, 4}},
+    {16, 10200, {180, 100}, {5, 4}}, {21, 14000, {220, 120}, {5, 4}}, {26, 17600, {280, 140}, {5, 4}},
+    {31, 21200, {320, 160}, {5, 4}}, {36, 24900, {380, 180}, {5, 5}},
 };
 
 constexpr int SPACING = 600;
@@ -38,17 +37,12 @@ constexpr const char* LANES =
     "44,11 24,8 13,2; 44,12 24,9 17,5; 44,13 24,10 17,9; 44,14 24,11 17,14 12,13; 44,10";
 constexpr const char* LANES_IN_USE[] = {"1", "1 2", "0 1 2", "0 1 2 3"};
 
-int valueOf(const std::string& numbers, Difficulty difficulty) {
-    const size_t slash = numbers.find('/');
-    return std::stoi(difficulty == EASY && slash != std::string::npos ? numbers.substr(slash + 1) : numbers);
-}
-
 }  // namespace
 
 Mission practice2(Difficulty difficulty) {
     std::vector<WaveRow> rows = SINGLE_WAVES;
     for (const auto& group : GROUPS) {
-        const int strength = valueOf(group.strength, difficulty), count = valueOf(group.count, difficulty);
+        const int strength = group.strength[difficulty], count = group.count[difficulty];
         for (int i = 0; i < 4; ++i) {
             const int wave = group.firstWave + i;
             std::string units = fmt::format("Zabak {} (1, 12) {}", count, LANES_IN_USE[i]);

@@ -1,5 +1,7 @@
 #include <fmt/format.h>
 
+#include <algorithm>
+
 #include "world/opponent/missions/missions.h"
 
 namespace qor {
@@ -7,70 +9,38 @@ namespace {
 
 // The computer builds a base of its own; only a fallen base ends the battle.
 const std::vector<WaveRow> WAVES = {
-    {"2", 1000, "36,1; 36,2; 36,3", "Zabak 6 (1, 15) 1",
+    {"1", 1000, "36,0 25,1 10,0; 36,2; 36,7 27,7; 36,13 10,12",
+     "Zabak 3 (1, 12) 0; Zabak 6 (1, 12) 1; Zabak 3 (1, 12) 2 3", "search 3 way1; build Laser 46,9"},
+    {"2", 2200, "36,1; 36,2; 36,3", "Buggy 4/0 (1, 24) 0; Zabak 10/6 (1, 15) 1; Buggy 4/0 (1, 24) 2",
      "search 2 way1 anyTile; search 1 way2; search 2 way3 anyTile; build Laser 51,9"},
-    {"3", 3800, "36,7; 36,8", "Buggy 5 (1, 24) 0 1", "search 3 all; build Laser 51,10"},
-    {"4", 5500, "36,1; 36,14", "Tank 3 (1, 36) 0 1", "search 3 all; build Laser 50,9"},
-    {"5", 7500, "36,3", "Kamikadze 6 (1, 12) 0", "search 3 all; build AntiAir 50,6 49,7 48,8"},
+    {"3", 3800, "36,7; 36,8", "Buggy 6/5 (1, 24) 0 1", "search 3 all; build Laser 51,10"},
+    {"4", 5500, "36,1; 36,14", "Tank 5/3 (1, 36) 0 1", "search 3 all; build Laser 50,9"},
+    {"5", 7500, "36,3", "Kamikadze 10/6 (1, 12) 0", "search 3 all; build AntiAir 50,6 49,7 48,8"},
     {"6", 8600, "36,1 35,1; 36,7 35,7; 36,14 35,14",
-     "Fractor 1 (1, 58) 0; Fractor 2 (1, 58) 1; Fractor 1 (1, 58) 2; Zabak 4 (600, 12) 0 1 2",
+     "Fractor 1 (1, 48/58) 0; Fractor 2 (1, 48/58) 1; Fractor 1 (1, 48/58) 2; Zabak 5/4 (600, 12) 0 1 2",
      "search 3 all; build Laser 47,10 47,11 47,12; build ParezSlow 46,4"},
-    {"7", 10400, "36,3; 36,7; 36,14", "Kamikadze 6 (1, 12) 0 1 2",
+    {"7", 10400, "36,3; 36,7; 36,14", "Kamikadze 7/6 (1, 12) 0 1 2",
      "search 3 way1; build Rocket 46,1 47,13 49,12; Kamikadze 150"},
-    {"8", 11400, "36,1; 36,7; 36,14", "Tank 4 (1, 36) 0 1 2", "search 3 all; build Rocket 50,14"},
-    {"9", 13000, "36,0; 36,1; 36,2; 36,3", "Zabak 3 (1, 12) 0 1 2 3",
-     "search 5 all; Zabak 200; build Rocket 50,11"},
+    {"8", 11400, "36,1; 36,7; 36,14", "Tank 5/4 (1, 36) 0 1 2", "search 3 all; build Rocket 50,14"},
+    {"9", 13000, "36,0; 36,1; 36,2; 36,3", "Zabak 4/3 (1, 12) 0 1 2 3",
+     "search 5 all; Zabak 250/200; build Rocket 50,11"},
     {"10", 14200, "36,5; 36,6; 36,7; 36,8", "Tank 3 (1, 24) 0 1 2 3",
      "search 5 all; build AntiAir 49,3 49,0"},
     {"11", 15700, "36,2; 36,6; 36,7; 36,14", "Buggy 4 (1, 24) 0; Zabak 7 (1, 12) 1 2; Buggy 4 (1, 24) 3",
-     "search 5 all; Zabak 240; Buggy 210; build Rocket 50,8 50,10"},
-    {"12", 17500, "36,11; 36,12; 36,13; 36,14", "Fractor 1 (1, 48) 0 1 2 3",
-     "search 5 all; Fractor 1000; build ParezSlow 51,7"},
-    {"13", 19300, "36,5", "Kamikadze 17 (1, 12) 0", "search 11 all; Kamikadze 200"},
-    {"14", 20500, "36,2; 36,6; 36,7; 36,14", "Buggy 5 (1, 24) 0; Tank 4 (1, 36) 1 2; Buggy 5 (1, 24) 3",
-     "search 5 all; Tank 300; Buggy 300"},
-    {"15", 21500, "36,0; 36,2; 36,4", "Tank 2 (1, 36) 0 1 2", ""},
-    {"16", 23000, "36,12; 36,13; 36,14", "Zabak 5 (1, 12) 0 1 2", ""},
-    {"17", 24000, "36,5", "Kamikadze 15 (1, 12) 0", "search 11 all; Kamikadze 200"},
-    {"18", 25000, "36,12; 36,13; 36,14", "Zabak 5 (1, 24) 0 1 2", ""},
-    {"19", 26400, "36,0; 36,2; 36,4; 36,7; 36,8; 36,9",
-     "Tank 3 (1, 36) 0 1 2; Buggy 3 (120, 24) 3; Buggy 4 (120, 24) 4; Buggy 3 (120, 24) 5",
-     "search 5 all; Tank 400; Buggy 200"},
-};
-
-const std::vector<WaveRow> HARD_WAVES = {
-    {"1", 1000, "36,0 25,1 10,0; 36,2; 36,7 27,7; 36,13 10,12",
-     "Zabak 3 (1, 12) 0; Zabak 6 (1, 12) 1; Zabak 3 (1, 12) 2 3", "search 3 way1; build Laser 46,9"},
-    {"2", 2200, "36,1; 36,2; 36,3", "Buggy 4 (1, 24) 0; Zabak 10 (1, 15) 1; Buggy 4 (1, 24) 2",
-     "search 2 way1 anyTile; search 1 way2; search 2 way3 anyTile; build Laser 51,9"},
-    {"3", 3800, "36,7; 36,8", "Buggy 6 (1, 24) 0 1", "search 3 all; build Laser 51,10"},
-    {"4", 5500, "36,1; 36,14", "Tank 5 (1, 36) 0 1", "search 3 all; build Laser 50,9"},
-    {"5", 7500, "36,3", "Kamikadze 10 (1, 12) 0", "search 3 all; build AntiAir 50,6 49,7 48,8"},
-    {"6", 8600, "36,1 35,1; 36,7 35,7; 36,14 35,14",
-     "Fractor 1 (1, 48) 0; Fractor 2 (1, 48) 1; Fractor 1 (1, 48) 2; Zabak 5 (600, 12) 0 1 2",
-     "search 3 all; build Laser 47,10 47,11 47,12; build ParezSlow 46,4"},
-    {"7", 10400, "36,3; 36,7; 36,14", "Kamikadze 7 (1, 12) 0 1 2",
-     "search 3 way1; build Rocket 46,1 47,13 49,12; Kamikadze 150"},
-    {"8", 11400, "36,1; 36,7; 36,14", "Tank 5 (1, 36) 0 1 2", "search 3 all; build Rocket 50,14"},
-    {"9", 13000, "36,0; 36,1; 36,2; 36,3", "Zabak 4 (1, 12) 0 1 2 3",
-     "search 5 all; Zabak 250; build Rocket 50,11"},
-    {"10", 14200, "36,5; 36,6; 36,7; 36,8", "Tank 3 (1, 24) 0 1 2 3",
-     "search 5 all; build AntiAir 49,3 49,0; Tank 290"},
-    {"11", 15700, "36,2; 36,6; 36,7; 36,14", "Buggy 4 (1, 24) 0; Zabak 7 (1, 12) 1 2; Buggy 4 (1, 24) 3",
-     "search 5 all; Zabak 250; Buggy 220; build Rocket 50,8 50,10"},
+     "search 5 all; Zabak 250/240; Buggy 220/210; build Rocket 50,8 50,10"},
     {"12", 17500, "36,11; 36,12; 36,13; 36,14",
-     "Fractor 2 (1, 48) 0; Fractor 1 (1, 48) 1 2; Fractor 2 (1, 48) 3",
+     "Fractor 2/1 (1, 48) 0; Fractor 1 (1, 48) 1 2; Fractor 2/1 (1, 48) 3",
      "search 5 all; Fractor 1000; build ParezSlow 51,7"},
-    {"13", 19300, "36,5", "Kamikadze 16 (1, 12) 0", "search 11 all; Kamikadze 300"},
+    {"13", 19300, "36,5", "Kamikadze 16/17 (1, 12) 0", "search 11 all; Kamikadze 300/200"},
     {"14", 20500, "36,2; 36,6; 36,7; 36,14", "Buggy 5 (1, 24) 0; Tank 4 (1, 36) 1 2; Buggy 5 (1, 24) 3",
      "search 5 all; Tank 300; Buggy 300"},
     {"15", 21500, "36,0; 36,2; 36,4", "Tank 2 (1, 36) 0 1 2", ""},
     {"16", 23000, "36,12; 36,13; 36,14", "Zabak 5 (1, 12) 0 1 2", ""},
-    {"17", 24000, "36,5", "Kamikadze 16 (1, 12) 0", "search 11 all; Kamikadze 200"},
+    {"17", 24000, "36,5", "Kamikadze 16/15 (1, 12) 0", "search 11 all; Kamikadze 200"},
     {"18", 25000, "36,12; 36,13; 36,14", "Zabak 5 (1, 24) 0 1 2", ""},
     {"19", 26400, "36,0; 36,2; 36,4; 36,7; 36,8; 36,9",
      "Tank 3 (1, 36) 0 1 2; Buggy 3 (120, 24) 3; Buggy 4 (120, 24) 4; Buggy 3 (120, 24) 5",
-     "search 5 all; Tank 410; Buggy 220"},
+     "search 5 all; Tank 410/400; Buggy 220/200"},
 };
 
 const std::vector<ActionRow> ACTIONS = {
@@ -109,7 +79,13 @@ WaveRow swarm() {
 }  // namespace
 
 Mission practice5(Difficulty difficulty) {
-    std::vector<WaveRow> rows = difficulty == EASY ? WAVES : HARD_WAVES;
+    std::vector<WaveRow> rows = WAVES;
+    if (difficulty == EASY) {  // without the first wave: the second comes in its place
+        rows.erase(rows.begin());
+        rows.front().start = WAVES.front().start;
+    } else {
+        std::ranges::find(rows, "10", &WaveRow::name)->actions += "; Tank 290";
+    }
     rows.push_back(swarm());
     return {{makeWaves(rows, difficulty), makeActions(ACTIONS, difficulty)}, {}};
 }
