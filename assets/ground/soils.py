@@ -6,16 +6,19 @@ from canvas import DENSITY, SUN, cloud, smooth
 
 
 class Soil:
-    """Earth of three colours (low, middle, high); whatever is added goes round the edges."""
+    """Earth of three colours (low, middle, high), and what lies on it: a method and what it takes. Whatever is added goes round the
+    edges; small things come one in so many square pixels."""
 
-    def __init__(self, size, seed, colours, relief=0.5, rough=1.25):
-        self.size = size * DENSITY
+    def __init__(self, size, seed, colours, relief, *things):
+        self.size, self.area = size * DENSITY, size * size
         self.random = numpy.random.default_rng(seed)
         self.relief = relief
         # Large shapes would show that the picture repeats.
-        self.height = 0.75 * cloud(self.size, seed, rough) + 0.25 * cloud(self.size, seed + 1, 0.9)
+        self.height = 0.75 * cloud(self.size, seed, 1.25) + 0.25 * cloud(self.size, seed + 1, 0.9)
         tone = 0.5 * cloud(self.size, seed + 3, 1.5) + 0.5 * cloud(self.size, seed + 2, 1.0)
         self.colour = numpy.stack([numpy.interp(tone, (-0.7, 0, 0.7), [c[i] / 255 for c in colours]) for i in range(3)], -1)
+        for thing, *how in things:
+            getattr(self, thing)(*how)
 
     def part(self, x, y, radius):
         """Rows, columns and offsets of the pixels around a place, over the edges."""
@@ -27,12 +30,12 @@ class Soil:
         alpha = numpy.clip(alpha, 0, 1)[..., None]
         self.colour[where] = self.colour[where] * (1 - alpha) + numpy.asarray(colour) * alpha
 
-    def places(self, count):
-        return self.random.uniform(0, self.size, (count, 2))
+    def places(self, every):
+        return self.random.uniform(0, self.size, (self.area // every, 2))
 
-    def stones(self, count, sizes, colours, cover=1):
+    def stones(self, every, sizes, colours, cover=1):
         """Pebbles with light from the upper right, half sunk into the ground."""
-        for x, y in self.places(count):
+        for x, y in self.places(every):
             radius = self.random.uniform(*sizes) * DENSITY * self.random.uniform(0.5, 1)
             flat, turn = self.random.uniform(0.6, 0.9), self.random.uniform(0, 6.3)
             colour = numpy.array(colours[self.random.integers(len(colours))]) / 255 * self.random.uniform(0.85, 1.15)
@@ -44,9 +47,10 @@ class Soil:
             light = 0.85 + 0.55 * (dx * SUN[0] + dy * SUN[1]) / radius
             self.cover(where, smooth(1.05, 0.9, far) * cover, colour * numpy.clip(light, 0.35, 1.5)[..., None])
 
-    def tufts(self, count, length, colours, blades=5, cover=0.85):
+    def tufts(self, every, length, colours, blades=5, cover=0.85):
         """Small fans of grass, those behind first."""
-        places = self.places(count)
+        places = self.places(every)
+        count = len(places)
         places = places[numpy.argsort(places[:, 1])]
         long = length * DENSITY * self.random.uniform(0.55, 1.2, count)
         colour = numpy.array(colours)[self.random.integers(len(colours), size=count)] / 255
@@ -59,20 +63,20 @@ class Soil:
             shade = (0.55 + 0.65 * along / long[i]) * (1 + 0.2 * lean[i])
             self.colour[rows, columns] = self.colour[rows, columns] * (1 - cover) + colour[i] * shade[..., None] * cover
 
-    def specks(self, count, colours, radius=1.2, cover=0.9):
+    def specks(self, every, colours, radius=1.2, cover=0.9):
         """Leaves, blossoms and the like."""
-        for x, y in self.places(count):
+        for x, y in self.places(every):
             where, dx, dy = self.part(x, y, radius * DENSITY)
             colour = numpy.array(colours[self.random.integers(len(colours))]) / 255
             slant = self.random.uniform(-0.8, 0.8)
             far = numpy.hypot(dx, dy * 1.5 + slant * dx) / radius / DENSITY
             self.cover(where, smooth(1, 0.6, far) * cover, colour * self.random.uniform(0.8, 1.15))
 
-    def cracks(self, cells, strength, width=1.1):
+    def cracks(self, every, strength, width=1.1):
         """Dried mud: the borders between random places."""
-        places = self.places(cells)
+        places = self.places(every)
         axis = numpy.arange(self.size)
-        wobble = 7 * DENSITY * cloud(self.size, cells, 1.4)
+        wobble = 7 * DENSITY * cloud(self.size, len(places), 1.4)
         near = numpy.full((2, self.size, self.size), 1e9)
         for x, y in places:
             dx = numpy.abs(axis[None, :] + wobble - x)
@@ -86,10 +90,11 @@ class Soil:
         self.height = self.height - 0.5 * smooth(width * 5 * DENSITY, 0, gap)
 
     def ripples(self, waves, strength):
-        """Sand that the wind has combed; `waves` whole ones fit in across and down."""
+        """Sand that the wind has combed; `waves` whole ones fit in across and down 280 pixels."""
         axis = numpy.arange(self.size) / self.size
         bend = 0.75 * cloud(self.size, 5, 2.1) + 0.1 * cloud(self.size, 6, 1.2)
-        phase = axis[None, :] * waves[0] + axis[:, None] * waves[1] + bend
+        across, down = (wave * self.size // DENSITY // 280 for wave in waves)
+        phase = axis[None, :] * across + axis[:, None] * down + bend
         self.height = self.height * 0.35 + strength * numpy.abs(numpy.sin(numpy.pi * phase))**0.7
 
     def puddles(self, share, colour, shine):
