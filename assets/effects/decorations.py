@@ -31,19 +31,9 @@ def place(c, t, frame):
     c.glow(0, 0, 13, (1, 0.6, 0.1), 0.35 - 0.3 * math.cos(t * math.tau), flat=FLAT, power=1.1)
 
 
-@picture("Effect_Map_Separator", 234, 560, anchor=(117, 0))
-def border(c, t, frame):
-    stand(c, "borders", "Middle", shade=0.45, soft=1.5)
-
-
-@picture("Effect_Map_Separator_Left", 116, 560, anchor=(14, 0))
-def left_border(c, t, frame):
-    stand(c, "borders", "LeftEdge", shade=0.45, soft=1.5)
-
-
-@picture("Effect_Map_Separator_Right", 116, 560, anchor=(103, 0))
-def right_border(c, t, frame):
-    stand(c, "borders", "RightEdge", shade=0.45, soft=1.5)
+picture("Effect_Map_Separator", 234, 560, anchor=(117, 0))(lambda c, t, frame: stand(c, "borders", "Middle", shade=0.45, soft=1.5))
+picture("Effect_Map_Separator_Left", 116, 560, anchor=(14, 0))(lambda c, t, frame: stand(c, "borders", "LeftEdge", shade=0.45, soft=1.5))
+picture("Effect_Map_Separator_Right", 116, 560, anchor=(103, 0))(lambda c, t, frame: stand(c, "borders", "RightEdge", shade=0.45, soft=1.5))
 
 
 @picture("Effect_MapSeparator_Dioda", 17, 17, 80)

@@ -78,44 +78,14 @@ def scrap(c, t, random, size):
     c.streak((x - dx, y - dy - 0.3), (x + dx, y + dy - 0.3), thick * 0.5, (0.55, 0.57, 0.6), 0, cover=1, taper=0.3)
 
 
-@once("Effect_Explostion_2", 50, 50, 20)
-def large(c, t, frame):
-    blast(c, t, 3, 20, puffs=16, sparks=12, chunks=6)
-
-
-@once("Effect_Explostion_3", 43, 43, 18)
-def rocket(c, t, frame):
-    blast(c, t, 11, 17, puffs=13, sparks=12)
-
-
-@once("Effect_Explostion_4", 43, 43, 18)
-def heavy_rocket(c, t, frame):
-    blast(c, t, 23, 17, puffs=15, sparks=16, palette=PLASMA, smoke=(0.24, 0.2, 0.21), ring=1.4)
-
-
-@once("Effect_Explostion_5_small", 31, 31, 14)
-def small(c, t, frame):
-    blast(c, t, 31, 12, puffs=10, sparks=8, ring=0.7)
-
-
-@once("Effect_Explostion_6_small", 31, 31, 14)
-def scrapped(c, t, frame):
-    blast(c, t, 43, 11, puffs=8, sparks=5, chunks=8, ring=0.5)
-
-
-@once("Effect_heavy_level1_explostion", 125, 111, 24)
-def heavy(c, t, frame):
-    blast(c, t, 52, 47, puffs=34, sparks=26, chunks=14, ring=1.2, cool=1.45)
-
-
-@once("Effect_Air_Level_2_Explostion", 33, 33, 14)
-def air_shot(c, t, frame):
-    blast(c, t, 61, 12.5, puffs=8, sparks=14, ring=1.2, cool=1.8, smoke=(0.5, 0.46, 0.4))
-
-
-@once("Effect_Light_Level_2_Explostion", 25, 25, 12)
-def light_shot(c, t, frame):
-    blast(c, t, 71, 9.5, puffs=7, sparks=8, ring=0.6, cool=1.7, smoke=(0.42, 0.38, 0.34))
+once("Effect_Explostion_2", 50, 50, 20)(lambda c, t, frame: blast(c, t, 3, 20, puffs=16, sparks=12, chunks=6))
+once("Effect_Explostion_3", 43, 43, 18)(lambda c, t, frame: blast(c, t, 11, 17, puffs=13, sparks=12))
+once("Effect_Explostion_4", 43, 43, 18)(lambda c, t, frame: blast(c, t, 23, 17, puffs=15, sparks=16, palette=PLASMA, smoke=(0.24, 0.2, 0.21), ring=1.4))
+once("Effect_Explostion_5_small", 31, 31, 14)(lambda c, t, frame: blast(c, t, 31, 12, puffs=10, sparks=8, ring=0.7))
+once("Effect_Explostion_6_small", 31, 31, 14)(lambda c, t, frame: blast(c, t, 43, 11, puffs=8, sparks=5, chunks=8, ring=0.5))
+once("Effect_heavy_level1_explostion", 125, 111, 24)(lambda c, t, frame: blast(c, t, 52, 47, puffs=34, sparks=26, chunks=14, ring=1.2, cool=1.45))
+once("Effect_Air_Level_2_Explostion", 33, 33, 14)(lambda c, t, frame: blast(c, t, 61, 12.5, puffs=8, sparks=14, ring=1.2, cool=1.8, smoke=(0.5, 0.46, 0.4)))
+once("Effect_Light_Level_2_Explostion", 25, 25, 12)(lambda c, t, frame: blast(c, t, 71, 9.5, puffs=7, sparks=8, ring=0.6, cool=1.7, smoke=(0.42, 0.38, 0.34)))
 
 
 def hit(c, t, seed, size, sparks, smoke):
@@ -141,19 +111,9 @@ def hit(c, t, seed, size, sparks, smoke):
         c.disc(0, 0, size * 0.3 * (0.6 + 0.4 * bright), (1, 1, 0.94), bright, soft=1.2)
 
 
-@once("Effect_Hit_2", 35, 35, 12)
-def struck(c, t, frame):
-    hit(c, t, 5, 15, 13, 0.8)
-
-
-@once("Effect_HitFlag_1", 24, 24, 10)
-def bullet(c, t, frame):
-    hit(c, t, 16, 10, 7, 0.75)
-
-
-@once("Effect_HitFlag_2", 25, 25, 10)
-def other_bullet(c, t, frame):
-    hit(c, t, 29, 10.5, 5, 0.9)
+once("Effect_Hit_2", 35, 35, 12)(lambda c, t, frame: hit(c, t, 5, 15, 13, 0.8))
+once("Effect_HitFlag_1", 24, 24, 10)(lambda c, t, frame: hit(c, t, 16, 10, 7, 0.75))
+once("Effect_HitFlag_2", 25, 25, 10)(lambda c, t, frame: hit(c, t, 29, 10.5, 5, 0.9))
 
 
 @once("EffectHitFlagBig_1", 57, 57, 16)

@@ -114,19 +114,9 @@ def pulse_hit(c, t, seed, size):
     c.disc(0, 0, size * 0.34 * left, (0.96, 1, 1), min(1, 2 * left), soft=1.4)
 
 
-@once("Effect_Laser_Tower_Hit_1", 21, 21, 8)
-def pulse_hit_1(c, t, frame):
-    pulse_hit(c, t, 1, 10)
-
-
-@once("Effect_Laser_Tower_Hit_2", 14, 14, 8)
-def pulse_hit_2(c, t, frame):
-    pulse_hit(c, t, 2, 7)
-
-
-@once("Effect_Laser_Tower_Hit_3", 16, 16, 8)
-def pulse_hit_3(c, t, frame):
-    pulse_hit(c, t, 3, 8)
+once("Effect_Laser_Tower_Hit_1", 21, 21, 8)(lambda c, t, frame: pulse_hit(c, t, 1, 10))
+once("Effect_Laser_Tower_Hit_2", 14, 14, 8)(lambda c, t, frame: pulse_hit(c, t, 2, 7))
+once("Effect_Laser_Tower_Hit_3", 16, 16, 8)(lambda c, t, frame: pulse_hit(c, t, 3, 8))
 
 
 # Rockets and shells.
@@ -144,14 +134,8 @@ def launch(c, t, seed, palette):
         c.disc(0, -4, 3.4, (1, 1, 0.95), bright, soft=2)
 
 
-@once("Effect_Rocket_Launch_2", 14, 29, 10, anchor=(7, 29))
-def rocket_launch(c, t, frame):
-    launch(c, t, 9, FIRE)
-
-
-@once("Effect_Rocket_Launch_3", 14, 29, 10, anchor=(7, 29))
-def heavy_launch(c, t, frame):
-    launch(c, t, 21, PLASMA)
+once("Effect_Rocket_Launch_2", 14, 29, 10, anchor=(7, 29))(lambda c, t, frame: launch(c, t, 9, FIRE))
+once("Effect_Rocket_Launch_3", 14, 29, 10, anchor=(7, 29))(lambda c, t, frame: launch(c, t, 21, PLASMA))
 
 
 @once("Effect_RocketSmokeSmall_1", 17, 17, 14)
@@ -222,19 +206,9 @@ def discharge(c, t, seed, reach, arcs=5):
     c.disc(0, 0, reach * 0.26 * left, (0.97, 0.93, 1), min(1, 2 * left), soft=2)
 
 
-@once("Effect_Slow_Lunch_1", 35, 40, 12, anchor=(14.7, 19.6))
-def slow_launch_1(c, t, frame):
-    discharge(c, t, 1, 15)
-
-
-@once("Effect_Slow_Lunch_2", 40, 36, 12, anchor=(20, 20.9))
-def slow_launch_2(c, t, frame):
-    discharge(c, t, 2, 16, 6)
-
-
-@once("Effect_Slow_Lunch_3", 35, 35, 12)
-def slow_launch_3(c, t, frame):
-    discharge(c, t, 3, 16, 4)
+once("Effect_Slow_Lunch_1", 35, 40, 12, anchor=(14.7, 19.6))(lambda c, t, frame: discharge(c, t, 1, 15))
+once("Effect_Slow_Lunch_2", 40, 36, 12, anchor=(20, 20.9))(lambda c, t, frame: discharge(c, t, 2, 16, 6))
+once("Effect_Slow_Lunch_3", 35, 35, 12)(lambda c, t, frame: discharge(c, t, 3, 16, 4))
 
 
 def orb(c, t, size):
@@ -249,14 +223,8 @@ def orb(c, t, size):
     c.disc(size * 0.08, -size * 0.08, size * 0.28 * beat, (0.98, 0.95, 1), soft=0.8)
 
 
-@picture("Effect_Slow_FlyShot", 11, 11, 12)
-def slow_shot(c, t, frame):
-    orb(c, t, 5.4)
-
-
-@picture("Effect_Slow_FlyShot_Big", 18, 18, 12)
-def slow_shot_big(c, t, frame):
-    orb(c, t, 8.8)
+picture("Effect_Slow_FlyShot", 11, 11, 12)(lambda c, t, frame: orb(c, t, 5.4))
+picture("Effect_Slow_FlyShot_Big", 18, 18, 12)(lambda c, t, frame: orb(c, t, 8.8))
 
 
 def frost(c, t, seed, size, crystals):
@@ -283,11 +251,5 @@ def frost(c, t, seed, size, crystals):
         c.disc(0, 0, size * 0.36, (0.98, 0.95, 1), bright, flat=FLAT, soft=size * 0.15)
 
 
-@once("Effect_Slow_Explostion", 31, 27, 16)
-def slow_hit(c, t, frame):
-    frost(c, t, 5, 14, 6)
-
-
-@once("Effect_Slow_Explostion_Big", 60, 52, 20)
-def slow_hit_big(c, t, frame):
-    frost(c, t, 9, 28, 12)
+once("Effect_Slow_Explostion", 31, 27, 16)(lambda c, t, frame: frost(c, t, 5, 14, 6))
+once("Effect_Slow_Explostion_Big", 60, 52, 20)(lambda c, t, frame: frost(c, t, 9, 28, 12))
