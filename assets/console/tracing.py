@@ -1,17 +1,16 @@
 """Traces parts of the console. What was traced is kept in build/console for as long as its sources stay the same."""
 import hashlib
 import os
-import subprocess
 import sys
-import tempfile
 
 import numpy
 from PIL import Image
 
 HERE = os.path.dirname(os.path.abspath(__file__))
-ASSETS = os.path.join(HERE, "..")
-sys.path.append(os.path.join(ASSETS, "effects"))
-from canvas import DENSITY
+sys.path.append(os.path.join(HERE, "..", "effects"))
+import povray
+from canvas import DENSITY, around
+from povray import ASSETS
 
 WORK = os.path.join(ASSETS, "..", "build", "console")
 FINE = 3  # samples across a pixel of the picture
@@ -37,22 +36,9 @@ def traced(thing, width, height, zoom=1, fine=FINE, **how):
     w, h = round(width * zoom) * DENSITY, round(height * zoom) * DENSITY
     kept = os.path.join(WORK, hashlib.md5((text + str(fine)).encode()).hexdigest()[:16] + ".png")
     if not os.path.exists(kept):
-        with tempfile.TemporaryDirectory(dir=WORK) as folder:
-            with open(folder + "/scene.pov", "w") as out:
-                out.write(text)
-            run = subprocess.run(["povray", "+I" + folder + "/scene.pov", "+O" + folder + "/fine.png", "+L" + ASSETS + "/models", "+L" + ASSETS + "/effects",
-                                  "+L" + ASSETS + "/ground", "+UA", "-A", "-D", "+WT1", "+FN8", "+W%d" % (w * fine), "+H%d" % (h * fine)], capture_output=True, text=True)
-            if run.returncode:
-                said = run.stdout + run.stderr
-                at = said.find("Parse Error")
-                raise RuntimeError("%s: %s" % (thing, said[max(0, at - 400):at + 400]))
-            samples = numpy.asarray(Image.open(folder + "/fine.png").convert("RGBA"), float) / 255
-            samples[..., :3] *= samples[..., 3:]
-            small = samples.reshape(h, fine, w, fine, 4).mean((1, 3))
-            d = DENSITY
-            edge = numpy.pad(small, ((d, d), (d, d), (0, 0)), "edge")
-            near = (edge[:-2 * d, d:-d] + edge[2 * d:, d:-d] + edge[d:-d, :-2 * d] + edge[d:-d, 2 * d:]) / 4
-            rgb = numpy.clip(small[..., :3] + 0.3 * (small - near)[..., :3], 0, small[..., 3:]) / numpy.maximum(small[..., 3:], 1e-6)
-            Image.fromarray((numpy.concatenate((rgb, small[..., 3:]), 2) * 255 + 0.5).astype("uint8"), "RGBA").save(folder + "/done.png")
-            os.replace(folder + "/done.png", kept)
+        small = povray.shrink(povray.run(text, w * fine, h * fine)[0], fine)
+        rgb = numpy.clip(small[..., :3] + 0.3 * (small - around(small))[..., :3], 0, small[..., 3:]) / numpy.maximum(small[..., 3:], 1e-6)
+        done = "%s.%d.png" % (kept, os.getpid())  # others may trace the same
+        Image.fromarray((numpy.concatenate((rgb, small[..., 3:]), 2) * 255 + 0.5).astype("uint8"), "RGBA").save(done)
+        os.replace(done, kept)
     return Image.open(kept).convert("RGBA")

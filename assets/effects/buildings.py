@@ -4,8 +4,9 @@ import math
 import numpy
 
 from canvas import CLOUD, FIRE, FLAT, SUN, ramp, smooth
+from povray import BODY, SKIN
 from register import picture
-from solid import BODY, SKIN, stand, traced
+from solid import stand, traced
 
 FINE = 2
 PANELS = (0.17, 0.172, 0.175)  # middle grey, which the player's colour tints

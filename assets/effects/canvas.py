@@ -43,6 +43,13 @@ def ease(t):
     return 1 - (1 - t)**3
 
 
+def around(picture):
+    """Mean of the four places that lie one pixel of the battlefield away."""
+    d = DENSITY
+    edge = numpy.pad(picture, ((d, d), (d, d), (0, 0)), "edge")
+    return (edge[:-2 * d, d:-d] + edge[2 * d:, d:-d] + edge[d:-d, :-2 * d] + edge[d:-d, 2 * d:]) / 4
+
+
 class Canvas:
     """One frame. Places are pixels of the battlefield from the anchor (x, y); y grows downwards."""
 
@@ -158,18 +165,17 @@ class Canvas:
 
     def pixels(self, sharpen=0.3):
         """The finished frame, straight alpha. Light alone covers no more than its own brightness."""
-        d, fine = DENSITY, self.fine // DENSITY
+        fine = self.fine // DENSITY
         height, width = self.alpha.shape[0] // fine, self.alpha.shape[1] // fine
         whole = numpy.concatenate((numpy.clip(self.colour, 0, 1.3), self.alpha), 2)
         small = whole.reshape(height, fine, width, fine, 4).mean((1, 3))
-        edge = numpy.pad(small, ((d, d), (d, d), (0, 0)), "edge")
-        around = (edge[:-2 * d, d:-d] + edge[2 * d:, d:-d] + edge[d:-d, :-2 * d] + edge[d:-d, 2 * d:]) / 4
-        small = numpy.clip(small + sharpen * (small - around), 0, 1)
+        small = numpy.clip(small + sharpen * (small - around(small)), 0, 1)
         colour = small[..., :3]
         alpha = numpy.maximum(small[..., 3:], colour.max(2, keepdims=True))
         return numpy.concatenate((colour / numpy.maximum(alpha, 1e-6), alpha), 2)
 
 
-def image(pixels):
-    pixels = numpy.where(pixels[..., 3:] < 2 / 255, 0, pixels)
+def image(pixels, least=2):
+    """What is fainter than the least of 255 steps is nothing."""
+    pixels = numpy.where(pixels[..., 3:] < least / 255, 0, pixels)
     return Image.fromarray((numpy.clip(pixels, 0, 1) * 255 + 0.5).astype("uint8"), "RGBA")

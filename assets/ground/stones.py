@@ -4,7 +4,8 @@ import functools
 import numpy
 
 from canvas import DENSITY, Canvas, image, smooth
-from solid import BODY, SKIN, traced
+from povray import BODY, SKIN
+from solid import traced
 
 CORNER = (-17.5, -17.5)  # of a cell, from its middle
 ROCKS = ["Rock%d" % i for i in range(1, 6)]

@@ -1,7 +1,7 @@
 """What is drawn: every picture of the models, with its size and the point that stands on the ground."""
+from drawing import BODY, SHADOW, SKIN
 
 HEADINGS = 36
-BODY, SKIN, SHADOW = 0, 1, 2
 
 # stem: file, macro, body (w, h, x, y), shadow (w, h, x, y, length where it must be shorter) or None, frames.
 # Turning ones show frame 1 looking up and go on clockwise; looping ones play through time.
