@@ -22,18 +22,13 @@ struct Coefficient {
 };
 
 void protect(HealthClass& health, const std::vector<Coefficient>& against) {
-    std::vector<std::shared_ptr<AttackCoeficientPair>> pairs;
     for (const Coefficient& one : against) {
-        pairs.push_back(std::make_shared<AttackCoeficientPair>());
-        pairs.back()->keyword = one.attack;
-        pairs.back()->bonuses->_addBonus(percent(one.percent));
-        pairs.back()->bonuses->_addBonus(points(one.points));
+        const auto pair = std::make_shared<AttackCoeficientPair>();
+        pair->keyword = one.attack;
+        pair->bonuses->_addBonus(percent(one.percent));
+        pair->bonuses->_addBonus(points(one.points));
+        health._getAttackCoeficients().push_back(pair);
     }
-    amf::Output out;
-    out.writeObjects(pairs);
-    out.writeInt(health._getMaxHitPoints());
-    amf::Input in(out.bytes());
-    health.read(in);
 }
 
 }  // namespace

@@ -221,17 +221,12 @@ std::shared_ptr<ProductionInfo> production(const Type& type, int level, const Se
 
 // "60 beam pulse": so many percent less damage by weapons of these kinds.
 void protect(HealthClass& health, const Value& withstands) {
-    std::vector<std::shared_ptr<AttackCoeficientPair>> pairs;
     for (size_t i = 1; i == 1 || i < withstands.words().size(); ++i) {
-        pairs.push_back(std::make_shared<AttackCoeficientPair>());
-        pairs.back()->keyword = weaponKind(withstands.word(i), withstands.place());
-        pairs.back()->bonuses->_addBonus(std::make_shared<Bonus>(withstands.number(0, 1, 99), true));
+        const auto pair = std::make_shared<AttackCoeficientPair>();
+        pair->keyword = weaponKind(withstands.word(i), withstands.place());
+        pair->bonuses->_addBonus(std::make_shared<Bonus>(withstands.number(0, 1, 99), true));
+        health._getAttackCoeficients().push_back(pair);
     }
-    amf::Output out;
-    out.writeObjects(pairs);
-    out.writeInt(health._getMaxHitPoints());
-    amf::Input in(out.bytes());
-    health.read(in);
 }
 
 void fill(TowerFactorySettings& settings, const Type& type, int level, const Common& common) {

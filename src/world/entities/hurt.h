@@ -29,9 +29,7 @@ public:
     int _getActualHitPoints() const { return m_actual; }
     int _getMaxHitPoints() const { return m_max; }
     void _setMaxHitPoints(int points) { m_max = m_actual = points; }  // of a prototype
-    const std::vector<std::shared_ptr<AttackCoeficientPair>>& _getAttackCoeficients() const {
-        return m_coefficients;
-    }
+    std::vector<std::shared_ptr<AttackCoeficientPair>>& _getAttackCoeficients() { return m_coefficients; }
 
 private:
     int m_max;
