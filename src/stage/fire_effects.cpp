@@ -2,6 +2,7 @@
 
 #include "stage/battle_picture.h"
 #include "world/config/entity_factory.h"
+#include "world/entities/fire_actions.h"
 
 namespace qor {
 namespace {
@@ -15,8 +16,8 @@ StageLayer layerOf(const Entity& entity) {
 FireMAction::FireMAction(int tick, std::shared_ptr<IAction> shot)
     : IMAction(tick),
       m_action(std::move(shot)),
-      m_creator(dynamic_cast<const IActionCreatorTarget&>(*m_action)._getCreator()),
-      m_target(dynamic_cast<const IActionCreatorTarget&>(*m_action)._getTarget()) {}
+      m_creator(dynamic_cast<const ActionBasicFire&>(*m_action)._getCreator()),
+      m_target(dynamic_cast<const ActionBasicFire&>(*m_action)._getTarget()) {}
 
 bool AimedRocketMAction::_execute(BattlePicture& picture) {
     const Entity& target = m_target._getEntity();

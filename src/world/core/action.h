@@ -41,14 +41,6 @@ protected:
 std::shared_ptr<IAction> actionOnce(int tick, std::function<void()> work);
 std::shared_ptr<IAction> actionEvery(int period, int firstTick, std::function<bool()> work);
 
-// What the picture asks of a shot that it draws, found by a dynamic cast.
-class IActionCreatorTarget {
-public:
-    virtual ~IActionCreatorTarget() = default;
-    virtual FireMBasic& _getCreator() const = 0;
-    virtual HurtMBasic& _getTarget() const = 0;
-};
-
 // An action that later orders name by its number: a production can be paused, resumed and cancelled.
 class ITxAction {
 public:

@@ -53,18 +53,18 @@ bool ActionSplashExplosion::_execute() {
 }
 
 bool ActionContinualLaserFire::_execute() {
-    m_drawn = true;
+    m_drawnAs = NO_TRANS;  // it is on display
     hit();
     if (!m_repeat || !m_target._getEntity()._getCanBeUsed()) {
         end();
         return false;
     }
-    m_tick += m_period;
+    m_tick += m_shot.factory->_getShotDuration();
     m_target._getEntity()._getWorld()._show(&IBattleView::_setRepeat, *this, true);
     return true;
 }
 
-void ActionContinualLaserFire::hit() { m_target._hurt(m_shot); }
+void ActionContinualLaserFire::hit() { ActionBasicFire::_execute(); }
 
 void ActionContinualLaserFire::end() {
     m_target._getEntity()._getWorld()._show(&IBattleView::_setRepeat, *this, false);

@@ -10,21 +10,19 @@ namespace qor {
 class MoveMBasic;
 
 // A shot on its way to a target, wherever that goes meanwhile.
-class ActionBasicFire : public IAction, public IActionCreatorTarget {
+class ActionBasicFire : public IAction {
 public:
     ActionBasicFire(int tick, Shot shot, HurtMBasic& target, Translation drawnAs)
         : IAction(tick), m_shot(shot), m_target(target), m_drawnAs(drawnAs) {}
 
     bool _execute() override;
     int _getTranslateIndex() const override { return m_drawnAs; }
-    FireMBasic& _getCreator() const override { return m_shot.factory->_getFireModule(); }
-    HurtMBasic& _getTarget() const override { return m_target; }
+    FireMBasic& _getCreator() const { return m_shot.factory->_getFireModule(); }
+    HurtMBasic& _getTarget() const { return m_target; }
 
 protected:
     Shot m_shot;
     HurtMBasic& m_target;
-
-private:
     Translation m_drawnAs;
 };
 
@@ -52,28 +50,20 @@ private:
 };
 
 // Hurts at its first tick and then once in each shot duration, for as long as its weapon wants.
-class ActionContinualLaserFire : public IAction, public IActionCreatorTarget {
+class ActionContinualLaserFire : public ActionBasicFire {
 public:
     ActionContinualLaserFire(int tick, Shot shot, HurtMBasic& target)
-        : IAction(tick), m_shot(shot), m_target(target), m_period(shot.factory->_getShotDuration()) {}
+        : ActionBasicFire(tick, shot, target, CONTINUAL_LASER_TRANS) {}
 
     bool _execute() override;
-    int _getTranslateIndex() const override { return m_drawn ? NO_TRANS : CONTINUAL_LASER_TRANS; }
-    FireMBasic& _getCreator() const override { return m_shot.factory->_getFireModule(); }
-    HurtMBasic& _getTarget() const override { return m_target; }
     void _setRepeat(bool repeat) { m_repeat = repeat; }
 
 protected:
     virtual void hit();
     virtual void end();
 
-    Shot m_shot;
-    HurtMBasic& m_target;
-
 private:
-    int m_period;
     bool m_repeat = true;
-    bool m_drawn = false;
 };
 
 class ActionContinualSlow : public ActionContinualLaserFire {
