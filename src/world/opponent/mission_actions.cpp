@@ -484,8 +484,8 @@ void addResources(const Occasion& occasion, Amount gold, Amount experience) {
     resources._addGold(gold);
 }
 
-MadeAction notifyPlayers(const Occasion& occasion, const UserNotificationSettings& message) {
-    return actionNotifyAboutChange(message, occasion.owner, occasion.tick);
+void notifyPlayers(const Occasion& occasion, const UserNotificationSettings& message) {
+    worldOf(occasion)._getGuiNotifier()._notifyPlayer(occasion.owner._getName(), message);
 }
 
 MakeAction showMessage(std::string text) {

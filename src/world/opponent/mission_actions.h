@@ -59,7 +59,7 @@ void sendUnitAlone(const Occasion&, const std::string& factory, const Lane& lane
 void sendNamedUnit(const Occasion&, const std::string& factory, const Lane& lane, const std::string& name);
 void addResources(const Occasion&, Amount gold, Amount experience);
 
-MadeAction notifyPlayers(const Occasion&, const UserNotificationSettings& message);
+void notifyPlayers(const Occasion&, const UserNotificationSettings& message);
 void announce(const Occasion&, const std::string& message);                // to the screen's tutorial
 void reportEvent(const Occasion&, int event, const std::string& factory);  // likewise
 void notifyTowerLogic(const Occasion&, int event);  // of the entity to which something has happened

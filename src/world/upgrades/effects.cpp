@@ -171,8 +171,4 @@ Effect effectOf(const RpgActionPair& pair) {
     throw DataError("there is no effect '" + alias + "'");
 }
 
-std::shared_ptr<IAction> actionNotifyAboutChange(UserNotificationSettings message, Owner& owner, int tick) {
-    return actionOnce(tick, [message = std::move(message), &owner] { notify(message, owner); });
-}
-
 }  // namespace qor

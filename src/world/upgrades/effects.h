@@ -64,9 +64,6 @@ protected:
     bool hasPlacer() const override;
 };
 
-// Tells the players something, at its tick.
-std::shared_ptr<IAction> actionNotifyAboutChange(UserNotificationSettings message, Owner& owner, int tick);
-
 // What an upgrade does for its side. Throws DataError when there is no such effect or the settings don't suit
 // it.
 using Effect = std::function<void(Owner&)>;
