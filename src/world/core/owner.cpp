@@ -25,12 +25,6 @@ void Owner::_removeEntity(Entity& entity) {
                      entity.isTower() ? "m_towers" : "m_units");
 }
 
-void Owner::_addBuildingTower(Entity& tower) { m_buildingTowers.push_back(&tower); }
-
-void Owner::_removeTowerFromBuildingTowers(Entity& tower) { std::erase(m_buildingTowers, &tower); }
-
-void Owner::_removeUnitFromPrereleaseUnits(Entity& unit) { std::erase(m_prereleaseUnits, &unit); }
-
 int Owner::_getFirstTickForPortalSending(int portalId) const {
     const auto sends = m_portalSends.find(portalId);
     return sends == m_portalSends.end() || sends->second.underWay == 0 ? 0 : sends->second.finalTick;

@@ -39,12 +39,12 @@ public:
 
     void _addEntity(Entity& entity);
     void _removeEntity(Entity& entity);
-    void _addBuildingTower(Entity& tower);
-    void _removeTowerFromBuildingTowers(Entity& tower);
+    void _addBuildingTower(Entity& tower) { m_buildingTowers.push_back(&tower); }
+    void _removeTowerFromBuildingTowers(Entity& tower) { std::erase(m_buildingTowers, &tower); }
     void addUnitInProduction(Entity& unit) { m_unitsInProduction.push_back(&unit); }
     void removeUnitInProduction(Entity& unit) { std::erase(m_unitsInProduction, &unit); }
     void _addPrereleaseUnit(Entity& unit) { m_prereleaseUnits.push_back(&unit); }
-    void _removeUnitFromPrereleaseUnits(Entity& unit);
+    void _removeUnitFromPrereleaseUnits(Entity& unit) { std::erase(m_prereleaseUnits, &unit); }
 
     // Sends through one portal run one after the other.
     int _getFirstTickForPortalSending(int portalId) const;
