@@ -42,7 +42,7 @@ uint64_t withScreen(bool wildPointer) {
 }
 
 TEST(SameBattle, WithScreenWithItsPictureAloneAndWithNeither) {
-    NoBattleView nobody;
+    IBattleView nobody;
     const uint64_t expected = without(nobody);
     ISoundEngine silence;
     RenderManager pictures;

@@ -48,7 +48,7 @@ protected:
         }
     }
 
-    NoBattleView view;
+    IBattleView view;
     IGuiNotifier notifier;
     MapLogic map;
     LogicalWorld world;

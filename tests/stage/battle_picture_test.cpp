@@ -13,7 +13,7 @@ constexpr int TICKS = 8000;
 }  // namespace
 
 TEST(BattlePicture, NeverChangesTheBattle) {
-    NoBattleView blind;
+    IBattleView blind;
     BattleRun unseen(BATTLE.level, BATTLE.difficulty, 30, blind);
     const auto players = unseen.seat(BATTLE.player, BATTLE.seed);
     while (unseen.ticks() < TICKS) {

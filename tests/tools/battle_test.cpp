@@ -12,7 +12,7 @@
 namespace qor {
 namespace {
 
-NoBattleView noPicture;
+IBattleView noPicture;
 
 struct Level {
     std::string id, difficulty;

@@ -86,7 +86,7 @@ protected:
 
     Clock clock{Clock::byHand};
     Timers timers{clock};
-    NoBattleView view;
+    IBattleView view;
     std::unique_ptr<BattleEngine> battle;
     Player *human = nullptr, *computer = nullptr;
     std::vector<std::string> announced;

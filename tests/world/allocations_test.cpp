@@ -23,7 +23,7 @@ void* operator new(size_t size, const std::nothrow_t&) noexcept {  // sorting ta
 namespace qor {
 namespace {
 
-struct ShotCounter : NoBattleView {
+struct ShotCounter : IBattleView {
     void _drawAction(const std::shared_ptr<IAction>&) override { ++shots; }
     int shots = 0;
 };

@@ -163,7 +163,7 @@ private:
 
     void aborted(const std::string& reason) { throw std::runtime_error("the battle was aborted: " + reason); }
 
-    NoBattleView m_noPicture;
+    IBattleView m_noPicture;
     IGuiNotifier m_noScreen;
 };
 

@@ -29,7 +29,7 @@ TEST_F(Ticks, WaitForThePeers) {
         void _writeToConsole(const std::string& text, const std::string&) override { lines.push_back(text); }
         std::vector<std::string> lines;
     } console;
-    NoBattleView view;
+    IBattleView view;
     LogicalWorld waiting({&battle.left->_getOwner(), &battle.right->_getOwner()}, *battle.map, view, console);
     const auto run = [&](int frames) {
         while (frames-- > 0) waiting._tickWorld();
@@ -51,7 +51,7 @@ TEST_F(Ticks, WaitForThePeers) {
 }
 
 TEST_F(Ticks, GoOnWhateverTheirPictureAndPanelsThrow) {
-    struct Broken : NoBattleView, Listener {
+    struct Broken : IBattleView, Listener {
         void _drawAction(const std::shared_ptr<IAction>&) override { throw std::runtime_error("no picture"); }
         void _tickMe() override { throw std::runtime_error("no picture"); }
         void drawGold(double) { throw std::runtime_error("no panel"); }

@@ -162,7 +162,7 @@ TEST_F(TowerOrdersTest, ASaleTakesHalfTheBuildTimeAndPaysByHealth) {
 
 // Its glow ends with the sale: a second one would stay.
 TEST_F(TowerOrdersTest, ASaleIsShownOnce) {
-    struct View : NoBattleView {
+    struct View : IBattleView {
         void _saleBegun(Entity&) override { ++sales; }
         int sales = 0;
     } view;

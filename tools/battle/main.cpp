@@ -137,7 +137,7 @@ int play(const std::vector<std::string>& words) {
     if (words == std::vector<std::string>{"towers"}) return printTowerTable(), 0;
     if (words == std::vector<std::string>{"levels"}) return printLevels(), 0;
     const Arguments arguments = readArguments(words);
-    NoBattleView noPicture;
+    IBattleView noPicture;
     BattleRun run(arguments.level, arguments.difficulty, arguments.fps, noPicture);
     std::multimap<int, std::string> orders;
     if (!arguments.orders.empty()) orders = readOrders(arguments.orders);

@@ -21,7 +21,7 @@ TowerWorth worthOf(const std::string& tower, int level, int mode, const std::str
     const std::string kind = units.substr(0, units.find(' '));
     Mission mission(Script{
         makeWaves({{"1", START, "44,8", units + " (1, 12) 0", "health " + kind + " 100000"}}, NORMAL), {}});
-    NoBattleView noPicture;
+    IBattleView noPicture;
     BattleRun battle(BattleEngine::Setup{"maps/s_map_01_Planinka.mapDef",
                                          {{{"Player1", "3", 0, 100'000, 1000}, "Player1"},
                                           {{"Player2", "1", 1, 1000, 30}, "Player2"}},
@@ -56,7 +56,7 @@ void printTowerTable() {
     fmt::print(
         "Damage that a tower does to a column for each 100 coondies paid, by level.\n\n"
         "| tower and weapon | 1 | 2 | 3 | 4 |\n|---|---|---|---|---|\n");
-    NoBattleView noPicture;
+    IBattleView noPicture;
     BattleRun any(duelOn(1, {"Left", "Right"}), noPicture);
     for (const auto& tower : any.human()._getTowerFactories())
         for (const auto& weapon : tower->_getSettings().fire) {

@@ -20,7 +20,7 @@ void FoughtAgain::remember() {
 }
 
 void FoughtAgain::mustBeSame() const {
-    NoBattleView nobodyLooks;
+    IBattleView nobodyLooks;
     IGuiNotifier nobodyListens;
     BattleEngine battle(setupOf(level, m_player), std::make_unique<RecordedSynchronizationModule>(m_orders),
                         Dispatcher::SINGLEPLAYER, nobodyLooks, nobodyListens);

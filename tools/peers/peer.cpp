@@ -53,7 +53,7 @@ Fighter::Fighter(int side, int map, IRoomProxy& room, const std::array<std::stri
     else
         module = std::make_unique<JoinSynchronizationModule>(room, names[0], names[1]);
     module->_otherBrokeRules.add(*this, &Fighter::aborted);
-    static NoBattleView noPicture;
+    static IBattleView noPicture;
     m_engine = std::make_unique<BattleEngine>(duelOn(map, names), std::move(module), Dispatcher::MULTIPLAYER,
                                               noPicture, *this);
     world()._aborted.add(*this, &Fighter::aborted);
