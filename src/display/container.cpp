@@ -60,8 +60,7 @@ void Container::remove(DisplayObject& child) {
 }
 
 void Container::addAt(DisplayObject& child, Point at) {
-    child.x = at.x;
-    child.y = at.y;
+    child.moveTo(at);
     add(child);
 }
 

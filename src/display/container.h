@@ -34,8 +34,7 @@ public:
     }
     template <class T>
     T& keepAt(Own<T> child, Point at) {
-        child->x = at.x;
-        child->y = at.y;
+        child->moveTo(at);
         return keep(std::move(child));
     }
 

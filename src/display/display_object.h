@@ -1,5 +1,6 @@
 #pragma once
 
+#include <concepts>
 #include <optional>
 #include <string>
 
@@ -41,6 +42,8 @@ public:
     Stage* stage() const { return m_stage; }
     int index() const { return m_index; }  // among its siblings
     void removeFromParent();               // if it has one
+    void moveTo(Point to) { x = to.x, y = to.y; }
+    void moveTo(const std::same_as<IntPoint> auto& to) { x = to._x, y = to._y; }
 
     // To the parent's coordinates.
     Matrix matrix() const { return rotation == 0 ? Matrix{scaleX, 0, 0, scaleY, x, y} : turnedMatrix(); }

@@ -136,8 +136,7 @@ void BattlePicture::_buildBegun(Entity& tower, const std::shared_ptr<IGuiAction>
     _addSound("Built_TowerDefault", _getPointFromIntPoint(at));
     Site& site = m_sites[&tower];
     site.button = make<GuiButton>(*m_stage, IUserData{&tower, build});
-    site.button->x = at._x;
-    site.button->y = at._y;
+    site.button->moveTo(at);
     m_stage->_addGraphicsContainerToStage(*site.button, GRAPHICS_GUI_CLICK);
     const std::string& id = lookOf(tower).buildAnimationId;
     if (const AnimationSettings* animation = _getBuildAnimation(id))

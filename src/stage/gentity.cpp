@@ -65,10 +65,7 @@ void GEntity::_setPosition(IntPoint at) {
     m_position = at;
     for (DisplayObject* part :
          std::initializer_list<DisplayObject*>{&m_standing, m_shadow.get(), m_button.get()})
-        if (part) {
-            part->x = at._x;
-            part->y = at._y;
-        }
+        if (part) part->moveTo(at);
     m_health._setPostion({at._x, at._y - 15});
 }
 
@@ -116,8 +113,7 @@ void GEntity::_setGraphicsSwithMode(int mode) {
     m_modeMark.reset();
     if (mode != 2) return;
     m_modeMark = m_stage._getPictures()._getRender("Tower_Mode_2", {}, false);
-    m_modeMark->x = m_position._x - 17;
-    m_modeMark->y = m_position._y + 5;
+    m_modeMark->moveTo(IntPoint{m_position._x - 17, m_position._y + 5});
     m_stage._addGraphicsContainerToStage(*m_modeMark, EFFECT_EARTH);
 }
 
@@ -126,8 +122,7 @@ void GEntity::_setGraphicsShowPromotion(int level) {
     if (level <= 0) return;
     m_badge = m_stage._getPictures()._getRender("Animation_Update_Tower_Level_Up", {}, false);
     m_badge->gotoAndStop(std::min(level, m_badge->totalFrames()));
-    m_badge->x = m_position._x;
-    m_badge->y = m_position._y;
+    m_badge->moveTo(m_position);
     m_stage._addGraphicsContainerToStage(*m_badge, EFFECT_EARTH);
 }
 

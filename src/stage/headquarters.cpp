@@ -30,8 +30,7 @@ BaseOnMap::BaseOnMap(Gstage& stage, const HeadquartersLook& look, IntPoint at, s
     m_lives.setBackground(0xD0000000);
     m_lives.setGrow(TextField::Grow::fromLeft);
     m_lives.setText(std::to_string(lives));
-    m_lives.x = LIVES._x;
-    m_lives.y = LIVES._y;
+    m_lives.moveTo(LIVES);
     m_health._add(m_lives);
     m_health._setPostion({at._x + toInt32(100 - 200 * look.registrationPoint.x), at._y});
 }
@@ -46,8 +45,7 @@ Own<Render> BaseOnMap::glow(std::string_view picture, IntPoint from, Point regis
     Own<Render> made = m_stage._getPictures()._getRender(picture);
     made->_setRegistrationPoint(registration);
     made->_setLoobDefinition({RenderLoopDefinition::SIMPLE_LOOP});
-    made->x = at(from)._x;
-    made->y = at(from)._y;
+    made->moveTo(at(from));
     startFrame > 0 ? made->gotoAndPlay(startFrame) : made->gotoAndPlayRandomFrame();
     m_stage._addGraphicsContainerToStage(*made, EFFECT_EARTH);
     return made;

@@ -22,11 +22,6 @@ void HealthBar::Glide::step() {
         value += (goal - value) / steps--;
 }
 
-void HealthBar::_setPostion(IntPoint at) {
-    m_bar.x = at._x;
-    m_bar.y = at._y;
-}
-
 void HealthBar::_setHealth(int percent) {
     percent = std::clamp(percent, 0, 100);
     const double width = percent / 100.0;

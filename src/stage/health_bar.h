@@ -13,7 +13,7 @@ public:
 
     HealthBar(Gstage& stage, Size size) : m_stage(stage), m_size(size) {}
 
-    void _setPostion(IntPoint at);
+    void _setPostion(IntPoint at) { m_bar.moveTo(at); }
     void _setWidth(double part) { m_bar.scaleX = part; }  // of the usual one
     void _add(DisplayObject& mark) { m_bar.add(mark); }   // comes and goes with it
     void _setHealth(int percent);

@@ -44,10 +44,8 @@ public:
         if (m_at.x + width > WIDTH) newLine();
         Own<TextField> text = make<TextField>(PLAIN_FONT, 10, 0x9098A0);
         text->setText(note);
-        text->x = m_at.x - TextField::MARGIN;
-        text->y = m_at.y + height;
-        part->x = m_at.x;
-        part->y = m_at.y;
+        text->moveTo({m_at.x - TextField::MARGIN, m_at.y + height});
+        part->moveTo(m_at);
         m_at.x += std::max(width, text->width()) + GAP;
         m_lineHeight = std::max(m_lineHeight, height + text->height());
         m_stage.keep(std::move(text));

@@ -53,8 +53,7 @@ CursorAnimator::CursorAnimator(BattleGui& gui)
     for (int i = 0; i < DETECT_SIZE * DETECT_SIZE; ++i) {
         const int column = i % DETECT_SIZE - DETECT_SIZE / 2, row = i / DETECT_SIZE - DETECT_SIZE / 2;
         m_refused[i] = symbol("Gui_BuildPlace_NotAllowed");
-        m_refused[i]->x = column * TILE + MARK_SHIFT;
-        m_refused[i]->y = row * TILE + MARK_SHIFT;
+        m_refused[i]->moveTo(IntPoint{column * TILE + MARK_SHIFT, row * TILE + MARK_SHIFT});
         m_refused[i]->alpha = column == 0 && row == 0 ? 1 : opacityAt(std::hypot(column, row));
         m_tiles.add(*m_refused[i]);
     }
@@ -102,8 +101,7 @@ IntPoint CursorAnimator::pixel() const {
 
 void CursorAnimator::onFrame() {
     const IntPoint at = pixel();
-    m_icon->x = at._x;
-    m_icon->y = at._y;
+    m_icon->moveTo(at);
     const GridPoint cell = _screenToGrid(at, TILE);
     if (m_upToDate && cell == m_cell) return;
     m_cell = cell;
@@ -117,8 +115,7 @@ void CursorAnimator::show(bool seen) {
 }
 
 void CursorAnimator::mark() {
-    m_tiles.x = m_cell._x * TILE;
-    m_tiles.y = m_cell._y * TILE;
+    m_tiles.moveTo(IntPoint{m_cell._x * TILE, m_cell._y * TILE});
     for (int i = 0; i < DETECT_SIZE * DETECT_SIZE; ++i)
         m_refused[i]->visible = m_refused[i]->alpha > 0 &&
                                 check({m_cell._x + i % DETECT_SIZE - DETECT_SIZE / 2,

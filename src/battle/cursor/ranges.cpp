@@ -96,8 +96,7 @@ RangeControler::RangeControler(BattleGui& gui) : m_gui(gui) {
 void RangeControler::show(RangeRing& ring, const Entity& tower) {
     const Range range = _getRangeForTower(tower);
     ring.show(tower._getFirstTick() > 0 ? range : _getRangeOnTile(range, *tower._getGridTile()));
-    ring.x = tower._getLogicalPositionAsIntPoint()._x;
-    ring.y = tower._getLogicalPositionAsIntPoint()._y;
+    ring.moveTo(tower._getLogicalPositionAsIntPoint());
     m_gui.picture._getStage()._addGraphicsContainerToStage(ring, GRAPHICS_GUI);
 }
 

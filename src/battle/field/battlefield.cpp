@@ -32,16 +32,14 @@ void Battlefield::showHealthOf(const Entity* tower) {
 }
 
 void Battlefield::onCameraMoved(IntPoint corner) {
-    m_field.x = corner._x;
-    m_field.y = corner._y;
+    m_field.moveTo(corner);
     const auto [width, height] = BattleGui::viewSize();
     m_gui.sounds._chageViewSizeAndPlace({-m_field.x, -m_field.y, double(width), double(height)});
 }
 
 void Battlefield::onDrawContour(const std::string& transaction, const std::string& picture, IntPoint at) {
     Own<Clip>& contour = m_contours[transaction] = symbol(picture);
-    contour->x = at._x;
-    contour->y = at._y;
+    contour->moveTo(at);
     m_field._addGraphicsContainerToStage(*contour, UNIT_EARTH);
 }
 

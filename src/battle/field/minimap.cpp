@@ -102,8 +102,7 @@ void Minimap::moveBy(IntPoint way) {
 }
 
 void Minimap::moveFrame(Point to) {
-    m_frame.x = std::clamp<double>(to.x, 0, m_travel._x);
-    m_frame.y = std::clamp<double>(to.y, 0, m_travel._y);
+    m_frame.moveTo({std::clamp<double>(to.x, 0, m_travel._x), std::clamp<double>(to.y, 0, m_travel._y)});
     const IntPoint corner{toInt32(-m_frame.x * m_map._x / WIDTH), toInt32(-m_frame.y * m_map._y / HEIGHT)};
     if (m_corner == corner) return;
     m_corner = corner;
@@ -134,8 +133,7 @@ void Minimap::onLives(int lives) {
 // One may be looking elsewhere.
 void Minimap::warn(IntPoint at) {
     stopTweens(m_alert);
-    m_alert.x = at._x * m_scale.x;
-    m_alert.y = at._y * m_scale.y;
+    m_alert.moveTo({at._x * m_scale.x, at._y * m_scale.y});
     m_alert.scaleX = m_alert.scaleY = ALERT_SCALE;
     m_alert.alpha = 1;
     tween(m_alert, ALERT_CLOSES, {{&DisplayObject::scaleX, 1}, {&DisplayObject::scaleY, 1}});

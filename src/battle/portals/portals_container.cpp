@@ -200,8 +200,7 @@ void PortalsContainer::release(int kind, int count) {
 
 void PortalsContainer::fly(int kind, bool up) {
     Clip& card = *m_cards[kind];
-    card.x = PITCH * kind + 2;
-    card.y = up ? PITCH : 0;
+    card.moveTo({PITCH * kind + 2, up ? PITCH : 0});
     card.alpha = 1;
     card.visible = true;
     tween(card, FLIGHT, {{&DisplayObject::y, up ? 0 : PITCH}, {&DisplayObject::alpha, 0}},
@@ -210,8 +209,7 @@ void PortalsContainer::fly(int kind, bool up) {
 
 void PortalsContainer::hold(int kind) {
     m_held = kind;
-    m_swipe.x = PITCH * kind;
-    m_swipe.y = PITCH;
+    m_swipe.moveTo({PITCH * kind, PITCH});
     m_hold._mouseDown();
 }
 

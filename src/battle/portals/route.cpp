@@ -33,8 +33,7 @@ std::shared_ptr<const BitmapData> strip(std::initializer_list<uint32_t> rows) {
 
 void centre(DisplayObject& mark) {
     const Rectangle area = mark.content();
-    mark.x = -std::round(area.width / 2);
-    mark.y = -std::round(area.height / 2);
+    mark.moveTo({-std::round(area.width / 2), -std::round(area.height / 2)});
 }
 
 }  // namespace
@@ -61,21 +60,19 @@ RoutePoint::RoutePoint(Route& route, IntPoint place, int intoSegment)
     centre(*m_canNotAdd);
     m_overBuildings->x = m_overBuildings->y = -35;
     if (isNew())
-        moveTo(place);
+        carryTo(place);
     else
         settle();
 }
 
-void RoutePoint::moveTo(IntPoint to) {
-    x = to._x;
-    y = to._y;
+void RoutePoint::carryTo(IntPoint to) {
+    moveTo(to);
     const IntPoint corner = _screenTopLeftScreen(to, TILE);
-    m_tile.x = corner._x - x;
-    m_tile.y = corner._y - y;
+    m_tile.moveTo({corner._x - x, corner._y - y});
     if (const GridPoint over = _screenToGrid(to, TILE); over != m_seen) refresh();
 }
 
-void RoutePoint::settle() { moveTo(_gridToScreenCenter(cell, TILE)); }
+void RoutePoint::settle() { carryTo(_gridToScreenCenter(cell, TILE)); }
 
 void RoutePoint::refresh() {
     m_seen = _screenToGrid(at(), TILE);
@@ -139,14 +136,12 @@ Route::Route(BattleGui& gui, const Portal& portal)
       m_letter(DISPLAY_FONT, 30, 0xFFFFFF) {
     takesPointer = m_lines.takesPointer = m_lines.childrenTakePointer = false;
     add(m_lines);
-    m_finishSkin->x = m_finish._x;
-    m_finishSkin->y = m_finish._y;
+    m_finishSkin->moveTo(m_finish);
     add(*m_finishSkin);
     m_startMark.name = "MAP_DRAG";  // a press there may also begin to scroll
     m_startMark.handCursor = true;
     m_startMark.childrenTakePointer = false;
-    m_startMark.x = m_start._x;
-    m_startMark.y = m_start._y;
+    m_startMark.moveTo(m_start);
     m_letter.setText(portalLetter(portal._getId()));
     add(m_startMark);
     m_open = true;
@@ -157,9 +152,7 @@ void Route::showStart(const char* render, double letterSize, Point letterAt) {
     m_startSkin = routeMark(m_gui.picture._getStage(), render);
     m_startMark.add(*m_startSkin);
     m_letter.setFont(DISPLAY_FONT, letterSize);
-    m_letter.x = letterAt.x;
-    m_letter.y = letterAt.y;
-    m_startMark.add(m_letter);
+    m_startMark.addAt(m_letter, letterAt);
 }
 
 void Route::_open(bool open) {
@@ -313,7 +306,7 @@ void Route::hover() {
         add(*m_hover, m_lines.index() + 1);
     }
     m_hover->segment = *segment;
-    m_hover->moveTo(place);
+    m_hover->carryTo(place);
 }
 
 void Route::released(RoutePoint& point, bool wasLifted) {
@@ -363,8 +356,7 @@ void Route::drawLines() {
         }
         Bitmap& line = *m_strips[drawn++];
         line.pixels = pixels;
-        line.x = from._x;
-        line.y = from._y;
+        line.moveTo(from);
         line.rotation = std::atan2(to._y - from._y, to._x - from._x) * 180 / PI;
         line.scaleX = double(_getLenght(from, to)) / STRIP;
     };

@@ -23,7 +23,7 @@ public:
 
     bool isNew() const { return segment != SETTLED; }
     IntPoint at() const { return {toInt32(x), toInt32(y)}; }
-    void moveTo(IntPoint to);
+    void carryTo(IntPoint to);
     void settle();   // in the middle of its tile
     void refresh();  // what its tile allows
     bool fits() const { return m_fits; }
@@ -32,7 +32,7 @@ public:
     GridPoint cell;  // on which it stands
 
 private:
-    void _dragPosition(int toX, int toY) override { moveTo({toX, toY}); }
+    void _dragPosition(int toX, int toY) override { carryTo({toX, toY}); }
     void dragStarted() override;
     void dragEnded() override;
     void showMark(DisplayObject& mark, bool shown);

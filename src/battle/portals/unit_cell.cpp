@@ -14,17 +14,12 @@ UnitCell::UnitCell(const std::string& icon, WhenEmpty whenEmpty)
     press.add(*this, &UnitCell::onPress);
     click.add(*this, &UnitCell::onClick);
     add(*m_slot);
-    m_icon->x = m_icon->y = 2;
-    add(*m_icon);
-    m_plate->x = 4;
-    m_plate->y = 18;
-    add(*m_plate);
+    addAt(*m_icon, {2, 2});
+    addAt(*m_plate, {4, 18});
     for (TextField* text : {&m_shadow, &m_number}) {
         text->setBox(64, 30);
         text->setAlign(TextField::Align::center);
-        text->x = text == &m_shadow ? 4 : 2;
-        text->y = text == &m_shadow ? 16 : 14;
-        add(*text);
+        addAt(*text, text == &m_shadow ? Point{4, 16} : Point{2, 14});
     }
     setCount(0);
 }

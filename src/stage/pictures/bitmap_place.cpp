@@ -48,8 +48,7 @@ BitmapPlace::Element* BitmapPlace::_getBitmapPlaceElement(IntPoint at) {
     auto& element = m_elements[static_cast<size_t>(row) * m_columns + column];
     if (!element) {
         element = std::make_unique<Element>(m_tileSize);
-        element->canvas.x = column * m_tileSize;
-        element->canvas.y = row * m_tileSize;
+        element->canvas.moveTo(IntPoint{column * m_tileSize, row * m_tileSize});
         add(element->canvas);
     }
     return element.get();
