@@ -28,7 +28,6 @@ void ScreenLoadingPrepareToGame::_setProgressBar(int percent) {
 
 void ScreenLoadingPrepareToGame::_waitForOthers() {
     m_waiting.setBackground(0xFF0B1620);
-    m_waiting.setGrow(TextField::Grow::fromCenter);
     m_waiting.setText("Waiting for your opponent...");
     m_art->addAt(m_waiting, {BAR.x + (BAR.width - m_waiting.width()) / 2,
                              BAR.y + (BAR.height - m_waiting.height()) / 2});

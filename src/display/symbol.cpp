@@ -56,12 +56,14 @@ Own<TextField> makeText(const SymbolPart& part) {
     field->name = part.name;
     place(*field, part.place * Matrix::moved(number("x", "0"), number("y", "0")));
     const double width = number("width", "0"), height = number("height", "0");
-    if (width > 0) field->setBox(width, height);
-    field->setWrap(is("lines"));
+    if (is("lines"))
+        field->setLines(width, height);
+    else if (width > 0)
+        field->setBox(width, height);
     field->setAlign(anchor == "middle" ? TextField::Align::center
                     : anchor == "end"  ? TextField::Align::right
                                        : TextField::Align::left);
-    if (is("input")) field->setInput(InputRules{.masked = is("masked"), .multiline = is("lines")});
+    if (is("input")) field->setInput(InputRules{.masked = is("masked")});
     field->setText(part.content);
     return field;
 }

@@ -48,8 +48,6 @@ void TextField::setHtml(std::string_view html) {
     update();
 }
 
-void TextField::append(std::string_view text) { setText(m_text + std::string(text)); }
-
 void TextField::setFont(std::string_view font, double size) {
     pango_font_description_free(m_font);
     m_font = newFont(font, size);
@@ -67,22 +65,19 @@ void TextField::setBackground(std::optional<uint32_t> color) {
     update();
 }
 
-void TextField::setBox(double width, double height, Grow grow) {
+void TextField::setBox(double width, double height) {
     m_width = width;
     m_height = height;
-    m_grow = grow;
+    m_grows = false;
     update();
 }
 
-void TextField::setGrow(Grow grow) {
-    if (m_grow == Grow::none && grow != Grow::none) m_laidOut = false;
-    m_grow = grow;
-    update();
-}
-
-void TextField::setWrap(bool wrap, double indent) {
-    m_wrap = wrap;
+void TextField::setLines(double width, double height, double indent) {
+    m_width = width;
+    m_height = height;
     m_indent = indent;
+    m_wrap = true;
+    m_grows = height == 0;
     update();
 }
 
@@ -99,12 +94,9 @@ void TextField::setShortened(bool shortened) {
 void TextField::update() {
     ++m_version;
     m_laidOut = false;
-    if (m_grow != Grow::none) {
-        const double before = m_width;
+    if (m_grows) {
         if (!m_wrap) m_width = std::ceil(textWidth()) + 2 * MARGIN;
         m_height = std::ceil(textHeight()) + 2 * MARGIN;
-        if (m_grow == Grow::fromCenter) x += (before - m_width) / 2;
-        if (m_grow == Grow::fromRight) x += before - m_width;
     }
     m_scroll = std::clamp(m_scroll, 0.0, largestScroll());
 }
@@ -120,19 +112,16 @@ int TextField::toShown(int byte) const {
     return byte > m_caret ? byte + static_cast<int>(m_composed.size()) : byte;
 }
 
-int TextField::toText(int byte) const {
-    if (m_rules && m_rules->masked)
-        return static_cast<int>(g_utf8_offset_to_pointer(m_text.data(), byte) - m_text.data());
-    const int composed = static_cast<int>(m_composed.size());
-    return byte <= m_caret ? byte : std::max(m_caret, byte - composed);
-}
-
 // As Pango names the edges of letters.
 int TextField::toText(int shownByte, int lettersOn) const {
     const char* const shown = pango_layout_get_text(layout());
     const char* place = shown + shownByte;
     while (lettersOn-- > 0 && *place) place = g_utf8_next_char(place);
-    return toText(static_cast<int>(place - shown));
+    const int byte = static_cast<int>(place - shown);
+    if (m_rules && m_rules->masked)
+        return static_cast<int>(g_utf8_offset_to_pointer(m_text.data(), byte) - m_text.data());
+    const int composed = static_cast<int>(m_composed.size());
+    return byte <= m_caret ? byte : std::max(m_caret, byte - composed);
 }
 
 PangoLayout* TextField::layout() const {
@@ -152,7 +141,7 @@ PangoLayout* TextField::layout() const {
     pango_attr_list_insert(looks, pango_attr_insert_hyphens_new(false));
     pango_layout_set_attributes(m_layout, looks);
     pango_attr_list_unref(looks);
-    const bool oneLine = m_shortened || (m_rules && !m_rules->multiline);
+    const bool oneLine = m_shortened || isInput();
     pango_layout_set_single_paragraph_mode(m_layout, oneLine);
     pango_layout_set_ellipsize(m_layout, m_shortened ? PANGO_ELLIPSIZE_END : PANGO_ELLIPSIZE_NONE);
     // Without wrapping the text is laid out as wide as it is, and put into the box by offset().

@@ -14,17 +14,14 @@ namespace qor {
 struct InputRules {
     int longest = 0;           // characters; 0: any number
     bool masked = false;       // shown as stars
-    bool multiline = false;    // Enter begins a new line
     std::string refused = {};  // characters that can't be typed
 };
 
-// A box of text. It keeps a margin of 2 pixels around the text, also in its width and height. Sizes can be
-// read right after each change.
+// A box of text: one line, as wide as it is, unless a box or a width to break at is set. It keeps a margin of
+// 2 pixels around the text, also in its width and height. Sizes can be read right after each change.
 class TextField : public Interactive {
 public:
     enum class Align { left, center, right };
-    // Which side stays when the box grows with its text; `none` keeps the box and cuts the text.
-    enum class Grow { none, fromLeft, fromCenter, fromRight };
     static constexpr double MARGIN = 2;
 
     // The colour is 0xRRGGBB.
@@ -32,18 +29,16 @@ public:
     ~TextField() override;
 
     void setText(std::string_view text);
-    void setHtml(std::string_view html);  // see html_text.h
-    void append(std::string_view text);
+    void setHtml(std::string_view html);                // see html_text.h
     const std::string& text() const { return m_text; }  // without markup
 
     void setFont(std::string_view font, double size);
     void setColor(uint32_t color);
     void setBackground(std::optional<uint32_t> color);  // ARGB
-    void setBox(double width, double height, Grow grow = Grow::none);
-    void setGrow(Grow grow);
-    // Lines break at the box's width; a growing box then grows downward only. What goes on in the next line
-    // may begin further right, so that it can't pass for another line.
-    void setWrap(bool wrap, double indent = 0);
+    void setBox(double width, double height);           // cuts what is longer
+    // Lines that break at a width. Without a height the box is as high as they are. What goes on in the next
+    // line may begin further right, so that it can't pass for another line.
+    void setLines(double width, double height = 0, double indent = 0);
     void setAlign(Align align);
     void setShortened(bool shortened);  // one line that is too long for its box ends in dots
 
@@ -82,7 +77,6 @@ private:
     void draw(cairo_t* pen) const;
     std::string shown() const;
     int toShown(int byte) const;  // places in the text and in what is shown of it
-    int toText(int byte) const;
     int toText(int shownByte, int lettersOn) const;
     Point offset() const;  // of the text within the box
 
@@ -92,7 +86,6 @@ private:
     void placeCaret(int byte, bool selecting);
     void replaceSelection(std::string_view by);
     int step(int from, bool forward, bool word) const;
-    int vertically(int from, int lines) const;
     void keepCaretSeen();
 
     std::string m_text;
@@ -101,9 +94,8 @@ private:
     uint32_t m_color;
     std::optional<uint32_t> m_background;
     double m_width = 0, m_height = 0;
-    Grow m_grow = Grow::fromLeft;
     Align m_align = Align::left;
-    bool m_wrap = false, m_shortened = false;
+    bool m_grows = true, m_wrap = false, m_shortened = false;
     double m_indent = 0;
     double m_scroll = 0, m_sideways = 0;
 

@@ -96,17 +96,10 @@ void TextField::placeCaret(int byte, bool selecting) {
 
 void TextField::keepCaretSeen() {
     if (!isInput()) return;
-    const Rectangle line = caret();
-    const double right = m_width - MARGIN - 1;
-    if (!m_rules->multiline) {
-        if (line.x > right) m_sideways += line.x - right;
-        if (line.x < MARGIN) m_sideways = std::max(0.0, m_sideways - (MARGIN - line.x));
-        if (textWidth() <= right - MARGIN) m_sideways = 0;
-    } else if (line.y < MARGIN) {
-        setScroll(m_scroll - (MARGIN - line.y));
-    } else if (line.y + line.height > m_height - MARGIN) {
-        setScroll(m_scroll + line.y + line.height - m_height + MARGIN);
-    }
+    const double at = caret().x, right = m_width - MARGIN - 1;
+    if (at > right) m_sideways += at - right;
+    if (at < MARGIN) m_sideways = std::max(0.0, m_sideways - (MARGIN - at));
+    if (textWidth() <= right - MARGIN) m_sideways = 0;
 }
 
 void TextField::replaceSelection(std::string_view by) {
@@ -117,7 +110,7 @@ void TextField::replaceSelection(std::string_view by) {
         m_rules->longest > 0 ? m_rules->longest - characters(m_text) + characters(selected()) : INT32_MAX;
     for (const char* at = valid.c_str(); *at && free > 0; at = g_utf8_next_char(at)) {
         const std::string one(at, g_utf8_next_char(at) - at);
-        const bool control = static_cast<unsigned char>(one[0]) < 32 && !(one == "\n" && m_rules->multiline);
+        const bool control = static_cast<unsigned char>(one[0]) < 32;
         if (control || m_rules->refused.find(one) != std::string::npos) continue;
         added += one;
         --free;
@@ -175,17 +168,6 @@ int TextField::step(int from, bool forward, bool word) const {
     return static_cast<int>(at - start);
 }
 
-int TextField::vertically(int from, int lines) const {
-    int line = 0, along = 0;
-    pango_layout_index_to_line_x(layout(), toShown(from), false, &line, &along);
-    line += lines;
-    if (line < 0) return 0;
-    if (line >= pango_layout_get_line_count(layout())) return static_cast<int>(m_text.size());
-    int index = 0, trailing = 0;
-    pango_layout_line_x_to_index(pango_layout_get_line_readonly(layout(), line), along, &index, &trailing);
-    return toText(index, trailing);
-}
-
 void TextField::keyed(const KeyEvent& event) {
     if (!m_composed.empty()) return;  // the keys belong to the input method
     if (event.ctrl && (event.code == 'C' || event.code == 'X')) {
@@ -199,9 +181,6 @@ void TextField::keyed(const KeyEvent& event) {
         return placeCaret(static_cast<int>(m_text.size()), true);
     }
     const bool marked = m_anchor != m_caret;
-    const auto line = [&](int lines) {
-        if (isInput() && m_rules->multiline) placeCaret(vertically(m_caret, lines), event.shift);
-    };
     switch (event.code) {
         case Key::LEFT:
         case Key::RIGHT: {
@@ -210,10 +189,6 @@ void TextField::keyed(const KeyEvent& event) {
                 return placeCaret(forward ? std::max(m_anchor, m_caret) : std::min(m_anchor, m_caret), false);
             return placeCaret(step(m_caret, forward, event.ctrl), event.shift);
         }
-        case Key::UP:
-            return line(-1);
-        case Key::DOWN:
-            return line(1);
         case Key::HOME:
             return placeCaret(0, event.shift);
         case Key::END:
@@ -223,7 +198,6 @@ void TextField::keyed(const KeyEvent& event) {
     }
     if (!isInput()) return;
     if (event.ctrl && event.code == 'V') return replaceSelection(clipboardText());
-    if (event.code == Key::ENTER && m_rules->multiline) return replaceSelection("\n");
     if (event.code != Key::BACKSPACE && event.code != Key::DELETE) return;
     if (!marked) m_anchor = step(m_caret, event.code == Key::DELETE, event.ctrl);
     if (m_anchor != m_caret) replaceSelection("");

@@ -45,8 +45,7 @@ FormTextField::FormTextField(std::string_view title, std::string_view alert, boo
     input.setInput(password ? InputRules{.longest = 16, .masked = true} : InputRules{});
     add(input);
 
-    m_alert.setWrap(true);
-    m_alert.setBox(ALERT_WIDTH, 0, TextField::Grow::fromLeft);
+    m_alert.setLines(ALERT_WIDTH);
     m_alert.setText(alert);
     m_alert.x = FIELD + m_red.width() - ALERT_WIDTH;
     m_alert.y = std::trunc((m_red.height() - m_alert.height()) / 2);

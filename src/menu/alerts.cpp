@@ -29,8 +29,7 @@ AlertPopUpInformation::AlertPopUpInformation(const std::string& title, const std
     const auto write = [&panel](const std::string& words, double size, uint32_t color, int top,
                                 double height) -> TextField& {
         TextField& field = panel.keep(make<TextField>(DISPLAY_FONT, size, color));
-        field.setWrap(true);
-        field.setBox(WIDTH - 2 * MARGIN, height);
+        field.setLines(WIDTH - 2 * MARGIN, height);
         field.setAlign(TextField::Align::center);
         field.setText(words);
         field.x = MARGIN;

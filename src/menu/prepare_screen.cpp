@@ -30,8 +30,7 @@ public:
             toggle.click.add(*this, &ScreenSinglePlayerPrepareToBattle::onToggle);
             m_toggles.push_back(&toggle);
         }
-        m_description.setWrap(true);
-        m_description.setBox(DESCRIPTION_WIDTH, DESCRIPTION_HEIGHT);
+        m_description.setLines(DESCRIPTION_WIDTH, DESCRIPTION_HEIGHT);
         m_description.x = DESCRIPTION.x;
         m_description.y = DESCRIPTION.y;
         m_panel->add(m_description);

@@ -28,7 +28,6 @@ BaseOnMap::BaseOnMap(Gstage& stage, const HeadquartersLook& look, IntPoint at, s
         m_lamps.push_back(glow(lamp.picture, lamp.at, CENTRE, lamp.startFrame));
     _gotoAnimationScene(0);
     m_lives.setBackground(0xD0000000);
-    m_lives.setGrow(TextField::Grow::fromLeft);
     m_lives.setText(std::to_string(lives));
     m_lives.moveTo(LIVES);
     m_health._add(m_lives);

@@ -58,24 +58,16 @@ TEST(Text, HtmlBecomesPlainTextWithLooks) {
     pango_attr_list_unref(styled.looks);
 }
 
-TEST(Text, SizesFollowAtOnceAndTheBoxGrowsFromTheChosenSide) {
+TEST(Text, SizesFollowAtOnce) {
     TextField field;
     field.setText("12");
     const double narrow = field.width();
     EXPECT_GT(narrow, 2 * TextField::MARGIN + 10);
-    field.x = 100;
-    field.setGrow(TextField::Grow::fromRight);
     field.setText("12345");
     EXPECT_GT(field.width(), narrow + 10);
-    EXPECT_DOUBLE_EQ(field.x + field.width(), 100 + narrow);
-    field.setGrow(TextField::Grow::fromCenter);
-    const double middle = field.x + field.width() / 2;
-    field.setText("1");
-    EXPECT_DOUBLE_EQ(field.x + field.width() / 2, middle);
 
     TextField box;
-    box.setWrap(true);
-    box.setBox(60, 0, TextField::Grow::fromLeft);
+    box.setLines(60);
     box.setText("several words in a narrow box");
     EXPECT_EQ(box.width(), 60);
     EXPECT_GT(box.height(), 45);
@@ -83,8 +75,7 @@ TEST(Text, SizesFollowAtOnceAndTheBoxGrowsFromTheChosenSide) {
     EXPECT_GT(box.largestScroll(), 20);
     box.setScroll(1e9);
     EXPECT_EQ(box.scroll(), box.largestScroll());
-    box.setWrap(true, 20);
-    box.setInput(InputRules{.multiline = true});
+    box.setLines(60, 0, 20);
     box.select(14, 14);  // where a line was broken
     EXPECT_GE(box.caret().x, 20) << "it can pass for a new one";
 }

@@ -41,8 +41,7 @@ InfoBox::InfoBox(bool site)
     addAt(m_damage, {488, 83});
     addAt(m_armor, {488, 114});
     addAt(m_about, {83, 114});
-    m_about.setBox(313, 60);
-    m_about.setWrap(true);
+    m_about.setLines(313, 60);
     m_progress.text.setColor(0x98FFFF);
 }
 

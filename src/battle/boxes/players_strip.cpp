@@ -30,8 +30,7 @@ InfoBoxInGameProfile::Side::Side(const Layout& layout, Player& of, IAvatarCacheM
     name.setText(of._getOwner()._getName());
     const double fits = (layout.nameWidth - 2 * TextField::MARGIN) / name.textWidth();
     name.setFont(DISPLAY_FONT, std::clamp(std::floor(NAME_SIZE * fits), SMALLEST, NAME_SIZE));
-    name.setWrap(true);
-    name.setBox(layout.nameWidth, 0, TextField::Grow::fromLeft);
+    name.setLines(layout.nameWidth);
     name.setAlign(layout.align);
 }
 

@@ -25,7 +25,6 @@ void BigMassanger::_addMassage(const std::string& html, int frames) {
         copy.x = copy.y = shadow;
         if (shadow > 0) copy.tint = {.red = 0, .green = 0, .blue = 0};
         TextField& text = textIn(copy, "_text");
-        text.setGrow(TextField::Grow::fromLeft);
         text.setHtml(html);
     }
 

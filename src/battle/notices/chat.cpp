@@ -35,8 +35,7 @@ std::string safe(const std::string& written) {
 }  // namespace
 
 InstantMassanger::Line::Line(const std::string& html) : framesLeft(SHOWN_FRAMES) {
-    text.setWrap(true, LINE_MARGIN);
-    text.setBox(LINE_WIDTH - LINE_MARGIN, 0, TextField::Grow::fromLeft);
+    text.setLines(LINE_WIDTH - LINE_MARGIN, 0, LINE_MARGIN);
     text.setHtml(html);
     text.x = LINE_MARGIN;
     ground.area = {0, 0, LINE_WIDTH, std::max<double>(LINE_HEIGHT, text.height() + 1)};
@@ -79,7 +78,7 @@ InstantMassanger::InstantMassanger(BattleGui& gui)
     for (Clip* const part : {m_smallGround.get(), m_largeGround.get(), m_texts.get()})
         part->takesPointer = false;
     m_input.setInput(InputRules{.longest = LONGEST_TEXT, .refused = "<"});
-    m_shownHistory.setWrap(true, LINE_MARGIN);
+    m_shownHistory.setLines(m_shownHistory.width(), m_shownHistory.height(), LINE_MARGIN);
     m_shownHistory.takesPointer = true;
     refresh();
 

@@ -16,9 +16,8 @@ ConnectionNotice::ConnectionNotice(Ending ending, std::function<void()> read)
       m_ground(symbol("GUI_ConnectionPopUp_Background")),
       m_ok(SMALL_BUTTON, "Ok", std::move(read)) {
     for (TextField* const text : {&m_title, &m_message}) {
-        text->setWrap(true);
         text->setAlign(TextField::Align::center);
-        text->setBox(TEXT_WIDTH, 0, TextField::Grow::fromLeft);
+        text->setLines(TEXT_WIDTH);
     }
     const bool isLineDown = ending == Ending::lineBroke;
     m_title.setText(isLineDown ? "Connection lost" : "Your enemy surrendered.");

@@ -34,8 +34,7 @@ ProductionInfoPanel::ProductionInfoPanel() : Component(CSSDatabase::_infoPanelPr
     m_lock.addAt(m_locked, {192, 5});
     add(m_lock);
 
-    m_description.setWrap(true);
-    m_description.setBox(153, 98);
+    m_description.setLines(153, 98);
     m_locked.setText("locked");
     visible = false;
 }

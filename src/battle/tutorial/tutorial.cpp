@@ -21,8 +21,7 @@ constexpr int PRIDE = 1500;          // milliseconds
 void centred(TextField& text, double x, double y, double width) {
     text.x = x;
     text.y = y;
-    text.setWrap(true);
-    text.setBox(width, 0, TextField::Grow::fromLeft);
+    text.setLines(width);
     text.setAlign(TextField::Align::center);
 }
 
@@ -68,7 +67,6 @@ BasicTutorial::BasicTutorial(BattleGui& gui)
     m_reminder.takesPointer = m_reminder.visible = false;
     m_reminder.add(m_reminderGround);
     m_reminder.addAt(m_reminderText, {8, 5});
-    m_reminderText.setGrow(TextField::Grow::fromLeft);
     addAt(m_reminder, {280, 1});
     makeWindow();
     show(Lesson::WELCOME);

@@ -33,8 +33,7 @@ UpgradeInfoPanelV2::UpgradeInfoPanelV2()
     childrenTakePointer = false;
     add(*m_ground);
     addAt(m_about, {213, 7});
-    m_about.setBox(432, 60);
-    m_about.setWrap(true);
+    m_about.setLines(432, 60);
     addAt(m_price, {21, 22});
     addAt(m_required, {57, 24});
     m_required.setBox(153, 22);

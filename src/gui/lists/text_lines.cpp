@@ -47,8 +47,7 @@ void TextLines::addNew() {
 
 Own<TextField> TextLines::textOf(const Line& line) const {
     Own<TextField> text = make<TextField>(PLAIN_FONT, m_textSize, 0xCCCCCC);
-    text->setWrap(true, m_textSize);
-    text->setBox(content.window->width - GScrollBar::WIDTH, 0, TextField::Grow::fromLeft);
+    text->setLines(content.window->width - GScrollBar::WIDTH, 0, m_textSize);
     text->setHtml(line.html);
     return text;
 }

@@ -41,8 +41,7 @@ public:
         m_name.keyDown.add(*this, &LoginPopup::onNameKey);
         m_password.keyDown.add(*this, &LoginPopup::onPasswordKey);
         menu.online.account._refused.add(*this, &LoginPopup::explain);
-        m_aboutPassword.setWrap(true);
-        m_aboutPassword.setBox(m_aboutPassword.width(), LONGEST_REASON);
+        m_aboutPassword.setLines(m_aboutPassword.width(), LONGEST_REASON);
         arrived.add(*this, &LoginPopup::begin);
         menu.online.tracker._trackPageview("/menu/login");
     }

@@ -58,8 +58,7 @@ public:
             textX += item._image->width() + 2 * IMAGE_BORDER + MARGIN;
         }
         TextField& text = write(PLAIN_FONT, 14, {textX, top + MARGIN});
-        text.setWrap(true);
-        text.setBox(width - BORDER - MARGIN - textX, 0, TextField::Grow::fromLeft);
+        text.setLines(width - BORDER - MARGIN - textX);
         text.setHtml(item._text);
 
         ground.area.height = std::max(height, text.height()) + 2 * MARGIN;
