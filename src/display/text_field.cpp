@@ -98,7 +98,6 @@ void TextField::update() {
         if (!m_wrap) m_width = std::ceil(textWidth()) + 2 * MARGIN;
         m_height = std::ceil(textHeight()) + 2 * MARGIN;
     }
-    m_scroll = std::clamp(m_scroll, 0.0, largestScroll());
 }
 
 std::string TextField::shown() const {
@@ -168,20 +167,13 @@ double TextField::textHeight() const {
     return pixels(height);
 }
 
-double TextField::largestScroll() const { return std::max(0.0, textHeight() + 2 * MARGIN - m_height); }
-
-void TextField::setScroll(double to) {
-    m_scroll = std::clamp(to, 0.0, largestScroll());
-    ++m_version;
-}
-
 Point TextField::offset() const {
     double start = MARGIN - m_sideways;
     if (pango_layout_get_width(layout()) < 0 && m_align != Align::left) {
         const double free = std::max(0.0, m_width - 2 * MARGIN - textWidth());
         start += m_align == Align::center ? free / 2 : free;
     }
-    return {start, MARGIN - std::round(m_scroll)};
+    return {start, MARGIN};
 }
 
 Rectangle TextField::content() const { return {0, 0, m_width, m_height}; }

@@ -45,11 +45,6 @@ public:
     double textWidth() const;
     double textHeight() const;
 
-    // Text that is higher than its box.
-    double scroll() const { return m_scroll; }
-    double largestScroll() const;
-    void setScroll(double pixels);
-
     // For the player to write in; it takes the pointer then.
     void setInput(std::optional<InputRules> rules);
     bool isInput() const { return m_rules.has_value(); }
@@ -97,7 +92,7 @@ private:
     Align m_align = Align::left;
     bool m_grows = true, m_wrap = false, m_shortened = false;
     double m_indent = 0;
-    double m_scroll = 0, m_sideways = 0;
+    double m_sideways = 0;
 
     std::optional<InputRules> m_rules;
     int m_caret = 0, m_anchor = 0;  // bytes; between them lies the selection

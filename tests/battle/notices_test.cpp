@@ -57,14 +57,17 @@ TEST_F(NoticesTest, WritesLinesThatGoByThemselves) {
     }
     EXPECT_TRUE(driver.shown("\"Unit limit reached.\""));
     driver.play({"gone \"Unit limit reached.\" 25", "click Button_Chat_Normal", "click Max_Close_Normal"});
-    EXPECT_TRUE(driver.shown("\"Unit limit reached.\n<b>Blocking!!!</b>\nplayer: a  b & c\n\""));
+    for (const char* const line : {"Unit limit reached.", "<b>Blocking!!!</b>", "player: a  b & c"})
+        EXPECT_TRUE(driver.shown('"' + std::string(line) + '"')) << line;
 }
 
 // The large console stays open for more, and closes at an empty line.
 TEST_F(NoticesTest, ConsoleKeepsAllLinesTheNewestFirst) {
     driver.play({"click Button_Chat_Normal", "click Max_Close_Normal", "click _chatInput", "type one",
-                 "key ENTER", "type two", "key ENTER"});
-    EXPECT_TRUE(driver.shown("\"player: two\nplayer: one\n\""));
+                 "key ENTER", "type two", "key ENTER", "wait 130", "move \"player: one\""});
+    const double older = driver.stage().pointer().y;
+    driver.run("move \"player: two\"");
+    EXPECT_LT(driver.stage().pointer().y, older);
     EXPECT_TRUE(driver.battle().panels._isOpened(GuiCoordinator::INSTANT_MESSENGER));
     driver.play({"key ENTER", "gone _chatInput 0", "key ENTER", "until GUI_Chat_Background 0", "key ESCAPE",
                  "gone _chatInput 0"});

@@ -71,10 +71,6 @@ TEST(Text, SizesFollowAtOnce) {
     box.setText("several words in a narrow box");
     EXPECT_EQ(box.width(), 60);
     EXPECT_GT(box.height(), 45);
-    box.setBox(60, 20);
-    EXPECT_GT(box.largestScroll(), 20);
-    box.setScroll(1e9);
-    EXPECT_EQ(box.scroll(), box.largestScroll());
     box.setLines(60, 0, 20);
     box.select(14, 14);  // where a line was broken
     EXPECT_GE(box.caret().x, 20) << "it can pass for a new one";

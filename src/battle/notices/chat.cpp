@@ -1,7 +1,6 @@
 #include "battle/notices/chat.h"
 
 #include <algorithm>
-#include <span>
 
 #include "display/html_text.h"
 #include "gui/texts.h"
@@ -18,7 +17,6 @@ constexpr int FIRST_LINE = 30, LINE_HEIGHT = 20, LINE_WIDTH = 351, LINE_MARGIN =
 
 // Others write as much and as often as they like.
 constexpr int LONGEST_TEXT = ChatMessageStructure::LONGEST;
-constexpr size_t LONGEST_HISTORY = 200;
 
 std::string safe(const std::string& written) {
     constexpr int LONGEST_LETTER = 4;  // bytes
@@ -53,19 +51,17 @@ InstantMassanger::InstantMassanger(BattleGui& gui)
       m_largeGround(symbol("GUI_Chat_Background")),
       m_texts(symbol("GUI_Chat_TextLayOut")),
       m_input(textIn(*m_texts, "_chatInput")),
-      m_shownHistory(textIn(*m_texts, "_consoleInfo")),
       m_size({{"Max_Close_Normal"}, {"Max_Open_Normal"}},
              [this] {
                  m_large = !m_large;
                  refresh();
              }),
       m_close({{"Close_Normal"}}, [this] { close(); }),
-      m_switch({{"Button_Chat_Normal"}}, [this] { m_opened ? close() : open(); }),
-      m_scrolling(gui.stage,
-                  [this](IntPoint by) { m_shownHistory.setScroll(m_shownHistory.scroll() - by._y); }) {
+      m_switch({{"Button_Chat_Normal"}}, [this] { m_opened ? close() : open(); }) {
     m_console.addAt(*m_smallGround, {-1, 3});
     m_console.addAt(*m_largeGround, {0, 0});
     m_console.addAt(*m_texts, {0, 0});
+    m_console.addAt(m_history, {5, 35});
     m_console.addAt(m_size, {300, 4});
     m_console.addAt(m_close, {330, 4});
     m_chatButton.add(m_switch);
@@ -78,13 +74,9 @@ InstantMassanger::InstantMassanger(BattleGui& gui)
     for (Clip* const part : {m_smallGround.get(), m_largeGround.get(), m_texts.get()})
         part->takesPointer = false;
     m_input.setInput(InputRules{.longest = LONGEST_TEXT, .refused = "<"});
-    m_shownHistory.setLines(m_shownHistory.width(), m_shownHistory.height(), LINE_MARGIN);
-    m_shownHistory.takesPointer = true;
     refresh();
 
     m_input.keyDown.add(*this, &InstantMassanger::onKeyInField);
-    m_shownHistory.press.add(*this, &InstantMassanger::onHistoryPress);
-    gui.stage._release.add(*this, &InstantMassanger::onRelease);
     gui.stage._keyDown.add(*this, &InstantMassanger::onKey);
     gui.stage._onEnterFrame.add(*this, &InstantMassanger::onFrame);
     m_chat._received.add(*this, &InstantMassanger::onChat);
@@ -104,9 +96,9 @@ void InstantMassanger::onMessage(const std::string& sender, const std::string& t
 }
 
 void InstantMassanger::remember(std::string line) {
-    if (m_history.size() == LONGEST_HISTORY) m_history.erase(m_history.begin());
-    m_history.push_back(std::move(line));
-    m_unread = std::min(m_unread + 1, LONGEST_HISTORY);
+    if (m_unread.size() == LINES_AT_ONCE) m_unread.pop_front();
+    m_unread.push_back(line);
+    m_history._addLine(std::move(line));
 }
 
 // What is said again while it stands there only stands longer.
@@ -144,32 +136,21 @@ void InstantMassanger::onPanel(GuiCoordinator::Panel panel, bool open) {
 void InstantMassanger::onFrame() {
     if (!m_gui.world._isWaiting())
         std::erase_if(m_lines, [](const Own<Line>& line) { return --line->framesLeft < 0; });
-    if (m_unread > 0) {
-        m_historyChanged = true;
-        showNewLines();
-    }
-    if (m_historyChanged && m_shownHistory.visible) showHistory();
+    if (!m_unread.empty()) showNewLines();
 }
 
 void InstantMassanger::showNewLines() {
-    for (const std::string& html : std::span(m_history).last(std::min(LINES_AT_ONCE, m_unread))) {
+    for (const std::string& html : m_unread) {
         if (m_lines.size() == LINES_AT_ONCE) m_lines.erase(m_lines.begin());
         m_lines.push_back(make<Line>(html));
         m_console.add(*m_lines.back(), 0);
     }
-    m_unread = 0;
+    m_unread.clear();
     double top = FIRST_LINE;
     for (auto line = m_lines.rbegin(); line != m_lines.rend(); ++line) {
         (*line)->y = top;
         top += (*line)->ground.area.height;
     }
-}
-
-void InstantMassanger::showHistory() {
-    std::string html;
-    for (auto line = m_history.rbegin(); line != m_history.rend(); ++line) html += *line + "<br></br>";
-    m_shownHistory.setHtml(html);
-    m_historyChanged = false;
 }
 
 void InstantMassanger::open() {
@@ -189,7 +170,7 @@ void InstantMassanger::close() {
 
 void InstantMassanger::refresh() {
     m_smallGround->visible = m_opened && !m_large;
-    m_largeGround->visible = m_shownHistory.visible = m_opened && m_large;
+    m_largeGround->visible = m_history.visible = m_opened && m_large;
     m_input.visible = m_size.visible = m_close.visible = m_opened;
     m_size._setState(m_large);
 }

@@ -1,13 +1,12 @@
 #pragma once
 
-#include <vector>
+#include <deque>
 
 #include "battle/notices/announcement.h"
 #include "battle/player_message.h"
-#include "display/text_field.h"
 #include "gui/button.h"
 #include "gui/component.h"
-#include "gui/gestures.h"
+#include "gui/lists/text_lines.h"
 #include "messages/chat_message.h"
 
 namespace qor {
@@ -43,28 +42,23 @@ private:
     void refresh();
     void onKey(KeyEvent& event);
     void onKeyInField(KeyEvent& event);
-    void onHistoryPress(PointerEvent&) { m_scrolling._mouseDown(); }
-    void onRelease(PointerEvent&) { m_scrolling._mouseUp(); }
 
     void onFrame();
     void showNewLines();
-    void showHistory();
 
     BattleGui& m_gui;
     PlayerMessage<ChatMessageStructure> m_chat;
     bool m_opened = false, m_large = false;
-    std::vector<std::string> m_history;  // the newest last
-    size_t m_unread = 0;                 // of them, since the last frame
-    bool m_historyChanged = false;
+    std::deque<std::string> m_unread;  // since the last frame, the newest last
 
     Component m_console, m_chatButton;
     std::vector<Own<Line>> m_lines;  // the newest last
     Own<Clip> m_smallGround, m_largeGround, m_texts;
-    TextField &m_input, &m_shownHistory;
+    TextField& m_input;
+    TextLines m_history{348, 205, 12, TextLines::FIRST};
     Button m_size, m_close, m_switch;
     Container m_boardPlace;  // higher while the upgrade centre is open
     BigMassanger m_board;
-    MouseGestoControler m_scrolling;
 };
 
 }  // namespace qor
