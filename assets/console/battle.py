@@ -246,6 +246,7 @@ PICTURES = {
     "AttackSlider": attack_slider,
     "AttackSlider_Red_Alert": partial(alarm, 68, 228, (3, 3, 62, 222)),
 
+    "Gui_BuildPlace_BuildGrid": partial(sign, "build_grid", 315),
     "CheckPointStatus_AIR": partial(map_mark, "air", 24, "#dff6ff"),
     "CheckPointStatus_CanAdd": partial(map_mark, "tick", 24, "#8fe082"),
     "CheckPointStatus_CanNotAdd": partial(map_mark, "forbidden", 24, "#ff6a56"),

@@ -144,15 +144,6 @@ void BitmapData::apply(const ColorMatrix& m) {
     changed();
 }
 
-void BitmapData::multiplyAlpha(const BitmapData& mask) {
-    for (size_t i = 0; i < all().size(); ++i) {
-        const uint32_t by = mask.m_pixels[i] >> 24, color = m_pixels[i];
-        m_pixels[i] = scale(color >> 24, by) << 24 | scale(color >> 16 & 255, by) << 16 |
-                      scale(color >> 8 & 255, by) << 8 | scale(color & 255, by);
-    }
-    changed();
-}
-
 namespace {
 
 // One pass along a line of pixels, `step` apart: the mean over a window of 1 + 2 * radius pixels, whose

@@ -50,7 +50,6 @@ public:
     void apply(const ColorMatrix& matrix);
     // Box blur in as many passes as the quality says; amounts are whole or broken pixels.
     void blur(double x, double y, int quality = 1);
-    void multiplyAlpha(const BitmapData& mask);  // of the same size
 
     // For drawing: premultiplied pixels. Whoever changes them says so.
     const uint32_t* row(int y) const { return &m_pixels[static_cast<size_t>(y) * m_width]; }

@@ -26,8 +26,6 @@ public:
     double alpha = 1;
     bool visible = true;
     Blend blend = Blend::normal;
-    bool softMask = false;  // the mask's alpha counts, not only its rectangle
-    bool flat = false;  // drawn as one picture, kept until something in it changes: alpha acts on the whole
     ColorTransform tint;
     std::string name;
     std::optional<ColorMatrix> filter;

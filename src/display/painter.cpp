@@ -15,7 +15,6 @@ void Painter::draw(const DisplayObject& object, const Brush& outer) {
     if (object.alpha < 1) brush.tint.alpha *= static_cast<float>(object.alpha);
     if (object.blend != Blend::normal) brush.blend = object.blend;
 
-    const bool soft = object.mask() && object.softMask;
     if (object.mask()) {
         brush.clip = brush.clip & nearest(outer.matrix(object.maskArea()));
         if (brush.clip.empty()) return;
@@ -24,24 +23,16 @@ void Painter::draw(const DisplayObject& object, const Brush& outer) {
         const auto* container = dynamic_cast<const Container*>(&object);
         return container && container->children().size() > 1;
     };
-    if (soft || object.flat || object.filter || (object.blend != Blend::normal && overlaps()))
-        drawLayer(object, brush, soft);
+    if (object.filter || (object.blend != Blend::normal && overlaps()))
+        drawLayer(object, brush);
     else
         object.paint(*this, brush);
 }
 
-void Painter::drawLayer(const DisplayObject& object, const Brush& brush, bool soft) {
+void Painter::drawLayer(const DisplayObject& object, const Brush& brush) {
     if (!object.m_layer) object.m_layer = std::make_unique<Layer>();
     Layer& layer = *object.m_layer;
-    Matrix mask;  // from the mask's own coordinates to the object's
-    if (soft) {
-        const DisplayObject& from = *object.mask();
-        mask = object.matrix().inverse() *
-               (!from.parent() || from.parent() == object.parent()
-                    ? from.matrix()
-                    : (object.toRoot() * object.matrix().inverse()).inverse() * from.toRoot());
-    }
-    if (!layer.update(object, brush, soft ? &mask : nullptr)) return;
+    if (!layer.update(object, brush)) return;
 
     Brush whole = brush;
     whole.matrix = Matrix::moved(brush.matrix.tx + layer.corner()._x, brush.matrix.ty + layer.corner()._y);
@@ -75,10 +66,9 @@ void Painter::picture(const Sheet& sheet, const PixelRect& part, const Brush& br
     picture(pixels, fine, brush, local * Matrix::scaled(1.0 / density, 1.0 / density), smooth || density > 1);
 }
 
-bool Layer::update(const DisplayObject& object, const Brush& brush, const Matrix* maskMatrix) {
+bool Layer::update(const DisplayObject& object, const Brush& brush) {
     const Matrix turned = {brush.matrix.a, brush.matrix.b, brush.matrix.c, brush.matrix.d, 0, 0};
     PixelRect area = around(turned(object.content()));
-    if (maskMatrix) area = area & around((turned * *maskMatrix)(object.mask()->content()));
     area.right = std::min(area.right, area.left + LARGEST_DRAWN);
     area.bottom = std::min(area.bottom, area.top + LARGEST_DRAWN);
     if (area.empty()) return false;
@@ -87,18 +77,10 @@ bool Layer::update(const DisplayObject& object, const Brush& brush, const Matrix
     inside.matrix = Matrix::moved(-area.left, -area.top) * turned;
     inside.clip = {0, 0, area.width(), area.height()};
     inside.smooth = brush.smooth;
-    const auto list = [](DrawList& into, auto paint) {
-        into.begin();
-        Painter painter(into);
-        paint(painter);
-        return into.end();
-    };
-    bool changed = list(m_list, [&](Painter& painter) { painter.content(object, inside); });
-    if (maskMatrix) {
-        Brush masking = inside;
-        masking.matrix = inside.matrix * *maskMatrix;
-        changed |= list(m_maskList, [&](Painter& p) { p.content(*object.mask(), masking); });
-    }
+    m_list.begin();
+    Painter painter(m_list);
+    painter.content(object, inside);
+    const bool changed = m_list.end();
 
     m_corner = {area.left, area.top};
     if (!m_pixels || m_pixels->width() != area.width() || m_pixels->height() != area.height())
@@ -111,11 +93,6 @@ bool Layer::update(const DisplayObject& object, const Brush& brush, const Matrix
     render(m_list, *m_pixels);
     m_filter = object.filter;
     if (m_filter) m_pixels->apply(*m_filter);
-    if (maskMatrix) {
-        BitmapData mask(area.width(), area.height());
-        render(m_maskList, mask);
-        m_pixels->multiplyAlpha(mask);
-    }
     return true;
 }
 

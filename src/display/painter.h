@@ -36,7 +36,7 @@ public:
     void keep(std::shared_ptr<const BitmapData> pixels) { m_list.keep(std::move(pixels)); }
 
 private:
-    void drawLayer(const DisplayObject& object, const Brush& brush, bool soft);
+    void drawLayer(const DisplayObject& object, const Brush& brush);
 
     DrawList& m_list;
 };
@@ -45,13 +45,13 @@ private:
 class Layer {
 public:
     // False when there is nothing to see.
-    bool update(const DisplayObject& object, const Brush& brush, const Matrix* maskMatrix);
+    bool update(const DisplayObject& object, const Brush& brush);
 
     const BitmapData& pixels() const { return *m_pixels; }
     IntPoint corner() const { return m_corner; }  // from the object's origin, in the target's pixels
 
 private:
-    DrawList m_list, m_maskList;
+    DrawList m_list;
     std::unique_ptr<BitmapData> m_pixels;
     IntPoint m_corner;
     std::optional<ColorMatrix> m_filter;

@@ -109,7 +109,7 @@ TEST_F(DisplayList, MeasuresAndConvertsThroughAllContainers) {
     EXPECT_EQ(outer.bounds().height, 5);
 }
 
-TEST_F(DisplayList, MasksWindowsAndFlatContainersLimitAndMix) {
+TEST_F(DisplayList, MasksAndWindowsLimit) {
     Container holder;
     Box red(20, 20, RED), blue(20, 20, BLUE), hole(5, 5, WHITE);
     stage.add(holder);
@@ -134,27 +134,7 @@ TEST_F(DisplayList, MasksWindowsAndFlatContainersLimitAndMix) {
 
     holder.alpha = 0.5;
     EXPECT_EQ(at(5, 5), 0xFF400080);  // what lies beneath shines through
-    holder.flat = true;
-    EXPECT_EQ(at(5, 5), 0xFF000080);
-    blue.color = GREEN;
-    EXPECT_EQ(at(5, 5), 0xFF008000);
     EXPECT_FALSE(screen.draw());
-}
-
-TEST_F(DisplayList, ASoftMaskMultipliesAlpha) {
-    auto fade = std::make_shared<BitmapData>(10, 1);
-    for (int i = 0; i < 10; ++i) fade->setPixel(i, 0, static_cast<uint32_t>(i * 20) << 24);
-    Bitmap mask(fade);
-    Box box(30, 10, WHITE);
-    stage.add(box);
-    stage.add(mask);
-    mask.x = 4;
-    mask.scaleY = 10;
-    box.setMask(&mask);
-    box.softMask = true;
-    EXPECT_EQ(at(9, 5), 0xFF646464);
-    EXPECT_EQ(at(13, 9), 0xFFB4B4B4);
-    EXPECT_EQ(at(14, 5), BLACK);
 }
 
 TEST_F(DisplayList, BlendsTintsAndFilters) {

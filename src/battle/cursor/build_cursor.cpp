@@ -42,10 +42,6 @@ CursorAnimator::CursorAnimator(BattleGui& gui)
     add(m_tiles);
 
     m_grid->x = m_grid->y = -GRID_SIZE / 2 * TILE;
-    if (DisplayObject* const lines = m_grid->child("_grid")) {
-        lines->setMask(m_grid->child("_gradient"));
-        lines->softMask = lines->flat = true;
-    }
     m_tiles.add(*m_grid);
     m_allowed->x = m_allowed->y = MARK_SHIFT;
     m_allowed->blend = Blend::add;
