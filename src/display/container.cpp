@@ -84,6 +84,12 @@ bool Container::contains(const DisplayObject& object) const {
     return at;
 }
 
+void Container::reveal(double share) {
+    window.reset();
+    const Rectangle whole = content();
+    window = Rectangle{0, 0, whole.width * share, whole.height};
+}
+
 Rectangle Container::content() const {
     if (window) return {0, 0, window->width, window->height};
     Rectangle all;

@@ -14,6 +14,7 @@ public:
     bool childrenTakePointer = true;
     // Only this part of the content is seen, hit and measured; its corner comes to the origin.
     std::optional<Rectangle> window;
+    void reveal(double share);  // of its width, from the left edge: so bars fill
 
     ~Container() override;
     void silence() override;

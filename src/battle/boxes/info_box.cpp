@@ -7,14 +7,11 @@ InfoBox::Bar::Bar(const char* name) : picture(symbol(name)), text(DISPLAY_FONT, 
     picture->visible = false;
 }
 
-// The picture is seen from its left edge up to the share. Nothing of nothing is all.
+// Nothing of nothing is all.
 void InfoBox::Bar::show(const std::string& label, int now, int most) {
     text.setText(label);
     picture->visible = true;
-    picture->window.reset();
-    const Rectangle whole = picture->content();
-    const double share = most > 0 ? std::clamp(double(now) / most, 0.0, 1.0) : 1;
-    picture->window = Rectangle{0, 0, whole.width * share, whole.height};
+    picture->reveal(most > 0 ? std::clamp(double(now) / most, 0.0, 1.0) : 1);
 }
 
 InfoBox::InfoBox(bool site)

@@ -17,12 +17,6 @@ constexpr int OPEN_Y = 75, LINES_THERE = 2, HIGHEST_Y = -14;
 constexpr int OPENING = 15, CLOSING = 10, STRIP = 5, PULSE = 5;  // frames
 constexpr uint32_t MET = 0x99FF00, MISSING = 0xFC6355, COMPLETE = 0xFFCC00, PRICE = 0xFFFF00;
 
-void reveal(Clip& bar, double share) {
-    bar.window.reset();
-    const Rectangle whole = bar.content();
-    bar.window = Rectangle{0, 0, whole.width * share, whole.height};
-}
-
 }  // namespace
 
 UpgradeInfoPanelV2::UpgradeInfoPanelV2()
@@ -264,8 +258,8 @@ void UpgradeCenterV2::refreshExperience(int) {
     m_level.setFont(DISPLAY_FONT, level < 10 ? 16 : 15);
     m_level.setText(fmt::format("Player level: {}", level));
     const double share = std::floor(m_rpg._getExperienceProgress() * 100) / 100;
-    reveal(*m_experience, share);
-    reveal(*m_fill, share);
+    m_experience->reveal(share);
+    m_fill->reveal(share);
 }
 
 }  // namespace qor
