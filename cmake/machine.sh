@@ -50,7 +50,7 @@ build() {
         exit 1
     fi
     install_missing g++ cmake ninja-build ccache pkg-config libfmt-dev zlib1g-dev \
-        libsdl2-dev libcairo2-dev libpango1.0-dev librsvg2-dev libvorbis-dev libjpeg62-turbo-dev \
+        libsdl2-dev libcairo2-dev libpango1.0-dev libvorbis-dev libjpeg62-turbo-dev \
         gstreamer1.0-tools gstreamer1.0-plugins-good \
         libboost-dev libssl-dev libstrophe-dev libsodium-dev libsoci-dev \
         libgtest-dev libgmock-dev libbenchmark-dev

@@ -96,6 +96,13 @@ def map_mark(name, size, colour):
     return put(rim, art)
 
 
+def pointed(w, h, margin=0.5):
+    """Lies on a key under the pointer."""
+    art = blank(w, h)
+    outline(art, margin, margin, w - 2 * margin, h - 2 * margin, "#3c8ea6")
+    return art
+
+
 def small_sign(name, w, h, size, *colours):
     return put(blank(w, h), sign(name, size, *colours), (w - size) / 2, (h - size) / 2)
 
@@ -246,6 +253,10 @@ PICTURES = {
     "AttackSlider": attack_slider,
     "AttackSlider_Red_Alert": partial(alarm, 68, 228, (3, 3, 62, 222)),
 
+    "Gui_AttackButton": partial(pointed, 95, 46),
+    "Gui_UnitButton": partial(pointed, 95, 62),
+    "Gui_TowerButton": partial(pointed, 95, 65),
+    "Gui_ItemProduction": partial(pointed, 68, 68, 2),
     "Gui_BuildPlace_BuildGrid": partial(sign, "build_grid", 315),
     "CheckPointStatus_AIR": partial(map_mark, "air", 24, "#dff6ff"),
     "CheckPointStatus_CanAdd": partial(map_mark, "tick", 24, "#8fe082"),

@@ -126,6 +126,7 @@ PICTURES = {
     "Bar_Button_Close_Icon": partial(sign, "cancel", 13, WHITE),
     "DefaultAvatar_DefaultBitmap": default_avatar,
 
+    "level_tile": partial(sign, "tile", 130, CYAN),
     "tile_play": partial(tile_mark, "play", CYAN),
     "tile_accomplished": partial(tile_mark, "tick", "#8fe082"),
     "tile_lock": partial(tile_mark, "lock", "#c8ccd6", 120),

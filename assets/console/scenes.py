@@ -1,7 +1,7 @@
 """What the battle comes to, and what it begins with: pictures in windows of the console."""
 import numpy
 
-from brush import board, letters, middle, put, shadowed
+from brush import CYAN, board, gauge, letters, middle, put, shadowed
 from canvas import Canvas, image, smooth
 from explosions import blast
 from tracing import traced
@@ -67,4 +67,5 @@ PICTURES = {
     "Gui_DefeatScreen_Background": lambda: defeat("Blue, Red"),
     "Gui_DefeatScreen_Red": lambda: defeat("Red, Blue"),
     "parts/progress": progress,
+    "parts/progress_cells": lambda: gauge(472, 56, 1, CYAN, 40),
 }

@@ -22,8 +22,7 @@ ScreenLoadingPrepareToGame::ScreenLoadingPrepareToGame() : m_art(symbol("battle_
 }
 
 void ScreenLoadingPrepareToGame::_setProgressBar(int percent) {
-    if (auto* const bar = dynamic_cast<Clip*>(m_art->child("_loadingAnimation")))
-        bar->show(std::clamp(percent, 0, 100) + 1);
+    dynamic_cast<Clip&>(*m_art->child("_loadingAnimation")).reveal(std::clamp(percent, 0, 100) / 100.0);
 }
 
 void ScreenLoadingPrepareToGame::_waitForOthers() {

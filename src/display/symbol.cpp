@@ -9,7 +9,6 @@
 #include "base/errors.h"
 #include "base/files.h"
 #include "base/log.h"
-#include "base/maths.h"
 #include "display/stage.h"
 #include "display/symbol_part.h"
 #include "display/text_field.h"
@@ -19,43 +18,26 @@ namespace {
 
 constexpr Logger logger("display.Symbols");
 
-class DrawingView : public DisplayObject {
-public:
-    explicit DrawingView(std::shared_ptr<Drawing> art) : m_art(std::move(art)) {}
-    Rectangle content() const override { return m_art->area(); }
-    void paint(Painter& painter, const Brush& brush) const override { m_art->paint(painter, brush); }
-
-private:
-    std::shared_ptr<Drawing> m_art;
-};
-
-void place(DisplayObject& object, const Matrix& at) {
-    object.x = at.tx;
-    object.y = at.ty;
-    object.scaleX = std::hypot(at.a, at.b);
-    object.scaleY = (at.a * at.d - at.b * at.c) / (object.scaleX == 0 ? 1 : object.scaleX);
-    object.rotation = std::atan2(at.b, at.a) * 180 / PI;
+// The colour of an element, "#RRGGBB", without its alpha.
+uint32_t fillOf(const SymbolPart& part) {
+    return static_cast<uint32_t>(std::strtoul(part.attribute("fill", "#000000").c_str() + 1, nullptr, 16));
 }
 
-// A text's attributes: x, y, width, height, font-family, font-size, fill (#RRGGBB), text-anchor (start,
-// middle, end), and as its class any of: input, masked, lines (several, that break at the width).
-Own<TextField> makeText(const SymbolPart& part) {
-    const auto text = [&](const char* key, const char* otherwise) {
-        const std::string* value = part.attribute(key);
-        return value ? *value : std::string(otherwise);
-    };
-    const auto number = [&](const char* key, const char* otherwise) {
-        return g_ascii_strtod(text(key, otherwise).c_str(), nullptr);
-    };
-    const std::string color = text("fill", "#000000"), anchor = text("text-anchor", "start");
-    const std::string kind = text("class", "");
-    const auto is = [&](const char* word) { return kind.find(word) != std::string::npos; };
+// With fill and fill-opacity.
+Own<Box> makeBox(const SymbolPart& part) {
+    const double alpha = part.attributes.contains("fill-opacity") ? part.number("fill-opacity") : 1;
+    return make<Box>(part.number("width"), part.number("height"),
+                     static_cast<uint32_t>(roundHalfUp(alpha * 255)) << 24 | fillOf(part));
+}
 
-    Own<TextField> field = make<TextField>(text("font-family", DISPLAY_FONT), number("font-size", "12"),
-                                           std::strtoul(color.c_str() + (color[0] == '#'), nullptr, 16));
-    field->name = part.name;
-    place(*field, part.place * Matrix::moved(number("x", "0"), number("y", "0")));
-    const double width = number("width", "0"), height = number("height", "0");
+// With font-family, font-size, fill, text-anchor (start, middle, end), and as its class any of: input,
+// masked, lines (several, that break at the width). Without a width it is as wide as its text.
+Own<TextField> makeText(const SymbolPart& part) {
+    const std::string anchor = part.attribute("text-anchor"), kind = part.attribute("class");
+    const auto is = [&](const char* word) { return kind.find(word) != std::string::npos; };
+    Own<TextField> field =
+        make<TextField>(part.attribute("font-family", DISPLAY_FONT), part.number("font-size"), fillOf(part));
+    const double width = part.number("width"), height = part.number("height");
     if (is("lines"))
         field->setLines(width, height);
     else if (width > 0)
@@ -135,30 +117,31 @@ public:
         clip->m_frames = part->frames;
         if (part->kind == SymbolPart::picture) {
             clip->m_sheet = make<Picture>(part->sheet);
-            clip->m_sheet->x = part->place.tx;
-            clip->m_sheet->y = part->place.ty;
+            clip->m_sheet->x = part->place.x;
+            clip->m_sheet->y = part->place.y;
             clip->add(*clip->m_sheet);
         } else {
             for (const SymbolPart::Inner& inner : part->parts)
-                clip->m_pieces.push_back({inner.part.get(), inner.frame, nullptr});
+                clip->m_pieces.push_back({inner.part, inner.frame, nullptr});
         }
         clip->place();
         return clip;
     }
 
-    static Own<DisplayObject> object(const SymbolPart& part) {
-        if (part.kind == SymbolPart::drawing) return make<DrawingView>(part.art);
-        if (part.kind == SymbolPart::text) return makeText(part);
-        if (part.kind == SymbolPart::picture) {
-            Own<DisplayObject> picture = make<Picture>(part.sheet);
-            qor::place(*picture, part.place);
-            return picture;
-        }
-        // The symbol itself owns its parts, and the clip keeps the symbol.
-        Own<Clip> clip = instance(std::shared_ptr<const SymbolPart>(std::shared_ptr<void>(), &part));
-        clip->name = part.name;
-        qor::place(*clip, part.place);
-        return clip;
+    static Own<DisplayObject> object(const std::shared_ptr<const SymbolPart>& part) {
+        Own<DisplayObject> object;
+        if (part->kind == SymbolPart::clip)
+            object = instance(part);
+        else if (part->kind == SymbolPart::picture)
+            object = make<Picture>(part->sheet);
+        else if (part->kind == SymbolPart::box)
+            object = makeBox(*part);
+        else
+            object = makeText(*part);
+        object->name = part->attribute("id");
+        object->x = part->place.x;
+        object->y = part->place.y;
+        return object;
     }
 
 private:
@@ -185,8 +168,7 @@ private:
         part->kind = SymbolPart::picture;
         part->sheet = readSheet(path);
         part->frames = std::max(1, number(stem.rfind('.')));
-        if (at != std::string::npos)
-            part->place = Matrix::moved(-number(at) / 2.0, -number(stem.find(',', at)) / 2.0);
+        if (at != std::string::npos) part->place = {-number(at) / 2.0, -number(stem.find(',', at)) / 2.0};
         if (part->sheet->width() % part->frames != 0)
             throw DataError(fmt::format("{} frames don't divide its width of {} pixels", part->frames,
                                         part->sheet->width()));
@@ -236,7 +218,7 @@ void Clip::place() {
             continue;
         }
         const bool fresh = !piece.object;
-        if (fresh) piece.object = Symbols::object(*piece.part);
+        if (fresh) piece.object = Symbols::object(piece.part);
         // What others have taken out of the clip stays out.
         if (fresh || (piece.frame != 0 && piece.object->parent() != this))
             add(*piece.object, below ? below->index() + 1 : 0);

@@ -31,7 +31,7 @@ protected:
 private:
     friend class Symbols;
     struct Piece {
-        const SymbolPart* part;
+        std::shared_ptr<const SymbolPart> part;
         int frame;  // 0: in all of them
         Own<DisplayObject> object;
     };
@@ -40,7 +40,7 @@ private:
     void place();  // what belongs to the present frame, in its order
     void next();
 
-    std::shared_ptr<const SymbolPart> m_symbol;  // keeps what the pieces are made from
+    std::shared_ptr<const SymbolPart> m_symbol;  // so that it needn't be read again
     std::vector<Piece> m_pieces;
     Own<Picture> m_sheet;  // instead of pieces: the frames side by side
     int m_frame = 1, m_frames = 1;

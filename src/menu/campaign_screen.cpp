@@ -37,7 +37,7 @@ public:
     }
 
 private:
-    void point(bool over) { m_frame->child("_rollOver")->visible = over; }
+    void point(bool over) { m_frame->visible = over; }
     void onEnter(PointerEvent&) { point(true); }
     void onLeave(PointerEvent&) { point(false); }
     void onClick(PointerEvent&) { m_clicked(); }
