@@ -26,15 +26,12 @@ AlertPopUpInformation::AlertPopUpInformation(const std::string& title, const std
     panel.keep(symbol("alert_panel"));
     panel.x = std::trunc((SettingsMaster::_screenWidth - panel.width()) / 2);
     panel.y = PANEL_Y.here();
-    const auto write = [&panel](const std::string& words, double size, uint32_t color, int top,
+    const auto write = [&panel](const std::string& words, double size, uint32_t color, double top,
                                 double height) -> TextField& {
-        TextField& field = panel.keep(make<TextField>(DISPLAY_FONT, size, color));
+        TextField& field = panel.keepAt(make<TextField>(DISPLAY_FONT, size, color), {MARGIN, top});
         field.setLines(WIDTH - 2 * MARGIN, height);
         field.setAlign(TextField::Align::center);
         field.setText(words);
-        field.x = MARGIN;
-        field.y = top;
-        field.takesPointer = false;
         return field;
     };
     write(title, 22, 0xFFFFFF, TITLE_Y, TITLE_HEIGHT);
@@ -43,9 +40,7 @@ AlertPopUpInformation::AlertPopUpInformation(const std::string& title, const std
         message.setFont(DISPLAY_FONT, size);
         if (message.textHeight() <= TEXT_HEIGHT) break;
     }
-    MenuButton& ok = panel.keep(make<MenuButton>(SMALL_BUTTON, "Ok", [this] { removeFromParent(); }));
-    ok.x = OK.x;
-    ok.y = OK.y;
+    panel.keepAt(make<MenuButton>(SMALL_BUTTON, "Ok", [this] { removeFromParent(); }), OK);
 }
 
 void AlertPopupView::_showPopUpMessage(const std::string& title, const std::string& text) {

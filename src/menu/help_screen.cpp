@@ -22,8 +22,7 @@ public:
           m_next(addLoudButton(SMALL_BUTTON, "Next", TURN, [this] { show("_attack"); })),
           m_previous(addLoudButton(SMALL_BUTTON, "Prev", TURN, [this] { show("_defence"); })) {
         if (SettingsMaster::_screenType == ScreenType::_1280x752) keep(make<Box>(0xCC000000), 0);
-        stand(*m_pages, PAGES);
-        add(*m_pages);
+        addAt(*m_pages, PAGES.here());
         addLoudButton(SMALL_BUTTON, "Back", BACK, [&menu] { menu._gotoScreen(QORMenuScreens::MAIN_MENU); });
         show("_defence");
     }

@@ -24,11 +24,9 @@ constexpr const char* TEST_SOUNDS[] = {ExternalSoundDataNames::DESTROY_BUGGY,
 class ScreenOptionsMenu : public MenuScreen {
 public:
     explicit ScreenOptionsMenu(QORMainMenu& menu) : MenuScreen(menu), m_before(menu.options._getAll()) {
-        stand(keep(symbol("options_panel")), PANEL);
-        stand(m_music, MUSIC);
-        stand(m_sound, SOUND);
-        add(m_music);
-        add(m_sound);
+        keepAt(symbol("options_panel"), PANEL.here());
+        addAt(m_music, MUSIC.here());
+        addAt(m_sound, SOUND.here());
         m_music.slider.moved = [&menu](double volume) { menu.options._saveMusicVolume(volume); };
         m_sound.slider.moved = [this](double volume) {
             m_menu.options._saveSoundEffectsVolume(volume);

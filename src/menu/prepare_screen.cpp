@@ -18,11 +18,9 @@ class ScreenSinglePlayerPrepareToBattle : public MenuScreen {
 public:
     explicit ScreenSinglePlayerPrepareToBattle(QORMainMenu& menu)
         : MenuScreen(menu), m_level(*menu.screens.levelForDetail), m_panel(symbol("prepare_panel")) {
-        stand(m_levelTitle, LEVEL_TITLE);
-        add(m_levelTitle);
+        addAt(m_levelTitle, LEVEL_TITLE.here());
 
-        stand(*m_panel, PANEL);
-        add(*m_panel);
+        addAt(*m_panel, PANEL.here());
         for (const char* part : {"_easy", "_hard"}) {
             auto& toggle = dynamic_cast<Clip&>(*m_panel->child(part));
             toggle.handCursor = true;
@@ -31,9 +29,7 @@ public:
             m_toggles.push_back(&toggle);
         }
         m_description.setLines(DESCRIPTION_WIDTH, DESCRIPTION_HEIGHT);
-        m_description.x = DESCRIPTION.x;
-        m_description.y = DESCRIPTION.y;
-        m_panel->add(m_description);
+        m_panel->addAt(m_description, DESCRIPTION);
 
         MenuButton& play = addButton(MEDIUM_BUTTON, "Play", PLAY, [&menu, this] {
             const ChosenLevel chosen{m_level, *m_level.difficulties[menu.screens.difficulty]};
@@ -57,9 +53,7 @@ private:
         m_levelTitle.setText(shown.name);
         m_description.setText(shown.description);
         m_icon = symbol(shown.pictureId);
-        m_icon->x = ICON.x;
-        m_icon->y = ICON.y;
-        m_panel->add(*m_icon);
+        m_panel->addAt(*m_icon, ICON);
     }
 
     const LevelVO& m_level;

@@ -5,16 +5,9 @@
 
 namespace qor {
 
-void stand(DisplayObject& object, const MenuPlace& place) {
-    object.x = place.here().x;
-    object.y = place.here().y;
-}
-
 MenuButton& MenuScreen::addButton(const MenuButtonStyle& style, const char* caption, const MenuPlace& place,
                                   std::function<void()> onClick) {
-    MenuButton& button = keep(make<MenuButton>(style, caption, std::move(onClick)));
-    stand(button, place);
-    return button;
+    return keepAt(make<MenuButton>(style, caption, std::move(onClick)), place.here());
 }
 
 MenuButton& MenuScreen::addLoudButton(const MenuButtonStyle& style, const char* caption,

@@ -11,7 +11,6 @@ namespace qor {
 class QORMainMenu;
 
 using MenuPlace = PerLayout<Point>;
-void stand(DisplayObject& object, const MenuPlace& place);
 
 // A full screen of the menus. It says to the menu where the player wants to go.
 class MenuScreen : public Container {

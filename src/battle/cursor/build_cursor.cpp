@@ -56,7 +56,6 @@ CursorAnimator::CursorAnimator(BattleGui& gui)
     m_range.x = m_range.y = (TILE + 1) / 2;
     m_tiles.add(m_range);
     m_reason.setBackground(0xD8000000);
-    m_reason.takesPointer = false;
 
     enter.add(*this, &CursorAnimator::onEnter);
     leave.add(*this, &CursorAnimator::onLeave);

@@ -13,7 +13,6 @@ constexpr int STAYS = 120;  // frames: by then it is read, and covers the battle
 }  // namespace
 
 GTipHelper::GTipHelper(BattleGui& gui) : TextField(DISPLAY_FONT, 11, 0xFFFFFF) {
-    takesPointer = false;
     setBackground(0xD8000000);
     gui.stage._onEnterFrame.add(*this, &GTipHelper::onFrame);
 }

@@ -24,8 +24,7 @@ public:
           m_panel(symbol("avatar_panel")),
           m_film(part("_videoContainer")),
           m_video(m_camera.picture) {
-        stand(*m_panel, PANEL);
-        add(*m_panel);
+        addAt(*m_panel, PANEL.here());
         m_video.smooth = true;
         m_video.resize(BIG, BIG);
         m_film.add(m_video);

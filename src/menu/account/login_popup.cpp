@@ -29,9 +29,8 @@ public:
           m_aboutName(textIn(*m_form, "_alertText1")),
           m_aboutPassword(textIn(*m_form, "_alertText2")) {
         add(m_veil);
-        stand(*m_form, FORM);
-        add(*m_form);
-        stand(keep(symbol("registration_panel")), INVITATION);
+        addAt(*m_form, FORM.here());
+        keepAt(symbol("registration_panel"), INVITATION.here());
         addButton(LARGE_BUTTON, "Registration", REGISTRATION,
                   [&menu] { menu._showPopup(newRegistrationPopup(menu)); });
         addButton(SMALL_BUTTON, "Back", BACK, [&menu] { menu._showPopup(nullptr); });

@@ -49,8 +49,7 @@ class RegistrationPopup : public MenuScreen {
 public:
     explicit RegistrationPopup(QORMainMenu& menu) : MenuScreen(menu), m_form(symbol("registration_form")) {
         add(m_veil);
-        stand(*m_form, FORM);
-        add(*m_form);
+        addAt(*m_form, FORM.here());
         addButton(SMALL_BUTTON, "Back", BACK, [&menu] {
             menu.online.tracker._trackEvent(FAULT, "Leave", "BackButtonClicked");
             menu._showPopup(newLoginPopup(menu));

@@ -33,8 +33,7 @@ public:
           m_panel(symbol("GUI_ChatRoom_Lobby_BackGround")),
           m_players(
               PLAYERS_WIDTH, PLAYERS_HEIGHT, PLAYER_HEIGHT, [this](int i) { return newPlayer(i); }, true) {
-        stand(*m_panel, PANEL);
-        add(*m_panel);
+        addAt(*m_panel, PANEL.here());
         m_panel->addAt(m_lines, LINES);
         m_panel->addAt(m_players, PLAYERS);
         m_input.setBox(LINES_WIDTH, INPUT_HEIGHT);

@@ -34,12 +34,9 @@ public:
           m_statistics(menu.online.statistics),
           m_profile("Profile", TAB_WIDTH, TAB_HEIGHT, [this] { showProfile(); }),
           m_matchHistory("Match History", TAB_WIDTH, TAB_HEIGHT, [this] { showMatches(); }) {
-        stand(m_main, MAIN);
-        stand(m_top, TOP);
-        stand(m_left, LEFT);
-        add(m_main);
-        add(m_top);
-        add(m_left);
+        addAt(m_main, MAIN.here());
+        addAt(m_top, TOP.here());
+        addAt(m_left, LEFT.here());
 
         m_name.setText("Default player");
         m_name.setBox(NAME_WIDTH, m_name.height());

@@ -16,8 +16,7 @@ class ScreenMultiplayerCreateGame : public MenuScreen {
 public:
     explicit ScreenMultiplayerCreateGame(QORMainMenu& menu)
         : MenuScreen(menu), m_proposal(menu.profile._profileName + "'s game") {
-        stand(m_name, NAME);
-        add(m_name);
+        addAt(m_name, NAME.here());
         m_name.input.focusIn.add(*this, &ScreenMultiplayerCreateGame::onFocus);
         m_name.input.focusOut.add(*this, &ScreenMultiplayerCreateGame::onBlur);
         m_name.input.keyDown.add(*this, &ScreenMultiplayerCreateGame::onKey);

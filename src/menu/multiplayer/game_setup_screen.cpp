@@ -49,8 +49,7 @@ public:
           m_players({COLUMNS, HEADER, 14}, WIDTH, HEIGHT, ROW,
                     [this](int player) { return make<PlayerRow>(*m_setup._game()._players[player]); }),
           m_input(textIn(*m_texts, "_chatInput")) {
-        stand(*m_panel, PANEL);
-        add(*m_panel);
+        addAt(*m_panel, PANEL.here());
         m_panel->add(*m_texts);
         m_panel->addAt(m_players, PLAYERS);
         m_panel->addAt(m_chat, CHAT);

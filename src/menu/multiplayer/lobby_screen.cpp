@@ -50,8 +50,7 @@ public:
           m_games({COLUMNS, HEADER, 18}, WIDTH, HEIGHT, ROW,
                   [this](int item) { return make<GameRow>(*m_lobby._lobbyGames()[item]); }),
           m_waiting(symbol("loading")) {
-        stand(*m_table, TABLE);
-        add(*m_table);
+        addAt(*m_table, TABLE.here());
         m_table->addAt(m_games, {1, 1});
         m_table->addAt(*m_waiting, WAITING);
         m_waiting->takesPointer = m_waiting->childrenTakePointer = false;
