@@ -126,11 +126,6 @@ void BitmapData::draw(const BitmapData& picture, const Matrix& matrix, Blend ble
     changed();
 }
 
-void BitmapData::apply(const ColorTransform& t) {
-    apply(ColorMatrix{t.red, 0, 0,      0, t.redOffset,  0, t.green, 0, 0,       t.greenOffset,
-                      0,     0, t.blue, 0, t.blueOffset, 0, 0,       0, t.alpha, t.alphaOffset});
-}
-
 void BitmapData::apply(const ColorMatrix& m) {
     for (uint32_t& color : all()) {
         if (color == 0 && m[19] <= 0) continue;

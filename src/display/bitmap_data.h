@@ -46,7 +46,6 @@ public:
     void draw(const BitmapData& picture, const Matrix& matrix = {}, Blend blend = Blend::normal,
               bool smooth = false, const ColorTransform& tint = {});
 
-    void apply(const ColorTransform& tint);
     void apply(const ColorMatrix& matrix);
     // Box blur in as many passes as the quality says; amounts are whole or broken pixels.
     void blur(double x, double y, int quality = 1);

@@ -4,8 +4,6 @@
 #include <cstdlib>
 #include <vector>
 
-#include "display/fonts.h"
-
 namespace qor {
 namespace {
 

@@ -78,9 +78,8 @@ private:
 
 // Key codes as the game uses them; letters and digits are their capital's character.
 namespace Key {
-constexpr int BACKSPACE = 8, TAB = 9, ENTER = 13, SHIFT = 16, CONTROL = 17, ESCAPE = 27, SPACE = 32,
-              PAGE_UP = 33, PAGE_DOWN = 34, END = 35, HOME = 36, LEFT = 37, UP = 38, RIGHT = 39, DOWN = 40,
-              DELETE = 46, F1 = 112, BACK = 16777238;
+constexpr int BACKSPACE = 8, TAB = 9, ENTER = 13, SHIFT = 16, CONTROL = 17, ESCAPE = 27, END = 35, HOME = 36,
+              LEFT = 37, RIGHT = 39, DELETE = 46, BACK = 16777238;
 }
 
 }  // namespace qor

@@ -36,9 +36,9 @@ BitmapPen::~BitmapPen() {
 void Raster::paint(Painter& painter, const Brush& brush, const Rectangle& area, uint64_t version,
                    const std::function<void(cairo_t*)>& draw) {
     if ((around(brush.matrix(area)) & brush.clip).empty()) return;  // nobody sees it
-    if (!m_pixels || !fits(brush) || m_version != version) {
-        m_matrix = brush.matrix;
-        m_matrix.tx = m_matrix.ty = 0;
+    const Matrix turned = {brush.matrix.a, brush.matrix.b, brush.matrix.c, brush.matrix.d, 0, 0};
+    if (!m_pixels || m_matrix != turned || m_version != version) {
+        m_matrix = turned;
         m_version = version;
         m_area = around(m_matrix(area));
         m_area.right = std::min(m_area.right, m_area.left + LARGEST_DRAWN);

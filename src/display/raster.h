@@ -35,11 +35,6 @@ public:
     void paint(Painter& painter, const Brush& brush, const Rectangle& area, uint64_t version,
                const std::function<void(cairo_t*)>& draw);
 
-    bool fits(const Brush& brush) const {
-        return m_matrix.a == brush.matrix.a && m_matrix.b == brush.matrix.b && m_matrix.c == brush.matrix.c &&
-               m_matrix.d == brush.matrix.d;
-    }
-
 private:
     bool m_letters;
     std::shared_ptr<BitmapData> m_pixels;

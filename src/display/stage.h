@@ -8,8 +8,6 @@ namespace qor {
 // The root of all that is shown. One stage pixel is one pixel of the layout, however large the window is.
 class Stage : public Container {
 public:
-    enum class Quality { low, medium, high };
-
     static constexpr int NO_WIDTH = 500, NO_HEIGHT = 375;  // before the screen is known
     explicit Stage(int width = NO_WIDTH, int height = NO_HEIGHT);
     ~Stage() override;
@@ -18,16 +16,14 @@ public:
     int stageHeight() const { return m_height; }
     void setSize(int width, int height);
 
-    Quality quality = Quality::high;
     double frameRate = 30;
     uint32_t color = 0xFF000000;  // behind everything
 
     Input input{*this};
     Point pointer() const { return input.pointer(); }
 
-    SafeSignal<> frame;    // once for each displayed frame
-    Signal<> resized;      // the layout has changed
-    Signal<> pointerLeft;  // the window
+    SafeSignal<> frame;  // once for each displayed frame
+    Signal<> resized;    // the layout has changed
     // Each container that reaches or leaves the stage, outer ones first: this is where views get mediators.
     Signal<Container&> containerArrived, containerLeft;
 

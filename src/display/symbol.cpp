@@ -30,10 +30,10 @@ Own<Box> makeBox(const SymbolPart& part) {
                      static_cast<uint32_t>(roundHalfUp(alpha * 255)) << 24 | fillOf(part));
 }
 
-// With font-family, font-size, fill, text-anchor (start, middle, end), and as its class any of: input,
-// masked, lines (several, that break at the width). Without a width it is as wide as its text.
+// With font-family, font-size, fill, text-anchor="middle", and as its class any of: input, masked, lines
+// (several, that break at the width). Without a width it is as wide as its text.
 Own<TextField> makeText(const SymbolPart& part) {
-    const std::string anchor = part.attribute("text-anchor"), kind = part.attribute("class");
+    const std::string kind = part.attribute("class");
     const auto is = [&](const char* word) { return kind.find(word) != std::string::npos; };
     Own<TextField> field =
         make<TextField>(part.attribute("font-family", DISPLAY_FONT), part.number("font-size"), fillOf(part));
@@ -42,9 +42,7 @@ Own<TextField> makeText(const SymbolPart& part) {
         field->setLines(width, height);
     else if (width > 0)
         field->setBox(width, height);
-    field->setAlign(anchor == "middle" ? TextField::Align::center
-                    : anchor == "end"  ? TextField::Align::right
-                                       : TextField::Align::left);
+    if (part.attribute("text-anchor") == "middle") field->setAlign(TextField::Align::center);
     if (is("input")) field->setInput(InputRules{.masked = is("masked")});
     field->setText(part.content);
     return field;

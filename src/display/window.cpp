@@ -25,27 +25,15 @@ int keyCode(const SDL_Keysym& pressed) {
         return pressed.scancode - SDL_SCANCODE_A + 'A';
     if (key >= SDLK_a && key <= SDLK_z) return key - SDLK_a + 'A';
     if (key >= SDLK_0 && key <= SDLK_9) return key;
-    if (key >= SDLK_F1 && key <= SDLK_F12) return key - SDLK_F1 + Key::F1;
-    constexpr std::pair<SDL_Keycode, int> OTHERS[] = {{SDLK_BACKSPACE, Key::BACKSPACE},
-                                                      {SDLK_TAB, Key::TAB},
-                                                      {SDLK_RETURN, Key::ENTER},
-                                                      {SDLK_KP_ENTER, Key::ENTER},
-                                                      {SDLK_LSHIFT, Key::SHIFT},
-                                                      {SDLK_RSHIFT, Key::SHIFT},
-                                                      {SDLK_LCTRL, Key::CONTROL},
-                                                      {SDLK_RCTRL, Key::CONTROL},
-                                                      {SDLK_ESCAPE, Key::ESCAPE},
-                                                      {SDLK_SPACE, Key::SPACE},
-                                                      {SDLK_PAGEUP, Key::PAGE_UP},
-                                                      {SDLK_PAGEDOWN, Key::PAGE_DOWN},
-                                                      {SDLK_END, Key::END},
-                                                      {SDLK_HOME, Key::HOME},
-                                                      {SDLK_LEFT, Key::LEFT},
-                                                      {SDLK_UP, Key::UP},
-                                                      {SDLK_RIGHT, Key::RIGHT},
-                                                      {SDLK_DOWN, Key::DOWN},
-                                                      {SDLK_DELETE, Key::DELETE},
-                                                      {SDLK_AC_BACK, Key::BACK}};
+    constexpr std::pair<SDL_Keycode, int> OTHERS[] = {
+        {SDLK_BACKSPACE, Key::BACKSPACE}, {SDLK_TAB, Key::TAB},
+        {SDLK_RETURN, Key::ENTER},        {SDLK_KP_ENTER, Key::ENTER},
+        {SDLK_LSHIFT, Key::SHIFT},        {SDLK_RSHIFT, Key::SHIFT},
+        {SDLK_LCTRL, Key::CONTROL},       {SDLK_RCTRL, Key::CONTROL},
+        {SDLK_ESCAPE, Key::ESCAPE},       {SDLK_END, Key::END},
+        {SDLK_HOME, Key::HOME},           {SDLK_LEFT, Key::LEFT},
+        {SDLK_RIGHT, Key::RIGHT},         {SDLK_DELETE, Key::DELETE},
+        {SDLK_AC_BACK, Key::BACK}};
     for (const auto& [from, to] : OTHERS)
         if (from == key) return to;
     return 0;

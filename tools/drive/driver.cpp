@@ -29,10 +29,9 @@ constexpr int LONGEST_LOADING = 600;  // frames
 constexpr std::chrono::microseconds SHORTEST_ONLINE{1000}, SHORTEST_WAITING{5000};
 
 const std::map<std::string_view, int> KEYS{
-    {"BACKSPACE", Key::BACKSPACE}, {"TAB", Key::TAB},       {"ENTER", Key::ENTER}, {"SHIFT", Key::SHIFT},
-    {"CONTROL", Key::CONTROL},     {"ESCAPE", Key::ESCAPE}, {"SPACE", Key::SPACE}, {"END", Key::END},
-    {"HOME", Key::HOME},           {"LEFT", Key::LEFT},     {"UP", Key::UP},       {"RIGHT", Key::RIGHT},
-    {"DOWN", Key::DOWN},           {"DELETE", Key::DELETE}, {"BACK", Key::BACK}};
+    {"BACKSPACE", Key::BACKSPACE}, {"TAB", Key::TAB},       {"ENTER", Key::ENTER},   {"SHIFT", Key::SHIFT},
+    {"CONTROL", Key::CONTROL},     {"ESCAPE", Key::ESCAPE}, {"END", Key::END},       {"HOME", Key::HOME},
+    {"LEFT", Key::LEFT},           {"RIGHT", Key::RIGHT},   {"DELETE", Key::DELETE}, {"BACK", Key::BACK}};
 
 // "1280x752"
 IntPoint sizeOf(const std::string& text) {
