@@ -1,6 +1,7 @@
 #include "menu/background.h"
 
 #include "display/settings.h"
+#include "display/text_field.h"
 #include "display/tween.h"
 
 namespace qor {
@@ -18,23 +19,16 @@ Own<Clip> standingPlanet(const char* drawing) {
 
 }  // namespace
 
-MenuBackground::MenuBackground()
-    : m_planet(standingPlanet("planet")),
-      m_blurredPlanet(standingPlanet("planet_blurred")),
-      m_foot(symbol("menu_foot")),
-      m_stripe(symbol("top_stripe")),
-      m_veil(0xDD000000) {
+MenuBackground::MenuBackground() : m_blurredPlanet(standingPlanet("planet_blurred")) {
     takesPointer = childrenTakePointer = false;
-    add(*m_planet);
+    keep(standingPlanet("planet"));
     add(*m_blurredPlanet);
-    m_foot->y = SettingsMaster::_screenHeight - m_foot->height();
-    add(*m_foot);
+    Clip& foot = keep(symbol("menu_foot"));
+    foot.y = SettingsMaster::_screenHeight - foot.height();
     tween(*m_blurredPlanet, 20, {{&DisplayObject::alpha, 0}});
     add(m_veil);
     tween(m_veil, 10, {{&DisplayObject::alpha, 0}}, {.done = [this] { remove(m_veil); }});
-    m_stripe->y = STRIPE_Y.here();
-    m_stripe->setWidth(SettingsMaster::_screenWidth);
-    add(*m_stripe);
+    keepAt(symbol("top_stripe"), {0, STRIPE_Y.here()}).setWidth(SettingsMaster::_screenWidth);
 
     const auto write = [this](std::string_view text) -> TextField& {
         TextField& field = keep(make<TextField>(PLAIN_FONT, 10, 0x999999));

@@ -2,7 +2,6 @@
 
 #include "display/bitmap.h"
 #include "display/symbol.h"
-#include "display/text_field.h"
 
 namespace qor {
 
@@ -14,8 +13,8 @@ public:
     void blur(bool on);
 
 private:
-    Own<Clip> m_planet, m_blurredPlanet, m_foot, m_stripe;
-    Box m_veil;  // black, while the menus begin
+    Own<Clip> m_blurredPlanet;
+    Box m_veil{0xDD000000};  // while the menus begin
     bool m_blurred = false;
 };
 

@@ -17,33 +17,24 @@ constexpr ColorMatrix ALMOST_GREY = {0.219f, 0.483f, 0.049f, 0, 32, 0.144f, 0.55
 }  // namespace
 
 // A level's picture with a mark on it: whether one may play it, has won it, or neither.
-class ItemSinglePlayerChose : public Container {
+class ItemSinglePlayerChose : public Button {
 public:
     enum Style { NORMAL, COMPLETED, LOCKED };
 
     ItemSinglePlayerChose(const std::string& picture, Style style, std::function<void()> onClick)
-        : m_frame(symbol("level_tile")), m_clicked(std::move(onClick)) {
+        : Button(std::move(onClick)), m_frame(symbol("level_tile")) {
         constexpr const char* MARKS[] = {"tile_play", "tile_accomplished", "tile_lock"};
         Clip& icon = keep(symbol(picture));
         if (style == LOCKED) icon.filter = ALMOST_GREY;
         keep(symbol(MARKS[style]));
         add(*m_frame);
-        point(false);
-        handCursor = true;
-        childrenTakePointer = false;
-        enter.add(*this, &ItemSinglePlayerChose::onEnter);
-        leave.add(*this, &ItemSinglePlayerChose::onLeave);
-        click.add(*this, &ItemSinglePlayerChose::onClick);
+        ItemSinglePlayerChose::refresh();
     }
 
 private:
-    void point(bool over) { m_frame->visible = over; }
-    void onEnter(PointerEvent&) { point(true); }
-    void onLeave(PointerEvent&) { point(false); }
-    void onClick(PointerEvent&) { m_clicked(); }
+    void refresh() override { m_frame->visible = isOver(); }
 
     Own<Clip> m_frame;
-    const std::function<void()> m_clicked;
 };
 
 // The levels of each campaign, with what the player has reached.

@@ -9,10 +9,6 @@ namespace qor {
 class LoadingPopup : public Container {
 public:
     LoadingPopup();
-
-private:
-    Box m_veil;
-    Own<Clip> m_animation;
 };
 
 }  // namespace qor

@@ -17,11 +17,10 @@ InfoBoxMyBuildingObject::InfoBoxMyBuildingObject(BattleGui& gui)
                {"Button_Continue_Up", {}, "Button_Continue_Down"},
                {"Button_Continue_Disabled"}},
               [this] { pauseOrResume(); }),
-      m_cancel({{"Button_Cancel_Up", {}, "Button_Cancel_Down"}}, [this] { cancel(); }),
-      m_emptySlot(symbol("Button_Mode_Empty")) {
+      m_cancel({{"Button_Cancel_Up", {}, "Button_Cancel_Down"}}, [this] { cancel(); }) {
     addAt(m_pause, {400, 32});
     addAt(m_cancel, {400, 114});
-    addAt(*m_emptySlot, {0, 114});
+    keepAt(symbol("Button_Mode_Empty"), {0, 114});
     gui.stage._onEnterFrame.add(*this, &InfoBoxMyBuildingObject::follow);
 }
 

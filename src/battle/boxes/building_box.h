@@ -28,7 +28,6 @@ private:
     std::shared_ptr<ActionAbstractProduction> m_build;
     std::optional<IGuiAction::Status> m_toChange;  // an order to pause or to go on is on its way
     Button m_pause, m_cancel;
-    Own<Clip> m_emptySlot;
 };
 
 }  // namespace qor

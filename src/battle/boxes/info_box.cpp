@@ -16,8 +16,6 @@ void InfoBox::Bar::show(const std::string& label, int now, int most) {
 
 InfoBox::InfoBox(bool site)
     : Component(CSSDatabase::_infoBoxCSS),
-      m_background(symbol(site ? "InfoBox_My_Building_Background" : "InfoBox_My_Tower_Background")),
-      m_panel(symbol("InfoBox_My_Tower_MicroInformation")),
       m_health("InfoBox_HealthBar_Status"),
       m_experience("InfoBox_Experience_Status"),
       m_progress("InfoBox_Buildprogress_Status"),
@@ -26,9 +24,8 @@ InfoBox::InfoBox(bool site)
       m_damage(DISPLAY_FONT, 14, 0xFC6355),
       m_armor(DISPLAY_FONT, 14, 0x8DD2FB),
       m_about(PLAIN_FONT, 14, 0xFFB45F) {
-    addAt(*m_background, {0, 0});
-    addAt(*m_panel, {482, 32});
-    m_panel->visible = !site;
+    keep(symbol(site ? "InfoBox_My_Building_Background" : "InfoBox_My_Tower_Background"));
+    if (!site) keepAt(symbol("InfoBox_My_Tower_MicroInformation"), {482, 32});
     for (const auto& [bar, top] : {std::pair(&m_health, 35.0), {&m_experience, 76}, {&m_progress, 35}}) {
         addAt(*bar->picture, {84, top});
         addAt(bar->text, {141, top + 5});

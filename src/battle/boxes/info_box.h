@@ -33,7 +33,7 @@ private:
         TextField text;
     };
 
-    Own<Clip> m_background, m_panel, m_icon;
+    Own<Clip> m_icon;
     Bar m_health, m_experience, m_progress;
     TextField m_title, m_level, m_damage, m_armor, m_about;
     std::string m_aboutHtml;

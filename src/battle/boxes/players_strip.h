@@ -16,21 +16,17 @@ public:
 private:
     struct Layout;
     struct Side {
-        Side(const Layout& layout, Player& player, IAvatarCacheModel& avatars);
-        Player& player;
-        Box ground;
-        AvatarSprite avatar;
-        Own<Clip> heart;
-        TextField lives, name;
+        const Player& player;
+        TextField& lives;
     };
     static const Layout LEFT, RIGHT;
 
+    void addSide(const Layout& layout, Player& player, IAvatarCacheModel& avatars);
     void refreshLives(int = 0);
     void onPanel(GuiCoordinator::Panel, bool);
 
     const GuiCoordinator& m_panels;
-    Own<Clip> m_background;
-    std::vector<std::unique_ptr<Side>> m_sides;
+    std::vector<Side> m_sides;
 };
 
 }  // namespace qor

@@ -10,26 +10,23 @@ constexpr int WIDTH = 382, HEIGHT = 184;
 
 }  // namespace
 
-AlertPopup::AlertPopup(std::string_view title, std::string_view consequence, std::function<void()> accepted)
-    : m_dimmer(0xDD000000),
-      m_ground(symbol("GUI_Alert_Background")),
-      m_texts(symbol("GUI_Alert_Textlayout")),
-      m_accept("GUI_Minioption_Button", "Accept",
-               [this, answered = std::move(accepted)] {
-                   removeFromParent();
-                   answered();
-               }),
-      m_cancel("GUI_Minioption_Button", "Cancel", [this] { removeFromParent(); }) {
+AlertPopup::AlertPopup(std::string_view title, std::string_view consequence, std::function<void()> accepted) {
     const auto [width, height] = BattleGui::viewSize();
     x = (width - WIDTH) / 2.0;
     y = (height - HEIGHT) / 2.0;
-    textIn(*m_texts, "_alertTitle").setText(title);
-    textIn(*m_texts, "_alertInfo").setText(consequence);
-    addAt(m_dimmer, {-x, -y});
-    addAt(*m_ground, {0, 0});
-    addAt(*m_texts, {0, 0});
-    addAt(m_accept, {19, 139});
-    addAt(m_cancel, {213, 139});
+    keepAt(make<Box>(0xDD000000), {-x, -y});
+    keep(symbol("GUI_Alert_Background"));
+    Clip& texts = keep(symbol("GUI_Alert_Textlayout"));
+    textIn(texts, "_alertTitle").setText(title);
+    textIn(texts, "_alertInfo").setText(consequence);
+    const auto addKey = [this](const char* caption, double at, std::function<void()> clicked) {
+        keepAt(make<ClipButton>("GUI_Minioption_Button", caption, std::move(clicked)), {at, 139});
+    };
+    addKey("Accept", 19, [this, answered = std::move(accepted)] {
+        removeFromParent();
+        answered();
+    });
+    addKey("Cancel", 213, [this] { removeFromParent(); });
 }
 
 }  // namespace qor

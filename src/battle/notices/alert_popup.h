@@ -10,11 +10,6 @@ namespace qor {
 class AlertPopup : public Container {
 public:
     AlertPopup(std::string_view title, std::string_view consequence, std::function<void()> accepted);
-
-private:
-    Box m_dimmer;
-    Own<Clip> m_ground, m_texts;
-    ClipButton m_accept, m_cancel;
 };
 
 }  // namespace qor

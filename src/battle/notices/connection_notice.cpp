@@ -12,28 +12,28 @@ constexpr PerLayout<int> TOP{200, 100, 100, 200};
 }  // namespace
 
 ConnectionNotice::ConnectionNotice(Ending ending, std::function<void()> read)
-    : m_dimmer(0xDD000000),
-      m_ground(symbol("GUI_ConnectionPopUp_Background")),
-      m_ok(SMALL_BUTTON, "Ok", std::move(read)) {
-    for (TextField* const text : {&m_title, &m_message}) {
-        text->setAlign(TextField::Align::center);
-        text->setLines(TEXT_WIDTH);
-    }
-    const bool isLineDown = ending == Ending::lineBroke;
-    m_title.setText(isLineDown ? "Connection lost" : "Your enemy surrendered.");
-    m_message.setText(isLineDown
-                          ? "You have lost the connection to the internet or to our server.  The match was "
-                            "contumated. Your opponent won the game."
-                          : "Your opponent left. Don't worry, you automatically won.");
-
-    add(m_dimmer);
-    const auto centred = [this](int down, DisplayObject& part) {
-        addAt(part, {(SettingsMaster::_screenWidth - part.width()) / 2, double(TOP.here() + down)});
+    : m_ok(SMALL_BUTTON, "Ok", std::move(read)) {
+    keep(make<Box>(0xDD000000));
+    const auto centre = [this](DisplayObject& part, int down) {
+        part.x = (SettingsMaster::_screenWidth - part.width()) / 2;
+        part.y = TOP.here() + down;
     };
-    centred(0, *m_ground);
-    centred(16, m_title);
-    centred(65, m_message);
-    centred(180, m_ok);
+    centre(keep(symbol("GUI_ConnectionPopUp_Background")), 0);
+    const auto write = [&](const char* text, double size, uint32_t color, int down) {
+        TextField& field = keep(make<TextField>(DISPLAY_FONT, size, color));
+        field.setAlign(TextField::Align::center);
+        field.setLines(TEXT_WIDTH);
+        field.setText(text);
+        centre(field, down);
+    };
+    const bool isLineDown = ending == Ending::lineBroke;
+    write(isLineDown ? "Connection lost" : "Your enemy surrendered.", 20, 0xFF0000, 16);
+    write(isLineDown ? "You have lost the connection to the internet or to our server.  The match was "
+                       "contumated. Your opponent won the game."
+                     : "Your opponent left. Don't worry, you automatically won.",
+          16, 0xFFFFFF, 65);
+    centre(m_ok, 180);
+    add(m_ok);
 }
 
 // Who writes below it, hasn't read it yet.

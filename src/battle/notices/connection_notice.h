@@ -15,9 +15,6 @@ public:
     void onKey(KeyEvent& event);
 
 private:
-    Box m_dimmer;
-    Own<Clip> m_ground;
-    TextField m_title{DISPLAY_FONT, 20, 0xFF0000}, m_message{DISPLAY_FONT, 16, 0xFFFFFF};
     MenuButton m_ok;
 };
 

@@ -28,12 +28,10 @@ private:
     std::optional<Wish> m_halt, m_deaf;
     ClipButton m_switch;
     Container m_panel;
-    Own<Clip> m_ground, m_sliders, m_texts;
+    Own<Clip> m_sliders, m_texts;
     ClipButton m_exit, m_close;
     SliderConroler m_effects, m_music;
-    Own<Clip> m_reportGround;
-    Own<AvatarSprite> m_avatar;
-    Own<ClipButton> m_report;
+    Own<Container> m_report;  // between people
     Own<AlertPopup> m_question;
 };
 

@@ -44,12 +44,11 @@ private:
 ControlPanel::ControlPanel(BattleGui& gui, ProductionInfoPanel& info)
     : Component(CSSDatabase::_controlPanelCSS),
       m_gui(gui),
-      m_background(symbol("Background")),
       m_limits(symbol("Background_Popuplation_Limints")),
       m_towersLimit(DISPLAY_FONT, 14, LIMIT),
       m_unitsLimit(DISPLAY_FONT, 14, LIMIT) {
-    m_background->y = -m_background->height();
-    add(*m_background);
+    Clip& background = keep(symbol("Background"));
+    background.y = -background.height();
     keepAt(symbol("Window_Foot"), {0, 0});  // what most layouts leave below it
     const HumanPlayerSettings& level = gui.level;
     layOut(m_towers, "Tower_Button", "Gui_TowerButton", level.towersInGui, {929, -65}, {331, -141});

@@ -33,7 +33,6 @@ private:
     void onAskedClose(GuiCoordinator::Panel panel);
 
     BattleGui& m_gui;
-    Own<Clip> m_background;
     Menu m_towers{GuiCoordinator::TOWERS, {}, {}}, m_units{GuiCoordinator::UNITS, {}, {}},
         m_portals{GuiCoordinator::PORTAL_CONTAINER, {}, {}};
     std::unique_ptr<PortalsContainer> m_portalsMenu;  // not in all levels

@@ -28,26 +28,17 @@ void centred(TextField& text, double x, double y, double width) {
 }  // namespace
 
 BasicTutorial::Tab::Tab(const char* caption, double size, double top, std::function<void()> onClick)
-    : m_clicked(std::move(onClick)),
-      m_ground(symbol("Tutorial_Tab")),
-      m_caption(DISPLAY_FONT, size, 0xDDDDDD) {
-    childrenTakePointer = false;
-    handCursor = true;
+    : Button(std::move(onClick)), m_ground(symbol("Tutorial_Tab")), m_caption(DISPLAY_FONT, size, 0xDDDDDD) {
     add(*m_ground);
     add(m_caption);
     centred(m_caption, 0, top, KEY_WIDTH);
     m_caption.setHtml(caption);
-    click.add(*this, &Tab::clicked);
-    _setStyle(DISABLED);
+    Tab::refresh();
 }
 
-void BasicTutorial::Tab::_setStyle(Style style) {
-    m_style = style;
-    m_ground->show(style + 1);
-}
-
-void BasicTutorial::Tab::clicked(PointerEvent&) {
-    if (m_style != DISABLED) m_clicked();
+void BasicTutorial::Tab::refresh() {
+    takesPointer = _getState() != DISABLED;
+    m_ground->show(_getState() + 1);
 }
 
 BasicTutorial::BasicTutorial(BattleGui& gui)
@@ -55,7 +46,6 @@ BasicTutorial::BasicTutorial(BattleGui& gui)
       m_enemy(gui.opponent._getResources()),
       m_help({{"Tutorial_Help_Button"}}, [this] { open(); }),
       m_reminderText(DISPLAY_FONT, 16, 0xFFCC00),
-      m_background(symbol("Background_Avatar")),
       m_title(DISPLAY_FONT, 26, 0xFFFFFF),
       m_text(DISPLAY_FONT, 20, 0xC9CDDE),
       m_objective(DISPLAY_FONT, 26, 0xFFCC00),
@@ -83,7 +73,7 @@ void BasicTutorial::makeWindow() {
     m_window.x = (SettingsMaster::_screenWidth - WIDTH) / 2.0;
     m_window.y = TOP;
     m_all.add(m_window);
-    m_window.add(*m_background);
+    m_window.keep(symbol("Background_Avatar"));
     m_lesson.takesPointer = m_lesson.childrenTakePointer = false;
     m_window.add(m_lesson);
     for (const auto& [text, top] : {std::pair(&m_title, 10), {&m_text, 62}, {&m_objective, 160}}) {
@@ -94,7 +84,7 @@ void BasicTutorial::makeWindow() {
         m_tabs.push_back(make<Tab>(tutorialLessons()[i].tab, 12, 2, [this, i] { show(i); }));
         m_window.addAt(*m_tabs.back(), {(KEY_WIDTH + 1) * i, -KEY_HEIGHT});
     }
-    m_close->_setStyle(Tab::NORMAL);
+    m_close->_setState(Tab::NORMAL);
     m_window.addAt(*m_close, {WIDTH - KEY_WIDTH, -KEY_HEIGHT});
     m_window.addAt(m_next, {664, 292});
     m_all.add(m_line);
@@ -109,7 +99,7 @@ void BasicTutorial::show(int lesson) {
     m_text.setHtml(told.text);
     m_objective.setText(told.task);
     for (int i = 0; i < Lesson::COUNT; ++i)
-        m_tabs[i]->_setStyle(i == lesson ? Tab::SELECTED : i <= m_reached ? Tab::NORMAL : Tab::DISABLED);
+        m_tabs[i]->_setState(i == lesson ? Tab::SELECTED : i <= m_reached ? Tab::NORMAL : Tab::DISABLED);
     m_line.clear();
     const auto line = told.line.here();
     if (!line) return;

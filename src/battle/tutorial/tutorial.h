@@ -21,17 +21,14 @@ public:
 
 private:
     // A key above the window: a lesson, once the player has got that far, or its end.
-    class Tab : public Container {
+    class Tab : public Button {
     public:
         enum Style { SELECTED, DISABLED, NORMAL };
         Tab(const char* caption, double size, double top, std::function<void()> onClick);
-        void _setStyle(Style style);
 
     private:
-        void clicked(PointerEvent&);
+        void refresh() override;
 
-        const std::function<void()> m_clicked;
-        Style m_style = DISABLED;
         const Own<Clip> m_ground;  // a frame for each style
         TextField m_caption;
     };
@@ -66,7 +63,7 @@ private:
     Box m_reminderGround{0, 32, 0xE60C121A};
     TextField m_reminderText;
     Container m_all, m_window, m_lesson;  // m_all comes and goes; the lesson lies in the window
-    Own<Clip> m_background, m_picture;
+    Own<Clip> m_picture;
     TextField m_title, m_text, m_objective;
     Shape m_line;
     std::vector<Own<Tab>> m_tabs;

@@ -20,12 +20,9 @@ constexpr uint32_t MET = 0x99FF00, MISSING = 0xFC6355, COMPLETE = 0xFFCC00, PRIC
 }  // namespace
 
 UpgradeInfoPanelV2::UpgradeInfoPanelV2()
-    : m_ground(symbol("InfoBox_BackGround")),
-      m_price(DISPLAY_FONT, 18, PRICE),
-      m_required(DISPLAY_FONT, 14),
-      m_about(PLAIN_FONT, 12, 0xCCCCCC) {
+    : m_price(DISPLAY_FONT, 18, PRICE), m_required(DISPLAY_FONT, 14), m_about(PLAIN_FONT, 12, 0xCCCCCC) {
     childrenTakePointer = false;
-    add(*m_ground);
+    keep(symbol("InfoBox_BackGround"));
     addAt(m_about, {213, 7});
     m_about.setLines(432, 60);
     addAt(m_price, {21, 22});
@@ -50,7 +47,6 @@ UpgradeCenterV2::UpgradeCenterV2(BattleGui& gui)
       m_button({{"Button_Normal"}}, [this] { m_open ? _closeCenter() : _openCenter(); }),
       m_fill(symbol("Button_Progress")),
       m_glow(symbol("StarLigth")),
-      m_line(symbol("Upgrade_Line_Background")),
       m_experience(symbol("Upgrade_Line_Progress")),
       m_level(DISPLAY_FONT, 16, 0xFFFFFF),
       m_points(DISPLAY_FONT, 80),
@@ -87,7 +83,7 @@ UpgradeCenterV2::UpgradeCenterV2(BattleGui& gui)
 
 void UpgradeCenterV2::makeHeader() {
     m_screen.addAt(m_header, {-173, -31});
-    m_header.add(*m_line);
+    m_header.keep(symbol("Upgrade_Line_Background"));
     m_header.addAt(*m_experience, {147, 2});
     m_header.addAt(m_level, {5, 2});
     m_header.addAt(m_points, {0, 50});
@@ -109,15 +105,13 @@ void UpgradeCenterV2::addCategory(RpgUpgradeGroup::Category category, const char
         if (group->category == category) groups.push_back(group.get());
     if (groups.empty()) return;
 
-    m_pictures.push_back(symbol(tab));
-    m_header.addAt(*m_pictures.back(), {147, 31 + m_lines * UpgradeTile::PITCH});
+    m_header.keepAt(symbol(tab), {147, 31 + m_lines * UpgradeTile::PITCH});
     const size_t lines = (groups.size() + COLUMNS - 1) / COLUMNS;
     for (size_t cell = 0; cell < lines * COLUMNS; ++cell) {
         const Point corner{cell % COLUMNS * UpgradeTile::PITCH,
                            (m_lines + cell / COLUMNS) * UpgradeTile::PITCH};
         if (cell >= groups.size()) {
-            m_pictures.push_back(symbol(emptyTile));
-            m_screen.addAt(*m_pictures.back(), corner);
+            m_screen.keepAt(symbol(emptyTile), corner);
             continue;
         }
         RpgUpgradeGroup& group = *groups[cell];

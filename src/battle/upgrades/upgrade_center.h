@@ -17,7 +17,6 @@ public:
     void show(const RpgUpgradeGroup& group, bool canBePaid);
 
 private:
-    Own<Clip> m_ground;
     TextField m_price, m_required, m_about;
 };
 
@@ -65,10 +64,9 @@ private:
 
     Container m_screen;  // all that comes down
     Container m_header;
-    Own<Clip> m_line, m_experience, m_star;
+    Own<Clip> m_experience, m_star;
     TextField m_level, m_points;
     Button m_close;
-    std::vector<Own<Clip>> m_pictures;  // tabs and empty tiles
     std::vector<Own<UpgradeTile>> m_tiles;
     int m_lines = 0;
     Own<Clip> m_buy;

@@ -2,12 +2,11 @@
 
 namespace qor {
 
-UpgradeTile::UpgradeTile(RpgUpgradeGroup& shown)
-    : group(shown), m_ground(symbol("Icon_Empty_Tower_Upgrade_104x104")) {
+UpgradeTile::UpgradeTile(RpgUpgradeGroup& shown) : group(shown) {
     handCursor = true;
     childrenTakePointer = false;
     click.add(*this, &UpgradeTile::onClick);
-    add(*m_ground);
+    keep(symbol("Icon_Empty_Tower_Upgrade_104x104"));
     refresh();
 }
 

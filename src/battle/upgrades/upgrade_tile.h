@@ -24,7 +24,7 @@ private:
     void onClick(PointerEvent&) { tapped(); }
     void show(const std::string& icon, bool colored, const char* overlay);
 
-    Own<Clip> m_ground, m_icon, m_overlay;
+    Own<Clip> m_icon, m_overlay;
 };
 
 }  // namespace qor

@@ -28,7 +28,7 @@ public:
           m_password(textIn(*m_form, "_text2")),
           m_aboutName(textIn(*m_form, "_alertText1")),
           m_aboutPassword(textIn(*m_form, "_alertText2")) {
-        add(m_veil);
+        keep(make<Box>(0xCC000000));
         addAt(*m_form, FORM.here());
         keepAt(symbol("registration_panel"), INVITATION.here());
         addButton(LARGE_BUTTON, "Registration", REGISTRATION,
@@ -87,7 +87,6 @@ private:
         if (!refusal.reasons.empty()) m_aboutPassword.setText("reason: " + refusal.reasons.front());
     }
 
-    Box m_veil{0xCC000000};
     Own<Clip> m_form;
     TextField &m_name, &m_password, &m_aboutName, &m_aboutPassword;
 };

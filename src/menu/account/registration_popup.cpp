@@ -48,7 +48,7 @@ bool isEmail(const std::string& text) {
 class RegistrationPopup : public MenuScreen {
 public:
     explicit RegistrationPopup(QORMainMenu& menu) : MenuScreen(menu), m_form(symbol("registration_form")) {
-        add(m_veil);
+        keep(make<Box>(0xCC000000));
         addAt(*m_form, FORM.here());
         addButton(SMALL_BUTTON, "Back", BACK, [&menu] {
             menu.online.tracker._trackEvent(FAULT, "Leave", "BackButtonClicked");
@@ -116,7 +116,6 @@ private:
         if (!isExplained) mark(NAME, "refused by the server");
     }
 
-    Box m_veil{0xCC000000};
     Own<Clip> m_form;
 };
 

@@ -30,15 +30,14 @@ public:
     explicit ChatPopUp(QORMainMenu& menu)
         : PopUpScreen(menu),
           m_room(menu.online.lobbyRoom),
-          m_panel(symbol("GUI_ChatRoom_Lobby_BackGround")),
           m_players(
               PLAYERS_WIDTH, PLAYERS_HEIGHT, PLAYER_HEIGHT, [this](int i) { return newPlayer(i); }, true) {
-        addAt(*m_panel, PANEL.here());
-        m_panel->addAt(m_lines, LINES);
-        m_panel->addAt(m_players, PLAYERS);
+        Clip& panel = keepAt(symbol("GUI_ChatRoom_Lobby_BackGround"), PANEL.here());
+        panel.addAt(m_lines, LINES);
+        panel.addAt(m_players, PLAYERS);
         m_input.setBox(LINES_WIDTH, INPUT_HEIGHT);
         m_input.setInput(InputRules{.longest = JabberRoomModel::LONGEST_MESSAGE, .refused = "<"});
-        m_panel->addAt(m_input, INPUT);
+        panel.addAt(m_input, INPUT);
 
         m_input.keyDown.add(*this, &ChatPopUp::onKey);
         arrived.add(*this, &ChatPopUp::onArrived);
@@ -100,7 +99,6 @@ private:
     }
 
     JabberRoomModel& m_room;
-    Own<Clip> m_panel;
     TextLines m_lines{LINES_WIDTH, LINES_HEIGHT, 13, TextLines::LAST};
     TextField m_input{PLAIN_FONT, 14, 0xFFFFFF};
     std::vector<RoomOccupantVO> m_shown;

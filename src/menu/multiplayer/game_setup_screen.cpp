@@ -44,16 +44,15 @@ public:
         : MenuScreen(menu),
           m_setup(menu.online.multiplayer),
           m_isHost(m_setup._isHost()),
-          m_panel(symbol("game_setup_panel")),
           m_texts(symbol("_MainMenu_Multiplayer_GameSetup_TextLayout")),
           m_players({COLUMNS, HEADER, 14}, WIDTH, HEIGHT, ROW,
                     [this](int player) { return make<PlayerRow>(*m_setup._game()._players[player]); }),
           m_input(textIn(*m_texts, "_chatInput")) {
-        addAt(*m_panel, PANEL.here());
-        m_panel->add(*m_texts);
-        m_panel->addAt(m_players, PLAYERS);
-        m_panel->addAt(m_chat, CHAT);
-        m_panel->addAt(m_maps, MAPS);  // opened, it covers the rest
+        Clip& panel = keepAt(symbol("game_setup_panel"), PANEL.here());
+        panel.add(*m_texts);
+        panel.addAt(m_players, PLAYERS);
+        panel.addAt(m_chat, CHAT);
+        panel.addAt(m_maps, MAPS);  // opened, it covers the rest
 
         addLoudButton(SMALL_BUTTON, "Back", BACK, [this] {
             if (!m_setup._isStarting()) m_setup._leaveGame();
@@ -150,7 +149,7 @@ private:
     const bool m_isHost;
     size_t m_count = 0;  // of players
     bool m_isChanged = false;
-    Own<Clip> m_panel, m_texts, m_picture;
+    Own<Clip> m_texts, m_picture;
     GDataGrid m_players;
     GDropDownList m_maps{"map"};
     TextLines m_chat{CHAT_WIDTH, CHAT_HEIGHT, CHAT_TEXT, TextLines::FIRST};

@@ -46,13 +46,12 @@ public:
     explicit ScreenMultiplayerGamesList(QORMainMenu& menu)
         : MenuScreen(menu),
           m_lobby(menu.online.multiplayer),
-          m_table(symbol("table_background")),
           m_games({COLUMNS, HEADER, 18}, WIDTH, HEIGHT, ROW,
                   [this](int item) { return make<GameRow>(*m_lobby._lobbyGames()[item]); }),
           m_waiting(symbol("loading")) {
-        addAt(*m_table, TABLE.here());
-        m_table->addAt(m_games, {1, 1});
-        m_table->addAt(*m_waiting, WAITING);
+        Clip& table = keepAt(symbol("table_background"), TABLE.here());
+        table.addAt(m_games, {1, 1});
+        table.addAt(*m_waiting, WAITING);
         m_waiting->takesPointer = m_waiting->childrenTakePointer = false;
         m_waiting->play();
         m_games.list.clicked = [this](int item) { choose(*m_lobby._lobbyGames()[item]); };
@@ -125,7 +124,6 @@ private:
     }
 
     Multiplayer& m_lobby;
-    Own<Clip> m_table;
     GDataGrid m_games;
     std::vector<std::shared_ptr<LobbyGameItemVO>> m_shown;
     Own<Clip> m_waiting;
