@@ -16,14 +16,12 @@ constexpr int WIDTH = 1280, HEIGHT = 752, COUNT = 1000, SIZE = 64;
 // A ball with a soft edge: opaque, half transparent and empty pixels, as most pictures have.
 std::shared_ptr<BitmapData> ball(int size = SIZE) {
     auto bitmap = std::make_shared<BitmapData>(size, size);
-    const auto pixels = bitmap->lock();
     for (int y = 0; y < size; ++y)
         for (int x = 0; x < size; ++x) {
             const double far = std::hypot(x - size / 2 + 0.5, y - size / 2 + 0.5);
             const uint32_t alpha = static_cast<uint32_t>(std::clamp((size / 2 - far) * 24, 0.0, 255.0));
-            pixels[y * size + x] = alpha << 24 | x * 255 / size << 16 | y * 255 / size << 8 | 128;
+            bitmap->setPixel(x, y, alpha << 24 | x * 255 / size << 16 | y * 255 / size << 8 | 128);
         }
-    bitmap->unlock();
     return bitmap;
 }
 
@@ -112,7 +110,7 @@ void sdl_1000(benchmark::State& state) {
     SDL_Texture* texture =
         SDL_CreateTexture(renderer, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_STATIC, SIZE, SIZE);
     const auto pixels = ball();
-    SDL_UpdateTexture(texture, nullptr, pixels->lock().data(), SIZE * 4);
+    SDL_UpdateTexture(texture, nullptr, pixels->row(0), SIZE * 4);
     SDL_SetTextureBlendMode(texture, SDL_BLENDMODE_BLEND);
     int frame = 0;
     for (auto _ : state) {

@@ -96,7 +96,7 @@ PICTURES = {
     "parts/fighting": partial(sign, "dot", 16, "#f44c38"),
     "parts/hosting": partial(sign, "dot", 16, "#ffdc73"),
     "parts/free": partial(sign, "dot", 16, GREEN),
-    "parts/chat": partial(board, 968, 565, (5, 5, 720, 508), (5, 517, 720, 31), (731, 5, 230, 543), cut=4),
+    "GUI_ChatRoom_Lobby_BackGround": partial(board, 968, 565, (5, 5, 720, 508), (5, 517, 720, 31), (731, 5, 230, 543), cut=4),
     "parts/defence": partial(help_page, "DEFENCE", tutorial.towers, DEFENCE),
     "parts/attack": partial(help_page, "ATTACK", tutorial.send, ATTACK),
 }

@@ -70,20 +70,6 @@ void BitmapData::fill(PixelRect part, uint32_t color) {
     changed();
 }
 
-std::span<uint32_t> BitmapData::lock() {
-    if (m_locked) throw IllegalOperationError("the bitmap is locked already");
-    m_locked = true;
-    for (uint32_t& color : all()) color = straight(color);
-    return all();
-}
-
-void BitmapData::unlock() {
-    if (!m_locked) return;
-    m_locked = false;
-    for (uint32_t& color : all()) color = multiplied(color);
-    changed();
-}
-
 void BitmapData::copy(const BitmapData& from, PixelRect part, IntPoint to, bool blend) {
     const int dx = to._x - part.left, dy = to._y - part.top;
     part = part & from.area() & PixelRect{-dx, -dy, m_width - dx, m_height - dy};

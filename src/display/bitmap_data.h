@@ -34,10 +34,6 @@ public:
     void fill(uint32_t color) { fill(area(), color); }
     void fill(PixelRect part, uint32_t color);
 
-    // All pixels for reading and writing, row by row. Nothing else may use the bitmap until it is unlocked.
-    std::span<uint32_t> lock();
-    void unlock();
-
     // Copies a part to a place, cut at the edges. Without blending it replaces what was there, alpha too.
     void copy(const BitmapData& from, PixelRect part, IntPoint to, bool blend = false);
     // Draws an object's content; its own place, size, alpha and mask don't count.
@@ -64,7 +60,6 @@ private:
     static inline uint64_t s_lastStamp = 0;
 
     int m_width, m_height;
-    bool m_locked = false;
     std::shared_ptr<uint32_t[]> m_pixels;
     uint64_t m_id = ++s_lastStamp;
     uint64_t m_stamp = m_id;

@@ -32,8 +32,8 @@ std::shared_ptr<BitmapData> BitmapDataHelper::_fromByteArray(std::span<const uin
         throw DataError(fmt::format("a picture of {} x {} pixels is refused", width, height));
     auto bitmap = std::make_shared<BitmapData>(static_cast<int>(width), static_cast<int>(height));
     size_t at = 0;
-    for (uint32_t& pixel : bitmap->lock()) pixel = read(at += 4);
-    bitmap->unlock();
+    for (int y = 0; y < bitmap->height(); ++y)
+        for (int x = 0; x < bitmap->width(); ++x) bitmap->setPixel(x, y, read(at += 4));
     return bitmap;
 }
 

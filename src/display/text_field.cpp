@@ -68,7 +68,7 @@ void TextField::setBackground(std::optional<uint32_t> color) {
 void TextField::setBox(double width, double height) {
     m_width = width;
     m_height = height;
-    m_grows = false;
+    m_grows = m_wrap = false;
     update();
 }
 
@@ -83,11 +83,6 @@ void TextField::setLines(double width, double height, double indent) {
 
 void TextField::setAlign(Align align) {
     m_align = align;
-    update();
-}
-
-void TextField::setShortened(bool shortened) {
-    m_shortened = shortened;
     update();
 }
 
@@ -140,13 +135,12 @@ PangoLayout* TextField::layout() const {
     pango_attr_list_insert(looks, pango_attr_insert_hyphens_new(false));
     pango_layout_set_attributes(m_layout, looks);
     pango_attr_list_unref(looks);
-    const bool oneLine = m_shortened || isInput();
+    const bool oneLine = !m_grows && !m_wrap;
     pango_layout_set_single_paragraph_mode(m_layout, oneLine);
-    pango_layout_set_ellipsize(m_layout, m_shortened ? PANGO_ELLIPSIZE_END : PANGO_ELLIPSIZE_NONE);
-    // Without wrapping the text is laid out as wide as it is, and put into the box by offset().
-    pango_layout_set_width(m_layout, m_shortened || (m_wrap && !oneLine)
-                                         ? static_cast<int>(std::max(1.0, m_width - 2 * MARGIN) * PANGO_SCALE)
-                                         : -1);
+    pango_layout_set_ellipsize(m_layout, oneLine && !isInput() ? PANGO_ELLIPSIZE_END : PANGO_ELLIPSIZE_NONE);
+    const bool isFree = isInput() || (m_grows && !m_wrap);
+    pango_layout_set_width(m_layout,
+                           isFree ? -1 : static_cast<int>(std::max(1.0, m_width - 2 * MARGIN) * PANGO_SCALE));
     pango_layout_set_wrap(m_layout, PANGO_WRAP_WORD_CHAR);
     pango_layout_set_indent(m_layout, static_cast<int>(-m_indent * PANGO_SCALE));
     pango_layout_set_alignment(m_layout, m_align == Align::left     ? PANGO_ALIGN_LEFT
@@ -167,14 +161,7 @@ double TextField::textHeight() const {
     return pixels(height);
 }
 
-Point TextField::offset() const {
-    double start = MARGIN - m_sideways;
-    if (pango_layout_get_width(layout()) < 0 && m_align != Align::left) {
-        const double free = std::max(0.0, m_width - 2 * MARGIN - textWidth());
-        start += m_align == Align::center ? free / 2 : free;
-    }
-    return {start, MARGIN};
-}
+Point TextField::offset() const { return {MARGIN - m_sideways, MARGIN}; }
 
 Rectangle TextField::content() const { return {0, 0, m_width, m_height}; }
 

@@ -35,12 +35,11 @@ public:
     void setFont(std::string_view font, double size);
     void setColor(uint32_t color);
     void setBackground(std::optional<uint32_t> color);  // ARGB
-    void setBox(double width, double height);           // cuts what is longer
+    void setBox(double width, double height);           // a line that is too long for it ends in dots
     // Lines that break at a width. Without a height the box is as high as they are. What goes on in the next
     // line may begin further right, so that it can't pass for another line.
     void setLines(double width, double height = 0, double indent = 0);
     void setAlign(Align align);
-    void setShortened(bool shortened);  // one line that is too long for its box ends in dots
 
     double textWidth() const;
     double textHeight() const;
@@ -90,7 +89,7 @@ private:
     std::optional<uint32_t> m_background;
     double m_width = 0, m_height = 0;
     Align m_align = Align::left;
-    bool m_grows = true, m_wrap = false, m_shortened = false;
+    bool m_grows = true, m_wrap = false;
     double m_indent = 0;
     double m_sideways = 0;
 

@@ -8,17 +8,13 @@
 
 using namespace qor;
 
-TEST(BitmapData, KeepsStraightColoursThroughALock) {
+TEST(BitmapData, GivesBackStraightColours) {
     BitmapData bitmap(2, 1);
     bitmap.setPixel(0, 0, 0x80FF0000);
     bitmap.setPixel(1, 0, 0xFF0000FF);
     bitmap.setPixel(2, 0, 0xFFFFFFFF);  // outside
-    const auto pixels = bitmap.lock();
-    EXPECT_EQ(pixels[0], 0x80FF0000);
-    pixels[1] = 0x40204060;
-    bitmap.unlock();
     EXPECT_EQ(bitmap.pixel(0, 0), 0x80FF0000);
-    EXPECT_EQ(bitmap.pixel(1, 0) >> 24, 0x40u);
+    EXPECT_EQ(bitmap.pixel(1, 0), 0xFF0000FF);
     EXPECT_EQ(bitmap.pixel(2, 0), 0u);
     EXPECT_THROW(BitmapData(0, 5), ArgumentError);
 }

@@ -37,7 +37,6 @@ GDropDownList::GDropDownList(const std::string& kind)
           [this, kind](int item) { return make<TitleLine>(kind + "_item", m_titles[item]); }, true) {
     add(m_header);
     m_title.setBox(WIDTH - 2 * 10, LINE - 6);
-    m_title.setShortened(true);
     m_header.addAt(m_title, {10, 6});
     m_opened.keep(symbol(kind + "_list_background"));
     m_opened.add(m_list);

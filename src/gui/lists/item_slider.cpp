@@ -39,7 +39,6 @@ TextField& GItemLineRenderer::write(std::string_view text, double size, Point at
     field.setText(text);
     const double height = field.height();
     field.setBox(width, height);
-    field.setShortened(true);
     return field;
 }
 

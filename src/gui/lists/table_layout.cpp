@@ -26,7 +26,6 @@ void TableLayout::addRow(const Rows& rows, const std::vector<std::string>& texts
         const InfoLineTextStyle& style = rows.cells[cell];
         TextField& text = row.keep(make<TextField>(DISPLAY_FONT, style._textSize, style._color));
         text.setBox(width, TEXT_HEIGHT);
-        text.setShortened(true);
         text.setAlign(style._align);
         text.x = static_cast<double>(cell) * width + style._shiftPosition.x;
         text.y = style._shiftPosition.y;

@@ -90,7 +90,6 @@ private:
         Clip& drawing = line->keep(symbol("GUI_RoomChat_PlayerOccupant"));
         TextField& nickname = textIn(drawing, "_name");
         nickname.setText(player._displayName);
-        nickname.setShortened(true);
         dynamic_cast<Clip&>(*drawing.child("_status"))
             .show(player._show == IN_BATTLE._show      ? 1
                   : player._show == HOSTING_GAME._show ? 2

@@ -43,7 +43,6 @@ public:
         TextField& title = write(DISPLAY_FONT, 16, {BORDER + TITLE.x, BORDER + TITLE.y});
         title.setText(item._title);
         title.setBox(LONGEST_TITLE, title.height());
-        title.setShortened(true);
         TextField& date = write(DISPLAY_FONT, 12, {0, BORDER + DATE.y});
         // A day, not a moment: the same everywhere.
         const auto seconds = static_cast<std::time_t>(item._date / 1000);

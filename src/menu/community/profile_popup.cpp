@@ -40,7 +40,6 @@ public:
 
         m_name.setText("Default player");
         m_name.setBox(NAME_WIDTH, m_name.height());
-        m_name.setShortened(true);
         m_top.addAt(m_name, NAME);
         m_alert.setBox(ALERT_WIDTH, ALERT_HEIGHT);
         m_alert.setAlign(TextField::Align::right);
