@@ -69,7 +69,7 @@ TEST_F(MultiplayerMenuTest, AGameIsOpenedFoundTalkedAboutAndLeft) {
     guest.play({"key ESCAPE", "wait 1"});
     EXPECT_FALSE(guest.shown("loading"));
 
-    guest.run("click \"Join\"");
+    guest.play({"wait 1000", "click \"Join\""});  // the server sees him leave in its own time
     until(guest, "\"ready\"");
     until(host, "\"Bobby\"");
 
