@@ -49,22 +49,15 @@ BattleScreen::BattleScreen(BattleGui& gui, bool showTutorial) : m_gui(gui) {
 // The chat needs the keys for itself.
 void BattleScreen::onKeyDown(KeyEvent& event) {
     if (m_gui.panels._isOpened(GuiCoordinator::INSTANT_MESSENGER)) return;
-    switch (event.code) {
-        case Key::ESCAPE:
-            onEscape(&event.target != event.current);
-            break;
-        case Key::LEFT:
-        case 'A':
-            m_minimap._goLeft = true;
-            break;
-        case Key::RIGHT:
-        case 'D':
-            m_minimap._goRight = true;
-            break;
-        case 'X':
-            if (!m_gui.halted) m_gui.panels._hide(!m_gui.panels._areHidden());  // else it stands still unseen
-            break;
-    }
+    scroll(event, true);
+    if (event.code == Key::ESCAPE) onEscape(&event.target != event.current);
+    if (event.code == 'X' && !m_gui.halted)  // else it stands still unseen
+        m_gui.panels._hide(!m_gui.panels._areHidden());
+}
+
+void BattleScreen::scroll(const KeyEvent& event, bool goes) {
+    if (event.code == Key::LEFT || event.code == 'A') m_minimap._goLeft = goes;
+    if (event.code == Key::RIGHT || event.code == 'D') m_minimap._goRight = goes;
 }
 
 // Closes what is open, from the top. Where nothing is, it shows the way out.
@@ -75,19 +68,6 @@ void BattleScreen::onEscape(bool inField) {
         m_tutorial->_close();
     else if (!m_gui.panels._closeAll() && !inField)
         m_options._open();
-}
-
-void BattleScreen::onKeyUp(KeyEvent& event) {
-    switch (event.code) {
-        case Key::LEFT:
-        case 'A':
-            m_minimap._goLeft = false;
-            break;
-        case Key::RIGHT:
-        case 'D':
-            m_minimap._goRight = false;
-            break;
-    }
 }
 
 // Deaf panels still hide the battlefield from the pointer.

@@ -23,7 +23,8 @@ public:
 private:
     void onKeyDown(KeyEvent& event);
     void onEscape(bool inField);
-    void onKeyUp(KeyEvent& event);
+    void onKeyUp(KeyEvent& event) { scroll(event, false); }
+    void scroll(const KeyEvent& event, bool goes);
     void onDeaf(bool deaf);
     void onHidden(bool hidden) {
         m_guiHolder.visible = m_optionsPanelHolder.visible = !hidden;

@@ -158,25 +158,21 @@ void Route::showStart(const char* render, double letterSize, Point letterAt) {
 void Route::_open(bool open) {
     if (m_open == open) return;
     m_open = open;
-    GlobalStage& stage = m_gui.stage;
+    const auto hear = [&](auto& signal, auto call) {
+        open ? signal.add(*this, call) : signal.remove(*this, call);
+    };
+    hear(m_gui.stage._onEnterFrame, &Route::frame);
+    hear(m_gui.stage._touchBegin, &Route::onTouchBegin);
+    hear(m_gui.stage._touchMove, &Route::onTouchMove);
+    hear(m_gui.stage._touchEnd, &Route::onTouchEnd);
+    hear(m_gui.stage._press, &Route::onPress);
+    hear(m_gui.stage._release, &Route::onRelease);
     if (open) {
         showStart("GUI_CHECKPOINT_START_OPEN", 30, {-14, -19});
-        stage._onEnterFrame.add(*this, &Route::frame);
-        stage._touchBegin.add(*this, &Route::onTouchBegin);
-        stage._touchMove.add(*this, &Route::onTouchMove);
-        stage._touchEnd.add(*this, &Route::onTouchEnd);
-        stage._press.add(*this, &Route::onPress);
-        stage._release.add(*this, &Route::onRelease);
         refresh();
         if (parent()) parent()->add(*this, 0);  // below the letters of the others
     } else {
         showStart("GUI_CHECKPOINT_START_CLOSE", 25, {-13, -16});
-        stage._onEnterFrame.remove(*this, &Route::frame);
-        stage._touchBegin.remove(*this, &Route::onTouchBegin);
-        stage._touchMove.remove(*this, &Route::onTouchMove);
-        stage._touchEnd.remove(*this, &Route::onTouchEnd);
-        stage._press.remove(*this, &Route::onPress);
-        stage._release.remove(*this, &Route::onRelease);
         m_hover = nullptr;
         m_closing = true;
         m_drags._removeAllActualDrags();
