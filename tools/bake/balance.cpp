@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <set>
+#include <sstream>
 
 #include "sound/sound_names.h"
 #include "stage/layers.h"
@@ -157,7 +158,6 @@ std::shared_ptr<FireModuleSettings> weapon(const Section& section, int level, in
         parts.targets->unitAsTarget = targets->names("units", "towers");
         parts.targets->towerAsTarget = targets->names("towers", "units");
     } else if (section.kind == "kamikaze") {
-        *parts.targets = {};
         parts.targets->towerAsTarget = true;
         parts.targets->unitAsTarget = false;
     }
@@ -355,18 +355,13 @@ private:
 
     // "damage +25%, range +15"
     void addEffects(RpgUpgradeBacis& item, const Type& type, const Value& line) const {
-        std::vector<std::string> effect;
         std::vector<std::string> texts;
-        for (size_t i = 2; i <= line.words().size(); ++i) {
-            const bool last = i == line.words().size();
-            std::string word = last ? "" : line.words()[i];
-            const bool ends = last || word.back() == ',';
-            if (ends && !last) word.pop_back();
-            if (!word.empty()) effect.push_back(word);
-            if (!ends || effect.empty()) continue;
-            const std::string text = addEffect(item.effects, type, effect, line.place());
+        std::istringstream effects(
+            fmt::format("{}", fmt::join(line.words().begin() + 2, line.words().end(), " ")));
+        for (std::string effect; std::getline(effects, effect, ',');) {
+            const std::vector<std::string> words = Value(effect, line.place()).words();
+            const std::string text = words.empty() ? "" : addEffect(item.effects, type, words, line.place());
             if (!text.empty()) texts.push_back(text);
-            effect.clear();
         }
         if (texts.empty()) line.place().refuse("the upgrade does nothing");
         item.description = fmt::format("{}. {}", fmt::join(texts, ", "), type.head.at("text").text());
