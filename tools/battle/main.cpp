@@ -53,38 +53,22 @@ Arguments readArguments(const std::vector<std::string>& words) {
     Arguments read;
     read.level = words[0];
     read.difficulty = words[1];
-    for (size_t i = 2; i < words.size(); ++i) {
-        if (words[i] == "--quiet") {
-            read.quiet = true;
-            continue;
-        }
-        if (i + 1 == words.size()) throw ArgumentError("'" + words[i] + "' says nothing alone");
-        const std::string &option = words[i], &value = words[++i];
-        if (option == "--orders")
-            read.orders = value;
-        else if (option == "--player")
-            read.player = value;
-        else if (option == "--against")
-            read.against = value;
-        else if (option == "--rests-from")
-            read.restsFrom = numberOf(value);
-        else if (option == "--towers")
-            read.towers = split(value);
-        else if (option == "--units")
-            read.units = value;
-        else if (option == "--record")
-            read.records = split(value);
-        else if (option == "--seed")
-            read.seed = numberOf(value);
-        else if (option == "--until")
-            read.until = numberOf(value);
-        else if (option == "--hash-every")
-            read.hashEvery = numberOf(value);
-        else if (option == "--fps")
-            read.fps = numberOf(value);
-        else
-            throw ArgumentError("there is no option '" + option + "'");
-    }
+    std::vector<std::string> options(words.begin() + 2, words.end());
+    read.quiet = std::erase(options, "--quiet") > 0;
+    std::string towers, records;
+    readOptions(options, {{"--orders", &read.orders},
+                          {"--player", &read.player},
+                          {"--against", &read.against},
+                          {"--rests-from", &read.restsFrom},
+                          {"--towers", &towers},
+                          {"--units", &read.units},
+                          {"--record", &records},
+                          {"--seed", &read.seed},
+                          {"--until", &read.until},
+                          {"--hash-every", &read.hashEvery},
+                          {"--fps", &read.fps}});
+    read.towers = split(towers);
+    read.records = split(records);
     if (!read.orders.empty() && !read.player.empty()) throw ArgumentError("either --orders or --player");
     if (read.fps != 24 && read.fps != 30) throw ArgumentError("a battle has 24 or 30 ticks a second");
     return read;

@@ -47,40 +47,36 @@ public:
 };
 
 int write(const std::vector<std::string>& words) {
-    if (words.size() < 3 || words.size() % 2 == 0) throw ArgumentError(USAGE);
+    if (words.size() < 3) throw ArgumentError(USAGE);
     ShownBattle::Options options{.level = words[0], .difficulty = words[1]};
-    std::map<std::string, int> numbers = {{"--at", 0},          {"--width", 1280}, {"--from", 0},
-                                          {"--until", 1 << 30}, {"--music", 27},   {"--effects", 80}};
-    for (size_t i = 3; i < words.size(); i += 2) {
-        const std::string &option = words[i], &value = words[i + 1];
-        if (option == "--orders")
-            options.orders = value;
-        else if (option == "--player")
-            options.player = value;
-        else if (numbers.contains(option))
-            numbers[option] = numberOf(value);
-        else
-            throw ArgumentError("there is no option '" + option + "'");
-    }
+    int left = 0, width = 1280, from = 0, until = 1 << 30, musicPercent = 27, effectsPercent = 80;
+    readOptions(std::span(words).subspan(3), {{"--orders", &options.orders},
+                                              {"--player", &options.player},
+                                              {"--at", &left},
+                                              {"--width", &width},
+                                              {"--from", &from},
+                                              {"--until", &until},
+                                              {"--music", &musicPercent},
+                                              {"--effects", &effectsPercent}});
 
     screenDice() = Random();  // the same sounds at each call
     const SoundDictionary sounds = _getSoundDictonary(assetsFolder() + "/sounds");
     Mixer mixer;
     // Not by way of the music engine, which decodes while it plays: here it would be overtaken.
     if (const auto& music = sounds.soundtracks.at(ExternalSoundDataNames::SOUNDTRACK_FIGHT); !music.empty())
-        mixer.play(Sound::read(music), numbers["--music"] / 100.0, 0, 999);
-    CountedEffects effects(&mixer, sounds, {double(numbers["--at"]), 0, double(numbers["--width"]), 560});
-    effects._setVolume(numbers["--effects"] / 100.0);
+        mixer.play(Sound::read(music), musicPercent / 100.0, 0, 999);
+    CountedEffects effects(&mixer, sounds, {double(left), 0, double(width), 560});
+    effects._setVolume(effectsPercent / 100.0);
     ShownBattle battle(options, &effects);
 
     std::vector<int16_t> file(sizeof(WaveHead) / sizeof(int16_t));
     std::vector<float> heard(2 * Sound::RATE / 30);
     float peak = 0;
-    while (battle.run().result() == BattleRun::RUNNING && battle.run().ticks() < numbers["--until"]) {
+    while (battle.run().result() == BattleRun::RUNNING && battle.run().ticks() < until) {
         battle.tick();
         releaseNow();
         mixer.render(heard.data(), static_cast<int>(heard.size() / 2));
-        if (battle.run().ticks() <= numbers["--from"]) continue;
+        if (battle.run().ticks() <= from) continue;
         for (const float sample : heard) {
             file.push_back(static_cast<int16_t>(32767 * sample));
             peak = std::max(peak, std::abs(sample));
