@@ -28,13 +28,11 @@ bool ActionAbstractProduction::_execute() {
     return m_scheduled;
 }
 
-bool ActionAbstractProduction::isLimited() const {
-    return !m_owner._getPlayer()._getLimiter()._canBuild(m_entity._getParentFactory());
-}
-
-void ActionAbstractProduction::takeSlot() {
-    m_owner._getPlayer()._getLimiter()._entityAdded(m_entity._getParentFactory());
-    m_inLimiter = true;
+bool ActionAbstractProduction::takeSlots() {
+    EntityLimiter& limiter = m_owner._getPlayer()._getLimiter();
+    m_limited = !limiter._canBuild(m_entity._getParentFactory());
+    if (!m_limited) limiter._entityAdded(m_entity._getParentFactory());
+    return !m_limited;
 }
 
 bool ActionAbstractProduction::firstRun() {
@@ -48,12 +46,9 @@ bool ActionAbstractProduction::firstRun() {
     m_started = true;
     m_lastTick = m_tick;
     m_owner._getPlayer()._getResourceLogic()._addCurrentOutcome(m_goldRate);
-    m_limited = isLimited();
-    if (m_limited)
+    if (!takeSlots())
         notifier()._writeToConsole(m_entity.isTower() ? "Tower limit reached." : "Unit limit reached.",
                                    m_owner._getName());
-    else
-        takeSlot();
     ++m_tick;
     return true;
 }
@@ -61,13 +56,11 @@ bool ActionAbstractProduction::firstRun() {
 bool ActionAbstractProduction::laterRun() {
     if (m_limited) {
         if (stops()) return false;
-        if (isLimited()) {
+        if (!takeSlots()) {
             m_lastTick = m_tick;
             m_tick += GameConfig::CHECK_PRODUCTION_LIMITED_RATE;
             return true;
         }
-        m_limited = false;
-        takeSlot();
     }
     pay(m_tick - m_lastTick);
     m_lastTick = m_tick;
@@ -133,7 +126,7 @@ void ActionAbstractProduction::_cancel() {
     resources._refundGold(m_goldPaid);
     if (!m_paused) resources._addCurrentOutcome(-m_goldRate);
     m_cancelled = true;
-    if (m_inLimiter) m_owner._getPlayer()._getLimiter()._entityRemoved(m_entity._getParentFactory());
+    if (!m_limited) m_owner._getPlayer()._getLimiter()._entityRemoved(m_entity._getParentFactory());
     notifier()._actionCancelled(shared_from_this());
     cancelled();
 }

@@ -32,8 +32,7 @@ protected:
 private:
     bool firstRun();
     bool laterRun();
-    bool isLimited() const;
-    void takeSlot();
+    bool takeSlots();  // false: the army is full
     void pay(int ticks);
     bool stops();  // paused or cancelled meanwhile
     void finish();
@@ -46,8 +45,7 @@ private:
     bool m_scheduled = true;  // the world will run it again
     bool m_paused = false;
     bool m_cancelled = false;
-    bool m_limited = false;
-    bool m_inLimiter = false;
+    bool m_limited = false;  // else it has its slots
     bool m_finished = false;
 };
 
