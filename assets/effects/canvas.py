@@ -1,4 +1,6 @@
 """The canvas that effects are painted on: matter that covers, and light that shines through."""
+import math
+
 import numpy
 from PIL import Image, ImageDraw
 
@@ -41,6 +43,11 @@ def ease(t):
     """Fast at first, as everything is that a blast has thrown."""
     t = min(max(t, 0), 1)
     return 1 - (1 - t)**3
+
+
+def polar(angle, far, flat=1):
+    """A place beside the middle, or on the tilted ground around it."""
+    return math.cos(angle) * far, math.sin(angle) * far * flat
 
 
 def around(picture):

@@ -3,7 +3,7 @@ import math
 
 import numpy
 
-from canvas import CLOUD, FIRE, FLAT, PLASMA, ease, ramp, smooth
+from canvas import CLOUD, FIRE, FLAT, PLASMA, ease, polar, ramp, smooth
 from register import once, picture
 
 
@@ -56,7 +56,7 @@ def blast(c, t, seed, size, puffs=14, sparks=10, ring=1.0, palette=FIRE, smoke=(
         for i in range(8):  # rays
             angle = (i + random.uniform(0.1, 0.9)) * math.tau / 8
             far = size * random.uniform(0.7, 1.15)
-            c.streak((math.cos(angle) * far, math.sin(angle) * far * FLAT), (0, 0), size * 0.22, (1, 0.97, 0.8), 0.3 * bright, cover=bright)
+            c.streak(polar(angle, far, FLAT), (0, 0), size * 0.22, (1, 0.97, 0.8), 0.3 * bright, cover=bright)
 
 
 def scrap(c, t, random, size):
@@ -72,7 +72,7 @@ def scrap(c, t, random, size):
         c.puff(*place(max(t - 0.035 * back, 0)), 0.8 + 0.25 * back, 0.25 - 0.2 * back - t, 0.5 * (1 - t / last), back, (0.25, 0.24, 0.24))
     x, y = place(t)
     turn = angle + t * spin
-    dx, dy = math.cos(turn) * half, math.sin(turn) * half
+    dx, dy = polar(turn, half)
     thick = 1.2 + 1.2 * spare * abs(math.cos(turn * 1.7))
     c.streak((x - dx, y - dy), (x + dx, y + dy), thick + 0.8, (0.08, 0.08, 0.1), 0, cover=1, taper=0.3)
     c.streak((x - dx, y - dy - 0.3), (x + dx, y + dy - 0.3), thick * 0.5, (0.55, 0.57, 0.6), 0, cover=1, taper=0.3)
@@ -130,8 +130,7 @@ def flak(c, t, frame):
         if t < last:
             head, tail = ease(t * 1.3 + 0.1) * 27 * speed, ease(t * 1.3 - 0.14) * 27 * speed
             fade = 1 - t / last
-            c.streak((math.cos(angle) * tail, math.sin(angle) * tail), (math.cos(angle) * head, math.sin(angle) * head), 1.5,
-                     ramp(FIRE, numpy.array(0.5 + 0.5 * fade)), 0.3, cover=min(1, 2 * fade))
+            c.streak(polar(angle, tail), polar(angle, head), 1.5, ramp(FIRE, numpy.array(0.5 + 0.5 * fade)), 0.3, cover=min(1, 2 * fade))
     if t < 0.25:
         bright = 1 - t / 0.25
         c.glow(0, 0, 26, (1, 0.75, 0.3), 1.1 * bright)
@@ -150,6 +149,5 @@ def scorched(c, t, frame):
     for i in range(9):  # thrown earth
         angle = (i + random.uniform(0, 0.9)) * math.tau / 9
         reach, near = random.uniform(9, 15.5), random.uniform(3, 6)
-        c.streak((math.cos(angle) * reach, math.sin(angle) * reach * FLAT), (math.cos(angle) * near, math.sin(angle) * near * FLAT),
-                 random.uniform(1.2, 3), burnt, 0, cover=random.uniform(0.1, 0.28))
+        c.streak(polar(angle, reach, FLAT), polar(angle, near, FLAT), random.uniform(1.2, 3), burnt, 0, cover=random.uniform(0.1, 0.28))
     c.cover(smooth(0, 0.35, 0.42 - far + 0.16 * soil) * 0.35, (0.08, 0.06, 0.05))

@@ -15,17 +15,14 @@ class Picture:
         return self.name + (".%d.png" % self.frames if self.frames > 1 else ".png")
 
 
-def picture(name, width, height, frames=1, anchor=None, fine=3):
+def picture(name, width, height, frames=1, anchor=None, fine=3, last_empty=False):
     """Registers a picture that stands or loops."""
     def register(draw):
-        PICTURES[name] = Picture(name, width, height, frames, draw, anchor, fine=fine)
+        PICTURES[name] = Picture(name, width, height, frames, draw, anchor, last_empty, fine)
         return draw
     return register
 
 
 def once(name, width, height, frames, anchor=None):
     """Registers a picture that plays once: its last frame is never seen and stays empty."""
-    def register(draw):
-        PICTURES[name] = Picture(name, width, height, frames, draw, anchor, last_empty=True)
-        return draw
-    return register
+    return picture(name, width, height, frames, anchor, last_empty=True)

@@ -3,7 +3,7 @@ import math
 
 import numpy
 
-from canvas import FLAT, ease, smooth
+from canvas import FLAT, ease, polar, smooth
 from register import once, picture
 
 GOLD = (1, 0.78, 0.22)
@@ -59,8 +59,7 @@ def raised_aura(c, t, frame):
     c.glow(0, 0, 28, GOLD, 0.55 * left, flat=FLAT, power=1.3)
     for i in range(8):
         angle = i * math.tau / 8 + 1.6 * t
-        c.streak((math.cos(angle) * 14, math.sin(angle) * 14 * FLAT), (math.cos(angle) * 24, math.sin(angle) * 24 * FLAT), 2.4,
-                 (1, 0.9, 0.5), 0.7 * left)
+        c.streak(polar(angle, 14, FLAT), polar(angle, 24, FLAT), 2.4, (1, 0.9, 0.5), 0.7 * left)
 
 
 @once("Effect_Critical_Alert", 41, 43, 24, anchor=(20.9, 42.1))

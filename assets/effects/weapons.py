@@ -3,7 +3,7 @@ import math
 
 import numpy
 
-from canvas import FIRE, FLAT, FROST, PLASMA, ease, ramp, smooth
+from canvas import FIRE, FLAT, FROST, PLASMA, ease, polar, ramp, smooth
 from register import once, picture
 
 CYAN = (0.25, 0.85, 1)
@@ -46,7 +46,7 @@ def laser_start(c, t, frame):
     for i in range(6):
         angle = turn / 6 + i * math.tau / 6
         far = (6.5 + 2.5 * math.sin(turn * 4 + i * 2.4)) * beat
-        c.streak((math.cos(angle) * far, math.sin(angle) * far), (0, 0), 2.6, (0.5, 0.95, 1), 0.3 * beat, cover=0.8 * beat)
+        c.streak(polar(angle, far), (0, 0), 2.6, (0.5, 0.95, 1), 0.3 * beat, cover=0.8 * beat)
     c.disc(0, 0, 3.4 * beat, (0.93, 1, 1), strength, soft=1.6)
 
 
@@ -109,8 +109,7 @@ def pulse_hit(c, t, seed, size):
     for i in range(6):
         angle, speed = (i + random.uniform(0, 0.9)) * math.tau / 6, random.uniform(0.6, 1)
         head, tail = size * speed * ease(t + 0.25), size * speed * ease(t - 0.1)
-        c.streak((math.cos(angle) * tail, math.sin(angle) * tail), (math.cos(angle) * head, math.sin(angle) * head), 1.5,
-                 (0.75, 0.98, 1), 0.3 * left, cover=left)
+        c.streak(polar(angle, tail), polar(angle, head), 1.5, (0.75, 0.98, 1), 0.3 * left, cover=left)
     c.disc(0, 0, size * 0.34 * left, (0.96, 1, 1), min(1, 2 * left), soft=1.4)
 
 
@@ -202,7 +201,7 @@ def discharge(c, t, seed, reach, arcs=5):
         live = random.uniform(0.5, 1)
         wild = numpy.random.default_rng(seed * 100 + i * 20 + int(t * 6))
         if t < live:
-            bolt(c, wild, (0, 0), (math.cos(angle) * far, math.sin(angle) * far), 1.3, VIOLET, (1 - t / live)**0.5)
+            bolt(c, wild, (0, 0), polar(angle, far), 1.3, VIOLET, (1 - t / live)**0.5)
     c.disc(0, 0, reach * 0.26 * left, (0.97, 0.93, 1), min(1, 2 * left), soft=2)
 
 
@@ -218,8 +217,7 @@ def orb(c, t, size):
     for i in range(3):
         angle = t * math.tau + i * math.tau / 3
         far = size * 0.6
-        c.streak((math.cos(angle - 0.8) * far, math.sin(angle - 0.8) * far), (math.cos(angle) * far, math.sin(angle) * far), size * 0.22,
-                 (0.9, 0.8, 1), 0.3, cover=0.9)
+        c.streak(polar(angle - 0.8, far), polar(angle, far), size * 0.22, (0.9, 0.8, 1), 0.3, cover=0.9)
     c.disc(size * 0.08, -size * 0.08, size * 0.28 * beat, (0.98, 0.95, 1), soft=0.8)
 
 
