@@ -166,16 +166,10 @@ def empty_action():
 
 
 # --- Portals ---
-def attack(state):
-    art = key(74, 85, state)
+def attack(name, height, size, x, y, state):
+    art = key(74, height, state)
     colour = {READY: CYAN, PRESSED: "#d8fbff", LOCKED: "#5c616c"}[state]
-    return stamp(art, sign("right", 18, colour), 28, 59 + (2 if state == PRESSED else 0))
-
-
-def attack_all(state):
-    art = key(74, 54, state)
-    colour = {READY: CYAN, PRESSED: "#d8fbff", LOCKED: "#5c616c"}[state]
-    return stamp(art, sign("all", 28, colour), 23, 13 + (2 if state == PRESSED else 0))
+    return stamp(art, sign(name, size, colour), x, y + (2 if state == PRESSED else 0))
 
 
 def tab(waiting, open_):
@@ -266,8 +260,8 @@ for i, name in enumerate(("Portal", "Unit", "Tower")):
     for word, state in (("Normal", READY), ("Down", PRESSED), ("Selected", CHOSEN), ("Disabled", LOCKED)):
         PICTURES["%s_Button_%s" % (name, word)] = partial(door, i, state)
 for word, state in (("Normal", READY), ("Down", PRESSED), ("Gray", LOCKED)):
-    PICTURES["Attack_Button_" + word] = partial(attack, state)
-    PICTURES["Attack_All_Button_" + word] = partial(attack_all, state)
+    PICTURES["Attack_Button_" + word] = partial(attack, "right", 85, 18, 28, 59, state)
+    PICTURES["Attack_All_Button_" + word] = partial(attack, "all", 54, 28, 23, 13, state)
 
 UP = {"size": (81, 81), "large": 36}
 ACTIONS = {
