@@ -16,6 +16,7 @@ struct IntPoint {
     int _x = 0;
     int _y = 0;
     bool operator==(const IntPoint&) const = default;
+    IntPoint operator+(IntPoint way) const { return {_x + way._x, _y + way._y}; }
 };
 
 // A cell of the map's grid: column and row.

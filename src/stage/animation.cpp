@@ -60,10 +60,7 @@ void Animation::place(const ComplexElement& look, StageLayer layer, std::string_
 
 void Animation::_setPosition(IntPoint at) {
     m_position = at;
-    for (const Own<Part>& part : m_parts) {
-        part->x = at._x + part->shift._x;
-        part->y = at._y + part->shift._y;
-    }
+    for (const Own<Part>& part : m_parts) part->moveTo(at + part->shift);
 }
 
 void Animation::_setAngle(double bearing) {

@@ -87,8 +87,7 @@ void GEntity::_setGunAngle(double bearing) {
 }
 
 void GEntity::_setGunAngleByPoint(IntPoint target, int ticks) {
-    const IntPoint pivot = m_look->gun.pivot;
-    const int goal = toInt32(_getAngle({m_position._x + pivot._x, m_position._y + pivot._y}, target));
+    const int goal = toInt32(_getAngle(m_position + m_look->gun.pivot, target));
     _setGunAngle(ticks < 2 ? goal
                            : _getRotationAngle(m_gunAngle, _getAnglesDiff(m_gunAngle, goal), 1.0 / ticks));
 }
@@ -113,7 +112,7 @@ void GEntity::_setGraphicsSwithMode(int mode) {
     m_modeMark.reset();
     if (mode != 2) return;
     m_modeMark = m_stage._getPictures()._getRender("Tower_Mode_2", {}, false);
-    m_modeMark->moveTo(IntPoint{m_position._x - 17, m_position._y + 5});
+    m_modeMark->moveTo(m_position + IntPoint{-17, 5});
     m_stage._addGraphicsContainerToStage(*m_modeMark, EFFECT_EARTH);
 }
 

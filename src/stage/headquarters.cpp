@@ -34,11 +34,6 @@ BaseOnMap::BaseOnMap(Gstage& stage, const HeadquartersLook& look, IntPoint at, s
     m_health._setPostion({at._x + toInt32(100 - 200 * look.registrationPoint.x), at._y});
 }
 
-IntPoint BaseOnMap::at(IntPoint fromOrigin) const {
-    return {m_position._x + m_look.origin._x + fromOrigin._x,
-            m_position._y + m_look.origin._y + fromOrigin._y};
-}
-
 // Without a start frame: any.
 Own<Render> BaseOnMap::glow(std::string_view picture, IntPoint from, Point registration, int startFrame) {
     Own<Render> made = m_stage._getPictures()._getRender(picture);

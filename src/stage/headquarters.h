@@ -23,7 +23,7 @@ private:
 
     Own<Render> glow(std::string_view picture, IntPoint at, Point registration, int startFrame);
     void _gotoAnimationScene(int state);
-    IntPoint at(IntPoint fromOrigin) const;
+    IntPoint at(IntPoint fromOrigin) const { return m_position + m_look.origin + fromOrigin; }
     bool isPointed() const;
 
     Gstage& m_stage;

@@ -12,8 +12,6 @@ IntPoint spread(int range) {
     return {x, one()};
 }
 
-IntPoint operator+(IntPoint a, IntPoint b) { return {a._x + b._x, a._y + b._y}; }
-
 // One or two points to one side of the gun: the way bends out there before it turns to the target.
 std::vector<Point> _getAnchers(IntPoint start, IntPoint goal) {
     const int side = screenDice().between(0, 1) == 0 ? 1 : -1;

@@ -90,8 +90,7 @@ void CursorAnimator::onDeactivated() {
 IntPoint CursorAnimator::pixel() const {
     const Input& input = stage()->input;
     const IntPoint at = _getIntPointFromPoint(m_gui.picture._getStage().fromStage(input.pointer()));
-    const IntPoint shift = input.byFinger() ? SettingsGuiTouch::_cursorShift : IntPoint{};
-    return {at._x + shift._x, at._y + shift._y};
+    return input.byFinger() ? at + SettingsGuiTouch::_cursorShift : at;
 }
 
 void CursorAnimator::onFrame() {

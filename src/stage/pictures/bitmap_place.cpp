@@ -29,7 +29,7 @@ void BitmapPlace::_update() {
 
 void BitmapPlace::_drawToBitmapBitmapData(const RenderPrototype& picture, int frame, IntPoint corner) {
     const auto& [part, inside] = picture.frame(frame);
-    const IntPoint to{corner._x + inside._x, corner._y + inside._y};
+    const IntPoint to = corner + inside;
     Picture mark(picture.sheet);
     mark.part = part;
     IntPoint tile;  // its top left corner
