@@ -36,8 +36,4 @@ Entity* ReferencesDictionary::_getEntity(int id) const {
     return id >= 0 && id < static_cast<int>(m_entities.size()) ? m_entities[id].get() : nullptr;
 }
 
-std::shared_ptr<ITxAction> ReferencesDictionary::_getAction(int id) const {
-    return id >= 0 && id < static_cast<int>(m_actions.size()) ? m_actions[id] : nullptr;
-}
-
 }  // namespace qor

@@ -23,12 +23,12 @@ public:
     Owner* _getOwner(int id) const { return find(m_owners, id); }
     BaseEntityFactory* _getEntityFactory(int id) const { return find(m_factories, id); }
     Entity* _getEntity(int id) const;
-    std::shared_ptr<ITxAction> _getAction(int id) const;
+    std::shared_ptr<ITxAction> _getAction(int id) const { return find(m_actions, id); }
     const std::vector<std::unique_ptr<Entity>>& entities() const { return m_entities; }
 
 private:
     template <class T>
-    static T* find(const std::vector<T*>& list, int id) {
+    static T find(const std::vector<T>& list, int id) {
         return id >= 0 && id < static_cast<int>(list.size()) ? list[id] : nullptr;
     }
 
