@@ -74,20 +74,4 @@ void IntPointRecord::members(Members& members) {
 
 }  // namespace amf
 
-void Fields::operator()(std::map<std::string, int>& counts) {
-    if (m_out) {
-        m_out->writeInt(static_cast<int>(counts.size()));
-        for (const auto& [name, count] : counts) {
-            m_out->writeText(name);
-            m_out->writeInt(count);
-        }
-        return;
-    }
-    counts.clear();
-    for (int left = m_in->readCount(); left > 0; --left) {
-        const std::string name = m_in->readText();
-        counts[name] = m_in->readInt();
-    }
-}
-
 }  // namespace qor

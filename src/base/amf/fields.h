@@ -69,7 +69,12 @@ public:
     void operator()(Point& point) { (*this)(point.x, point.y); }
     void operator()(IntPoint& point) { (*this)(point._x, point._y); }
     void operator()(GridPoint& cell) { (*this)(cell._x, cell._y); }
-    void operator()(std::map<std::string, int>& counts);
+    void operator()(std::pair<std::string, int>& count) { (*this)(count.first, count.second); }
+    void operator()(std::map<std::string, int>& counts) {
+        std::vector<std::pair<std::string, int>> all(counts.begin(), counts.end());
+        (*this)(all);
+        if (m_in) counts = {all.begin(), all.end()};
+    }
 
     // Items are written by a function of their own, and read by another.
     template <class T, class Write, class Read>

@@ -4,6 +4,31 @@
 #include "world/map/map_definition.h"
 
 namespace qor {
+namespace {
+
+void writeBitmap(const BitmapPlaceData::Bitmap& bitmap, amf::Output& out) {
+    amf::Output bytes;
+    bytes.writeInt(bitmap.x);
+    bytes.writeInt(bitmap.y);
+    bytes.writeBool(bitmap.smoothing);
+    bytes.writeInt(bitmap.width);
+    for (const uint32_t pixel : bitmap.pixels) bytes.writeUint(pixel);
+    out.writeValue(std::make_shared<amf::ByteArray>(amf::pack(bytes.bytes())));
+}
+
+BitmapPlaceData::Bitmap readBitmap(amf::Input& in) {
+    const amf::Bytes bytes = in.readPacked();
+    amf::Input data(bytes);
+    BitmapPlaceData::Bitmap bitmap{data.readInt(), data.readInt(), data.readBool(), data.readInt(), {}};
+    const size_t pixels = data.left() / 4;
+    if (bitmap.width < 1 || pixels == 0 || pixels % bitmap.width != 0)
+        throw DataError("a picture of the ground with broken rows");
+    bitmap.pixels.reserve(pixels);
+    for (size_t i = 0; i < pixels; ++i) bitmap.pixels.push_back(data.readUint());
+    return bitmap;
+}
+
+}  // namespace
 
 void TileInfo::own(Fields& fields) {
     // A copy, so that it stands here whole and is no reference to the map's own tile.
@@ -26,39 +51,9 @@ void MapObjectIdetificator::own(Fields& fields) {
     fields.required(settings);
 }
 
-void BitmapPlaceData::write(amf::Output& out) const {
-    out.writeInt(width);
-    out.writeInt(height);
-    out.writeInt(tileSize);
-    out.writeBool(smoothing);
-    out.writeInt(static_cast<int>(bitmaps.size()));
-    for (const Bitmap& bitmap : bitmaps) {
-        amf::Output bytes;
-        bytes.writeInt(bitmap.x);
-        bytes.writeInt(bitmap.y);
-        bytes.writeBool(bitmap.smoothing);
-        bytes.writeInt(bitmap.width);
-        for (const uint32_t pixel : bitmap.pixels) bytes.writeUint(pixel);
-        out.writeValue(std::make_shared<amf::ByteArray>(amf::pack(bytes.bytes())));
-    }
-}
-
-void BitmapPlaceData::read(amf::Input& in) {
-    width = in.readInt();
-    height = in.readInt();
-    tileSize = in.readInt();
-    smoothing = in.readBool();
-    bitmaps = in.readList([&] {
-        const amf::Bytes bytes = in.readPacked();
-        amf::Input data(bytes);
-        Bitmap bitmap{data.readInt(), data.readInt(), data.readBool(), data.readInt(), {}};
-        const size_t pixels = data.left() / 4;
-        if (bitmap.width < 1 || pixels == 0 || pixels % bitmap.width != 0)
-            throw DataError("a picture of the ground with broken rows");
-        bitmap.pixels.reserve(pixels);
-        for (size_t i = 0; i < pixels; ++i) bitmap.pixels.push_back(data.readUint());
-        return bitmap;
-    });
+void BitmapPlaceData::own(Fields& fields) {
+    fields(width, height, tileSize, smoothing);
+    fields.list(bitmaps, writeBitmap, readBitmap);
 }
 
 }  // namespace qor

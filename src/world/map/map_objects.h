@@ -49,7 +49,7 @@ struct MapObjectIdetificator : OrderedRecord {
 };
 
 // Pictures of the ground that a map file may bring along.
-struct BitmapPlaceData : amf::Record {
+struct BitmapPlaceData : OrderedRecord {
     struct Bitmap {
         int x = 0, y = 0;
         bool smoothing = false;
@@ -57,8 +57,7 @@ struct BitmapPlaceData : amf::Record {
         std::vector<uint32_t> pixels;  // ARGB, row by row
     };
 
-    void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;
+    void own(Fields& fields) override;
 
     int width = 0, height = 0;
     int tileSize = 0;
