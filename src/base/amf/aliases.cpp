@@ -17,28 +17,6 @@ void Aliases::add(Entry entry) {
     }
 }
 
-void Aliases::setConstruct(const std::string& alias, std::any construct) {
-    m_entries.find(alias)->second.construct = std::move(construct);
-}
-
-const std::any& Aliases::constructOf(std::string_view alias, size_t arguments) const {
-    if (arguments > 20)
-        throw IllegalOperationError(
-            "Not implemented yet. Maximal number of injected arguments in constructor is 20");
-    const Entry* entry = find(alias);
-    if (!entry) throw DataError("no class has the alias '" + std::string(alias) + "'");
-    return entry->construct;
-}
-
-void Aliases::complete(std::vector<Value>& arguments, const std::vector<Value>& defaults, size_t wanted) {
-    const size_t given = arguments.size();
-    if (given > wanted || given + defaults.size() < wanted)
-        throw DataError(std::to_string(given) + " arguments for a constructor that takes " +
-                        std::to_string(wanted));
-    arguments.insert(arguments.end(), defaults.end() - static_cast<std::ptrdiff_t>(wanted - given),
-                     defaults.end());
-}
-
 const Aliases::Entry* Aliases::find(std::string_view alias) const {
     const auto found = m_entries.find(alias);
     return found == m_entries.end() ? nullptr : &found->second;

@@ -110,9 +110,6 @@ void Output::writeValue(const Value& value) {
             out.writeShared(text);
         }
         void operator()(const std::shared_ptr<Object>&) const {}
-        void operator()(const Link&) const {
-            throw IllegalOperationError("a link to something of the program can't be sent");
-        }
     };
     std::visit(Write{*this}, value.data());
 }

@@ -39,7 +39,6 @@ std::string Value::describe() const {
                                               "a real vector", "an object vector",
                                               "a dictionary"};  // from marker 7 on
     if (m_data.index() < std::size(simple)) return simple[m_data.index()];
-    if (const Link* link = std::get_if<Link>(&m_data)) return std::string("a link to ") + link->type.name();
 
     const Object& held = *std::get<std::shared_ptr<Object>>(m_data);
     if (const auto* generic = dynamic_cast<const GenericObject*>(&held))

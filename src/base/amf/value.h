@@ -32,18 +32,11 @@ struct Undefined {
     bool operator==(const Undefined&) const = default;
 };
 
-// Something of the running program, known by the type it was given as. It can't be sent.
-struct Link {
-    void* pointer;
-    std::type_index type;
-    bool operator==(const Link&) const = default;
-};
-
 // Any one value. Objects compare by identity, all else by content.
 class Value {
 public:
-    using Data = std::variant<std::nullptr_t, Undefined, bool, int, double, std::string,
-                              std::shared_ptr<Object>, Link>;
+    using Data =
+        std::variant<std::nullptr_t, Undefined, bool, int, double, std::string, std::shared_ptr<Object>>;
 
     Value(std::nullptr_t = nullptr) {}
     Value(Undefined) : m_data(Undefined{}) {}
@@ -63,10 +56,7 @@ public:
     Value(std::shared_ptr<T> object) {
         if (object) m_data = std::shared_ptr<Object>(std::move(object));
     }
-    template <class T>
-    requires(!std::is_const_v<T>) Value(T* program) {
-        if (program) m_data = Link{program, typeid(T)};
-    }
+    Value(const void*) = delete;  // else any pointer would be a flag
 
     const Data& data() const { return m_data; }
     bool operator==(const Value&) const = default;
