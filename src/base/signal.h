@@ -78,18 +78,14 @@ public:
 
     template <class L, class C, class... P>
     void add(L& listener, void (C::*call)(P...)) {
-        insert(link(listener, call), false);
-    }
-    template <class L, class C, class... P>
-    void addFirst(L& listener, void (C::*call)(P...)) {
-        insert(link(listener, call), true);
+        insert(link(listener, call));
     }
     // Called by the next dispatch only.
     template <class L, class C, class... P>
     void addOnce(L& listener, void (C::*call)(P...)) {
         Link once = link(listener, call);
         once.spent = std::make_shared<bool>(false);
-        insert(std::move(once), false);
+        insert(std::move(once));
     }
 
     template <class L, class C, class... P>
@@ -155,12 +151,11 @@ private:
         return link;
     }
 
-    void insert(Link link, bool first) {
+    void insert(Link link) {
         if (!m_links) m_links = std::make_shared<std::vector<Link>>();
         std::vector<Link>& links = own();
         std::erase_if(links, [](const Link& held) { return !held.live(); });
-        if (std::find(links.begin(), links.end(), link) != links.end()) return;
-        links.insert(first ? links.begin() : links.end(), std::move(link));
+        if (std::find(links.begin(), links.end(), link) == links.end()) links.push_back(std::move(link));
     }
 
     // The list for changing: a running dispatch keeps the one that it walks.

@@ -33,11 +33,10 @@ TEST_F(SignalTest, CallsEachListenerOnceInTheOrderOfAdding) {
     signal.add(a, &Ear::hear);
     signal.add(b, &Ear::hear);
     signal.add(a, &Ear::hear);
-    signal.addFirst(c, &Ear::hear);
     signal();
     signal.remove(a, &Ear::hear);
     signal();
-    EXPECT_EQ(heard, "cabcb");
+    EXPECT_EQ(heard, "abb");
 }
 
 TEST_F(SignalTest, ReachesThoseWhoListenedWhenTheDispatchBegan) {
