@@ -60,8 +60,7 @@ void BaseSynchronizationModule::_ticked(int tick) {
     m_digest = m_world->digest();
     amf::Output out;
     out.writeInt(tick);
-    out.writeUint(static_cast<uint32_t>(m_hash.value >> 32));
-    out.writeUint(static_cast<uint32_t>(m_hash.value));
+    out.writeLong(m_hash.value);
     m_room._broadcast(HASH_OF_WORLD, out.take());
     for (const auto& [peer, hash] : m_hashes) compare(peer);
 }
@@ -71,8 +70,7 @@ void BaseSynchronizationModule::hashReceived(const std::string& sender, const st
     if (!isFighting() || !isPeer(sender) || payload.size() != 12) return;
     amf::Input in(payload);
     const int tick = in.readInt();
-    const uint64_t high = in.readUint();
-    m_hashes[sender] = {tick, high << 32 | in.readUint()};
+    m_hashes[sender] = {tick, in.readLong()};
     compare(sender);
 }
 

@@ -93,8 +93,7 @@ Outcome fight(int side, uint64_t seed, int ticks, int describeAt, Pipe& pipe) {
             hashes.push_back(peer.world().hash());
         }
         out.writeBool(ran);
-        out.writeUint(static_cast<uint32_t>(hashes.back() >> 32));
-        out.writeUint(static_cast<uint32_t>(hashes.back()));
+        out.writeLong(hashes.back());
         const std::vector<Message> sent = peer.room().takeSent();
         out.writeInt(static_cast<int>(sent.size()));
         for (const Message& message : sent) {
@@ -107,8 +106,7 @@ Outcome fight(int side, uint64_t seed, int ticks, int describeAt, Pipe& pipe) {
         const amf::Bytes packet = pipe.readPacket();
         amf::Input in(packet);
         const bool otherRan = in.readBool();
-        const uint64_t high = in.readUint();
-        const uint64_t hash = high << 32 | in.readUint();
+        const uint64_t hash = in.readLong();
         if (otherRan) others.push_back(hash);
         std::vector<Message> received;
         for (int count = in.readInt(); count > 0; --count) {

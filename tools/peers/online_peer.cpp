@@ -88,10 +88,7 @@ void OnlinePeer::received(const std::string&, const std::string& method, const a
     amf::Input in(payload);
     if (method == BEGIN) m_rules = {in.readInt(), in.readInt(), in.readInt()};
     if (method != HASHES) return;
-    while (in.left() > 0) {
-        const uint64_t high = in.readUint();
-        m_theirHashes.push_back(high << 32 | in.readUint());
-    }
+    while (in.left() > 0) m_theirHashes.push_back(in.readLong());
 }
 
 OnlinePeer::Outcome OnlinePeer::fight(int side, const Rules& rules) {
@@ -139,10 +136,7 @@ OnlinePeer::Outcome OnlinePeer::fight(int side, const Rules& rules) {
     // The host goes first, so that nobody leaves before the other has heard him.
     const auto tell = [&] {
         amf::Output out;
-        for (const uint64_t hash : hashes) {
-            out.writeUint(static_cast<uint32_t>(hash >> 32));
-            out.writeUint(static_cast<uint32_t>(hash));
-        }
+        for (const uint64_t hash : hashes) out.writeLong(hash);
         m_room->_broadcast(HASHES, out.take());
     };
     if (side == 0) tell();

@@ -79,10 +79,12 @@ uint32_t Input::readUint() {
 
 float Input::readFloat() { return std::bit_cast<float>(readUint()); }
 
-double Input::readDouble() {
+uint64_t Input::readLong() {
     const uint64_t high = readUint();
-    return std::bit_cast<double>(high << 32 | readUint());
+    return high << 32 | readUint();
 }
+
+double Input::readDouble() { return std::bit_cast<double>(readLong()); }
 
 std::string Input::readUtf8(size_t size) {
     const auto text = readRaw(size);

@@ -31,6 +31,7 @@ public:
     int32_t readInt() { return static_cast<int32_t>(readUint()); }
     uint16_t readShort();
     uint32_t readUint();
+    uint64_t readLong();
     int32_t readCount();  // of what follows: never below 0
     float readFloat();
     double readDouble();

@@ -42,11 +42,12 @@ void Output::writeUint(uint32_t value) {
 
 void Output::writeFloat(float value) { writeUint(std::bit_cast<uint32_t>(value)); }
 
-void Output::writeDouble(double value) {
-    const uint64_t bits = std::bit_cast<uint64_t>(value);
-    writeUint(static_cast<uint32_t>(bits >> 32));
-    writeUint(static_cast<uint32_t>(bits));
+void Output::writeLong(uint64_t value) {
+    writeUint(static_cast<uint32_t>(value >> 32));
+    writeUint(static_cast<uint32_t>(value));
 }
+
+void Output::writeDouble(double value) { writeLong(std::bit_cast<uint64_t>(value)); }
 
 void Output::writeText(std::string_view text) {
     if (text.size() > 65535) throw ArgumentError("a text of more than 65535 bytes");

@@ -22,6 +22,7 @@ public:
     void writeInt(int32_t value) { writeUint(static_cast<uint32_t>(value)); }
     void writeShort(uint16_t value);
     void writeUint(uint32_t value);
+    void writeLong(uint64_t value);
     void writeFloat(float value);
     void writeDouble(double value);
     void writeText(std::string_view text);  // at most 65,535 bytes
