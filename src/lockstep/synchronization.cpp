@@ -4,11 +4,6 @@
 
 namespace qor {
 
-LocalSynchronizationModule::LocalSynchronizationModule(Timers& timers)
-    : m_timers(timers), m_timer(timers.interval(50, [this] { confirm(); })) {}
-
-LocalSynchronizationModule::~LocalSynchronizationModule() { m_timers.clear(m_timer); }
-
 bool LocalSynchronizationModule::_send(int tick, const Operations& operations) {
     if (tick <= m_bufferLastTick) throw ArgumentError("m_bufferLastTick >= tick");
     m_bufferLastTick = tick;

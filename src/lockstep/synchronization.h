@@ -32,18 +32,17 @@ public:
 };
 
 // A battle against the computer: confirms by itself all that was reported.
-class LocalSynchronizationModule : public ISynchronizationModule {
+class LocalSynchronizationModule : public ISynchronizationModule, public Listener {
 public:
-    explicit LocalSynchronizationModule(Timers& timers);
-    ~LocalSynchronizationModule() override;
+    explicit LocalSynchronizationModule(Timers& timers) {
+        timers.interval(*this, 50, [this] { confirm(); });
+    }
 
     bool _send(int tick, const Operations& operations) override;
 
 private:
     void confirm();
 
-    Timers& m_timers;
-    int m_timer;
     int m_bufferLastTick = -1;
     int m_timerLastSentTick = -1;
     Operations m_buffer;
