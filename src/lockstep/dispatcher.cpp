@@ -105,7 +105,7 @@ void Dispatcher::_carryOutAlone(const IOperation& last) {
 std::string Dispatcher::incoming() const {
     std::string text = "; stopTick = " + std::to_string(m_world._getStopTick()) + "\n";
     for (const auto& operation : m_incomingOperationsBuffer)
-        text += std::string(operation->_name()) + " @ " + std::to_string(operation->tick) + "\n";
+        text += operation->_name() + " @ " + std::to_string(operation->tick) + "\n";
     return text;
 }
 

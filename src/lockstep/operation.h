@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "base/amf/fields.h"
+#include "base/type_name.h"
 
 namespace qor {
 
@@ -14,7 +15,7 @@ class Owner;
 // An order of a player: the only thing that peers exchange during a battle. It names what it is about by
 // numbers, and every peer turns it into the same world action at the same tick.
 struct IOperation : OrderedRecord {
-    virtual const char* _name() const = 0;
+    std::string _name() const { return typeName(typeid(*this)); }
     // The side that gives the order; none when it names something that isn't there.
     virtual Owner* issuer(LogicalWorld& world) const = 0;
     // None, and a line in the log, when the order can't be: before anything is made or numbered. Every peer

@@ -28,7 +28,6 @@ struct OperationTowerBuild : OperationOfSide {
     OperationTowerBuild() = default;
     OperationTowerBuild(const Owner& owner, GridPoint cell, const BaseEntityFactory& factory,
                         std::string transactionId);
-    const char* _name() const override { return "OperationTowerBuild"; }
     void own(Fields& fields) override;
     std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
 
@@ -40,7 +39,6 @@ struct OperationTowerBuild : OperationOfSide {
 struct OperationProduceUnit : OperationOfSide {
     OperationProduceUnit() = default;
     OperationProduceUnit(const Owner& owner, const BaseEntityFactory& factory, std::string transactionId);
-    const char* _name() const override { return "OperationProduceUnit"; }
     void own(Fields& fields) override;
     std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
 
@@ -61,17 +59,14 @@ struct OperationProduceChange : IOperation {
 struct OperationProducePause : OperationProduceChange {
     explicit OperationProducePause(int action = -1)
         : OperationProduceChange(ActionProduceChange::PAUSE, action) {}
-    const char* _name() const override { return "OperationProducePause"; }
 };
 struct OperationProduceResume : OperationProduceChange {
     explicit OperationProduceResume(int action = -1)
         : OperationProduceChange(ActionProduceChange::RESUME, action) {}
-    const char* _name() const override { return "OperationProduceResume"; }
 };
 struct OperationProduceCancel : OperationProduceChange {
     explicit OperationProduceCancel(int action = -1)
         : OperationProduceChange(ActionProduceChange::CANCEL, action) {}
-    const char* _name() const override { return "OperationProduceCancel"; }
 };
 
 // About a tower that stands.
@@ -88,13 +83,11 @@ protected:
 };
 struct OperationSellEntity : OperationOnTower {
     using OperationOnTower::OperationOnTower;
-    const char* _name() const override { return "OperationSellEntity"; }
     std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
 };
 struct OperationTowerToggleMode : OperationOnTower {
     OperationTowerToggleMode() = default;
     OperationTowerToggleMode(const Entity& tower, int fireMode, std::string transactionId);
-    const char* _name() const override { return "OperationTowerToggleMode"; }
     void own(Fields& fields) override;
     std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
 
@@ -105,7 +98,6 @@ struct OperationTowerToggleMode : OperationOnTower {
 struct OperationTowerUpgrade : OperationOnTower {
     OperationTowerUpgrade() = default;
     OperationTowerUpgrade(const Entity& tower, int upgrade, std::string transactionId);
-    const char* _name() const override { return "OperationTowerUpgrade"; }
     void own(Fields& fields) override;
     std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
 
@@ -114,14 +106,12 @@ struct OperationTowerUpgrade : OperationOnTower {
 };
 struct OperationBuyUpgrade : OperationTowerUpgrade {
     using OperationTowerUpgrade::OperationTowerUpgrade;
-    const char* _name() const override { return "OperationBuyUpgrade"; }
 };
 
 // Of the upgrade centre.
 struct OperationUpgradePurchase : OperationOfSide {
     OperationUpgradePurchase() = default;
     OperationUpgradePurchase(const RpgUpgradeBacis& upgrade, const Owner& owner);
-    const char* _name() const override { return "OperationUpgradePurchase"; }
     void own(Fields& fields) override;
     std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
 
@@ -132,7 +122,6 @@ struct OperationUpgradePurchase : OperationOfSide {
 // The side gives up: it loses all its lives.
 struct OperationSurrender : OperationOfSide {
     using OperationOfSide::OperationOfSide;
-    const char* _name() const override { return "OperationSurrender"; }
     std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
 };
 
@@ -140,7 +129,6 @@ struct OperationPortalSend : OperationOfSide {
     OperationPortalSend() = default;
     OperationPortalSend(const Owner& owner, int portalId, UnitAmounts units, Waypoints path,
                         std::string transactionId);
-    const char* _name() const override { return "OperationPortalSend"; }
     void own(Fields& fields) override;
     std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
 

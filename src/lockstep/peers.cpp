@@ -253,11 +253,11 @@ void JoinSynchronizationModule::checkOrders(int tick, const Operations& confirme
         }
         const Owner* issuer = operation->issuer(*m_world);
         if (!issuer || issuer->_getName() == m_joiner)
-            throw DataError(std::string(operation->_name()) + " that its side has not given");
+            throw DataError(operation->_name() + " that its side has not given");
         others.push_back(operation);
     }
     if (!m_unconfirmed.empty() && m_unconfirmed.front()->tick <= tick + 1)
-        throw DataError(std::string(m_unconfirmed.front()->_name()) + " is missing");
+        throw DataError(m_unconfirmed.front()->_name() + " is missing");
     if (!isBearable(m_backlog, others)) throw DataError("too many orders");
 }
 
