@@ -42,15 +42,13 @@ template <class Response>
 void Account::answered(const Answer<Response>& answer) {
     _processing(false);
     if (answer.end != End::done)
-        return _refused({answer.end,
-                         answer.response ? answer.response->ErrorList : std::vector<std::string>(),
-                         answer.fault});
+        return _refused({answer, answer.response ? answer.response->ErrorList : std::vector<std::string>()});
     m_store.setCookie(LOGIN_USERNAME, m_typedName);
     m_services._invoke(GET_CURRENT_PLAYER, {}, *this, &Account::identified);
 }
 
 void Account::identified(const Answer<GetCurrentPlayerResponse>& answer) {
-    if (answer.end != End::done) return _refused({answer.end, {}, answer.fault});
+    if (answer.end != End::done) return _refused({answer, {}});
     m_profile._profileName = answer.response->ProfileName;
     m_isAnonymous = false;
     m_tracker._setIsLoggedInState(true);

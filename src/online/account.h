@@ -23,10 +23,8 @@ public:
     // Nobody changes during a battle: who must log off, does it after its end.
     void _setInBattle(bool inBattle);
 
-    struct Refusal {
-        End end;
+    struct Refusal : AnyAnswer {
         std::vector<std::string> reasons;  // see refusals.h
-        std::string fault;
     };
     Signal<bool> _processing;  // the player waits for the server, or no more
     Signal<> _loggedIn, _loggedOff;
