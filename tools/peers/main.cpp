@@ -35,38 +35,26 @@ constexpr LinkQuality LINK{.delay = 4, .jitter = 3};
 // The other process, or the one that began it.
 class Pipe {
 public:
-    Pipe(int in, int out) : m_in(in), m_out(out) {}
+    Pipe(int in, int out) : m_in(fdopen(in, "r")), m_out(fdopen(out, "w")) {}
 
-    void write(const amf::Bytes& bytes) {
-        for (size_t done = 0; done < bytes.size();) {
-            const ssize_t count = ::write(m_out, bytes.data() + done, bytes.size() - done);
-            if (count <= 0) throw DataError("the other peer is gone");
-            done += static_cast<size_t>(count);
-        }
+    void writePacket(const amf::Output& body) {
+        amf::Output packet;
+        packet.writeInt(static_cast<int>(body.bytes().size()));
+        packet.writeRaw(body.bytes().data(), body.bytes().size());
+        const size_t size = packet.bytes().size();
+        if (std::fwrite(packet.bytes().data(), 1, size, m_out) != size || std::fflush(m_out) != 0)
+            throw DataError("the other peer is gone");
     }
-    amf::Bytes read(size_t size) {
-        amf::Bytes bytes(size);
-        for (size_t done = 0; done < size;) {
-            const ssize_t count = ::read(m_in, bytes.data() + done, size - done);
-            if (count <= 0) throw DataError("the other peer is gone");
-            done += static_cast<size_t>(count);
-        }
-        return bytes;
-    }
-    void writePacket(amf::Output& out) {
-        const amf::Bytes body = out.take();
-        amf::Output size;
-        size.writeInt(static_cast<int>(body.size()));
-        write(size.take());
-        write(body);
-    }
-    amf::Bytes readPacket() {
-        const amf::Bytes size = read(4);
-        return read(static_cast<size_t>(amf::Input(size).readInt()));
-    }
+    amf::Bytes readPacket() { return read(static_cast<size_t>(amf::Input(read(4)).readInt())); }
 
 private:
-    int m_in, m_out;
+    amf::Bytes read(size_t size) {
+        amf::Bytes bytes(size);
+        if (std::fread(bytes.data(), 1, size, m_in) != size) throw DataError("the other peer is gone");
+        return bytes;
+    }
+
+    FILE *m_in, *m_out;
 };
 
 struct Outcome {
