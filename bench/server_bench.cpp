@@ -4,7 +4,6 @@
 
 #include <filesystem>
 
-#include "messages/services.h"
 #include "server/accounts.h"
 #include "server/battles.h"
 #include "server/lobby.h"

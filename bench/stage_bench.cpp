@@ -1,6 +1,5 @@
 #include <benchmark/benchmark.h>
 
-#include "base/log.h"
 #include "display/memory_screen.h"
 #include "stage/gentity.h"
 #include "stage/shots.h"

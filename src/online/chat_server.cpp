@@ -15,7 +15,6 @@
 #include <thread>
 #include <utility>
 
-#include "base/errors.h"
 #include "base/texts.h"
 #include "display/html_text.h"
 #include "messages/encoding.h"

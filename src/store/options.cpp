@@ -1,7 +1,5 @@
 #include "store/options.h"
 
-#include <algorithm>
-
 #include "base/log.h"
 #include "store/cookies.h"
 

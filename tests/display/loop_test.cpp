@@ -4,8 +4,6 @@
 
 #include <stdexcept>
 
-#include "display/tween.h"
-
 using namespace qor;
 
 namespace {

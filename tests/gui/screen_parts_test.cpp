@@ -1,6 +1,5 @@
 #include "display/settings.h"
 #include "gui/component.h"
-#include "gui/hold_slider.h"
 #include "gui/lists/item_slider.h"
 #include "gui/menu_button.h"
 #include "gui/menu_parts.h"

@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include "base/errors.h"
-#include "base/files.h"
 #include "campaign/map_files.h"
 #include "online/crooked_server.h"
 #include "online/game/game_data.h"

@@ -3,7 +3,6 @@
 #include <fstream>
 
 #include "base/jpeg.h"
-#include "messages/remoting.h"
 #include "online/messages.h"
 #include "online/server_address.h"
 #include "server/database.h"

@@ -5,7 +5,6 @@
 #include <fstream>
 
 #include "base/log.h"
-#include "display/memory_screen.h"
 #include "stage/pictures/bitmap_cache.h"
 #include "stage/pictures/bitmap_place.h"
 #include "stage/pictures/render_manager.h"

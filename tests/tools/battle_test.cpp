@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <filesystem>
-
 #include "campaign/levels.h"
 #include "campaign/maps.h"
 #include "tools/battle/orders.h"

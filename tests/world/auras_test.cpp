@@ -1,4 +1,3 @@
-#include "world/entities/auras.h"
 
 #include <gmock/gmock.h>
 

@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 
 #include "battle_fixture.h"
-#include "world/orders/sending.h"
 #include "world/orders/tower_orders.h"
 
 using namespace qor;

@@ -1,6 +1,5 @@
 #include "gui/lists/scroll_bar.h"
 
-#include "display/settings.h"
 #include "display/stage.h"
 #include "display/tween.h"
 

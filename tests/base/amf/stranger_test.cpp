@@ -1,6 +1,5 @@
 #include <gmock/gmock.h>
 
-#include "base/amf/fields.h"
 #include "base/amf/remoting.h"
 #include "base/amf/zip.h"
 #include "hex.h"
