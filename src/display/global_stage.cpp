@@ -7,8 +7,12 @@ namespace qor {
 GlobalStage::GlobalStage(Stage* stage) : m_stage(stage) {
     if (!stage) throw ArgumentError("stage is null");
     stage->frame.add(*this, &GlobalStage::onFrame);
+    stage->resized.add(*this, &GlobalStage::onResized);
+    stage->pointerLeft.add(*this, &GlobalStage::onPointerLeft);
     stage->press.add(*this, &GlobalStage::onPress);
     stage->release.add(*this, &GlobalStage::onRelease);
+    stage->move.add(*this, &GlobalStage::onMove);
+    stage->click.add(*this, &GlobalStage::onClick);
     stage->touchBegin.add(*this, &GlobalStage::onTouchBegin);
     stage->touchMove.add(*this, &GlobalStage::onTouchMove);
     stage->touchEnd.add(*this, &GlobalStage::onTouchEnd);

@@ -12,7 +12,8 @@ public:
     void _dispose();
 
     SafeSignal<> _onEnterFrame;  // once for each displayed frame
-    Signal<PointerEvent&> _press, _release, _touchBegin, _touchMove, _touchEnd;
+    Signal<> _resized, _pointerLeft;
+    Signal<PointerEvent&> _press, _release, _move, _click, _touchBegin, _touchMove, _touchEnd;
     Signal<KeyEvent&> _keyDown, _keyUp;
 
     // After disposal: 0 and null.
@@ -23,6 +24,7 @@ public:
     int _mouseX() const { return m_stage ? toInt32(m_stage->pointer().x) : 0; }
     int _mouseY() const { return m_stage ? toInt32(m_stage->pointer().y) : 0; }
     void _setStageFocus(Interactive* object);  // null: the stage itself
+    Interactive* _getStageFocus() const { return m_stage ? &m_stage->input.focused() : nullptr; }
     Stage* _getStage() const { return m_stage; }
 
 protected:
@@ -31,8 +33,12 @@ protected:
 private:
     // One for each event, since a listener is a member function.
     void onFrame() { _onEnterFrame(); }
+    void onResized() { _resized(); }
+    void onPointerLeft() { _pointerLeft(); }
     void onPress(PointerEvent& event) { _press(event); }
     void onRelease(PointerEvent& event) { _release(event); }
+    void onMove(PointerEvent& event) { _move(event); }
+    void onClick(PointerEvent& event) { _click(event); }
     void onTouchBegin(PointerEvent& event) { _touchBegin(event); }
     void onTouchMove(PointerEvent& event) { _touchMove(event); }
     void onTouchEnd(PointerEvent& event) { _touchEnd(event); }

@@ -146,6 +146,7 @@ void Input::release(Point at, bool outside) {
     const bool clicked = !outside && m_pressedOn == path.front();
     m_pressedOn = nullptr;
     send(&Interactive::release, path);
+    if (outside) m_stage.pointerLeft();
     if (!clicked) return;
     send(&Interactive::click, path);
 
@@ -160,6 +161,7 @@ void Input::leaveWindow() {
     if (!m_inside || m_down) return;
     m_inside = false;
     refresh();
+    m_stage.pointerLeft();
 }
 
 void Input::wheel(double steps) { send(&Interactive::wheel, pathOf(at(m_pointer)), 0, steps); }

@@ -22,8 +22,9 @@ public:
     Input input{*this};
     Point pointer() const { return input.pointer(); }
 
-    SafeSignal<> frame;  // once for each displayed frame
-    Signal<> resized;    // the layout has changed
+    SafeSignal<> frame;    // once for each displayed frame
+    Signal<> resized;      // the layout has changed
+    Signal<> pointerLeft;  // the window
     // Each container that reaches or leaves the stage, outer ones first: this is where views get mediators.
     Signal<Container&> containerArrived, containerLeft;
 

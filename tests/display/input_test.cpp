@@ -47,12 +47,14 @@ struct StageEar : Listener {
         stage.press.add(*this, &StageEar::onPress);
         stage.release.add(*this, &StageEar::onRelease);
         stage.click.add(*this, &StageEar::onClick);
+        stage.pointerLeft.add(*this, &StageEar::onGone);
         stage.keyDown.add(*this, &StageEar::onKey);
     }
     void onPress(PointerEvent&) { heard += "Sv "; }
     void onRelease(PointerEvent&) { heard += "S^ "; }
     void onClick(PointerEvent&) { heard += "S! "; }
     void onLeft(PointerEvent&) { heard += "left "; }
+    void onGone() { heard += "gone "; }
     void onKey(KeyEvent&) { heard += "Sk "; }
     std::string& heard;
 };
@@ -103,7 +105,7 @@ TEST_F(InputTest, DragOutOfTheWindowEndsAtTheStage) {
     stage.input.leaveWindow();  // the pointer is held while it is pressed
     EXPECT_EQ(take(), "");
     stage.input.release({-50, 20}, true);
-    EXPECT_EQ(take(), "b- m- S^ ");
+    EXPECT_EQ(take(), "b- m- S^ gone ");
 }
 
 TEST_F(InputTest, DeafObjectsLetTheOnesBeneathHaveThePointer) {
