@@ -33,17 +33,16 @@ bool isName(const std::string& text) {
 Avatar& AvatarCacheModel::_getAvatar(const std::string& profileName) {
     const auto [entry, isNew] = m_avatars.try_emplace(profileName, profileName, defaultPicture());
     Avatar& avatar = entry->second;
-    const std::string path = buildMode().avatars + profileName + ".jpg";
-    if (isNew && isName(profileName))
-        m_network.get(path, [&avatar](int status, const amf::Bytes& jpeg) {
-            const bool isOutdated = avatar._getBitmapData() != defaultPicture();
-            if (status != 200 || isOutdated) return;
-            try {
-                avatar._setBitmapData(BitmapDataHelper::_fromByteArrayJPG(jpeg));
-            } catch (const DataError& error) {
-                logger.warn("{}: {}", avatar._getProfileName(), error.what());
-            }
-        });
+    if (!isNew || !isName(profileName)) return avatar;
+    m_network.get(buildMode().avatars + profileName + ".jpg", [&avatar](int status, const amf::Bytes& jpeg) {
+        const bool isOutdated = avatar._getBitmapData() != defaultPicture();
+        if (status != 200 || isOutdated) return;
+        try {
+            avatar._setBitmapData(BitmapDataHelper::_fromByteArrayJPG(jpeg));
+        } catch (const DataError& error) {
+            logger.warn("{}: {}", avatar._getProfileName(), error.what());
+        }
+    });
     return avatar;
 }
 
