@@ -19,9 +19,10 @@ constexpr int COMPARISONS = 300;           // ticks from one to the next
 constexpr int FARTHEST = 1000;             // ticks that somebody may be ahead
 constexpr size_t LONGEST_MESSAGE = 32768;  // bytes; a battle takes less than 1024 a second
 
-// A person gives a few orders a second. One peer may have so many that wait for their tick, or whose tick was
-// lately: else he could give as many in every tick, and each makes an entity that lives until the end.
-constexpr size_t MOST_ORDERS = 256;
+// A person gives a few orders a second, most of 70 bytes and none of more than 600. One peer may have so many
+// bytes of them that wait for their tick, or whose tick was lately. Else he could give as many in every tick:
+// each makes an entity that lives until the end, and the host repeats more than the server bears.
+constexpr size_t MOST_BYTES = 16 << 10;
 constexpr int LATELY = 100;  // ticks
 
 // One order travels as it is, several in a pack.
@@ -97,9 +98,11 @@ Operations BaseSynchronizationModule::allowedTo(const std::string& player, const
 }
 
 bool BaseSynchronizationModule::isBearable(Backlog& backlog, const Operations& added) const {
-    while (!backlog.empty() && backlog.front() < m_world->_getCurrentTick() - LATELY) backlog.pop_front();
-    for (const auto& operation : added) backlog.push_back(operation->tick);
-    return backlog.size() <= MOST_ORDERS;
+    backlog.erase(backlog.begin(), backlog.lower_bound(m_world->_getCurrentTick() - LATELY));
+    for (const auto& operation : added) backlog[operation->tick] += amf::toBytes(*operation).size();
+    size_t bytes = 0;
+    for (const auto& [tick, size] : backlog) bytes += size;
+    return bytes <= MOST_BYTES;
 }
 
 // A battle that is decided waits for no orders any more, though others may still give some.

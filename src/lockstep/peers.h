@@ -32,8 +32,8 @@ protected:
     bool mayGive(const std::string& player, const IOperation& order) const;
     Operations allowedTo(const std::string& player, const Operations& orders) const;
 
-    // The latest orders of somebody else, by their ticks.
-    using Backlog = std::deque<int>;
+    // How many bytes the latest orders of somebody else take, by their ticks.
+    using Backlog = std::map<int, size_t>;
     // False: more than any person gives.
     bool isBearable(Backlog& backlog, const Operations& added) const;
 

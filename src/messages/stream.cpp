@@ -14,7 +14,6 @@
 #include <deque>
 
 #include "messages/line.h"
-#include "messages/room.h"
 
 namespace qor {
 namespace {
@@ -26,6 +25,7 @@ using namespace std::chrono_literals;
 
 constexpr auto SILENCE = 14s;              // in a room, before its line counts as cut
 constexpr size_t LONGEST_QUEUE = 8 << 20;  // for who doesn't read; then he is let go
+constexpr size_t JOINED = 16 << 10;  // bytes; who must wait for the server waits for all of them at once
 
 // The encrypted line beneath requests and rooms. All who wait for it do so behind one type: made anew for
 // each, the library's templates would take gigabytes to compile.
@@ -174,22 +174,25 @@ asio::awaitable<int> Stream::enterRoom(const std::string& host, const std::strin
 
 asio::awaitable<void> Stream::acceptMember(const HttpRequest& request, size_t longestMessage) {
     m_parts->prepareRoom();
-    m_parts->room.read_message_max(longestMessage);
+    m_parts->room.read_message_max(0);  // it would end the line, and not always say why
+    m_parts->buffer.max_size(longestMessage);
     co_await m_parts->room.async_accept(request, use_awaitable);
 }
 
 asio::awaitable<std::span<const uint8_t>> Stream::readMessage() {
     beast::flat_buffer& buffer = m_parts->buffer;
     buffer.clear();
-    co_await m_parts->room.async_read(buffer, use_awaitable);
+    error_code error;
+    co_await m_parts->room.async_read(buffer, asio::redirect_error(use_awaitable, error));
+    if (error == websocket::error::buffer_overflow) throw DataError("he says more than his line bears");
+    if (error) throw system_error(error);
     const auto bytes = buffer.cdata();
     co_return std::span(static_cast<const uint8_t*>(bytes.data()), bytes.size());
 }
 
 void Stream::sendMessage(const amf::Bytes& message) {
     auto& queue = m_parts->queue;
-    const bool isJoined =
-        queue.size() > m_parts->isBusy && queue.back().size() + message.size() <= LONGEST_ROOM_MESSAGE;
+    const bool isJoined = queue.size() > m_parts->isBusy && queue.back().size() + message.size() <= JOINED;
     if (!isJoined) queue.emplace_back();
     queue.back().insert(queue.back().end(), message.begin(), message.end());
     m_parts->waiting += message.size();

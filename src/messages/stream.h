@@ -51,7 +51,8 @@ public:
     asio::awaitable<int> enterRoom(const std::string& host, const std::string& path,
                                    const std::string& authorization);
     asio::awaitable<void> acceptMember(const HttpRequest& request, size_t longestMessage);
-    asio::awaitable<std::span<const uint8_t>> readMessage();  // valid until the next
+    // Valid until the next. One that is too long throws DataError.
+    asio::awaitable<std::span<const uint8_t>> readMessage();
 
     void sendMessage(const amf::Bytes& message);  // joined with others while the line is busy
     size_t waiting() const;                       // bytes that it hasn't taken yet; any thread may ask

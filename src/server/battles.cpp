@@ -29,7 +29,7 @@ struct Reports {
     struct Report {
         std::shared_ptr<Request> request;
         std::string version;
-        Time arrived = 0;
+        Time arrived = 0;  // a start: when he was told that the other begins too; 0: he wasn't yet
     };
     template <class Request>
     using ByPlayer = std::map<std::string, Report<Request>>;
@@ -38,6 +38,11 @@ struct Reports {
     std::map<std::string, std::string> guests;  // with their names as they spell them
     ByPlayer<SendBattleStartRequest> starts;
     ByPlayer<SendBattleEndRequest> ends;
+
+    // Who went before he was told that it begins, has lost nothing.
+    bool hasFought(const std::string& player) const {
+        return starts.at(player).arrived > 0 || ends.contains(player);
+    }
 };
 
 // The player's, else the other's.
@@ -133,7 +138,7 @@ void noteThatNobodyWon(const std::string& game, const std::vector<std::string>& 
     logger.warn("nobody has won the battle {} of {} and {}{}", game, players[0], players[1], text);
 }
 
-// The host and a guest, once both say that it began. So nobody makes up a battle with somebody who only
+// The host and a guest, once both say that they begin. So nobody makes up a battle with somebody who only
 // looked in, and nobody undoes one by running away: how it ended, the other may tell alone.
 std::vector<std::string> fighters(const Reports& reports) {
     const auto* start = decisive(reports.starts, reports.host);
@@ -147,47 +152,52 @@ std::vector<std::string> fighters(const Reports& reports) {
     return players;
 }
 
-// The battle as its players tell it; null while nobody has told its end.
+// The battle as its players tell it; null while nobody has told its end, or one of them hasn't fought.
 std::shared_ptr<MatchArchiveVO> judge(Reports reports, const std::vector<std::string>& players,
                                       const std::string& game) {
     const auto* start = decisive(reports.starts, reports.host);
     std::erase_if(reports.ends, [&](const auto& end) { return !std::ranges::count(players, end.first); });
-    const auto* end = decisive(reports.ends, reports.host);
-    if (!end) return nullptr;
+    const auto hasFought = [&](const std::string& player) { return reports.hasFought(player); };
+    if (reports.ends.empty() || !std::ranges::all_of(players, hasFought)) return nullptr;
 
     const auto match = std::make_shared<MatchArchiveVO>();
     match->GameID = game;
     match->MapID = start->request->MapID;
     match->GameSpeed = std::clamp(start->request->GameSpeed, 1, 60);
-    match->TimeStart = std::make_shared<amf::Date>(static_cast<double>(start->arrived));
-    match->TimeEnd = std::make_shared<amf::Date>(static_cast<double>(end->arrived));
+    Time began = 0, ended = now();
+    for (const std::string& player : players) began = std::max(began, reports.starts[player].arrived);
     EndReports told;
-    for (const auto& [reporter, report] : reports.ends) told[reporter] = report.request;
+    for (const auto& [reporter, report] : reports.ends) {
+        told[reporter] = report.request;
+        ended = std::min(ended, report.arrived);
+    }
+    match->TimeStart = std::make_shared<amf::Date>(static_cast<double>(began));
+    match->TimeEnd = std::make_shared<amf::Date>(static_cast<double>(ended));
     std::string winner = winnerOf(told);
     if (!std::ranges::count(players, winner)) winner.clear();
     match->IsConfirmed = told.size() == 2 && !winner.empty();
     for (size_t i = 0; i < players.size(); ++i) {
-        const BattleRecord record = recordOf(*end->request, players[i]);
-        match->TicksCount = clamped(record.TicksCount);
+        const auto* teller = decisive(reports.ends, players[i]);
+        const BattleRecord record = recordOf(*teller->request, players[i]);
+        match->TicksCount = std::max(match->TicksCount, clamped(record.TicksCount));
         const auto player = archived(*start->request->Players[i], record);
         player->ProfileName = reports.guests[players[i]];
         if (players[i] == reports.host) match->HostProfileName = player->ProfileName;
         player->IsWinner = players[i] == winner;
         player->FinishType = winner.empty() ? undefinedFinish : finishedCorrectly;
+        if (told.contains(players[i])) player->ClientVersion = shortened(teller->version, LONGEST_TEXT);
         // Who says himself that he has lost hasn't left, though the other may not have heard it.
-        const auto* teller = decisive(reports.ends, players[i]);
-        if (reports.ends.contains(players[i]))
-            player->ClientVersion = shortened(teller->version, LONGEST_TEXT);
-        if (!winner.empty() && !player->IsWinner &&
-            recordOf(*teller->request, players[i]).FinishType == connectionLost)
+        if (!winner.empty() && !player->IsWinner && record.FinishType == connectionLost)
             player->FinishType = connectionLost;
         match->MatchArchivePlayerList.push_back(player);
     }
+    match->TicksCount = std::min(match->TicksCount, clamped((ended - began) * match->GameSpeed / 1000));
     if (winner.empty()) noteThatNobodyWon(game, players, told);
     return match;
 }
 
-void archive(soci::session& sql, const MatchArchiveVO& match) {
+// What only the other tells of somebody is shown, but adds nothing to his statistics: it could be made up.
+void archive(soci::session& sql, const MatchArchiveVO& match, const Reports& reports) {
     sql << "delete from results where game = :game", soci::use(match.GameID);
     sql << "delete from matches where game = :game", soci::use(match.GameID);
     const std::string text = toBase64(amf::toBytes(match));
@@ -201,6 +211,7 @@ void archive(soci::session& sql, const MatchArchiveVO& match) {
     const double seconds = static_cast<double>(match.TicksCount) / match.GameSpeed;
     for (const auto& player : players) {
         const std::string name = lowerCase(player->ProfileName);
+        const MatchArchivePlayerVO told = reports.ends.contains(name) ? *player : MatchArchivePlayerVO();
         const int won = counts && player->IsWinner;
         const int abandoned = counts && !won && player->FinishType == connectionLost;
         const int lost = counts && !won && !abandoned;
@@ -208,10 +219,10 @@ void archive(soci::session& sql, const MatchArchiveVO& match) {
                " towers_destroyed, units_destroyed, towers_lost, units_lost, resources, seconds, ended)"
                " values (:a, :b, :c, :d, :e, :f, :g, :h, :i, :j, :k, :l, :m, :n)",
             soci::use(name), soci::use(match.GameID), soci::use(won), soci::use(lost), soci::use(abandoned),
-            soci::use(player->TowersCreatedCount), soci::use(player->UnitsCreatedCount),
-            soci::use(player->TowersDestroyedCount), soci::use(player->UnitsDestroyedCount),
-            soci::use(player->TowersLostCount), soci::use(player->UnitsLostCount),
-            soci::use(player->ResourcesAquired), soci::use(seconds), soci::use(ended);
+            soci::use(told.TowersCreatedCount), soci::use(told.UnitsCreatedCount),
+            soci::use(told.TowersDestroyedCount), soci::use(told.UnitsDestroyedCount),
+            soci::use(told.TowersLostCount), soci::use(told.UnitsLostCount), soci::use(told.ResourcesAquired),
+            soci::use(seconds), soci::use(ended);
     }
 }
 
@@ -227,22 +238,30 @@ void Battles::end(const std::string& player, SendBattleEndRequest report) {
     store(player, report.GameID, true, report.V2, amf::toBytes(report));
 }
 
+void Battles::breakOff(const std::string& player, const std::string& game) {
+    SendBattleEndRequest nobodyWon;
+    nobodyWon.GameID = game;
+    end(player, nobodyWon);
+}
+
 // True when he fights in it.
 bool Battles::store(const std::string& player, const std::string& game, bool ending,
                     const std::string& version, const amf::Bytes& body) {
     if (body.size() > LONGEST_REPORT) return false;
     const std::string name = lowerCase(player), text = toBase64(body);
     const int kind = ending;
-    const Time present = now();
+    const Time present = now(), arrived = ending ? present : 0;
     return m_database.transact([&](soci::session& sql) {
+        // Who was in its room may begin it, and who has begun it may end it.
         int wasThere = 0;
-        sql << "select count(*) from guests where game = :game and player = :player", soci::into(wasThere),
-            soci::use(game), soci::use(name);
+        sql << "select count(*) from " << (ending ? "reports" : "guests")
+            << " where game = :game and player = :player",
+            soci::into(wasThere), soci::use(game), soci::use(name);
         if (!wasThere) return false;
         sql << "insert into reports (game, player, ending, version, body, arrived) values"
                " (:game, :player, :ending, :version, :body, :arrived) on conflict do nothing",
             soci::use(game), soci::use(name), soci::use(kind), soci::use(version), soci::use(text),
-            soci::use(present);
+            soci::use(arrived);
         const Reports reports = readReports(sql, game);
         const std::vector<std::string> players = fighters(reports);
         if (players.empty()) return false;
@@ -250,9 +269,13 @@ bool Battles::store(const std::string& player, const std::string& game, bool end
         sql << "delete from guests where game = :game and player <> :one and player <> :other",
             soci::use(game), soci::use(players[0]), soci::use(players[1]);
         const bool fights = std::ranges::count(players, name) > 0;
-        const auto match = judge(reports, players, game);
+        if (fights && !ending)  // the answer tells him
+            sql << "update reports set arrived = :now where game = :game and player = :player and arrived = "
+                   "0",
+                soci::use(present), soci::use(game), soci::use(name);
+        const auto match = judge(readReports(sql, game), players, game);
         if (!match) return fights;
-        archive(sql, *match);
+        archive(sql, *match, reports);
         const auto hasEnded = [&](const std::string& fighter) { return reports.ends.contains(fighter); };
         if (std::ranges::all_of(players, hasEnded)) forgetGames(sql, "id = :game", game);
         return fights;

@@ -32,6 +32,7 @@ public:
 
     Accounts& accounts() { return m_accounts; }
     Lobby& lobby() { return m_lobby; }
+    Battles& battles() { return m_battles; }
 
 private:
     enum Needs { nothing, version, ticket };

@@ -338,6 +338,7 @@ asio::awaitable<void> Web::Server::serveMember(Stream stream, const HttpRequest&
     co_await member->accept(request);
     if (!m_rooms.enter(room, *member)) co_return;  // another was quicker
     asio::co_spawn(co_await asio::this_coro::executor, watch(member, room), asio::detached);
+    bool isThrownOut = false;
     try {
         for (;;) {
             const auto message = co_await member->read();
@@ -350,15 +351,21 @@ asio::awaitable<void> Web::Server::serveMember(Stream stream, const HttpRequest&
             const auto pause =
                 m_talk.spend(lowerCase(player), static_cast<double>(size) * (isFull ? TO_FULL_LINE : 1));
             if (!pause) throw DataError("he talks too much");
-            if (*pause > 0ms) co_await wait(*pause);
+            if (*pause == 0ms) continue;
+            member->probe();  // else he might take the server for gone, which doesn't answer meanwhile
+            co_await wait(*pause);
         }
     } catch (const system_error&) {
     } catch (const std::exception& error) {
-        logger.info("{} leaves: {}", player, error.what());
+        logger.info("{} is thrown out: {}", player, error.what());
+        isThrownOut = true;
     }
     m_rooms.leave(room, *member);
     member->drop();
-    co_await aside([&] { m_gateway.lobby().unpublish(player, room); });  // nobody would find its host there
+    co_await aside([&] {
+        m_gateway.lobby().unpublish(player, room);  // nobody would find its host there
+        if (isThrownOut) m_gateway.battles().breakOff(player, room);
+    });
 }
 
 // Once a battle has begun, only its players stay in its room. Another server may have taken their reports.

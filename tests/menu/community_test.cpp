@@ -6,6 +6,7 @@
 #include "base/jpeg.h"
 #include "base/texts.h"
 #include "menu/community/chat_badge.h"
+#include "server/database.h"
 #include "server/temporary_folder.h"
 #include "tools/drive/driver.h"
 #include "tools/server_load/player.h"
@@ -53,10 +54,11 @@ struct CommunityTest : testing::Test {
             record->TowersCreated = {{"Laser", name == "Alice" ? ticks : 1}, {"Mine", 2}};
             end.BattleRecordList.push_back(record);
         }
-        for (tools::Player* player : {&alice, &robert}) {
-            player->call(SEND_BATTLE_START, begin);
-            player->call(SEND_BATTLE_END, end);
-        }
+        for (tools::Player* player : {&alice, &robert, &alice}) player->call(SEND_BATTLE_START, begin);
+        server::Database("sqlite3://db=" + data.path + "/players.db").transact([](soci::session& sql) {
+            sql << "update reports set arrived = arrived - 60000";  // they have fought a while
+        });
+        for (tools::Player* player : {&alice, &robert}) player->call(SEND_BATTLE_END, end);
     }
 
     TemporaryFolder data, store;

@@ -43,7 +43,8 @@ struct MultiplayerMenuTest : testing::Test {
         host.run("click \"Start Game\"");
         until(guest, "InGameProfile");
         until(host, "InGameProfile");
-        for (int frame = 0; frame < 9000 && host.shown("battle_progress"); ++frame) goOn();
+        for (Driver* const each : {&host, &guest})
+            for (int frame = 0; frame < 9000 && each->shown("battle_progress"); ++frame) goOn();
     }
     void goOn() {
         host.frame();

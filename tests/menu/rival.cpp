@@ -1,6 +1,7 @@
 #include "menu/rival.h"
 
 #include "messages/encoding.h"
+#include "messages/refusals.h"
 #include "online/game/game_data.h"
 #include "online/game/member.h"
 
@@ -138,11 +139,10 @@ void Rival::answerAsHost(const Message& message) {
     } else if (message.method == GameMessage::CHANGE_REQUEST) {
         send(GameMessage::COUNTDOWN_STARTED, {});
         tellState(GameMessage::CHANGE_GAME_STATE, m_other, StateItemVO::PREPARE);
-        m_player.reportStart(m_game._gameId, m_player.name, m_other);
     } else if (message.method == GameMessage::REPORT_GAME_STATE) {
         if (amf::fromBytes<StateItemVO>(message.payload)->_gameState != StateItemVO::WAITING) return;
         tellState(GameMessage::CHANGE_GAME_STATE, m_other, StateItemVO::START);
-        m_isFighting = true;
+        begin(m_player.name, m_other);
     } else if (message.method.ends_with("ReceiveCallback") && fights) {
         amf::Input in(message.payload);
         in.readInt();
@@ -165,11 +165,18 @@ void Rival::answerAsJoiner(const Message& message) {
         wished._ready = true;
         send(GameMessage::CHANGE_REQUEST, amf::toBytes(wished));
     } else if (message.method == GameMessage::CHANGE_GAME_STATE) {
-        m_isFighting = amf::fromBytes<StateItemVO>(payload)->_gameState == StateItemVO::START;
-        if (m_isFighting && fights) fightUntil(AHEAD);
-        if (m_isFighting) return;
-        m_player.reportStart(m_game._gameId, m_game._hostName, m_player.name);
-        tellState(GameMessage::REPORT_GAME_STATE, m_player.name, StateItemVO::WAITING);
+        if (amf::fromBytes<StateItemVO>(payload)->_gameState != StateItemVO::START)
+            return tellState(GameMessage::REPORT_GAME_STATE, m_player.name, StateItemVO::WAITING);
+        begin(m_game._hostName, m_player.name);
+        if (fights) fightUntil(AHEAD);
+    }
+}
+
+void Rival::begin(const std::string& host, const std::string& guest) {
+    m_isFighting = true;
+    for (int tries = 0; tries < 50 && m_player.reportStart(m_game._gameId, host, guest); ++tries) {
+        if (m_player.fault != OTHER_IS_MISSING) return;
+        m_network.wait(100);
     }
 }
 

@@ -53,6 +53,7 @@ private:
     void answer(const Message& message);
     void answerAsHost(const Message& message);
     void answerAsJoiner(const Message& message);
+    void begin(const std::string& host, const std::string& guest);
     void tellState(const char* method, const std::string& player, StateItemVO::State state) {
         send(method, amf::toBytes(StateItemVO(player, state)));
     }

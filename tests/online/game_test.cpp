@@ -197,15 +197,16 @@ TEST_F(GameTest, WhoIsNotInTheGameIsNotHeard) {
     const Own<RoomProxyV4> room = make<RoomProxyV4>(stranger.online.network);
     struct Answers : Listener {
         void count(const std::string&, const std::string& method, const amf::Bytes&) {
-            rejections += method == GameMessage::JOIN_REJECT;
+            ++(method == GameMessage::JOIN_REJECT ? rejections : overheard);
         }
         void come(const std::string& client) { room->_speakDirectly(client); }
         RoomProxyV4* room;
-        int rejections = 0;
+        int rejections = 0, overheard = 0;
     } answers;
     answers.room = room.get();
     room->_clientAdded.add(answers, &Answers::come);
-    room->_messages(GameMessage::JOIN_REJECT).add(answers, &Answers::count);
+    for (const char* const method : {GameMessage::JOIN_REJECT, GameMessage::CHAT_MESSAGE})
+        room->_messages(method).add(answers, &Answers::count);
     room->_connect(game._gameId, "Stranger", stranger.online.services._ticket());
     const auto say = [&](const char* method, const amf::Bytes& payload) {
         for (const char* name : {"Alice", "Robert"}) room->_send(name, method, payload);
@@ -241,6 +242,7 @@ TEST_F(GameTest, WhoIsNotInTheGameIsNotHeard) {
     EXPECT_TRUE(until([&] { return answers.rejections > 0; }));
     until([] { return false; }, 1);
     EXPECT_FALSE(room->isDirect("Alice")) << "he has learnt her addresses";
+    EXPECT_EQ(answers.overheard, 0);
     EXPECT_EQ(answers.rejections, 1) << "who makes her say more than her line takes, throws her out";
     EXPECT_THAT(robert.told, ElementsAre("Alice: done  System: You have lost"));
     EXPECT_THAT(alice.told, ElementsAre("Robert: done"));
@@ -359,31 +361,53 @@ TEST_F(GameTest, NobodyIsDrawnIntoABattleThatHeHasNotAgreedTo) {
     EXPECT_FALSE(robert.hasHeard("prepare"));
 }
 
-// About to lose, he could say that it was somebody else: the server would throw the real one out.
-TEST_F(GameTest, NobodyFightsBeforeTheServerKnowsItFromBoth) {
-    OtherHost host(server.address(), hashOfGameData());
+// He has a battle ready, and waits for the host to begin it.
+struct OtherHostTest : GameTest {
+    OtherHostTest() {
+        robert.game._joinGame(host.game);
+        EXPECT_TRUE(until([&] { return host.network.poll(), !host.isAlone; }));
+        host.tell("Robert", {"Otherhost", "Robert"});
+        EXPECT_TRUE(hears("set-up", 10));
+        robert.game._makeReady();
+        say(StateItemVO::PREPARE);
+        EXPECT_TRUE(hears("prepare", 10));
+    }
+    bool hears(const std::string& what, int seconds) {
+        return until([&] { return host.network.poll(), robert.hasHeard(what); }, seconds);
+    }
+    void say(StateItemVO::State state) {
+        host.room->_send("Robert", GameMessage::CHANGE_GAME_STATE,
+                         amf::toBytes(StateItemVO("Robert", state)));
+    }
+    OtherHost host{server.address(), hashOfGameData()};
     Person& robert = enter("Robert");
+};
+
+// About to lose, he could say that it was somebody else: the server would throw the real one out.
+TEST_F(OtherHostTest, NobodyFightsBeforeTheServerKnowsItFromBoth) {
     tools::Player second(host.network, "Second");
     ASSERT_TRUE(second.registerUser() && second.enter(host.game.GameId));
-    const auto hears = [&](const std::string& what, int seconds) {
-        return until([&] { return host.network.poll(), robert.hasHeard(what); }, seconds);
-    };
-    robert.game._joinGame(host.game);
-    ASSERT_TRUE(until([&] { return host.network.poll(), !host.isAlone; }));
-    host.tell("Robert", {"Otherhost", "Robert"});
-    ASSERT_TRUE(hears("set-up", 10));
-    robert.game._makeReady();
-    host.room->_send("Robert", GameMessage::CHANGE_GAME_STATE,
-                     amf::toBytes(StateItemVO("Robert", StateItemVO::PREPARE)));
-    ASSERT_TRUE(hears("prepare", 10));
     robert.game._battleReady();
-    host.room->_send("Robert", GameMessage::CHANGE_GAME_STATE,
-                     amf::toBytes(StateItemVO("Robert", StateItemVO::START)));
+    say(StateItemVO::START);
     EXPECT_FALSE(hears("start", 2));
     EXPECT_TRUE(second.reportStart(host.game.GameId, "Otherhost", "Second"));
     EXPECT_TRUE(host.player.reportStart(host.game.GameId, "Otherhost", "Second"));
     EXPECT_TRUE(hears("connection lost", 10));
     EXPECT_FALSE(robert.hasHeard("start"));
+}
+
+// Tired of waiting, he closes the window.
+TEST_F(OtherHostTest, WhoIsNeverCalledLosesNothing) {
+    const std::string& game = host.game.GameId;
+    EXPECT_TRUE(host.player.reportStart(game, "Otherhost", "Robert"));
+    robert.game._battleReady();
+    EXPECT_FALSE(hears("start", 1));
+    kill(robert);
+    EXPECT_TRUE(host.player.reportStart(game, "Otherhost", "Robert"));
+    EXPECT_TRUE(host.player.reportEnd(game, "Otherhost", "Robert", connectionLost));
+    GetProfileStatisticsRequest request;
+    request.ProfileName = "Robert";
+    EXPECT_EQ(host.player.call(GET_STATISTICS, request)->ProfileStatistics->LeavedBattlesCount, 0);
 }
 
 enum Stage { JOINING, SET_UP, COUNTDOWN, LOADING, BATTLE };

@@ -274,10 +274,10 @@ TEST_F(AttacksTest, KilledServersForgetNothing) {
                 host.ticket = alice.ticket;
                 guest.ticket = robert.ticket;
                 const std::string game = host.createGame();
-                const bool isOver = !game.empty() && host.enter(game) && guest.enter(game) &&
-                                    host.reportStart(game, "Alice", "Robert") &&
-                                    guest.reportStart(game, "Alice", "Robert") &&
-                                    guest.reportEnd(game, "Alice", "Robert");
+                const bool isOver =
+                    !game.empty() && host.enter(game) && guest.enter(game) &&
+                    host.reportStart(game, "Alice", "Robert") && guest.reportStart(game, "Alice", "Robert") &&
+                    host.reportStart(game, "Alice", "Robert") && guest.reportEnd(game, "Alice", "Robert");
                 if (i == 0) busy.count_down();
                 if (!isOver) return;
                 fought.push_back(game);

@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include <climits>
 #include <fstream>
 
 #include "base/jpeg.h"
@@ -107,7 +108,7 @@ TEST_F(LobbyTest, BattlesCountAsTheirPlayersReportThem) {
     for (std::string& game : games) {
         game = alice.createGame();
         ASSERT_TRUE(alice.enter(game) && robert.enter(game));
-        for (Player* player : {&alice, &robert, &stranger})
+        for (Player* player : {&alice, &robert, &alice, &stranger})  // she was the first, so she asks again
             EXPECT_TRUE(player->reportStart(game, "Alice", "Robert"));
     }
     const auto& [agreed, disputed, left, cut, givenUp] = games;
@@ -132,7 +133,6 @@ TEST_F(LobbyTest, BattlesCountAsTheirPlayersReportThem) {
     EXPECT_EQ(winner->ProfileName, "Alice");
     EXPECT_EQ(winner->WonBattlesCount, 3);
     EXPECT_EQ(winner->TowersBuilt, 25);
-    EXPECT_EQ(winner->TimeSpent, 150);
     EXPECT_EQ(loser->WonBattlesCount, 0);
     EXPECT_EQ(loser->LostBattlesCount, 2);
     EXPECT_EQ(loser->LeavedBattlesCount, 1);
@@ -165,16 +165,63 @@ TEST_F(LobbyTest, BattlesCountAsTheirPlayersReportThem) {
     EXPECT_EQ(nobody->Message, "User not exist");
 }
 
-// Whoever looks into the room of a game, or lets somebody look into his, could say that they fought there.
+// Whoever looks into the room of a game, or lets somebody look into his, could say that they fought there. He
+// could also let the other wait until he has had enough.
 TEST_F(LobbyTest, NobodyWinsABattleThatTheOtherNeverBegan) {
     ASSERT_TRUE(alice.registerUser() && robert.registerUser());
     for (Player* liar : {&robert, &alice}) {
-        const std::string game = alice.createGame();
-        ASSERT_TRUE(alice.enter(game) && robert.enter(game));
-        EXPECT_TRUE(liar->reportStart(game, "Alice", "Robert"));
-        EXPECT_TRUE(liar->reportEnd(game, liar->name, liar == &alice ? "Robert" : "Alice"));
-        EXPECT_EQ(statistics(liar->name)->ProfileStatistics->WonBattlesCount, 0) << liar->name;
+        for (const bool waits : {false, true}) {
+            Player& other = liar == &alice ? robert : alice;
+            const std::string game = alice.createGame();
+            ASSERT_TRUE(alice.enter(game) && robert.enter(game));
+            if (waits) other.reportStart(game, "Alice", "Robert");
+            other.room.reset();
+            for (int i = 0; i < 2; ++i) EXPECT_TRUE(liar->reportStart(game, "Alice", "Robert"));
+            EXPECT_TRUE(liar->reportEnd(game, liar->name, other.name, connectionLost));
+            EXPECT_EQ(statistics(liar->name)->ProfileStatistics->WonBattlesCount, 0) << liar->name << waits;
+        }
     }
+}
+
+// Else he would write them into the other's statistics.
+TEST_F(LobbyTest, EachTellsOnlyHisOwnNumbers) {
+    ASSERT_TRUE(alice.registerUser() && robert.registerUser());
+    const std::string game = alice.createGame();
+    ASSERT_TRUE(alice.enter(game) && robert.enter(game));
+    for (Player* player : {&alice, &robert, &alice}) player->reportStart(game, "Alice", "Robert");
+    robert.waitFor([] { return false; }, 1000);
+    SendBattleEndRequest lies;
+    lies.GameID = game;
+    for (const char* player : {"Alice", "Robert"}) {
+        const auto record = std::make_shared<BattleRecord>();
+        record->ProfileName = player;
+        record->IsWinner = player == alice.name;
+        record->TicksCount = INT_MAX;
+        record->TowersCreated = {{"Laser", INT_MAX}};
+        lies.BattleRecordList.push_back(record);
+    }
+    robert.call(SEND_BATTLE_END, lies);
+    EXPECT_EQ(statistics("Alice")->ProfileStatistics->TowersBuilt, 0);
+    alice.reportEnd(game, "Alice", "Robert");
+    const auto known = statistics("Alice")->ProfileStatistics;
+    EXPECT_EQ(known->TowersBuilt, 5);
+    EXPECT_GE(known->TimeSpent, 0.9);
+    EXPECT_LT(known->TimeSpent, 30) << "the server has a clock";
+}
+
+// Whoever finds out how to make the other's program say too much, would win each battle.
+TEST_F(LobbyTest, NobodyWinsBecauseTheServerHasThrownTheOtherOut) {
+    ASSERT_TRUE(alice.registerUser() && robert.registerUser());
+    const std::string game = alice.createGame();
+    ASSERT_TRUE(alice.enter(game) && robert.enter(game));
+    for (Player* player : {&alice, &robert, &alice}) player->reportStart(game, "Alice", "Robert");
+    alice.room->_send("REQUEST_USERLIST_CALLBACK", {std::string(70000, 'x')});
+    ASSERT_TRUE(alice.waitFor([&] { return !alice.room->_isConnected(); }));
+    const auto isKnown = [&] { return !statistics("Alice")->ProfileStatistics->MatchArchiveList.empty(); };
+    ASSERT_TRUE(alice.waitFor(isKnown));
+    robert.reportEnd(game, "Robert", "Alice", connectionLost);
+    EXPECT_EQ(statistics("Robert")->ProfileStatistics->WonBattlesCount, 0);
+    EXPECT_EQ(statistics("Alice")->ProfileStatistics->LeavedBattlesCount, 0);
 }
 
 // They would fill the disk. Real ones are never so many.

@@ -192,6 +192,17 @@ TEST_F(RoomsTest, WhoPoursWaitsAndNobodyDrowns) {
     EXPECT_TRUE(again.waitFor([&] { return !again.room->_isConnected(); }));
 }
 
+// The server hears him only after 16 seconds, and a line that is silent for 14 counts as cut.
+TEST_F(RoomsTest, WhoMustWaitKeepsHisLine) {
+    ASSERT_TRUE(robert.enter(game));
+    const auto noise = std::make_shared<amf::ByteArray>(amf::Bytes(60000));
+    for (int i = 0; i < 20; ++i) robert.room->_send("REQUEST_RELAY_CALLBACK", {"Robert", "nobody", noise});
+    bool isHeard = false;
+    robert.room->_send("REQUEST_USERLIST_CALLBACK", {}, [&](const amf::Value&) { isHeard = true; });
+    EXPECT_TRUE(robert.waitFor([&] { return isHeard || !robert.room->_isConnected(); }));
+    EXPECT_TRUE(robert.room->_isConnected());
+}
+
 // His messages fill the line until nothing more goes into it. Then he is gone.
 TEST_F(RoomsTest, WhoDrownsLeavesToo) {
     std::vector<std::unique_ptr<Player>> crowd;

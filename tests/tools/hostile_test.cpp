@@ -208,6 +208,13 @@ TEST_F(ChangedJoinerTest, CantBuryTheHostInOrders) {
     EXPECT_LE(host.world()._getReferencesDictionary().entities().size(), 300u);
 }
 
+// She repeats them to all, and the server hangs up on who says too much.
+TEST_F(ChangedJoinerTest, CantMakeTheHostSayMoreThanHerLineBears) {
+    run(1, many(50, OperationProduceUnit(host.enemy()._getOwner(), *host.enemy()._getUnitFactories().front(),
+                                         std::string(470, 'x'))));
+    EXPECT_EQ(host.error(), "Joiner breaks the rules: too many orders");
+}
+
 TEST_F(ChangedJoinerTest, CantStopTheHostWithOneMessage) {
     report(22, many(200000, OperationSellEntity()));
     EXPECT_EQ(host.error(), "Joiner breaks the rules: too long a report");

@@ -123,11 +123,6 @@ void GameHost::playersChanged() {
     notice(WHY, WHY);
 }
 
-void GameHost::sendToOthers(const char* method, const amf::Bytes& payload) {
-    for (const auto& player : m_game->_players)
-        if (player->_gameProfileName != name()) send(player->_gameProfileName, method, payload);
-}
-
 void GameHost::tellState(StateItemVO::State state) {
     for (const auto& player : m_game->_players)
         if (const std::string& client = player->_gameProfileName; client != name())
@@ -178,14 +173,9 @@ void GameHost::_battleReady() {
 }
 
 void GameHost::prepared(const std::string& player) {
-    if (m_prepared.insert(player).second && m_prepared.size() == m_game->_players.size()) reportStart();
-}
-
-bool GameHost::goesOn(bool hasBegun) {
-    if (!hasBegun) return false;
+    if (!m_prepared.insert(player).second || m_prepared.size() < m_game->_players.size()) return;
     tellState(StateItemVO::START);
-    m_all._startBattleRequested();
-    return true;
+    reportStart();
 }
 
 std::unique_ptr<ISynchronizationModule> GameHost::_synchronizationModule() {

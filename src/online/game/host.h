@@ -29,7 +29,6 @@ private:
 
     void letIn(const std::string& client, const InitialProfileVO& profile);
     void playersChanged();
-    void sendToOthers(const char* method, const amf::Bytes& payload);
     void tellState(StateItemVO::State state);
     void tellGame();
     void tellLobby();
@@ -37,7 +36,6 @@ private:
     void unlist();
     void launch();
     void prepared(const std::string& player);
-    bool goesOn(bool hasBegun) override;
 
     bool m_isListed = false;
     int m_keepAlive = -1, m_countdown = -1;

@@ -104,19 +104,12 @@ void GameJoiner::follow(int state) {
             return leave("Game closed.", "The host began a game that can't be played.");
         prepareBattle();
     }
-    if (state != StateItemVO::START || !std::exchange(m_isPrepared, false)) return;
-    m_isCalled = true;
-    reportStart();
+    if (state == StateItemVO::START && std::exchange(m_isPrepared, false)) reportStart();
 }
 
-bool GameJoiner::goesOn(bool hasBegun) {
-    if (m_isCalled) {
-        if (hasBegun) m_all._startBattleRequested();
-        return hasBegun;
-    }
+void GameJoiner::_battleReady() {
     m_isPrepared = true;
     report(StateItemVO::WAITING);
-    return true;
 }
 
 std::unique_ptr<ISynchronizationModule> GameJoiner::_synchronizationModule() {

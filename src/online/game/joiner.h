@@ -10,7 +10,7 @@ public:
     GameJoiner(Multiplayer& all, std::shared_ptr<GameModel> game, const LobbyGameItemVO& chosen);
 
     void _makeReady() override;
-    void _battleReady() override { reportStart(); }
+    void _battleReady() override;
     std::unique_ptr<ISynchronizationModule> _synchronizationModule() override;
 
 private:
@@ -23,11 +23,9 @@ private:
     void update(const GameModel& game);
     void startCountdown();
     void follow(int state);
-    bool goesOn(bool hasBegun) override;
 
     bool m_isReady = false;     // to begin: nobody else says that for him
-    bool m_isPrepared = false;  // his battle
-    bool m_isCalled = false;    // to fight
+    bool m_isPrepared = false;  // his battle, until he is called to fight
 };
 
 }  // namespace qor

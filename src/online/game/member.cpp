@@ -1,5 +1,7 @@
 #include "online/game/member.h"
 
+#include <algorithm>
+
 #include "base/log.h"
 #include "messages/refusals.h"
 #include "online/game/multiplayer.h"
@@ -9,6 +11,7 @@ namespace qor {
 namespace {
 
 constexpr Logger logger("online.GameMember");
+constexpr int LONGEST_PAUSE = 3200;  // ms; the server hears an address only so often
 
 }  // namespace
 
@@ -53,9 +56,10 @@ void GameMember::reportStart() {
 }
 
 void GameMember::startReported(const Answer<SendBattleStartResponse>& answer) {
-    constexpr int PAUSE = 500;  // ms
-    if (answer.end != End::done || !goesOn(answer.response->Message != OTHER_IS_MISSING))
-        m_all.program.timers.timeout(*this, PAUSE, [this] { reportStart(); });
+    if (answer.end == End::done && answer.response->Message != OTHER_IS_MISSING)
+        return m_all._startBattleRequested();
+    m_all.program.timers.timeout(*this, m_pause, [this] { reportStart(); });
+    m_pause = std::min(2 * m_pause, LONGEST_PAUSE);
 }
 
 void GameMember::onRemoved(const std::string& client) {
@@ -77,7 +81,7 @@ void GameMember::onMessage(const std::string& sender, const std::string& method,
 }
 
 void GameMember::_sendChatMessage(const std::string& text) {
-    m_room->_broadcast(GameMessage::CHAT_MESSAGE, amf::toBytes(ChatMessageStructure(m_name, text)));
+    sendToOthers(GameMessage::CHAT_MESSAGE, amf::toBytes(ChatMessageStructure(m_name, text)));
 }
 
 // Who is away learns by himself that he is.
@@ -88,8 +92,14 @@ void GameMember::send(const std::string& client, const char* method, const amf::
     }
 }
 
+// Strangers may stand in the room.
+void GameMember::sendToOthers(const char* method, const amf::Bytes& payload) {
+    for (const auto& player : m_game->_players)
+        if (player->_gameProfileName != m_name) send(player->_gameProfileName, method, payload);
+}
+
 void GameMember::report(StateItemVO::State state) {
-    m_room->_broadcast(GameMessage::REPORT_GAME_STATE, amf::toBytes(StateItemVO(m_name, state)));
+    sendToOthers(GameMessage::REPORT_GAME_STATE, amf::toBytes(StateItemVO(m_name, state)));
 }
 
 int GameMember::stateOf(const std::string& player, const amf::Bytes& payload) {

@@ -54,10 +54,9 @@ protected:
     void enterRoom();
     void enterSetUp();
     void prepareBattle();
-    // Nobody fights before the server knows it from both: else the other could say later that it was somebody
-    // else, or nobody. `goesOn` is asked after each report whether that was enough.
+    // All are ready. The battle begins once the server knows that from both: else the other could say later
+    // that it was somebody else, or nobody.
     void reportStart();
-    virtual bool goesOn(bool hasBegun) = 0;
 
     // Until the battle is prepared. Then its screen hears who is gone.
     virtual void entered() {}
@@ -70,6 +69,7 @@ protected:
     static int stateOf(const std::string& player, const amf::Bytes& payload);
 
     void send(const std::string& client, const char* method, const amf::Bytes& payload);
+    void sendToOthers(const char* method, const amf::Bytes& payload);  // who take part
     void report(StateItemVO::State state);
 
     // What is awaited next must come in time, or the player leaves with this message.
@@ -91,6 +91,7 @@ private:
     const std::string m_name;
     Stage m_stage = ENTERING;
     int m_patience = -1;
+    int m_pause = 100;  // ms, before he reports the start again
 };
 
 }  // namespace qor
