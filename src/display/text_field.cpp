@@ -81,6 +81,11 @@ void TextField::setLines(double width, double height, double indent) {
     update();
 }
 
+void TextField::setRows(int most) {
+    m_rows = most;
+    update();
+}
+
 void TextField::setAlign(Align align) {
     m_align = align;
     update();
@@ -137,7 +142,9 @@ PangoLayout* TextField::layout() const {
     pango_attr_list_unref(looks);
     const bool oneLine = !m_grows && !m_wrap;
     pango_layout_set_single_paragraph_mode(m_layout, oneLine);
-    pango_layout_set_ellipsize(m_layout, oneLine && !isInput() ? PANGO_ELLIPSIZE_END : PANGO_ELLIPSIZE_NONE);
+    const bool isCut = m_rows > 0 || (oneLine && !isInput());
+    pango_layout_set_ellipsize(m_layout, isCut ? PANGO_ELLIPSIZE_END : PANGO_ELLIPSIZE_NONE);
+    pango_layout_set_height(m_layout, -std::max(1, m_rows));
     const bool isFree = isInput() || (m_grows && !m_wrap);
     pango_layout_set_width(m_layout,
                            isFree ? -1 : static_cast<int>(std::max(1.0, m_width - 2 * MARGIN) * PANGO_SCALE));

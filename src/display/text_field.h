@@ -39,6 +39,7 @@ public:
     // Lines that break at a width. Without a height the box is as high as they are. What goes on in the next
     // line may begin further right, so that it can't pass for another line.
     void setLines(double width, double height = 0, double indent = 0);
+    void setRows(int most);  // of those; the last one ends in dots
     void setAlign(Align align);
 
     double textWidth() const;
@@ -91,6 +92,7 @@ private:
     Align m_align = Align::left;
     bool m_grows = true, m_wrap = false;
     double m_indent = 0;
+    int m_rows = 0;  // at most; 0: any number
     double m_sideways = 0;
 
     std::optional<InputRules> m_rules;

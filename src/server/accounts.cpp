@@ -18,6 +18,8 @@ constexpr unsigned long long HASH_ROUNDS = 2;
 constexpr size_t HASH_MEMORY = 32 << 20;
 constexpr size_t LONGEST_PASSWORD = 1024;
 
+constexpr size_t MOST_KNOWN = 100000;  // then all are strangers again
+
 constexpr milliseconds ANSWER_TIME = 60s;       // the game waits no longer
 constexpr milliseconds TICKET_LIFE = 24h * 30;  // reports of battles wait that long for a connection
 
@@ -150,24 +152,34 @@ std::string Accounts::playerOf(const std::string& ticket) {
     });
 }
 
-// Each address has some tries at each name for itself: however many strangers guess, the owner comes in.
+// Each address has some tries at each name for itself: however many strangers guess, the owner comes in. Who
+// has logged in there before has some that his neighbours can't use up.
 std::optional<milliseconds> Accounts::mayTry(const std::string& name, const std::string& address) {
-    const std::string key = lowerCase(name).substr(0, 25);
+    const std::string key = lowerCase(name).substr(0, 25), here = key + "@" + address;
     milliseconds longest{0};
     const auto isLeft = [&](Budget& budget, const std::string& who) {
         const auto wait = budget.spend(who);
         longest = std::max(longest, wait.value_or(longest));
         return wait.has_value();
     };
-    if (!isLeft(m_triesAtName, key + "@" + address)) return std::nullopt;
+    if (!isLeft(m_triesAtName, here)) return std::nullopt;
     if (longest > 0ms && !isLeft(m_triesOfStrangers, key)) return std::nullopt;
+    if (isKnown(here) && m_triesOfKnown.spend(here) && m_passwords.spend("known@" + address)) return longest;
     if (!isLeft(m_triesOfAddress, address) || !m_passwords.spend(address)) return std::nullopt;
     return longest;
 }
 
 void Accounts::hasLoggedIn(const std::string& name, const std::string& address) {
-    m_triesAtName.giveBack(lowerCase(name) + "@" + address);
-    m_triesOfAddress.giveBack(address);
+    const std::string here = lowerCase(name) + "@" + address;
+    m_triesAtName.giveBack(here);
+    const std::lock_guard alone(m_knowing);
+    if (m_known.size() == MOST_KNOWN) m_known.clear();
+    if (m_known.insert(here).second) m_triesOfAddress.giveBack(address);
+}
+
+bool Accounts::isKnown(const std::string& here) {
+    const std::lock_guard alone(m_knowing);
+    return m_known.contains(here);
 }
 
 }  // namespace qor::server

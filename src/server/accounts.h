@@ -1,5 +1,7 @@
 #pragma once
 
+#include <mutex>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -33,12 +35,16 @@ public:
 
 private:
     std::string issueTicket(soci::session& sql, const std::string& player);
+    bool isKnown(const std::string& here);
 
     Database& m_database;
     Budget m_triesAtName{5, 0.2};       // from one address
     Budget m_triesOfStrangers{300, 1};  // at one name from all addresses, beyond those
     Budget m_triesOfAddress{100, 1};
+    Budget m_triesOfKnown{3, 1.0 / 30};
     Budget m_passwords{300, 3};  // of an address, the right ones too: each keeps a core busy
+    std::mutex m_knowing;
+    std::set<std::string> m_known;  // who has logged in where, as name@address
 };
 
 }  // namespace qor::server

@@ -129,7 +129,7 @@ void Gateway::addAccounts() {
 
 void Gateway::addLobby() {
     add(CREATE_GAME, ticket, [this](const auto& request, Caller& caller, auto& response) {
-        if (!m_newGames.spend(caller.address)) throw Fault(TOO_MANY_TRIES);
+        if (!mayDo(m_newGames, caller)) throw Fault(TOO_MANY_TRIES);
         response.LobbyGameId = m_lobby.createGame(caller.player, request.MatchName, request.MapId);
     });
     add(PUBLISH_GAME, ticket, [this](const auto& request, Caller& caller, auto&) {
@@ -154,13 +154,13 @@ void Gateway::addLobby() {
 
 void Gateway::addBattles() {
     add(SEND_BATTLE_START, nothing, [this](const auto& request, Caller& caller, auto& response) {
-        if (!m_reports.spend(caller.address))
+        if (!mayReport(caller, request.GameID, false, amf::toBytes(request).size()))
             response.StatusCode = LATER;
         else if (!m_battles.start(caller.player, request))
             response.Message = OTHER_IS_MISSING;
     });
     add(SEND_BATTLE_END, nothing, [this](const auto& request, Caller& caller, auto& response) {
-        if (m_reports.spend(caller.address))
+        if (mayReport(caller, request.GameID, true, amf::toBytes(request).size()))
             m_battles.end(caller.player, request);
         else
             response.StatusCode = LATER;
@@ -189,6 +189,24 @@ void Gateway::addBattles() {
         if (!m_replays.spend(caller.address)) throw Fault(TOO_MANY_TRIES);
         response.OperationsList = m_logs.operations(request.GameSessionID);
     });
+}
+
+// Only what is new is kept: a game that waits for the other player says the same again and again.
+bool Gateway::mayReport(const Caller& caller, const std::string& game, bool ending, size_t size) {
+    if (caller.player.empty()) return true;  // nothing of his is
+    const std::string name = lowerCase(caller.player);
+    const int kind = ending;
+    int isKnown = 0;
+    m_database.transact([&](soci::session& sql) {
+        sql << "select count(*) from reports where game = :game and player = :player and ending = :ending",
+            soci::into(isKnown), soci::use(game), soci::use(name), soci::use(kind);
+    });
+    return isKnown || mayDo(m_reports, caller, static_cast<double>(size));
+}
+
+// Each player has a fifth of what his address has: alone he can't use up what his neighbours need.
+bool Gateway::mayDo(Budget& budget, const Caller& caller, double amount) {
+    return budget.spend(lowerCase(caller.player), 5 * amount) && budget.spend(caller.address, amount);
 }
 
 void Gateway::addNotes() {

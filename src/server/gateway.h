@@ -48,15 +48,17 @@ private:
 
     amf::Bytes answerCall(std::span<const uint8_t> call, Caller& caller);  // throws DataError
     void saveAvatar(const std::string& player, const amf::Bytes& jpeg);
+    bool mayReport(const Caller& caller, const std::string& game, bool ending, size_t size);
+    static bool mayDo(Budget& budget, const Caller& caller, double amount = 1);
     bool note(const std::string& file, const Caller& caller, const std::string& line);  // false: too many
 
     Database& m_database;
     std::string m_dataFolder;
     std::mutex m_notes;
     // Of an address. A replay keeps the database busy, and the others stay in it for weeks.
-    Budget m_newPlayers{60, 1.0 / 60}, m_newLogs{100, 1.0 / 60}, m_newGames{300, 0.5}, m_reports{500, 0.2},
-        m_replays{100, 2}, m_newNotes{20, 1.0 / 600};
-    Budget m_pictures{10 << 20, 200};  // bytes
+    Budget m_newPlayers{60, 1.0 / 60}, m_newLogs{100, 1.0 / 60}, m_newGames{300, 0.5}, m_replays{100, 2},
+        m_newNotes{20, 1.0 / 600};
+    Budget m_pictures{10 << 20, 200}, m_reports{2 << 20, 4000};  // bytes
     Accounts m_accounts{m_database};
     Lobby m_lobby{m_database};
     Battles m_battles{m_database};

@@ -23,6 +23,7 @@
 #include "messages/encoding.h"
 #include "messages/line.h"
 #include "messages/outer_address.h"
+#include "server/callers.h"
 #include "server/socket.h"
 
 namespace qor::server {
@@ -33,7 +34,6 @@ using asio::ip::udp;
 using namespace std::chrono_literals;
 
 constexpr Logger logger("server.Web");
-constexpr int CONNECTIONS_OF_ONE = 100;        // an address may be that of a whole school
 constexpr size_t LONGEST_REQUEST = 512 << 10;  // with a picture
 constexpr double ENTRY = 10;                   // calls that the way into a room counts: guests are stored
 constexpr size_t EACH_CALL = 100;              // bytes that a member's message counts more, and each call
@@ -76,26 +76,31 @@ public:
     ~Server();
 
     unsigned short port() const { return m_acceptor.local_endpoint().port(); }
-    std::string chatGate() const { return fmt::format("https://127.0.0.1:{}{}", port(), m_chatGate); }
+    std::string chatGate() const {
+        return fmt::format("https://127.0.0.1:{}{}", m_chatDoor.local_endpoint().port(), m_chatGate);
+    }
     void run() { m_io.run(); }
 
 private:
     void listen(const WebOptions& options);
     void readCertificate();
-    asio::awaitable<void> acceptAll();
+    asio::awaitable<void> acceptAll(tcp::acceptor& door);
     using Encryption = std::shared_ptr<asio::ssl::context>;
-    asio::awaitable<void> serve(tcp::socket socket, Encryption encryption, std::string address);
-    asio::awaitable<void> serveRequests(tcp::socket socket, Encryption encryption, std::string address);
+    asio::awaitable<void> serve(tcp::socket socket, Encryption encryption, std::string address,
+                                bool isCounted);
+    asio::awaitable<void> serveRequests(Stream stream, std::string address, bool isCounted);
     std::string askerOf(const HttpRequest& request, std::string address) const;
-    asio::awaitable<bool> mayAsk(std::string asker, double calls);
-    asio::awaitable<HttpResponse> answer(const HttpRequest& request, std::string asker);
+    asio::awaitable<bool> mayAsk(Stream& stream, std::string asker, double calls);
+    asio::awaitable<HttpResponse> answer(Stream& stream, const HttpRequest& request, std::string asker);
     HttpResponse look(const HttpRequest& request, Caller& caller);
     std::string ownerOf(const HttpRequest& request);
-    asio::awaitable<void> serveMember(Stream stream, const HttpRequest& request, std::string asker);
+    asio::awaitable<void> serveMember(Stream stream, const HttpRequest& request, std::string asker,
+                                      std::optional<Callers::Place>& place);
     asio::awaitable<void> watch(std::shared_ptr<Socket> member, std::string room);
     asio::awaitable<bool> isTaken(std::string room, std::string name);
     asio::awaitable<void> tellAddresses();
     asio::awaitable<void> wait(std::chrono::milliseconds time);
+    asio::awaitable<void> letWait(Stream& stream, std::chrono::milliseconds time);
 
     // Runs what reads the database or takes long, while the rooms go on.
     template <class Work>
@@ -110,8 +115,7 @@ private:
     const std::chrono::milliseconds m_requestTime;
     const std::set<std::string> m_proxies;
     const std::string m_chatGate = "/ticket/" + randomId(16);  // a secret between the chat and this server
-    std::mutex m_counting;
-    std::map<std::string, int> m_connections;  // of each address
+    Callers m_callers;
     asio::thread_pool m_workers{4};
     const Certificate m_certificate;
     std::filesystem::file_time_type m_written;  // when the certificate in use was
@@ -122,10 +126,11 @@ private:
     // Bytes, of a player. In a battle he needs 4 KB a second, and every line must take that. So nobody waits
     // for another's: who says far more waits for himself, and who lets too much wait for him leaves.
     Budget m_talk{128 << 10, 64 << 10};
-    Budget m_calls{300, 100};      // of an address
-    Budget m_ticketTries{100, 1};  // of an address
+    // Of an address. With more connections it would keep the others waiting.
+    Budget m_connections{1000, 1000}, m_calls{300, 100};
     asio::io_context m_io{1};
     tcp::acceptor m_acceptor{m_io};
+    tcp::acceptor m_chatDoor{m_io, {asio::ip::address_v4::loopback(), 0}};  // nobody else takes its places
     udp::socket m_udp{m_io};
     asio::signal_set m_signals{m_io, SIGINT, SIGTERM};
 };
@@ -139,7 +144,8 @@ Web::Server::Server(const WebOptions& options, Gateway& gateway)
     listen(options);
     gateway.lobby().roomsAreGone();  // only now: where the port is taken, the other one still runs
     m_signals.async_wait([this](error_code, int) { m_io.stop(); });
-    asio::co_spawn(m_io, acceptAll(), asio::detached);
+    asio::co_spawn(m_io, acceptAll(m_acceptor), asio::detached);
+    asio::co_spawn(m_io, acceptAll(m_chatDoor), asio::detached);
     asio::co_spawn(m_io, tellAddresses(), asio::detached);
 }
 
@@ -189,11 +195,20 @@ asio::awaitable<void> Web::Server::wait(std::chrono::milliseconds time) {
     co_await timer.async_wait(use_awaitable);
 }
 
-asio::awaitable<void> Web::Server::acceptAll() {
+// Ends with the connection.
+asio::awaitable<void> Web::Server::letWait(Stream& stream, std::chrono::milliseconds time) {
+    constexpr auto MOMENT = 100ms;
+    for (; time > 0ms; time -= MOMENT) {
+        co_await wait(std::min(time, MOMENT));
+        if (!stream.socket().is_open()) throw system_error(asio::error::operation_aborted);
+    }
+}
+
+asio::awaitable<void> Web::Server::acceptAll(tcp::acceptor& door) {
     for (size_t next = 0;; ++next) {
         error_code error;
-        tcp::socket socket = co_await m_acceptor.async_accept(m_lines[next % m_lines.size()],
-                                                              asio::redirect_error(use_awaitable, error));
+        tcp::socket socket = co_await door.async_accept(m_lines[next % m_lines.size()],
+                                                        asio::redirect_error(use_awaitable, error));
         if (error) {  // too many files are open, say
             co_await wait(100ms);
             continue;
@@ -206,30 +221,28 @@ asio::awaitable<void> Web::Server::acceptAll() {
             logger.warn("the new certificate can't be read: {}", problem.what());
         }
         const std::string address = peer.address().to_string();
-        const std::lock_guard alone(m_counting);
-        int& connections = m_connections[address];
-        if (connections >= CONNECTIONS_OF_ONE && !m_proxies.contains(address)) continue;
-        ++connections;
+        const bool isCounted = &door == &m_acceptor && !m_proxies.contains(address);
+        if (isCounted && !m_connections.spend(address)) continue;
         const auto line = socket.get_executor();
-        asio::co_spawn(line, serve(std::move(socket), m_encryption, address), asio::detached);
+        asio::co_spawn(line, serve(std::move(socket), m_encryption, address, isCounted), asio::detached);
     }
 }
 
-asio::awaitable<void> Web::Server::serve(tcp::socket socket, Encryption encryption, std::string address) {
+asio::awaitable<void> Web::Server::serve(tcp::socket socket, Encryption encryption, std::string address,
+                                         bool isCounted) {
     try {
-        co_await serveRequests(std::move(socket), encryption, address);
+        Stream stream(std::move(socket), *encryption, LONGEST_REQUEST);
+        co_await serveRequests(stream, address, isCounted);
     } catch (const system_error&) {
         // It went away, took too long, or speaks something else.
     } catch (const std::exception& error) {
         logger.warn("{}: {}", address, error.what());
     }
-    const std::lock_guard alone(m_counting);
-    if (--m_connections[address] == 0) m_connections.erase(address);
 }
 
-asio::awaitable<void> Web::Server::serveRequests(tcp::socket socket, Encryption encryption,
-                                                 std::string address) {
-    Stream stream(std::move(socket), *encryption, LONGEST_REQUEST);
+asio::awaitable<void> Web::Server::serveRequests(Stream stream, std::string address, bool isCounted) {
+    std::optional<Callers::Place> place;
+    if (isCounted) place.emplace(m_callers, address, stream);
     stream.endAfter(m_requestTime);
     co_await stream.encrypt(asio::ssl::stream_base::server);
 
@@ -248,12 +261,21 @@ asio::awaitable<void> Web::Server::serveRequests(tcp::socket socket, Encryption 
             break;
         }
         const std::string asker = askerOf(*request, address);
+        if (isCounted)
+            place->isUsed();
+        else
+            place.emplace(m_callers, asker, stream);  // while he is answered
         if (boost::beast::websocket::is_upgrade(*request))
-            co_return co_await serveMember(std::move(stream), *request, asker);
+            co_return co_await serveMember(stream, *request, asker, place);
 
-        const HttpResponse response = co_await answer(*request, asker);
+        const HttpResponse response = co_await answer(stream, *request, asker);
+        place->isUsed(response.body().size());
         stream.endAfter(m_requestTime);
         co_await stream.send(response);
+        if (isCounted)
+            place->isUsed();
+        else
+            place.reset();
         goesOn = response.keep_alive();
     }
     co_await stream.end();
@@ -268,20 +290,20 @@ std::string Web::Server::askerOf(const HttpRequest& request, std::string address
 }
 
 // Who asks too much waits. False: he has asked far too much.
-asio::awaitable<bool> Web::Server::mayAsk(std::string asker, double calls) {
+asio::awaitable<bool> Web::Server::mayAsk(Stream& stream, std::string asker, double calls) {
     const auto pause = m_calls.spend(asker, calls);
-    if (pause && *pause > 0ms) co_await wait(*pause);
+    if (pause) co_await letWait(stream, *pause);
     co_return pause.has_value();
 }
 
-asio::awaitable<HttpResponse> Web::Server::answer(const HttpRequest& request, std::string asker) {
-    // The chat never waits, or who knocks there in vain would take all its connections.
-    const bool isHeard =
-        request.target() == m_chatGate ? m_ticketTries.spend(asker).has_value() : co_await mayAsk(asker, 1);
-    if (!isHeard) co_return respond(request, http::status::too_many_requests);
+asio::awaitable<HttpResponse> Web::Server::answer(Stream& stream, const HttpRequest& request,
+                                                  std::string asker) {
+    // The chat never waits: nobody guesses a ticket.
+    if (request.target() != m_chatGate && !co_await mayAsk(stream, asker, 1))
+        co_return respond(request, http::status::too_many_requests);
     Caller caller{asker};
     HttpResponse response = co_await aside([&] { return look(request, caller); });
-    if (caller.wait > 0ms) co_await wait(caller.wait);
+    co_await letWait(stream, caller.wait);
     co_return response;
 }
 
@@ -302,7 +324,6 @@ HttpResponse Web::Server::look(const HttpRequest& request, Caller& caller) {
     if (path == m_chatGate) {
         const std::string player = ownerOf(request);
         if (player.empty()) return respond(request, http::status::unauthorized);
-        m_ticketTries.giveBack(caller.address);
         return respond(request, http::status::ok, "text/plain", {player.begin(), player.end()});
     }
     if (request.method() == http::verb::get && path.starts_with(buildMode().avatars) &&
@@ -314,11 +335,12 @@ HttpResponse Web::Server::look(const HttpRequest& request, Caller& caller) {
     return respond(request, http::status::not_found);
 }
 
-asio::awaitable<void> Web::Server::serveMember(Stream stream, const HttpRequest& request, std::string asker) {
+asio::awaitable<void> Web::Server::serveMember(Stream stream, const HttpRequest& request, std::string asker,
+                                               std::optional<Callers::Place>& place) {
     const std::string path(request.target());
     std::string room, player;
     http::status status = http::status::too_many_requests;
-    if (co_await mayAsk(asker, ENTRY))
+    if (co_await mayAsk(stream, asker, ENTRY))
         status = co_await aside([&] {
             player = ownerOf(request);
             if (player.empty()) return http::status::unauthorized;
@@ -337,6 +359,7 @@ asio::awaitable<void> Web::Server::serveMember(Stream stream, const HttpRequest&
     const auto member = std::make_shared<Socket>(player, std::move(stream));
     co_await member->accept(request);
     if (!m_rooms.enter(room, *member)) co_return;  // another was quicker
+    place.reset();                                 // each player has one room
     asio::co_spawn(co_await asio::this_coro::executor, watch(member, room), asio::detached);
     bool isThrownOut = false;
     try {

@@ -90,6 +90,30 @@ TEST_F(NoticesTest, FloodOfLongLinesDoesNotStopTheBattle) {
         << "nobody else has spoken";
 }
 
+TEST_F(NoticesTest, WhoTalksWithoutEndIsHeardNowAndThenAndHidesLittle) {
+    registerGameAliases();
+    const std::string opponent = driver.battle().opponent._getOwner()._getName();
+    const auto say = [&](const std::string& text) {
+        driver.battle().room._messageReceived(opponent, GameMessage::CHAT_MESSAGE,
+                                              amf::toBytes(ChatMessageStructure("", text)));
+        driver.run("wait 1");
+    };
+    std::string wide;
+    while (wide.size() < 900) wide += "\u4E00";
+    for (int i = 0; i < 60; ++i) say(wide);
+    say("enough");
+    EXPECT_FALSE(driver.shown('"' + opponent + ": enough\""));
+    const auto picture = driver.picture();
+    int black = 0;
+    for (int y = 0; y < picture.height(); ++y)
+        for (int x = 0; x < picture.width(); ++x) black += (picture.pixel(x, y) & 0xFFFFFF) == 0;
+    EXPECT_LT(black, picture.width() * picture.height() / 8);
+
+    driver.run("wait 30");
+    say("sorry");
+    EXPECT_TRUE(driver.shown('"' + opponent + ": sorry\""));
+}
+
 TEST_F(NoticesTest, OptionsHaltTheBattleAndAreHeardAtOnce) {
     BattleGui& gui = driver.battle();
     driver.play({"wait 5", "click GUI_Menu_In_Game_Settings"});

@@ -111,6 +111,21 @@ TEST_F(AccountsTest, GuessesWaitLongerAndLonger) {
     EXPECT_GT(wait("somebody", "10.0.0.1"), 10);
 }
 
+TEST_F(AccountsTest, NeighboursWhoGuessKeepNobodyOutWhoHasLoggedInThere) {
+    server::Database database("sqlite3://db=" + folder.path + "/tries.db");
+    server::Accounts accounts(database);
+    for (const char* name : {"Alice", "Robert"}) accounts.hasLoggedIn(name, "10.0.0.1");
+    for (int i = 0; i < 1000; ++i) accounts.mayTry("nobody" + std::to_string(i), "10.0.0.1");
+    EXPECT_FALSE(accounts.mayTry("Mallory", "10.0.0.1"));
+    EXPECT_TRUE(accounts.mayTry("alice", "10.0.0.1"));
+    // Whoever has an account there can't keep the server busy with it, nor use up the others' tries.
+    int tries = 0;
+    while (tries < 1000 && accounts.mayTry("Alice", "10.0.0.1"))
+        accounts.hasLoggedIn("Alice", "10.0.0.1"), ++tries;
+    EXPECT_LT(tries, 10);
+    EXPECT_TRUE(accounts.mayTry("Robert", "10.0.0.1"));
+}
+
 TEST_F(AccountsTest, RegisteringAgainIsNoWayToGuess) {
     server::Database database("sqlite3://db=" + folder.path + "/tries.db");
     server::Gateway gateway(database, folder.path);

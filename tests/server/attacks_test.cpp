@@ -187,6 +187,54 @@ TEST_F(AttacksTest, SiegesEndAndKeepNobodyOut) {
     others.join();
 }
 
+// From behind the same router.
+TEST_F(AttacksTest, WhoHoldsAllConnectionsOfAnAddressKeepsNobodyOut) {
+    if (std::getenv("QOR_SERVER")) GTEST_SKIP() << "a proxy has its own rules";
+    std::vector<std::unique_ptr<Connection>> silent(100);
+    std::atomic<bool> isOver = false;
+    std::thread neighbour([&] {
+        for (; !isOver; std::this_thread::sleep_for(std::chrono::milliseconds(1)))
+            for (auto& one : silent)
+                if (!one || one->isGone()) one = std::make_unique<Connection>(Raw::portOf(server));
+    });
+    for (int i = 0; i < 50; ++i) {
+        Network way(server.address());
+        Player again(way, "Alice");
+        again.ticket = alice.ticket;
+        EXPECT_TRUE(again.call(GET_LOBBY_GAMES)) << again.fault;
+    }
+    isOver = true;
+    neighbour.join();
+}
+
+TEST_F(AttacksTest, AnswersThatNobodyReadsTakeLittleMemory) {
+    if (std::getenv("QOR_SERVER")) GTEST_SKIP() << "a proxy has its own rules";
+    for (int i = 10; i < 25; ++i) {
+        std::ofstream(fmt::format("{}/news/2026-02-{}.txt", folder.path, i)) << "Title\nText\n";
+        std::ofstream(fmt::format("{}/news/2026-02-{}.jpg", folder.path, i)) << std::string(1 << 20, 'x');
+    }
+    const auto all = std::make_shared<GetNewsRequest>();
+    all->Limit = 15;
+    const amf::Bytes call = writeCall(GET_NEWS.destination, GET_NEWS.operation, all);
+    std::string request = post({call.begin(), call.end()}, std::to_string(call.size()));
+    request.insert(request.find("Content-"), "X-Forwarded-For: 10.0.0.1\r\n");
+    const RunningServer hidden(folder.path, {"--proxy", "127.0.0.1"});
+    for (const RunningServer* asked : {&std::as_const(server), &hidden}) {
+        std::deque<Raw> deaf;
+        for (int i = 0; i < 20; ++i) deaf.emplace_back(*asked).send(request);
+        const auto open = [&] {
+            return std::ranges::count_if(deaf, [](const Raw& one) { return !one.isGone(); });
+        };
+        for (int tries = 0; open() > 3 && tries < 100; ++tries)
+            std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        EXPECT_LE(open(), 3);
+    }
+    Player reader(network);
+    const auto answer = reader.call(GET_NEWS, *all);
+    ASSERT_TRUE(answer) << reader.fault;
+    EXPECT_EQ(answer->NewsList.size(), 15u);
+}
+
 TEST_F(AttacksTest, WhoSendsAByteNowAndThenIsLetGo) {
     server::Database database("sqlite3://db=" + folder.path + "/others.db");
     server::Gateway gateway(database, folder.path);

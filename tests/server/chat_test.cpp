@@ -1,7 +1,9 @@
 #include <fmt/format.h>
 #include <signal.h>
 
+#include <algorithm>
 #include <chrono>
+#include <deque>
 #include <fstream>
 #include <thread>
 
@@ -88,6 +90,49 @@ TEST(ChatTest, PlayersTalkUnderTheirOwnNames) {
     Talker again(port);
     ASSERT_TRUE(again.login("Robert", robert.ticket));
     EXPECT_TRUE(again.say(flood, "id='last'") && again.heard("policy-violation"));
+}
+
+// Each try asks the game's server, which hears only so many of one address at once.
+TEST(ChatTest, StrangersWhoKnockInVainKeepNobodyOut) {
+    const Messages messages;
+    signal(SIGPIPE, SIG_IGN);
+    TemporaryFolder folder;
+    RunningServer server(folder.path, RunningServer::withChat());
+    const unsigned short port = server.chatPort();
+    Network network(server.address());
+    Player alice(network, "Alice");
+    ASSERT_TRUE(alice.registerUser());
+    ASSERT_TRUE(Talker(port).login("Alice", alice.ticket));
+
+    std::string tries =
+        "<stream:stream to='localhost' version='1.0' xmlns='jabber:client' "
+        "xmlns:stream='http://etherx.jabber.org/streams'>";
+    for (int i = 0; i < 60; ++i)
+        tries += "<auth xmlns='urn:ietf:params:xml:ns:xmpp-sasl' mechanism='PLAIN'>AEFsaWNlAGd1ZXNz</auth>";
+    std::deque<Connection> strangers;
+    for (int i = 0; i < 150; ++i) strangers.emplace_back(port, "127.0.0.9").send(tries);
+    for (int i = 0; i < 5; ++i) EXPECT_TRUE(Talker(port).login("Alice", alice.ticket)) << i;
+}
+
+// Nobody needs more than one, and each that stays costs memory.
+TEST(ChatTest, NobodyHoldsManyConnections) {
+    const Messages messages;
+    TemporaryFolder folder;
+    RunningServer server(folder.path, RunningServer::withChat());
+    const unsigned short port = server.chatPort();
+    Network network(server.address());
+    Player alice(network, "Alice");
+    ASSERT_TRUE(alice.registerUser());
+    std::deque<Talker> silent;
+    std::deque<Connection> strange;
+    for (int i = 0; i < 20; ++i) {
+        Talker& one = silent.emplace_back(port);
+        ASSERT_TRUE(one.open() && one.authenticate("Alice", alice.ticket));
+    }
+    for (int i = 0; i < 500; ++i) strange.emplace_back(port, "127.0.0.9");
+    ASSERT_TRUE(Talker(port).login("Alice", alice.ticket));
+    EXPECT_LE(std::ranges::count_if(silent, [](const Talker& one) { return !one.isGone(); }), 5);
+    EXPECT_LE(std::ranges::count_if(strange, [](const Connection& one) { return !one.isGone(); }), 250);
 }
 
 TEST(ChatTest, OthersTalkEncryptedAndAgainAfterItDied) {

@@ -224,6 +224,20 @@ TEST_F(LobbyTest, NobodyWinsBecauseTheServerHasThrownTheOtherOut) {
     EXPECT_EQ(statistics("Alice")->ProfileStatistics->LeavedBattlesCount, 0);
 }
 
+// The host's program asks again and again whether the other is there. A neighbour asks too, without any
+// account.
+TEST_F(LobbyTest, NobodyKeepsHisNeighboursFromTheirBattles) {
+    ASSERT_TRUE(alice.registerUser());
+    const std::string game = alice.createGame();
+    ASSERT_TRUE(alice.enter(game));
+    for (int i = 0; i < 300; ++i)
+        ASSERT_TRUE(alice.reportStart(game, "Alice", "Robert") && stranger.reportStart("", "", "")) << i;
+    while (!alice.createGame().empty()) {
+    }  // nor does he who opens game after game
+    EXPECT_TRUE(robert.registerUser());
+    EXPECT_FALSE(robert.createGame().empty());
+}
+
 // They would fill the disk. Real ones are never so many.
 TEST_F(LobbyTest, NobodyInventsGamesBattlesAndPicturesWithoutEnd) {
     ASSERT_TRUE(alice.registerUser());

@@ -12,11 +12,13 @@ namespace {
 
 constexpr int SHOWN_FRAMES = 120;
 constexpr size_t LINES_AT_ONCE = 5;
+constexpr int ROWS_OF_PLAYERS = 2;  // of what they say; the console has all
 constexpr int ABOVE_UPGRADES = -58;
 constexpr int FIRST_LINE = 30, LINE_HEIGHT = 20, LINE_WIDTH = 351, LINE_MARGIN = 5;
 
-// Others write as much and as often as they like.
+// Others write as much and as often as they like. They are heard twice a second, or a few lines at once.
 constexpr int LONGEST_TEXT = ChatMessageStructure::LONGEST;
+constexpr int FRAMES_OF_LINE = 15, MOST_FRAMES_HEARD = 5 * FRAMES_OF_LINE;
 
 std::string safe(const std::string& written) {
     constexpr int LONGEST_LETTER = 4;  // bytes
@@ -32,8 +34,9 @@ std::string safe(const std::string& written) {
 
 }  // namespace
 
-InstantMassanger::Line::Line(const std::string& html) : framesLeft(SHOWN_FRAMES) {
+InstantMassanger::Line::Line(const std::string& html, int mostRows) : framesLeft(SHOWN_FRAMES) {
     text.setLines(LINE_WIDTH - LINE_MARGIN, 0, LINE_MARGIN);
+    text.setRows(mostRows);
     text.setHtml(html);
     text.x = LINE_MARGIN;
     ground.area = {0, 0, LINE_WIDTH, std::max<double>(LINE_HEIGHT, text.height() + 1)};
@@ -87,17 +90,22 @@ InstantMassanger::InstantMassanger(BattleGui& gui)
 
 // Whatever he calls himself.
 void InstantMassanger::onChat(const ChatMessageStructure& line) {
+    if (m_framesHeard >= MOST_FRAMES_HEARD) return;
+    m_framesHeard += FRAMES_OF_LINE;
     onMessage(m_gui.opponent._getOwner()._getName(), line._message);
 }
 
 void InstantMassanger::onMessage(const std::string& sender, const std::string& text) {
-    remember(sender.empty() ? safe(text) : safe(sender) + ": " + safe(text));
+    if (sender.empty())
+        remember(safe(text));
+    else
+        remember(safe(sender) + ": " + safe(text), ROWS_OF_PLAYERS);
     m_gui.sounds._addSound(ExternalSoundDataNames::GUI_CHAT);
 }
 
-void InstantMassanger::remember(std::string line) {
+void InstantMassanger::remember(std::string line, int mostRows) {
     if (m_unread.size() == LINES_AT_ONCE) m_unread.pop_front();
-    m_unread.push_back(line);
+    m_unread.push_back({line, mostRows});
     m_history._addLine(std::move(line));
 }
 
@@ -134,15 +142,16 @@ void InstantMassanger::onPanel(GuiCoordinator::Panel panel, bool open) {
 // What came since the frame before is shown once, however much it is. While the others are waited for, the
 // line that says so stays.
 void InstantMassanger::onFrame() {
+    m_framesHeard = std::max(0, m_framesHeard - 1);
     if (!m_gui.world._isWaiting())
         std::erase_if(m_lines, [](const Own<Line>& line) { return --line->framesLeft < 0; });
     if (!m_unread.empty()) showNewLines();
 }
 
 void InstantMassanger::showNewLines() {
-    for (const std::string& html : m_unread) {
+    for (const auto& [html, mostRows] : m_unread) {
         if (m_lines.size() == LINES_AT_ONCE) m_lines.erase(m_lines.begin());
-        m_lines.push_back(make<Line>(html));
+        m_lines.push_back(make<Line>(html, mostRows));
         m_console.add(*m_lines.back(), 0);
     }
     m_unread.clear();

@@ -1,6 +1,7 @@
 -- Who falls off the network leaves the chat soon: all are asked now and then, and have to answer until the
 -- next time.
 
+local add_filter_hook = require "util.filters".add_filter_hook;
 local st = require "util.stanza";
 
 local pause = 20; -- seconds
@@ -31,15 +32,21 @@ end
 module:hook("iq-result/host/presence", answered);
 module:hook("iq-error/host/presence", answered);
 
--- Each connection of a player hears all that is said. So he has a few, and the oldest goes.
-local most = 5;
+-- Each connection costs memory, and a player's hear all that is said. So a player has a few, and an address has some
+-- that haven't logged in yet. Beyond it the oldest goes.
+local connections = module:shared("/*/c2s/sessions");
+local of_player, of_address = 5, 200;
 
-local function make_room(event)
-	local oldest, count = event.session, 0;
-	for _, session in pairs(prosody.hosts[module.host].sessions[event.session.username].sessions) do
-		if session.conntime < oldest.conntime then oldest = session; end
-		count = count + 1;
+local function make_room(new, most)
+	local oldest, count = new, 0;
+	for _, session in pairs(connections) do
+		if (session.username or session.ip) == (new.username or new.ip) then
+			if session.conntime < oldest.conntime then oldest = session; end
+			count = count + 1;
+		end
 	end
 	if count > most then oldest:close("policy-violation"); end
 end
-module:hook("resource-bind", make_room);
+
+add_filter_hook(function (session) make_room(session, of_address); end); -- it has just come
+module:hook("authentication-success", function (event) make_room(event.session, of_player); end);
