@@ -1,8 +1,10 @@
 #include <benchmark/benchmark.h>
 
+#include "base/files.h"
 #include "display/memory_screen.h"
 #include "stage/gentity.h"
 #include "stage/shots.h"
+#include "world/map/map_definition.h"
 
 using namespace qor;
 
@@ -15,7 +17,7 @@ constexpr int UNITS = 300, TOWERS = 60, EFFECTS = 100;
 class Battlefield {
 public:
     Battlefield() : m_stage(m_pictures, {WIDTH, FIELD}, Quality()), m_screen(m_view) {
-        m_stage._setMap("m_map_00_Roded");
+        m_stage._setMap(*readMap(readFile(dataFolder() + "/maps/m_map_00_Roded.mapDef")));
         m_view.add(m_stage);
         constexpr std::string_view UNIT_LOOKS[] = {"GEntity_Light_Level1",  "GEntity_Light_Level3",
                                                    "GEntity_Medium_Level1", "GEntity_Heavy_Level1",

@@ -107,7 +107,10 @@ void loadExternalMaps(const std::string& list) {
         const std::string place = folder + map->_urlMapDef;
         amf::Bytes file = fetch(network, place, LARGEST_MAP);
         try {
-            readMap(file);
+            const auto definition = readMap(file);
+            definition->mapFileName
+                .clear();  // else it is shown as the game's own map of that name is painted
+            file = amf::toBytes(*definition);
         } catch (const DataError& error) {
             throw DataError(place + ": " + error.what());
         }

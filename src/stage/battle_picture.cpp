@@ -25,7 +25,7 @@ void BattlePicture::_begin(LogicalWorld& world, RenderManager& pictures, std::st
     const MapDefinition& map = world._getMapLogic()._getMapDefinition();
     const IntPoint size{map.dimensions->physicalWidth, map.dimensions->physicalHeight};
     m_stage = std::make_unique<Gstage>(pictures, size, Quality(quality));
-    m_stage->_setMap(map.mapFileName);
+    m_stage->_setMap(map);
     placeBases();
     for (const auto& placement : map.placements)
         m_stage->_addAmimation(placement->graphicId, NO_REGISTER, placement->pixel(), 1);

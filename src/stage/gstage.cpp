@@ -1,8 +1,11 @@
 #include "stage/gstage.h"
 
+#include <filesystem>
+
 #include "base/files.h"
 #include "base/log.h"
 #include "display/bitmap_helper.h"
+#include "world/map/map_definition.h"
 
 namespace qor {
 namespace {
@@ -14,6 +17,28 @@ constexpr std::string_view SCORCH = "destroyPlace2";
 
 const IUserData& objectOf(const PointerEvent& event) {
     return static_cast<const GuiButton&>(*event.current).object;
+}
+
+// The ground of a map from elsewhere, which the build hasn't painted: bare soil, and a stone on each cell
+// that only aircraft may cross. Raised places lie over all stones.
+template <class Lay>
+void layStones(const MapDefinition& map, Lay lay) {
+    const std::string drawings = assetsFolder() + "/ground/wasteland/";
+    const auto soil = readSheet(drawings + "ground.png"), stone = readSheet(drawings + "rock_1@7,14.png"),
+               plate = readSheet(drawings + "plate_1@12,12.png");
+    for (int y = 0; y < map.dimensions->physicalHeight; y += soil->height())
+        for (int x = 0; x < map.dimensions->physicalWidth; x += soil->width()) lay(soil, {x, y});
+    for (const bool raised : {false, true})
+        for (int y = 0; y < map.dimensions->gridHeight; ++y)
+            for (int x = 0; x < map.dimensions->gridWidth; ++x) {
+                const GridTileDefinition* const tile = map.tileAt({x, y});
+                if (!tile || raised != (tile->buildBonuses.size() == 2)) continue;
+                const IntPoint corner = _screenTopLeftScreenGrid({x, y}, MapConfig::TILE_WIDTH);
+                if (raised)
+                    lay(plate, corner + IntPoint{-12, -12});
+                else if (!tile->walkable && (tile->airWaypoint[0] || tile->airWaypoint[1]))
+                    lay(stone, corner + IntPoint{-7, -14});
+            }
 }
 
 }  // namespace
@@ -47,16 +72,21 @@ Gstage::Gstage(RenderManager& pictures, IntPoint size, const Quality& quality)
 
 Gstage::~Gstage() { end(); }
 
-void Gstage::_setMap(const std::string& mapFileName) {
+void Gstage::_setMap(const MapDefinition& map) {
+    const auto lay = [this](std::shared_ptr<const Sheet> sheet, IntPoint at) {
+        Picture& picture = *m_ground.emplace_back(make<Picture>(std::move(sheet)));
+        picture.sheet->pixels();  // while the battle loads: scrolling shall not wait for it
+        picture.moveTo(at);
+        m_layers[MAP_SKIN].add(picture);
+    };
+    if (!std::filesystem::exists(dataFolder() + "/" + groundFile(map.mapFileName, 0)))
+        return layStones(map, lay);
     for (int i = 0; i * GROUND_STRIP < m_size._x; ++i) {
         const IntPoint size{std::min(GROUND_STRIP, m_size._x - i * GROUND_STRIP), m_size._y};
-        const auto read = [path = dataFolder() + "/" + groundFile(mapFileName, i)](int density) {
+        const auto read = [path = dataFolder() + "/" + groundFile(map.mapFileName, i)](int density) {
             return BitmapDataHelper::_fromByteArrayJPG(readFile(path), 2 / density);
         };
-        Picture& strip = *m_ground.emplace_back(make<Picture>(std::make_shared<Sheet>(size, read)));
-        strip.sheet->pixels();  // while the battle loads: scrolling shall not wait for it
-        strip.x = i * GROUND_STRIP;
-        m_layers[MAP_SKIN].add(strip);
+        lay(std::make_shared<Sheet>(size, read), {i * GROUND_STRIP, 0});
     }
 }
 

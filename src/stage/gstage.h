@@ -14,6 +14,7 @@ namespace qor {
 
 class Entity;
 class IGuiAction;
+class MapDefinition;
 
 // What stands on the battlefield and can be clicked.
 struct IUserData {
@@ -28,7 +29,7 @@ public:
     Gstage(RenderManager& pictures, IntPoint size, const Quality& quality);
     ~Gstage() override;
 
-    void _setMap(const std::string& mapFileName);
+    void _setMap(const MapDefinition& map);
 
     // Until the object is let go or taken off. On the ground's layer of units it comes in front of what is
     // behind it.

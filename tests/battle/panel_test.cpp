@@ -137,6 +137,14 @@ TEST_F(PanelTest, AFingerDoesNotHideWhereTheTowerWillStand) {
     EXPECT_EQ(gui->player._getOwner()._getBuildingTowers()[0]->_getGridTile()->position, (GridPoint{13, 5}));
 }
 
+TEST_F(PanelTest, AFingerThatOnlyTapsMeansWhatLiesUnderIt) {
+    begin();
+    driver.play({"touch", "click Tower_Button_Normal", "click Icon_tower_nometal_level1", "wait 10",
+                 "press cell 14 5", "wait 3", "release", "wait 10"});
+    ASSERT_EQ(sites(), 1);
+    EXPECT_EQ(gui->player._getOwner()._getBuildingTowers()[0]->_getGridTile()->position, (GridPoint{14, 5}));
+}
+
 // A touchpad taps within one frame.
 TEST_F(PanelTest, NoReasonStandsBesideATowerThatIsBuilt) {
     begin();

@@ -6,6 +6,7 @@
 #include "campaign/map_files.h"
 #include "online/crooked_server.h"
 #include "online/game/game_data.h"
+#include "world/map/map_definition.h"
 
 namespace qor {
 namespace {
@@ -47,7 +48,7 @@ TEST_F(ExternalMapsTest, PeopleMeetOnThem) {
     const auto added = _getMapVOById(100);
     EXPECT_EQ(added, multiplayerMaps().front());
     EXPECT_EQ(added->_title, "New & old");
-    EXPECT_EQ(readMapFile(added->_urlMapDef), file);
+    EXPECT_EQ(readMap(readMapFile(added->_urlMapDef))->mapFileName, "");
     EXPECT_NE(_getMapVOById(1), nullptr) << "levels need it";
     EXPECT_NE(hashOfGameData(), before) << "others play on other maps";
 }

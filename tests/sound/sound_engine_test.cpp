@@ -165,11 +165,12 @@ protected:
         sounds.soundtracks["_SoundTrack_Fight"] = "";                                   // was damaged
     }
 
-    // The highest level of half a second, which is more than the whole sound; waits for the decoder.
-    double loud() {
+    // The highest level of half a second, which is more than the whole sound; waits for the decoder, which
+    // may be late on a busy machine.
+    double loud(int mostTries = 50) {
         std::vector<float> out(Sound::RATE);
         double highest = 0;
-        for (int tries = 0; tries < 3 && highest == 0; ++tries) {
+        for (int tries = 0; tries < mostTries && highest == 0; ++tries) {
             if (tries) std::this_thread::sleep_for(std::chrono::milliseconds(200));
             mixer.render(out.data(), 1000);  // lets changes of volume settle
             mixer.render(out.data(), Sound::RATE / 2);
@@ -191,19 +192,19 @@ TEST_F(MusicEngineTest, LoopsAtItsVolume) {
     EXPECT_NEAR(loud(), full / 2, 0.001);
 
     engine._mute(true);
-    EXPECT_EQ(loud(), 0);
+    EXPECT_EQ(loud(3), 0);
     engine._setVolume(0.25);  // heard although muted, until muted again
     EXPECT_TRUE(engine._mute());
     EXPECT_NEAR(loud(), full / 4, 0.001);
     engine._mute(true);
-    EXPECT_EQ(loud(), 0);
+    EXPECT_EQ(loud(3), 0);
     engine._mute(false);
     EXPECT_NEAR(loud(), full / 4, 0.001);
 
     EXPECT_THROW(engine._playMusic("Radar"), ArgumentError);
     EXPECT_NEAR(loud(), full / 4, 0.001);
     engine._playMusic("_SoundTrack_Fight");
-    EXPECT_EQ(loud(), 0);
+    EXPECT_EQ(loud(3), 0);
 }
 
 }  // namespace

@@ -17,6 +17,7 @@
 #include "tools/drive/duelist.h"
 #include "tools/drive/older/older_screen.h"
 #include "tools/drive/random_hands.h"
+#include "world/upgrades/effects.h"
 
 namespace qor {
 namespace {
@@ -237,12 +238,17 @@ void Driver::giveOrders() {
     }
 }
 
+void Driver::onNotification(const std::string&, const UserNotificationSettings& message) {
+    if (m_helper) m_helper->said(message.messageText);
+}
+
 void Driver::seatHelper(const std::string& name, int seed, int attacksFrom) {
     BattleGui& gui = battle();
     m_helper =
         std::make_unique<ScriptedPlayer>(name, seed, gui.player, gui.opponent, gui.engine._getDispatcher());
     m_helper->attacksFrom = gui.level.unitsInGui ? attacksFrom : ScriptedPlayer::NEVER;
     m_helper->buysAnything = false;
+    gui.reports._guiNotifActionNotifUser.add(*this, &Driver::onNotification);
 }
 
 std::optional<Driver::Spot> Driver::find(Words& words) {

@@ -84,6 +84,7 @@ private:
     Spot reach(Words& words, bool toPress = true);
     void pressed(bool down, Point at);
     void giveOrders();
+    void onNotification(const std::string& player, const UserNotificationSettings& message);
     void seatHelper(const std::string& name, int seed, int attacksFrom);
     void awaitBattle();
     void begin(const ChosenLevel& level);

@@ -4,6 +4,7 @@
 
 #include "display/settings.h"
 #include "display/tween.h"
+#include "gui/gestures.h"
 #include "world/config/entity_factory.h"
 #include "world/map/map_logic.h"
 
@@ -71,6 +72,7 @@ void CursorAnimator::onActivated(const BaseEntityFactory& tower) {
     say("");
     m_tower = &tower;
     m_held = true;
+    m_pressed.reset();
     m_upToDate = false;
     m_icon = symbol(tower._getSettings().gui->buildPlaceIconId);
     add(*m_icon);
@@ -89,8 +91,11 @@ void CursorAnimator::onDeactivated() {
 
 IntPoint CursorAnimator::pixel() const {
     const Input& input = stage()->input;
+    const IntPoint pointer = _getIntPointFromPoint(input.pointer());
     const IntPoint at = _getIntPointFromPoint(m_gui.picture._getStage().fromStage(input.pointer()));
-    return input.byFinger() ? at + SettingsGuiTouch::_cursorShift : at;
+    // A finger that moves there hides the place. Who only taps means what lies under it.
+    const bool isHidden = input.byFinger() && !(m_pressed && isTap(*m_pressed, pointer));
+    return isHidden ? at + SettingsGuiTouch::_cursorShift : at;
 }
 
 void CursorAnimator::onFrame() {
@@ -142,6 +147,7 @@ BuildPlace CursorAnimator::check(GridPoint cell) const {
 
 void CursorAnimator::onPress(PointerEvent& event) {
     m_held = true;
+    m_pressed = _getIntPointFromPoint(event.at);
     event.stopped = true;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 
 #include "battle/cursor/ranges.h"
 #include "display/symbol.h"
@@ -36,8 +37,9 @@ private:
     BattleGui& m_gui;
     const BaseEntityFactory* m_tower = nullptr;
     GridPoint m_cell;
-    bool m_held = false;      // since a press on a tower's item, or on the battlefield
-    bool m_upToDate = false;  // all that depends on the cell
+    bool m_held = false;                // since a press on a tower's item, or on the battlefield
+    std::optional<IntPoint> m_pressed;  // where, on the battlefield
+    bool m_upToDate = false;            // all that depends on the cell
 
     Box m_ground;       // what the pointer finds
     Container m_tiles;  // with its origin in the cell's corner

@@ -22,7 +22,13 @@ Render::~Render() {
 void Render::silence() {
     if (m_updating) m_updating->_removeRenderFromUpdating(*this);
     _ended.removeAll();
+    _frameReached.removeAll();
     DisplayObject::silence();
+}
+
+void Render::_setFrames(std::vector<int> frames) {
+    m_frames = std::move(frames);
+    m_nextFrame = 0;
 }
 
 void Render::_setRegistrationPoint(Point part) {
@@ -48,6 +54,10 @@ void Render::goTo(int frame) {
 
 void Render::_update() {
     followLoop();
+    if (m_nextFrame < m_frames.size() && m_frames[m_nextFrame] == m_current) {
+        m_nextFrame = (m_nextFrame + 1) % m_frames.size();
+        _frameReached();
+    }
     m_current += m_playing;
 }
 

@@ -23,6 +23,9 @@ public:
     bool smooth = false;  // when scaled or turned
 
     Signal<> _ended;  // RenderLoopDefinition says when; once it has ended, at each further tick
+    Signal<> _frameReached;
+    // The frames that _frameReached tells of: one after another, and from the first again.
+    void _setFrames(std::vector<int> frames);
 
     void _setLoobDefinition(RenderLoopDefinition loop) { m_loop = std::move(loop); }
     // Another origin than the picture's own, in parts of its size: {0.5, 0.5} is the centre.
@@ -65,6 +68,8 @@ private:
     int m_current = 1;  // the next frame, while playing
     int m_shown = 1;
     int m_playing = 1;
+    std::vector<int> m_frames;
+    size_t m_nextFrame = 0;
 };
 
 }  // namespace qor
