@@ -6,9 +6,6 @@
 
 namespace qor {
 
-// Backgrounds that are no stored pictures: made from the tiles, and from the objects that stand on them.
-static constexpr const char *GENERATED = "generateMap", *FROM_OBJECTS = "_GENERATE_MAP_FROM_MAP_OBJECTS";
-
 void MapVO::own(Fields& fields) {
     fields(_id, _urlMapDef, _title, _description, _randomEnabled, _mapRenderName, _urlGraphics,
            _graphicsDataAlias, _mapRenderIconId, _positions);
@@ -17,7 +14,7 @@ void MapVO::own(Fields& fields) {
 RandomMap::RandomMap() {
     _id = ID;
     _title = "Random";
-    _mapRenderName = GENERATED;
+    _mapRenderName = GENERATE_MAP_CONST;
     _mapRenderIconId = NO_ICON;
 }
 
@@ -48,13 +45,15 @@ Maps ownMaps() {
         {7, "Chocholna left", WRONG_PLACE, "s_map_05_chocholna_left", "M_map01",
          "singleplayer/s_map_05_chocholna_left", "singleplayer.S_Map_05_chocholna_left", "S_MAP_05_NAME"},
         {9, "Crossfire", "An old land that has seen many cruel fights.", "m_map_03_Crossfire",
-         "M_map_03_Crossfire", "multiplayer/m_map_02", "multiplayer.M_Map_02", FROM_OBJECTS},
+         "M_map_03_Crossfire", "multiplayer/m_map_02", "multiplayer.M_Map_02",
+         MapVO::GENERATE_MAP_FROM_MAP_OBJECTS},
         {10, "Roded", "Beautiful Slovak Nature", "m_map_00_Roded", "M_map02", "multiplayer/m_map_00",
-         "multiplayer.M_Map_00", GENERATED},
+         "multiplayer.M_Map_00", MapVO::GENERATE_MAP_CONST},
         {11, "Roded", "camp level2", "s_map_camp02", "M_map02", "multiplayer/m_map_00",
-         "multiplayer.M_Map_00", GENERATED},
+         "multiplayer.M_Map_00", MapVO::GENERATE_MAP_CONST},
         {13, "Rolling Stones", "Some rocks in the path. Roll them!", "m_map_05_RollingStones",
-         "M_map_05_RollingStones", "multiplayer/m_map_02", "multiplayer.M_Map_02", FROM_OBJECTS},
+         "M_map_05_RollingStones", "multiplayer/m_map_02", "multiplayer.M_Map_02",
+         MapVO::GENERATE_MAP_FROM_MAP_OBJECTS},
     };
     Maps maps;
     for (const auto& row : ROWS) {

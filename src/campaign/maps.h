@@ -12,6 +12,9 @@ namespace qor {
 // A battlefield as the menus and a game's set-up know it.
 struct MapVO : OrderedRecord {
     static constexpr const char* NO_ICON = "defaultIconRendered";
+    // Backgrounds that are no stored pictures: made from the tiles, or from the objects on the map.
+    static constexpr const char *GENERATE_MAP_CONST = "generateMap",
+                                *GENERATE_MAP_FROM_MAP_OBJECTS = "_GENERATE_MAP_FROM_MAP_OBJECTS";
 
     void own(Fields& fields) override;
 

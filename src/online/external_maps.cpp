@@ -2,11 +2,12 @@
 
 #include <glib.h>
 
-#include <charconv>
+#include <cstdlib>
 #include <map>
 #include <regex>
 #include <set>
 
+#include "base/number.h"
 #include "campaign/map_files.h"
 #include "online/network.h"
 #include "world/map/map_definition.h"
@@ -71,13 +72,12 @@ private:
 
 std::shared_ptr<MapVO> mapOf(MapList::Texts& texts) {
     const auto map = std::make_shared<MapVO>();
-    const std::string& id = texts["id"];
-    std::from_chars(id.data(), id.data() + id.size(), map->_id);  // no number: 0
+    map->_id = toInt32(std::strtod(texts["id"].c_str(), nullptr));  // no number: 0
     map->_title = texts["name"];
     map->_description = texts["description"];
     map->_urlMapDef = texts["mapDefUrl"];
     map->_graphicsDataAlias = "config.maps.multiplayer.M_Map_default";
-    map->_mapRenderName = "generateMap";
+    map->_mapRenderName = MapVO::GENERATE_MAP_CONST;
     map->_mapRenderIconId = MapVO::NO_ICON;
     if (map->_title.size() > LONGEST_NAME || map->_description.size() > LONGEST_DESCRIPTION)
         throw DataError("a map of the list says too much");
@@ -105,17 +105,15 @@ void loadExternalMaps(const std::string& list) {
         const auto& map = maps.emplace_back(mapOf(texts));
         if (!ids.insert(map->_id).second) throw DataError("two maps of the list have the same id");
         const std::string place = folder + map->_urlMapDef;
-        amf::Bytes file = fetch(network, place, LARGEST_MAP);
+        const amf::Bytes file = fetch(network, place, LARGEST_MAP);
+        map->_urlMapDef = parts[1].str() + place;  // no map of the game's own has such a name
         try {
             const auto definition = readMap(file);
-            definition->mapFileName
-                .clear();  // else it is shown as the game's own map of that name is painted
-            file = amf::toBytes(*definition);
+            definition->mapFileName.clear();  // it may be that of a map with another ground
+            files[map->_urlMapDef] = amf::toBytes(*definition);
         } catch (const DataError& error) {
             throw DataError(place + ": " + error.what());
         }
-        map->_urlMapDef = parts[1].str() + place;  // no map of the game's own has such a name
-        files[map->_urlMapDef] = std::move(file);
     }
     _setAllMaps(std::move(maps), std::move(files));
 }

@@ -5,6 +5,7 @@
 #include "base/files.h"
 #include "base/log.h"
 #include "display/bitmap_helper.h"
+#include "stage/pictures/ground.h"
 #include "world/map/map_definition.h"
 
 namespace qor {
@@ -17,28 +18,6 @@ constexpr std::string_view SCORCH = "destroyPlace2";
 
 const IUserData& objectOf(const PointerEvent& event) {
     return static_cast<const GuiButton&>(*event.current).object;
-}
-
-// The ground of a map from elsewhere, which the build hasn't painted: bare soil, and a stone on each cell
-// that only aircraft may cross. Raised places lie over all stones.
-template <class Lay>
-void layStones(const MapDefinition& map, Lay lay) {
-    const std::string drawings = assetsFolder() + "/ground/wasteland/";
-    const auto soil = readSheet(drawings + "ground.png"), stone = readSheet(drawings + "rock_1@7,14.png"),
-               plate = readSheet(drawings + "plate_1@12,12.png");
-    for (int y = 0; y < map.dimensions->physicalHeight; y += soil->height())
-        for (int x = 0; x < map.dimensions->physicalWidth; x += soil->width()) lay(soil, {x, y});
-    for (const bool raised : {false, true})
-        for (int y = 0; y < map.dimensions->gridHeight; ++y)
-            for (int x = 0; x < map.dimensions->gridWidth; ++x) {
-                const GridTileDefinition* const tile = map.tileAt({x, y});
-                if (!tile || raised != (tile->buildBonuses.size() == 2)) continue;
-                const IntPoint corner = _screenTopLeftScreenGrid({x, y}, MapConfig::TILE_WIDTH);
-                if (raised)
-                    lay(plate, corner + IntPoint{-12, -12});
-                else if (!tile->walkable && (tile->airWaypoint[0] || tile->airWaypoint[1]))
-                    lay(stone, corner + IntPoint{-7, -14});
-            }
 }
 
 }  // namespace
@@ -73,20 +52,20 @@ Gstage::Gstage(RenderManager& pictures, IntPoint size, const Quality& quality)
 Gstage::~Gstage() { end(); }
 
 void Gstage::_setMap(const MapDefinition& map) {
-    const auto lay = [this](std::shared_ptr<const Sheet> sheet, IntPoint at) {
-        Picture& picture = *m_ground.emplace_back(make<Picture>(std::move(sheet)));
-        picture.sheet->pixels();  // while the battle loads: scrolling shall not wait for it
-        picture.moveTo(at);
-        m_layers[MAP_SKIN].add(picture);
-    };
-    if (!std::filesystem::exists(dataFolder() + "/" + groundFile(map.mapFileName, 0)))
-        return layStones(map, lay);
+    const auto fileOf = [&](int strip) { return dataFolder() + "/" + groundFile(map.mapFileName, strip); };
+    std::vector<std::shared_ptr<const BitmapData>> painted;  // for a map that the build didn't know
+    if (!std::filesystem::exists(fileOf(0))) painted = paintGround(map, assetsFolder() + "/ground/wasteland");
     for (int i = 0; i * GROUND_STRIP < m_size._x; ++i) {
         const IntPoint size{std::min(GROUND_STRIP, m_size._x - i * GROUND_STRIP), m_size._y};
-        const auto read = [path = dataFolder() + "/" + groundFile(map.mapFileName, i)](int density) {
+        const auto read = [path = fileOf(i), fine = painted.empty() ? nullptr : painted[i]](
+                              int density) -> std::shared_ptr<const BitmapData> {
+            if (fine) return density > 1 ? fine : halved(*fine);
             return BitmapDataHelper::_fromByteArrayJPG(readFile(path), 2 / density);
         };
-        lay(std::make_shared<Sheet>(size, read), {i * GROUND_STRIP, 0});
+        Picture& strip = *m_ground.emplace_back(make<Picture>(std::make_shared<Sheet>(size, read)));
+        strip.sheet->pixels();  // while the battle loads: scrolling shall not wait for it
+        strip.x = i * GROUND_STRIP;
+        m_layers[MAP_SKIN].add(strip);
     }
 }
 

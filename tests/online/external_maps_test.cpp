@@ -2,10 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include <numeric>
+
 #include "base/errors.h"
 #include "campaign/map_files.h"
+#include "display/memory_screen.h"
 #include "online/crooked_server.h"
 #include "online/game/game_data.h"
+#include "stage/gstage.h"
 #include "world/map/map_definition.h"
 
 namespace qor {
@@ -34,23 +38,64 @@ struct ExternalMapsTest : testing::Test {
         return "<map><name>New &amp; old</name><id>" + id + "</id><mapDefUrl>" + file + "</mapDefUrl></map>";
     }
 
+    // A small map that the game has never seen, though it bears the name of one of its own. It has a rock in
+    // its middle or none.
+    void loadLand(bool hasRock) {
+        registerMapAliases();
+        MapDefinition land;
+        land.mapFileName = "m_map_01_ZoziVirare";
+        land._generateDefaultMapy(12, 16);
+        land.tileAt(MIDDLE)->walkable = !hasRock;
+        for (int side = 0; side < 2; ++side) {
+            const auto& position = land.positions.emplace_back(std::make_shared<PositionDefinition>());
+            position->portals = {std::make_shared<PortalDefinition>()};
+            position->finishPlaces = {std::make_shared<FinishPlace>()};
+        }
+        const amf::Bytes file = amf::toBytes(land);
+        map.assign(file.begin(), file.end());
+        list = "<maps>" + entry(" 100\n", "new/land.mapDef") + "</maps>";
+        loadExternalMaps(address);
+    }
+    // What one sees there of the loaded one.
+    static std::vector<uint32_t> middleOfLand() {
+        const auto land = readMap(readMapFile(multiplayerMaps().front()->_urlMapDef));
+        RenderManager pictures;
+        Gstage field(pictures, {land->dimensions->physicalWidth, land->dimensions->physicalHeight},
+                     Quality());
+        field._setMap(*land);
+        Stage stage(MapConfig::TILE_WIDTH, MapConfig::TILE_WIDTH);
+        field.moveTo(IntPoint{-MIDDLE._x * MapConfig::TILE_WIDTH, -MIDDLE._y * MapConfig::TILE_WIDTH});
+        stage.add(field);
+        MemoryScreen screen(stage);
+        screen.draw();
+        const BitmapData& pixels = screen.pixels();
+        return {pixels.row(0), pixels.row(pixels.height())};
+    }
+    static constexpr GridPoint MIDDLE{6, 8};
+
     std::string list, map, address;
     CrookedServer server;
 };
 
 TEST_F(ExternalMapsTest, PeopleMeetOnThem) {
-    const std::vector<uint8_t> file = readMapFile(multiplayerMaps().front()->_urlMapDef);
     const std::string before = hashOfGameData();
-    map.assign(file.begin(), file.end());
-    list = "<maps>" + entry("100", "new/land.mapDef") + "</maps>";
-    loadExternalMaps(address);
+    loadLand(false);
     ASSERT_EQ(multiplayerMaps().size(), 1u);
     const auto added = _getMapVOById(100);
     EXPECT_EQ(added, multiplayerMaps().front());
     EXPECT_EQ(added->_title, "New & old");
-    EXPECT_EQ(readMap(readMapFile(added->_urlMapDef))->mapFileName, "");
     EXPECT_NE(_getMapVOById(1), nullptr) << "levels need it";
     EXPECT_NE(hashOfGameData(), before) << "others play on other maps";
+}
+
+TEST_F(ExternalMapsTest, TheirRocksAreSeen) {
+    loadLand(false);
+    const std::vector<uint32_t> open = middleOfLand();
+    loadLand(true);
+    const std::vector<uint32_t> rock = middleOfLand();
+    EXPECT_GT(std::inner_product(open.begin(), open.end(), rock.begin(), size_t{0}, std::plus(),
+                                 std::not_equal_to()),
+              open.size() / 2);
 }
 
 TEST_F(ExternalMapsTest, NothingStrangeComesIn) {

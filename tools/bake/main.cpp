@@ -8,8 +8,8 @@
 #include "display/bitmap_helper.h"
 #include "display/symbol.h"
 #include "stage/pictures/bitmap_cache.h"
+#include "stage/pictures/ground.h"
 #include "tools/bake/balance.h"
-#include "tools/bake/ground.h"
 #include "tools/bake/maps.h"
 #include "tools/bake/pictures.h"
 #include "tools/program.h"
@@ -46,14 +46,10 @@ void bakePictures(const fs::path& assets, const fs::path& data) {
 }
 
 void bakeGround(const bake::MapSource& map, const std::string& drawings, const fs::path& data) {
-    const BitmapData ground = bake::makeGround(map, drawings);
-    constexpr int WIDTH = 2 * GROUND_STRIP, QUALITY = 92;
-    for (int i = 0; i * WIDTH < ground.width(); ++i) {
-        BitmapData strip(std::min(WIDTH, ground.width() - i * WIDTH), ground.height());
-        strip.copy(ground, {i * WIDTH, 0, i * WIDTH + strip.width(), ground.height()}, {});
-        writeFile(data / groundFile(map.map->mapFileName, i),
-                  BitmapDataHelper::_toByteArrayJPG(strip, QUALITY));
-    }
+    constexpr int QUALITY = 92;
+    for (int i = 0; const auto& strip : paintGround(*map.map, drawings + "/" + map.palette))
+        writeFile(data / groundFile(map.map->mapFileName, i++),
+                  BitmapDataHelper::_toByteArrayJPG(*strip, QUALITY));
 }
 
 // Whatever the game shows in small windows has half as many pixels each way.

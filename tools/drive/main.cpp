@@ -6,6 +6,7 @@
 #include <iostream>
 
 #include "base/log.h"
+#include "online/external_maps.h"
 #include "tools/drive/driver.h"
 #include "tools/program.h"
 
@@ -45,6 +46,7 @@ void playByHand(Driver& driver) {
 int play(const std::vector<std::string>& words) {
     const bool inWindow = !words.empty() && words[0] == "--window";
     if (words.size() != (inWindow ? 2 : 1)) throw ArgumentError(USAGE);
+    if (*EXTERNAL_MAPS) loadExternalMaps(EXTERNAL_MAPS);
     Driver driver(inWindow);
     if (words.back() == "-") return playByHand(driver), 0;
     std::ifstream script(words.back());

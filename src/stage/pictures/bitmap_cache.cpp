@@ -52,10 +52,6 @@ std::string bitmapCachePath(std::string_view name) {
     return fmt::format("{}/graphics/bitmapDataRender/{}", dataFolder(), name);
 }
 
-std::string groundFile(std::string_view mapFileName, int strip) {
-    return fmt::format("graphics/ground/{}/{}.jpg", mapFileName, strip);
-}
-
 std::string headquartersFile(std::string_view building, std::string_view color, int state) {
     return fmt::format("graphics/headquarters/{}{}/{}.png", building, color, state);
 }

@@ -9,10 +9,7 @@ namespace qor {
 // as they are drawn, in both densities. The system reads what is looked at.
 std::string bitmapCachePath(std::string_view name);
 
-// Large pictures have files of their own, with twice as many pixels each way as they cover: the ground of a
-// map in upright strips of this width, and each state of a headquarters, from 1 on, in each player's colour.
-constexpr int GROUND_STRIP = 560;
-std::string groundFile(std::string_view mapFileName, int strip);
+// Each state of a headquarters, from 1 on, in each player's colour has a file of its own.
 std::string headquartersFile(std::string_view building, std::string_view color, int state);
 
 // Throws DataError when the file is missing or broken.

@@ -1,12 +1,16 @@
-#include "tools/bake/ground.h"
+#include "stage/pictures/ground.h"
+
+#include <fmt/format.h>
 
 #include <cmath>
 #include <filesystem>
 
+#include "base/errors.h"
 #include "base/maths.h"
+#include "world/map/map_definition.h"
 #include "world/map/pathfinding_controler.h"
 
-namespace qor::bake {
+namespace qor {
 namespace {
 
 constexpr int TILE = MapConfig::TILE_WIDTH;
@@ -59,19 +63,19 @@ struct Stamp {
 
 class GroundPainter {
 public:
-    GroundPainter(const MapSource& source, const std::string& drawings)
-        : m_map(*source.map),
-          m_folder(drawings + "/" + source.palette),
+    GroundPainter(const MapDefinition& map, const std::string& palette)
+        : m_map(map),
+          m_folder(palette),
           m_dice(std::hash<std::string>()(m_map.mapFileName)),
           m_width(m_map.dimensions->physicalWidth),
           m_height(m_map.dimensions->physicalHeight),
           m_ground(m_width * DENSITY, m_height * DENSITY) {}
 
     BitmapData paint() {
-        spread(*texture("ground.png"), [](float, float) { return 1.0f; });
+        spread(*texture("ground.png"), [](int, int) { return 1.0f; });
         for (int i = 1; const auto patch = texture("patch_" + std::to_string(i) + ".png"); ++i) {
             const Noise noise(m_dice);
-            spread(*patch, [&](float x, float y) {
+            spread(*patch, [&](int x, int y) {
                 const float torn = noise((x + 500) / 11.0f, y / 8.0f) - 0.5f;  // at its edges
                 return (noise(x / 170.0f, y / 140.0f) - 0.52f) * 13 + torn * 3.5f;
             });
@@ -79,7 +83,7 @@ public:
         if (const auto track = texture("track.png")) spreadTrack(*track);
         const Noise hills(m_dice);  // and the shade in their dales
         spread(BitmapData(1, 1, 0xFF000000),
-               [&](float x, float y) { return (0.6f - hills(x / 260.0f, y / 190.0f)) * 0.5f; });
+               [&](int x, int y) { return (0.6f - hills(x / 260.0f, y / 190.0f)) * 0.5f; });
         strewDetails();
         placeRocks();
         drawThings();
@@ -90,7 +94,7 @@ private:
     // Null when the palette has none.
     std::shared_ptr<const BitmapData> texture(const std::string& name) const {
         if (std::filesystem::exists(m_folder + "/" + name)) return readPng(m_folder + "/" + name);
-        if (name == "ground.png") throw SourceError(m_folder + ": there is no ground.png");
+        if (name == "ground.png") throw DataError(m_folder + ": there is no ground.png");
         return nullptr;
     }
 
@@ -104,7 +108,7 @@ private:
         for (const std::string& name : names) {
             IntPoint origin;
             if (std::sscanf(name.c_str() + name.rfind('@'), "@%d,%d.png", &origin._x, &origin._y) != 2)
-                throw SourceError(name + ": its name must end with @X,Y.png");
+                throw DataError(name + ": its name must end with @X,Y.png");
             found.push_back({readPng(name), origin});
         }
         return found;
@@ -113,37 +117,37 @@ private:
     // Lays a repeating picture over the ground, at each of the map's pixels as opaque as `share` says.
     template <class Share>
     void spread(const BitmapData& texture, Share share) {
-        for (int y = 0; y < m_ground.height(); ++y) {
-            uint32_t* row = m_ground.row(y);
-            const uint32_t* from = texture.row(y % texture.height());
-            for (int x = 0; x < m_ground.width(); ++x)
-                row[x] = mixed(row[x], from[x % texture.width()],
-                               share(static_cast<float>(x) / DENSITY, static_cast<float>(y) / DENSITY));
-        }
+        for (int y = 0; y < m_height; ++y)
+            for (int x = 0; x < m_width; ++x) {
+                const float part = share(x, y);
+                for (int row = y * DENSITY; row < (y + 1) * DENSITY; ++row)
+                    for (int column = x * DENSITY; column < (x + 1) * DENSITY; ++column) {
+                        uint32_t& pixel = m_ground.row(row)[column];
+                        pixel =
+                            mixed(pixel, texture.row(row % texture.height())[column % texture.width()], part);
+                    }
+            }
     }
 
     // Units wear the ground down where the shortest ways lead.
     void spreadTrack(const BitmapData& texture) {
-        TileGraph graph(m_map.gridWidth, m_map.gridHeight);
-        for (const GridPoint blocked : m_map._getUnwalkablePositions()) graph._setWalkable(blocked, false);
+        PathfindingControler ways(m_map);
         constexpr int COARSE = 5;  // pixels in one, since it is blurred anyway
         BitmapData cells(m_width / COARSE, m_height / COARSE);
-        std::vector<GridPoint> way;
-        for (const auto& side : m_map.positions)
-            for (const auto& portal : side->portals) {
-                graph._getPath(portal->firstGridTile, side->finishPlaces[0]->gridCoordinate, way);
-                for (const auto [x, y] : way) {
+        for (const auto& side : m_map.positions) {
+            const GridPoint goal = side->finishPlaces[0]->gridCoordinate;
+            for (const auto& portal : side->portals)
+                for (const auto [x, y] : ways._getPathFromAstar(portal->firstGridTile, goal)) {
                     constexpr int EDGE = TILE / COARSE;
                     cells.fill({x * EDGE, y * EDGE + 1, (x + 1) * EDGE, (y + 1) * EDGE - 1}, 0xFF000000);
                 }
-            }
+        }
         cells.blur(8, 7, 2);
-        BitmapData worn(m_ground.width(), m_ground.height());
-        worn.draw(cells, Matrix::scaled(COARSE * DENSITY, COARSE * DENSITY), Blend::normal, true);
+        BitmapData worn(m_width, m_height);
+        worn.draw(cells, Matrix::scaled(COARSE, COARSE), Blend::normal, true);
         const Noise noise(m_dice);
-        spread(texture, [&](float x, float y) {
-            const int column = static_cast<int>(x * DENSITY), row = static_cast<int>(y * DENSITY);
-            const float wear = static_cast<float>(worn.row(row)[column] >> 24) / 255;
+        spread(texture, [&](int x, int y) {
+            const float wear = static_cast<float>(worn.row(y)[x] >> 24) / 255;
             return wear * (noise(x / 40.0f, y / 30.0f) * 2.6f - 0.5f);
         });
     }
@@ -165,14 +169,14 @@ private:
     void placeRocks() {
         const std::vector<Stamp> rocks = stamps("rock"), plates = stamps("plate");
         std::vector<IntPoint> raised;  // they lie over all rocks
-        for (int y = 0; y < m_map.gridHeight; ++y)
-            for (int x = 0; x < m_map.gridWidth; ++x) {
-                const GridTileDefinition& tile = *m_map.tiles[x][y];
+        for (int y = 0; y < m_map.dimensions->gridHeight; ++y)
+            for (int x = 0; x < m_map.dimensions->gridWidth; ++x) {
+                const GridTileDefinition* const tile = m_map.tileAt({x, y});
                 const IntPoint corner = _screenTopLeftScreenGrid({x, y}, TILE);
-                if (tile.walkable) continue;
-                if (tile.buildBonuses.size() == 2)
+                if (!tile || tile->walkable) continue;
+                if (tile->buildBonuses.size() == 2)
                     raised.push_back(corner);
-                else if (tile.airWaypoint[0] || tile.airWaypoint[1])  // else a headquarters stands there
+                else if (tile->airWaypoint[0] || tile->airWaypoint[1])  // else a headquarters stands there
                     place(any(rocks), {corner._x + m_dice.between(-2, 2), corner._y + m_dice.between(-2, 2)},
                           9);
             }
@@ -213,8 +217,22 @@ private:
 
 }  // namespace
 
-BitmapData makeGround(const MapSource& source, const std::string& drawings) {
-    return GroundPainter(source, drawings).paint();
+std::string groundFile(std::string_view mapFileName, int strip) {
+    return fmt::format("graphics/ground/{}/{}.jpg", mapFileName, strip);
 }
 
-}  // namespace qor::bake
+std::vector<std::shared_ptr<const BitmapData>> paintGround(const MapDefinition& map,
+                                                           const std::string& palette) {
+    constexpr int WIDTH = DENSITY * GROUND_STRIP;
+    const BitmapData ground = GroundPainter(map, palette).paint();
+    std::vector<std::shared_ptr<const BitmapData>> strips;
+    for (int left = 0; left < ground.width(); left += WIDTH) {
+        const PixelRect part{left, 0, std::min(left + WIDTH, ground.width()), ground.height()};
+        const auto strip = std::make_shared<BitmapData>(part.width(), part.height());
+        strip->copy(ground, part, {});
+        strips.push_back(strip);
+    }
+    return strips;
+}
+
+}  // namespace qor
