@@ -79,6 +79,15 @@ TEST(Render, LetsAHeldSegmentRunOut) {
     EXPECT_THAT(played(render, 4), ElementsAre(4, 5, 6, 6));
 }
 
+TEST(Render, CallsAtOneFrameAfterAnother) {
+    Render render(numbered(4));
+    render._setLoobDefinition(RenderLoopDefinition(RenderLoopDefinition::SIMPLE_LOOP));
+    std::vector<int> reached;
+    render._setCallBackWhenRenderOnFrame([&] { reached.push_back(render.currentFrame()); }, {3, 4, 1});
+    played(render, 13);
+    EXPECT_THAT(reached, ElementsAre(3, 4, 1, 3, 4, 1, 3, 4, 1));
+}
+
 TEST(RenderManager, RendersMayGoWhileAllAreMovedOn) {
     struct Owner : Listener {
         void drop() { first.reset(), second.reset(); }

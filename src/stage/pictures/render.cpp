@@ -22,11 +22,12 @@ Render::~Render() {
 void Render::silence() {
     if (m_updating) m_updating->_removeRenderFromUpdating(*this);
     _ended.removeAll();
-    _frameReached.removeAll();
+    m_frames.clear();
     DisplayObject::silence();
 }
 
-void Render::_setFrames(std::vector<int> frames) {
+void Render::_setCallBackWhenRenderOnFrame(std::function<void()> call, std::vector<int> frames) {
+    m_frameReached = std::move(call);
     m_frames = std::move(frames);
     m_nextFrame = 0;
 }
@@ -56,7 +57,8 @@ void Render::_update() {
     followLoop();
     if (m_nextFrame < m_frames.size() && m_frames[m_nextFrame] == m_current) {
         m_nextFrame = (m_nextFrame + 1) % m_frames.size();
-        _frameReached();
+        const auto call = m_frameReached;  // it may set another
+        call();
     }
     m_current += m_playing;
 }

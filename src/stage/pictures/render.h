@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "base/maths.h"
 #include "display/display_object.h"
 #include "stage/pictures/render_loop.h"
@@ -23,9 +25,8 @@ public:
     bool smooth = false;  // when scaled or turned
 
     Signal<> _ended;  // RenderLoopDefinition says when; once it has ended, at each further tick
-    Signal<> _frameReached;
-    // The frames that _frameReached tells of: one after another, and from the first again.
-    void _setFrames(std::vector<int> frames);
+    // Calls when the first of these frames is reached, then the next one, and so on from the first again.
+    void _setCallBackWhenRenderOnFrame(std::function<void()> call, std::vector<int> frames);
 
     void _setLoobDefinition(RenderLoopDefinition loop) { m_loop = std::move(loop); }
     // Another origin than the picture's own, in parts of its size: {0.5, 0.5} is the centre.
@@ -68,7 +69,9 @@ private:
     int m_current = 1;  // the next frame, while playing
     int m_shown = 1;
     int m_playing = 1;
-    std::vector<int> m_frames;
+
+    std::function<void()> m_frameReached;
+    std::vector<int> m_frames;  // that it is called at
     size_t m_nextFrame = 0;
 };
 
