@@ -71,12 +71,11 @@ CursorAnimator::CursorAnimator(BattleGui& gui)
 void CursorAnimator::onActivated(const BaseEntityFactory& tower) {
     say("");
     m_tower = &tower;
-    m_held = true;
-    m_pressed.reset();
     m_upToDate = false;
     m_icon = symbol(tower._getSettings().gui->buildPlaceIconId);
     add(*m_icon);
     m_gui.picture._getStage()._addGraphicsContainerToStage(*this, CURSOR);
+    hold();
     show(false);  // until the pointer comes from the console
     m_gui.stage._onEnterFrame.add(*this, &CursorAnimator::onFrame);
     onFrame();
@@ -91,11 +90,10 @@ void CursorAnimator::onDeactivated() {
 
 IntPoint CursorAnimator::pixel() const {
     const Input& input = stage()->input;
-    const IntPoint pointer = _getIntPointFromPoint(input.pointer());
     const IntPoint at = _getIntPointFromPoint(m_gui.picture._getStage().fromStage(input.pointer()));
-    // A finger that moves there hides the place. Who only taps means what lies under it.
-    const bool isHidden = input.byFinger() && !(m_pressed && isTap(*m_pressed, pointer));
-    return isHidden ? at + SettingsGuiTouch::_cursorShift : at;
+    // Who taps means what lies under the finger. Who moves it sees beside it where the tower will stand.
+    const bool isMoved = !isTap(m_pressed, _getIntPointFromPoint(input.pointer()));
+    return input.byFinger() && isMoved ? at + SettingsGuiTouch::_cursorShift : at;
 }
 
 void CursorAnimator::onFrame() {
@@ -145,9 +143,13 @@ BuildPlace CursorAnimator::check(GridPoint cell) const {
     return m_gui.world._checkBuildPlace(*m_tower, cell);
 }
 
-void CursorAnimator::onPress(PointerEvent& event) {
+void CursorAnimator::hold() {
     m_held = true;
-    m_pressed = _getIntPointFromPoint(event.at);
+    m_pressed = _getIntPointFromPoint(stage()->input.pointer());
+}
+
+void CursorAnimator::onPress(PointerEvent& event) {
+    hold();
     event.stopped = true;
 }
 

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <array>
-#include <optional>
 
 #include "battle/cursor/ranges.h"
 #include "display/symbol.h"
@@ -29,6 +28,7 @@ private:
     void onAnyRelease(PointerEvent&) { m_held = false; }
 
     IntPoint pixel() const;  // of the battlefield, that the cursor points at
+    void hold();
     void show(bool seen);
     void mark();
     void say(const char* reason);
@@ -37,9 +37,9 @@ private:
     BattleGui& m_gui;
     const BaseEntityFactory* m_tower = nullptr;
     GridPoint m_cell;
-    bool m_held = false;                // since a press on a tower's item, or on the battlefield
-    std::optional<IntPoint> m_pressed;  // where, on the battlefield
-    bool m_upToDate = false;            // all that depends on the cell
+    bool m_held = false;      // since a press on a tower's item, or on the battlefield
+    IntPoint m_pressed;       // where that was
+    bool m_upToDate = false;  // all that depends on the cell
 
     Box m_ground;       // what the pointer finds
     Container m_tiles;  // with its origin in the cell's corner
