@@ -107,9 +107,13 @@ TEST_F(ConfigTest, WhatWouldStopABattleIsRefused) {
 }
 
 TEST_F(ConfigTest, TheRulesOfASideMayBeMissing) {
-    const auto config = readBattleConfig(fileOf(amf::toBytes(Sound().config)));
-    EXPECT_EQ(config->rules.gold, 1000);
-    EXPECT_EQ(config->rules.unitSlots, 130);
+    amf::Bytes content = amf::toBytes(Sound().config);
+    for (const size_t strange : {0, 2, 20}) {  // bytes behind it
+        content.resize(content.size() + strange);
+        const auto config = readBattleConfig(fileOf(content));
+        EXPECT_EQ(config->rules.gold, 1000);
+        EXPECT_EQ(config->rules.unitSlots, 130);
+    }
 }
 
 TEST_F(ConfigTest, BrokenBytesAreRefused) {

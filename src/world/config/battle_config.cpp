@@ -11,6 +11,7 @@ namespace qor {
 namespace {
 
 constexpr size_t LARGEST_FILE = 16 << 20;  // unpacked
+constexpr uint32_t RULES_FOLLOW = 0x52554C45;
 
 void check(bool sound, const TowerFactorySettings& type, const char* what) {
     if (!sound) throw DataError(type.factoryName + ": " + what);
@@ -95,7 +96,7 @@ std::shared_ptr<EmptyBattleConfig> readBattleConfig(std::span<const uint8_t> fil
     amf::Input in(unpacked);
     in.convertTicks = true;
     const auto config = in.readObject<EmptyBattleConfig>();
-    if (in.left() > 0) config->rules.read(in);
+    if (in.left() >= sizeof RULES_FOLLOW && in.readUint() == RULES_FOLLOW) config->rules.read(in);
     for (const auto& type : config->settings) checkType(*type, *config);
     return config;
 }
@@ -103,6 +104,7 @@ std::shared_ptr<EmptyBattleConfig> readBattleConfig(std::span<const uint8_t> fil
 amf::Bytes writeBattleConfig(const EmptyBattleConfig& config) {
     amf::Output content, out;
     content.writeObject(config);
+    content.writeUint(RULES_FOLLOW);
     config.rules.write(content);
     out.writeValue(std::make_shared<amf::ByteArray>(amf::pack(content.take())));
     return out.take();

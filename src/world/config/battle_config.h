@@ -27,7 +27,7 @@ struct EconomicConfig : OrderedRecord {
     int econBonusCoef = 10;
 };
 
-// What else holds for one side. It follows the configuration in its file; those of others end without it.
+// What else holds for one side. It follows the configuration in the game's own files, behind a mark.
 struct SideRules : OrderedRecord {
     void own(Fields& fields) override;
 
