@@ -21,6 +21,8 @@ namespace asio = boost::asio;
 using asio::ip::tcp;
 using boost::system::error_code;
 
+constexpr const char* NAME = "online.SOSLoggingTarget";
+
 std::string& id() {
     static std::string id = randomId(8);
     return id;
@@ -54,6 +56,8 @@ struct SOSLoggingTarget::Line {
         if (!std::exchange(isTried, true))
             asio::async_connect(socket, places, [this](error_code error, const tcp::endpoint&) {
                 isConnected = !error;
+                if (error)
+                    logToStderr()({LogLevel::warn, NAME, "There is no log viewer: " + error.message()});
                 send();
             });
         if (!isConnected && unsent.size() > maxHistory) unsent.pop_front();

@@ -25,12 +25,13 @@ struct LogViewerTest : testing::Test {
 
     asio::io_context io;
     asio::ip::tcp::acceptor viewer{io, {asio::ip::address_v4::loopback(), 0}};
+    const int port = viewer.local_endpoint().port();
     asio::ip::tcp::socket line{io};
     std::string read;
 };
 
 TEST_F(LogViewerTest, GetsTheLatestEventsAndAllThatFollow) {
-    SOSLoggingTarget target("localhost:" + std::to_string(viewer.local_endpoint().port()));
+    SOSLoggingTarget target("localhost:" + std::to_string(port));
     addLogTarget(LogLevel::debug, [&](const LogEvent& event) { target.logEvent(event); });
     SOSLoggingTarget::_setId("Alice");
     constexpr Logger logger("a.B");
@@ -50,7 +51,19 @@ TEST_F(LogViewerTest, GetsTheLatestEventsAndAllThatFollow) {
 TEST_F(LogViewerTest, IsOnlyWhereOneCanBe) {
     for (const char* const address : {"", "localhost:1024", "localhost:", "a:b:5000"})
         EXPECT_THROW(SOSLoggingTarget{address}, ArgumentError) << address;
-    const SOSLoggingTarget nobodyThere("localhost:1025");
+}
+
+TEST_F(LogViewerTest, ItsAbsenceIsToldOnce) {
+    viewer.close();
+    testing::internal::CaptureStderr();
+    {
+        SOSLoggingTarget nobodyThere("localhost:" + std::to_string(port));
+        for (int i = 0; i < 3; ++i) {
+            nobodyThere.logEvent({LogLevel::debug, "a.B", "event"});
+            nobodyThere.poll();
+        }
+    }
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), MatchesRegex("WARN [^\n]*no log viewer[^\n]*\n"));
 }
 
 }  // namespace
