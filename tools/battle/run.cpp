@@ -56,7 +56,7 @@ std::vector<std::unique_ptr<ScriptedPlayer>> BattleRun::seat(const std::string& 
             std::make_unique<ScriptedPlayer>(itsName, itsSeed, side, enemy, m_engine->_getDispatcher()));
         if (m_sendsUnits) players.back()->attacksFrom = players.back()->usuallyAttacksFrom();
         players.back()->buysAnything = !m_isDuel;
-        (&side == &human() ? _said : m_saidToOpponent).add(*players.back(), &ScriptedPlayer::said);
+        m_notified.add(*players.back(), &ScriptedPlayer::notified);
     };
     sit(name, seed, human(), opponent());
     if (m_isDuel) sit(against.empty() ? name : against, seed ^ 1, opponent(), human());
@@ -74,7 +74,7 @@ void BattleRun::_playerLost(Player& loser) {
 void BattleRun::_notifyPlayer(const std::string& ownerName, const UserNotificationSettings& message) {
     const bool own = ownerName == human()._getOwner()._getName();
     if (own ? message.toOwner : message.toOponents) _said(message.messageText);
-    if (own ? message.toOponents : message.toOwner) m_saidToOpponent(message.messageText);
+    m_notified(ownerName, message);
 }
 
 void BattleRun::stopped(const std::string& reason) {

@@ -42,7 +42,7 @@ public:
     std::vector<std::unique_ptr<ScriptedPlayer>> seat(const std::string& player, int seed,
                                                       const std::string& against = {});
 
-    Signal<const std::string&> _said;  // messages to the players
+    Signal<const std::string&> _said;  // messages to the human side
 
 private:
     void _playerLost(Player& loser) override;
@@ -51,7 +51,7 @@ private:
 
     Clock m_clock{Clock::byHand};
     Timers m_timers{m_clock};
-    Signal<const std::string&> m_saidToOpponent;
+    Signal<const std::string&, const UserNotificationSettings&> m_notified;
     bool m_isDuel = false;
     bool m_sendsUnits = true;  // the human side's screen offers some
     std::unique_ptr<BattleEngine> m_engine;

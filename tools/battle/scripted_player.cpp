@@ -115,8 +115,10 @@ ScriptedPlayer::ScriptedPlayer(const std::string& name, int seed, Player& player
                                  : 0.0});
 }
 
-void ScriptedPlayer::said(const std::string& text) {
-    if (m_airWarning < 0 &&
+void ScriptedPlayer::notified(const std::string& owner, const UserNotificationSettings& message) {
+    const bool isOwn = owner == m_player._getOwner()._getName();
+    const std::string& text = message.messageText;
+    if (m_airWarning < 0 && (isOwn ? message.toOwner : message.toOponents) &&
         (text.find("Kamikadze") != std::string::npos || text.find("air ") != std::string::npos))
         m_airWarning = m_world._getCurrentTick();
 }

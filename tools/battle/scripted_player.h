@@ -12,6 +12,8 @@
 
 namespace qor {
 
+struct UserNotificationSettings;
+
 // How quickly and how well somebody plays. Times are ticks.
 struct Skill {
     const char* name;
@@ -51,7 +53,7 @@ public:
     // Who doesn't choose upgrades well also buys such as serve nothing that he has.
     bool buysAnything = true;
 
-    void said(const std::string& text);  // a message that it reads
+    void notified(const std::string& owner, const UserNotificationSettings& message);
     // What it orders after the present tick.
     std::vector<std::string> think();
 

@@ -17,7 +17,6 @@
 #include "tools/drive/duelist.h"
 #include "tools/drive/older/older_screen.h"
 #include "tools/drive/random_hands.h"
-#include "world/upgrades/effects.h"
 
 namespace qor {
 namespace {
@@ -238,17 +237,13 @@ void Driver::giveOrders() {
     }
 }
 
-void Driver::onNotification(const std::string&, const UserNotificationSettings& message) {
-    if (m_helper) m_helper->said(message.messageText);
-}
-
-void Driver::seatHelper(const std::string& name, int seed, int attacksFrom) {
+void Driver::seatHelper(const std::string& name, int seed, std::optional<int> attacksFrom) {
     BattleGui& gui = battle();
     m_helper =
         std::make_unique<ScriptedPlayer>(name, seed, gui.player, gui.opponent, gui.engine._getDispatcher());
-    m_helper->attacksFrom = gui.level.unitsInGui ? attacksFrom : ScriptedPlayer::NEVER;
+    if (gui.level.unitsInGui) m_helper->attacksFrom = attacksFrom.value_or(m_helper->usuallyAttacksFrom());
     m_helper->buysAnything = false;
-    gui.reports._guiNotifActionNotifUser.add(*this, &Driver::onNotification);
+    gui.reports._guiNotifActionNotifUser.add(*m_helper, &ScriptedPlayer::notified);
 }
 
 std::optional<Driver::Spot> Driver::find(Words& words) {
@@ -498,7 +493,7 @@ void Driver::run(const std::string& line) {
     } else if (verb == "player") {
         const std::string name = words.next();
         const int seed = words.empty() ? 0 : words.number();
-        seatHelper(name, seed, words.empty() ? 0 : words.number());
+        seatHelper(name, seed, words.empty() ? std::optional<int>() : words.number());
     } else if (verb == "tell") {
         const BattleGui& gui = battle();
         fmt::print("tick {} of world {:x}", gui.world._getCurrentTick(), gui.world.hash());

@@ -38,8 +38,8 @@ namespace qor {
 //     again [ID]                shows such a battle, from the menus on; else the one whose id was copied
 //     order WORDS               given to the running battle, as tools/battle/orders.h says
 //     orders FILE               likewise, each at its tick
-//     player NAME [SEED [TICK]] a scripted player helps in the running battle, and attacks from that tick on:
-//                               see tools/battle/scripted_player.h
+//     player NAME [SEED [TICK]] a scripted player helps in the running battle, and attacks from that tick on,
+//                               or when such players do: see tools/battle/scripted_player.h
 //     tell                      prints how the running battle stands
 //     result FRAMES             goes on when the battle is decided, and prints how
 //     hands STEPS [SEED]        presses, drags and types by chance. Logged errors are errors then. A battle
@@ -84,8 +84,7 @@ private:
     Spot reach(Words& words, bool toPress = true);
     void pressed(bool down, Point at);
     void giveOrders();
-    void onNotification(const std::string& player, const UserNotificationSettings& message);
-    void seatHelper(const std::string& name, int seed, int attacksFrom);
+    void seatHelper(const std::string& name, int seed, std::optional<int> attacksFrom);
     void awaitBattle();
     void begin(const ChosenLevel& level);
     void faultlessFrame();
