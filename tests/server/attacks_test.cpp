@@ -10,6 +10,7 @@
 #include <set>
 #include <thread>
 
+#include "messages/build_mode.h"
 #include "messages/line.h"
 #include "messages/refusals.h"
 #include "messages/remoting.h"
@@ -50,7 +51,8 @@ struct AttacksTest : testing::Test {
 };
 
 std::string post(const std::string& body, const std::string& length) {
-    return "POST /Gateway.aspx HTTP/1.1\r\nHost: x\r\nContent-Length: " + length + "\r\n\r\n" + body;
+    return "POST " + buildMode().gateway + " HTTP/1.1\r\nHost: x\r\nContent-Length: " + length + "\r\n\r\n" +
+           body;
 }
 
 TEST_F(AttacksTest, NonsenseIsRefusedAndHurtsNobody) {
@@ -72,11 +74,12 @@ TEST_F(AttacksTest, NonsenseIsRefusedAndHurtsNobody) {
         {"10 GB", post("", "10000000000"), "400"},
         {"less than nothing", post("", "-1"), "400"},
         {"endless headers", "GET / HTTP/1.1\r\nX: " + std::string(100000, 'x'), "400"},
-        {"a name of other bytes", "GET /avatars/\xFF.jpg HTTP/1.1\r\n\r\n", "400"},
+        {"a name of other bytes", "GET " + buildMode().avatars + "\xFF.jpg HTTP/1.1\r\n\r\n", "400"},
         {"another protocol", "EHLO example.org\r\n\r\n", "400"},
         {"a room without a ticket",
-         "GET /lobby4/room/x/ HTTP/1.1\r\nHost: x\r\nUpgrade: websocket\r\nConnection: upgrade\r\n"
-         "Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n\r\n",
+         "GET " + buildMode().rooms +
+             "x/ HTTP/1.1\r\nHost: x\r\nUpgrade: websocket\r\nConnection: upgrade\r\n"
+             "Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n\r\n",
          "401"},
     };
     for (const Case& each : cases) {
@@ -98,7 +101,7 @@ TEST_F(AttacksTest, GamesOfYesterdayAreToldThatTheyAreTooOld) {
         writeCall("LobbyService2", "GetProfileStatistics", std::make_shared<GetProfileStatisticsRequest>());
     call.resize(call.size() - 2);
     std::string fault;
-    network.post(GATEWAY_PATH, call, [&](int, const amf::Bytes& answer) {
+    network.post(buildMode().gateway, call, [&](int, const amf::Bytes& answer) {
         fault = std::dynamic_pointer_cast<ErrorMessage>(readAnswer(answer))->faultString;
     });
     EXPECT_TRUE(robert.waitFor([&] { return fault == TOO_OLD; }));
@@ -269,7 +272,7 @@ TEST_F(AttacksTest, MembersWhoSendNonsenseLeave) {
 TEST_F(AttacksTest, WhoTalksButNeverListensHurtsNobody) {
     const std::string game = alice.createGame();
     Raw deaf(server);
-    deaf.send("GET " + ROOMS_PATH + game +
+    deaf.send("GET " + buildMode().rooms + game +
               "/ HTTP/1.1\r\nHost: x\r\nUpgrade: websocket\r\nConnection: upgrade\r\n"
               "Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\nAuthorization: " +
               writeCredentials("Alice", alice.ticket) + "\r\n\r\n");
@@ -292,7 +295,7 @@ TEST_F(AttacksTest, WhoTalksButNeverListensHurtsNobody) {
     EXPECT_TRUE(robert.waitFor([&] { return isAnswered; }));
     std::deque<NetConnection2> others;
     for (int i = 0; i < 3; ++i)
-        others.emplace_back(network)._connect(ROOMS_PATH + game + "/", "Alice", alice.ticket);
+        others.emplace_back(network)._connect(buildMode().rooms + game + "/", "Alice", alice.ticket);
     EXPECT_TRUE(robert.waitFor([&] {
         deaf.send(head + emptyAnswer);
         return std::ranges::any_of(others, &NetConnection2::_isConnected);
