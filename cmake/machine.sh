@@ -1,5 +1,12 @@
 # Used by play, test and .ci/run, from the root of the project: the packages of the machine, and builds.
 
+for_builds="g++ cmake ninja-build ccache pkg-config libfmt-dev zlib1g-dev
+    libsdl2-dev libcairo2-dev libpango1.0-dev libvorbis-dev libjpeg62-turbo-dev
+    gstreamer1.0-tools gstreamer1.0-plugins-good
+    libboost-dev libssl-dev libstrophe-dev libsodium-dev libsoci-dev
+    libgtest-dev libgmock-dev libbenchmark-dev"
+for_chat="prosody lua-unbound"
+
 # as_root COMMAND
 as_root() {
     if [ "$(id -u)" = 0 ]; then
@@ -12,7 +19,8 @@ as_root() {
     fi
 }
 
-# install_missing PACKAGE...: those that are missing
+# install_missing PACKAGE...: those that are missing. Servers among them don't run by themselves: our programs start them.
+# One call for all asks only once for a password.
 install_missing() {
     there=" $(dpkg-query -W -f '${db:Status-Status}:${Package} ' "$@" 2>/dev/null || true)"
     missing=
@@ -28,18 +36,8 @@ install_missing() {
     # Others who install are waited for: ./serve beside ./play, and the machine's own updates. The update fails where
     # one of its sources has gone, which may have nothing to do with these packages.
     as_root "flock -o /var/lib/apt sh -c 'apt-get update -q; DEBIAN_FRONTEND=noninteractive \
-        apt-get install -qy --no-install-recommends -o DPkg::Lock::Timeout=-1 $missing'"
-}
-
-# install_idle SERVICE [PACKAGE...]: for programs that start it themselves, not as a service of the machine
-install_idle() {
-    dpkg-query -W -f '${db:Status-Status}' "$1" 2>/dev/null | grep -qx installed && return
-    install_missing "$@"
-    as_root "systemctl disable --now $1 2>/dev/null || true"
-}
-
-install_chat() {
-    install_idle prosody lua-unbound
+        apt-get install -qy --no-install-recommends -o DPkg::Lock::Timeout=-1 $missing' &&
+        for each in $missing; do systemctl disable --now \$each 2>/dev/null || true; done"
 }
 
 # build FOLDER TARGETS [CMAKE_OPTION...]: with all cores, or CMAKE_BUILD_PARALLEL_LEVEL
@@ -49,11 +47,7 @@ build() {
         echo "You may not build in $(pwd): its owner does, or you copy it."
         exit 1
     fi
-    install_missing g++ cmake ninja-build ccache pkg-config libfmt-dev zlib1g-dev \
-        libsdl2-dev libcairo2-dev libpango1.0-dev libvorbis-dev libjpeg62-turbo-dev \
-        gstreamer1.0-tools gstreamer1.0-plugins-good \
-        libboost-dev libssl-dev libstrophe-dev libsodium-dev libsoci-dev \
-        libgtest-dev libgmock-dev libbenchmark-dev
+    install_missing $for_builds
     mkdir -p build
     (
         flock -n 9 || echo "Waiting for another ./play, ./serve or ./test to build."

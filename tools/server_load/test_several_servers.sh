@@ -3,8 +3,7 @@
 set -e
 cd "$(dirname "$0")/../.."
 . cmake/machine.sh
-install_idle postgresql
-install_idle haproxy
+install_missing postgresql haproxy
 build build test_server
 
 folder=$(mktemp -d)
