@@ -1,6 +1,7 @@
 # Used by play, test and .ci/run, from the root of the project: the packages of the machine, and builds.
 
-for_builds="g++ cmake ninja-build ccache pkg-config libfmt-dev zlib1g-dev
+# What `build` installs. Who needs more adds it, so that a password is asked for once.
+packages="g++ cmake ninja-build ccache pkg-config libfmt-dev zlib1g-dev
     libsdl2-dev libcairo2-dev libpango1.0-dev libvorbis-dev libjpeg62-turbo-dev
     gstreamer1.0-tools gstreamer1.0-plugins-good
     libboost-dev libssl-dev libstrophe-dev libsodium-dev libsoci-dev
@@ -20,7 +21,6 @@ as_root() {
 }
 
 # install_missing PACKAGE...: those that are missing. Servers among them don't run by themselves: our programs start them.
-# One call for all asks only once for a password.
 install_missing() {
     there=" $(dpkg-query -W -f '${db:Status-Status}:${Package} ' "$@" 2>/dev/null || true)"
     missing=
@@ -47,7 +47,7 @@ build() {
         echo "You may not build in $(pwd): its owner does, or you copy it."
         exit 1
     fi
-    install_missing $for_builds
+    install_missing $packages
     mkdir -p build
     (
         flock -n 9 || echo "Waiting for another ./play, ./serve or ./test to build."
