@@ -1,30 +1,12 @@
 #include "app/application.h"
 
-#include <algorithm>
-
 #include "base/config.h"
 #include "base/memory.h"
 #include "display/settings.h"
+#include "online/game/plan.h"
 
 namespace qor {
 namespace {
-
-// As the host's game says, which all have got from him.
-BattlePlan planOf(const GameModel& game, const std::string& ownName,
-                  std::unique_ptr<ISynchronizationModule> synchronization) {
-    BattlePlan plan{.setup = {game._map->_urlMapDef, {}, {}},
-                    .synchronization = std::move(synchronization),
-                    .pace = Dispatcher::MULTIPLAYER,
-                    .betweenPeople = true};
-    for (const auto& player : game._players) {
-        const auto& places = game._map->_positions;
-        const auto place = std::ranges::find(places, player->_position) - places.begin();
-        if (player->_gameProfileName == ownName) plan.ownSide = static_cast<int>(plan.setup.players.size());
-        plan.setup.players.push_back(
-            {{player->_gameProfileName, player->_color, static_cast<int>(place)}, {}});
-    }
-    return plan;
-}
 
 // Of a battle that is logged. A click copies it.
 struct BattleId : TextField {

@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "battle/coordinator.h"
-#include "battle/engine.h"
 #include "battle/gui_notifier.h"
 #include "battle/portals/portal_units.h"
 #include "battle/wish.h"
@@ -13,6 +12,7 @@
 #include "display/global_stage.h"
 #include "gui/alerts.h"
 #include "gui/avatar_sprite.h"
+#include "lockstep/engine.h"
 #include "lockstep/room.h"
 #include "sound/sound_engine.h"
 #include "stage/battle_picture.h"

@@ -2,8 +2,8 @@
 
 #include "battle/loading_screen.h"
 #include "battle/notices/connection_notice.h"
-#include "battle/plan.h"
 #include "battle/screen.h"
+#include "lockstep/plan.h"
 
 namespace qor {
 

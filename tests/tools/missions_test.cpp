@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "battle/engine.h"
+#include "lockstep/engine.h"
 #include "lockstep/orders.h"
 #include "world/config/entity_factory.h"
 #include "world/opponent/tower_logic.h"

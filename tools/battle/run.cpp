@@ -1,7 +1,7 @@
 #include "tools/battle/run.h"
 
-#include "battle/plan.h"
 #include "campaign/maps.h"
+#include "lockstep/plan.h"
 #include "tools/battle/orders.h"
 #include "tools/program.h"
 #include "world/upgrades/effects.h"

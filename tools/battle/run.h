@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "base/clock.h"
-#include "battle/engine.h"
+#include "lockstep/engine.h"
 #include "tools/battle/scripted_player.h"
 
 namespace qor {

@@ -3,7 +3,7 @@
 #include <fmt/format.h>
 
 #include "base/errors.h"
-#include "battle/plan.h"
+#include "lockstep/plan.h"
 
 namespace qor {
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "battle/engine.h"
 #include "display/canvas.h"
 #include "display/symbol.h"
+#include "lockstep/engine.h"
 
 namespace qor {
 

@@ -1,4 +1,4 @@
-#include "battle/engine.h"
+#include "lockstep/engine.h"
 
 #include "base/files.h"
 #include "campaign/map_files.h"

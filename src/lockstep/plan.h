@@ -1,7 +1,7 @@
 #pragma once
 
-#include "battle/engine.h"
 #include "campaign/levels.h"
+#include "lockstep/engine.h"
 #include "lockstep/room.h"
 
 namespace qor {

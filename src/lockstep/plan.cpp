@@ -1,4 +1,4 @@
-#include "battle/plan.h"
+#include "lockstep/plan.h"
 
 #include "base/errors.h"
 #include "campaign/maps.h"

@@ -1,0 +1,23 @@
+#include "online/game/plan.h"
+
+#include <algorithm>
+
+namespace qor {
+
+BattlePlan planOf(const GameModel& game, const std::string& ownName,
+                  std::unique_ptr<ISynchronizationModule> synchronization) {
+    BattlePlan plan{.setup = {game._map->_urlMapDef, {}, {}},
+                    .synchronization = std::move(synchronization),
+                    .pace = Dispatcher::MULTIPLAYER,
+                    .betweenPeople = true};
+    for (const auto& player : game._players) {
+        const auto& places = game._map->_positions;
+        const auto place = std::ranges::find(places, player->_position) - places.begin();
+        if (player->_gameProfileName == ownName) plan.ownSide = static_cast<int>(plan.setup.players.size());
+        plan.setup.players.push_back(
+            {{player->_gameProfileName, player->_color, static_cast<int>(place)}, {}});
+    }
+    return plan;
+}
+
+}  // namespace qor
