@@ -20,40 +20,53 @@ void changeDamage(AttackFactoryAbstract& weapon, const Bonus& bonus) {
     weapon._setMinDamage(changed(weapon._getMinDamage()));
 }
 
-using OnWeapon = std::function<void(BasicFireRate&, const RangeBasic&, AttackFactoryAbstract&)>;
+struct Weapon {
+    const RangeBasic& range;
+    BasicFireRate& rate;
+    AttackFactoryAbstract& attack;
+};
 
-// The change that a placer makes to each weapon; none for the placers of speed and armour.
-OnWeapon weaponChange(const std::string& stat, const PlacerSettings& settings) {
-    if (stat == "FireRate")
-        return [&](BasicFireRate& rate, const RangeBasic&, AttackFactoryAbstract&) {
-            rate._getBonusManager()._addBonus(settings.bonus);
-        };
-    if (stat == "Range")
-        return [&](BasicFireRate&, const RangeBasic& range, AttackFactoryAbstract&) {
-            range.addMaxBonus(settings.bonus);
-        };
-    if (stat == "DamageBoth")
-        return [&](BasicFireRate&, const RangeBasic&, AttackFactoryAbstract& weapon) {
-            changeDamage(weapon, *settings.bonus);
-        };
-    if (stat == "Critical")
-        return [&](BasicFireRate&, const RangeBasic&, AttackFactoryAbstract& weapon) {
-            if (settings.effect) weapon._addSpecialEffect(settings.effect);
-        };
-    return {};
+// What upgrades change: the prototypes of a factory, or an entity that exists.
+struct Upgraded {
+    ArmorClass& armor;
+    SpeedClass* speed;  // of units
+    std::vector<Weapon> weapons;
+    bool exists;
+};
+
+using Change = void (*)(const Upgraded&, const PlacerSettings&);
+constexpr std::pair<const char*, Change> QUALITIES[] = {
+    {"Armor", [](auto& all, auto& by) { all.armor._getBonusKeeper()._addBonus(by.bonus); }},
+    {"Speed",
+     [](auto& all, auto& by) {
+         if (all.speed) all.speed->_getBonusManager()._addBonus(by.bonus);
+     }},
+    {"FireRate",
+     [](auto& all, auto& by) {
+         for (const Weapon& weapon : all.weapons) weapon.rate._getBonusManager()._addBonus(by.bonus);
+     }},
+    {"Range",
+     [](auto& all, auto& by) {
+         for (const Weapon& weapon : all.weapons) weapon.range.addMaxBonus(by.bonus);
+     }},
+    {"DamageBoth",
+     [](auto& all, auto& by) {
+         for (const Weapon& weapon : all.weapons) changeDamage(weapon.attack, *by.bonus);
+     }},
+    {"Critical",
+     [](auto& all, auto& by) {
+         // Who exists already learns nothing else.
+         if (all.exists && !dynamic_cast<SpecEfCritical*>(by.effect.get())) return;
+         for (const Weapon& weapon : all.weapons) weapon.attack._addSpecialEffect(by.effect);
+     }},
+};
+
+// "PlacerSpeed" and "EntityPlacerSpeed" place "Speed".
+Change changeBy(const PlacerSettings& settings) {
+    for (const auto& [quality, change] : QUALITIES)
+        if (settings.placer == settings.prefix() + std::string(quality)) return change;
+    throw DataError("there is no '" + settings.placer + "' here");
 }
-
-constexpr const char* STATS[] = {"Speed", "FireRate", "Critical", "Range", "DamageBoth", "Armor"};
-
-// "PlacerSpeed" is "Speed"; anything else is empty.
-std::string statOf(const std::string& placer, const std::string& prefix) {
-    for (const char* stat : STATS)
-        if (placer == prefix + stat) return stat;
-    return {};
-}
-
-constexpr const char* ON_FACTORY = "Placer";
-constexpr const char* ON_ENTITY = "EntityPlacer";
 
 }  // namespace
 
@@ -65,32 +78,27 @@ void PlacerSettings::own(Fields& fields) {
     fields(factoryName);
     fields.required(bonus);
     fields(effect, placer);
-    if (fields.reading() && !hasPlacer()) throw DataError("there is no '" + placer + "' here");
+    if (!fields.reading()) return;
+    changeBy(*this);
+    if (placer.ends_with("Critical") && !effect) throw DataError("'" + placer + "' has no effect to place");
 }
-
-bool RpgSettingsForPlacerOnFactory::hasPlacer() const { return !statOf(placer, ON_FACTORY).empty(); }
-bool RpgSettingsForPlacerOnEntity::hasPlacer() const { return !statOf(placer, ON_ENTITY).empty(); }
 
 void RpgSettingsForPlacerOnFactory::_placeEffect(BaseEntityFactory& factory) const {
     TowerFactorySettings& prototypes = factory._getSettings();
-    const std::string stat = statOf(placer, ON_FACTORY);
-    if (stat == "Armor") prototypes.hurt->armor->_getBonusKeeper()._addBonus(bonus);
-    if (stat == "Speed" && prototypes.moveSettings())
-        prototypes.moveSettings()->speed->_getBonusManager()._addBonus(bonus);
-    if (const OnWeapon change = weaponChange(stat, *this))
-        for (const auto& weapon : prototypes.fire)
-            change(*weapon->parts.fireRate, *weapon->parts.range, *weapon->parts.attackFactory);
+    const MoveModuleSettings* const move = prototypes.moveSettings();
+    Upgraded all{*prototypes.hurt->armor, move ? move->speed.get() : nullptr, {}, false};
+    for (const auto& weapon : prototypes.fire)
+        all.weapons.push_back({*weapon->parts.range, *weapon->parts.fireRate, *weapon->parts.attackFactory});
+    changeBy (*this)(all, *this);
 }
 
 void RpgSettingsForPlacerOnEntity::_placeEffect(Entity& entity) const {
-    const std::string stat = statOf(placer, ON_ENTITY);
-    if (stat == "Armor") entity._getHurtModule()._getArmorClass()._getBonusKeeper()._addBonus(bonus);
-    if (stat == "Speed" && entity._getMoveModule())
-        entity._getMoveModule()->_getSpeedClass()._getBonusManager()._addBonus(bonus);
-    if (stat == "Critical" && !dynamic_cast<SpecEfCritical*>(effect.get())) return;
-    if (const OnWeapon change = weaponChange(stat, *this))
-        for (const auto& weapon : entity._getFireModules())
-            change(weapon->_getFireRate(), weapon->_getRange(), weapon->_getAttackFactory());
+    const MoveMBasic* const move = entity._getMoveModule();
+    Upgraded all{
+        entity._getHurtModule()._getArmorClass(), move ? &move->_getSpeedClass() : nullptr, {}, true};
+    for (const auto& weapon : entity._getFireModules())
+        all.weapons.push_back({weapon->_getRange(), weapon->_getFireRate(), weapon->_getAttackFactory()});
+    changeBy (*this)(all, *this);
 }
 
 namespace {

@@ -47,21 +47,15 @@ struct PlacerSettings : IRpgSettings {
     std::shared_ptr<Bonus> bonus;
     std::shared_ptr<ISpecialEffect> effect;  // for critical hits
     std::string placer;
-
-protected:
-    virtual bool hasPlacer() const = 0;
+    virtual const char* prefix() const = 0;  // of its placers' names
 };
 struct RpgSettingsForPlacerOnFactory : PlacerSettings {
     void _placeEffect(BaseEntityFactory& factory) const;
-
-protected:
-    bool hasPlacer() const override;
+    const char* prefix() const override { return "Placer"; }
 };
 struct RpgSettingsForPlacerOnEntity : PlacerSettings {
     void _placeEffect(Entity& entity) const;
-
-protected:
-    bool hasPlacer() const override;
+    const char* prefix() const override { return "EntityPlacer"; }
 };
 
 // What an upgrade does for its side. Throws DataError when there is no such effect or the settings don't suit
