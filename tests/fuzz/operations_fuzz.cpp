@@ -8,33 +8,6 @@ using namespace qor;
 
 namespace {
 
-std::shared_ptr<IOperation> make(uint8_t kind) {
-    switch (kind % 11) {
-        case 0:
-            return std::make_shared<OperationTowerBuild>();
-        case 1:
-            return std::make_shared<OperationProduceUnit>();
-        case 2:
-            return std::make_shared<OperationProducePause>();
-        case 3:
-            return std::make_shared<OperationProduceResume>();
-        case 4:
-            return std::make_shared<OperationProduceCancel>();
-        case 5:
-            return std::make_shared<OperationSellEntity>();
-        case 6:
-            return std::make_shared<OperationTowerToggleMode>();
-        case 7:
-            return std::make_shared<OperationTowerUpgrade>();
-        case 8:
-            return std::make_shared<OperationBuyUpgrade>();
-        case 9:
-            return std::make_shared<OperationUpgradePurchase>();
-        default:
-            return std::make_shared<OperationPortalSend>();
-    }
-}
-
 // With a tower of each side, and units that wait.
 struct Battle {
     Battle() {
@@ -68,13 +41,14 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     static std::unique_ptr<Battle> battle;
     static int age = 0;
     if (!battle || ++age % 200 == 0) battle = std::make_unique<Battle>();
+    static const Operations KINDS = amf::aliases().oneOfEach<IOperation>();
     if (size == 0) return 0;
     try {
-        const auto operation = make(data[0]);
+        IOperation& operation = *KINDS[data[0] % KINDS.size()];
         amf::Input in({data + 1, size - 1});
-        operation->read(in);
-        battle->run(*operation);
-        battle->wait(data[0] / 11);
+        operation.read(in);
+        battle->run(operation);
+        battle->wait(data[0] / static_cast<int>(KINDS.size()));
     } catch (const DataError&) {
         // refused
     }

@@ -119,65 +119,45 @@ void Fighter::giveRandomOrder() {
     giveOrder(words, me(), dispatcher());
 }
 
+// Of every kind that travels.
 std::shared_ptr<IOperation> Fighter::randomOperation() {
+    static const Operations KINDS = amf::aliases().oneOfEach<IOperation>();
+    const auto order = amf::copy(*KINDS[m_random.between(0, static_cast<int>(KINDS.size()) - 1)]);
     const auto number = [this] { return m_random.between(-2, m_random.between(0, 1) ? 3 : 60); };
     const auto id = [this] { return m_random.between(0, 9) ? "order" : " "; };
-    const auto filled = [&](auto operation) {
-        operation->entityTxId = number();
-        return operation;
-    };
-    switch (m_random.between(0, 8)) {
-        case 0: {
-            const auto made = std::make_shared<OperationTowerBuild>();
-            made->ownerTxId = number();
-            made->factoryTxId = number();
-            made->position = {m_random.between(-100, 3000), m_random.between(-100, 700)};
-            made->transactionId = id();
-            return made;
-        }
-        case 1: {
-            const auto made = std::make_shared<OperationProduceUnit>();
-            made->ownerTxId = number();
-            made->factoryTxId = number();
-            made->transactionId = id();
-            return made;
-        }
-        case 2:
-            return std::make_shared<OperationProducePause>(number());
-        case 3:
-            return std::make_shared<OperationProduceResume>(number());
-        case 4:
-            return std::make_shared<OperationProduceCancel>(number());
-        case 5:
-            return filled(std::make_shared<OperationSellEntity>());
-        case 6: {
-            const auto made = filled(std::make_shared<OperationTowerToggleMode>());
-            made->fireMode = number();
-            made->transactionId = id();
-            return made;
-        }
-        case 7: {
-            const auto made = filled(std::make_shared<OperationBuyUpgrade>());
-            made->upgrade = number();
-            made->transactionId = id();
-            return made;
-        }
-        default: {
-            const auto made = std::make_shared<OperationPortalSend>();
-            made->ownerTxId = number();
-            made->portalId = number();
-            made->transactionId = id();
-            made->units = {{m_random.between(0, 4) ? "Tank" : "Dragon", number()}};
-            for (int i = m_random.between(0, 3); i > 0; --i) {
-                const GridPoint cell{m_random.between(-1, 80), m_random.between(-1, 16)};
-                made->path.push_back(std::make_shared<WaypointBasic>(
-                    std::make_shared<WaypointTargetPoint>(_gridToScreenCenter(cell, MapConfig::TILE_WIDTH),
-                                                          cell),
-                    m_random.between(0, 1) == 0));
-            }
-            return made;
+
+    if (auto* made = dynamic_cast<OperationOfSide*>(order.get())) made->ownerTxId = number();
+    if (auto* made = dynamic_cast<OperationOnTower*>(order.get())) made->entityTxId = number();
+    if (auto* made = dynamic_cast<OperationProduceChange*>(order.get())) made->actionTxId = number();
+    if (auto* made = dynamic_cast<OperationTowerBuild*>(order.get())) {
+        made->factoryTxId = number();
+        made->position = {m_random.between(-100, 3000), m_random.between(-100, 700)};
+        made->transactionId = id();
+    }
+    if (auto* made = dynamic_cast<OperationProduceUnit*>(order.get())) {
+        made->factoryTxId = number();
+        made->transactionId = id();
+    }
+    if (auto* made = dynamic_cast<OperationTowerToggleMode*>(order.get())) {
+        made->fireMode = number();
+        made->transactionId = id();
+    }
+    if (auto* made = dynamic_cast<OperationTowerUpgrade*>(order.get())) {
+        made->upgrade = number();
+        made->transactionId = id();
+    }
+    if (auto* made = dynamic_cast<OperationPortalSend*>(order.get())) {
+        made->portalId = number();
+        made->transactionId = id();
+        made->units = {{m_random.between(0, 4) ? "Tank" : "Dragon", number()}};
+        for (int i = m_random.between(0, 3); i > 0; --i) {
+            const GridPoint cell{m_random.between(-1, 80), m_random.between(-1, 16)};
+            made->path.push_back(std::make_shared<WaypointBasic>(
+                std::make_shared<WaypointTargetPoint>(_gridToScreenCenter(cell, MapConfig::TILE_WIDTH), cell),
+                m_random.between(0, 1) == 0));
         }
     }
+    return order;
 }
 
 void Duel::carry() {

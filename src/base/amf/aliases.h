@@ -47,6 +47,16 @@ public:
     const Entry* find(std::string_view alias) const;
     const Entry* find(const std::type_info& type) const;  // typeid(T) or typeid(object)
 
+    // An object of each class that is a T.
+    template <class T>
+    std::vector<std::shared_ptr<T>> oneOfEach() const {
+        std::vector<std::shared_ptr<T>> all;
+        for (const auto& [alias, entry] : m_entries)
+            if (auto object = std::dynamic_pointer_cast<T>(entry.make ? entry.make() : nullptr))
+                all.push_back(std::move(object));
+        return all;
+    }
+
     void reset();  // for tests: only the records of this folder remain
 
 private:
