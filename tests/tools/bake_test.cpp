@@ -90,6 +90,21 @@ reach             0-150
 against           ground air
 text              A steady beam.
 
+[tower Mine]
+title             Mine
+text              Brings gold.
+panel             20
+icon              Icon_tower_parez
+ghost             Gui_BuildIcon_tower_parez
+look              GEntity_tower_parez
+destroyed         EFFECT_EXPLOSTION_4 Destroy_Parez
+place             income
+hit points        400
+price             400
+ticks             200
+slots             1
+reward            40 60
+
 [upgrades Laser]
 of                Laser
 icon              Icon_Upgrade_tower_nometal
@@ -224,6 +239,7 @@ TEST_F(BakeTest, MistakesInTheBalanceAreNamed) {
         {"all ranges", "all damage", "0: all towers can only have 'all ranges'"},
         {"armour -10%", "armour -60%, armour -40%", "0: with the upgrades before it nothing would be left"},
         {"1 0 damage", "21 0 damage", "0: 21 is not between 1 and 20"},
+        {"of                Laser", "of                Mine", "2: 'Mine' has no weapon"},
     };
     const auto make = [](const std::string& file) {
         makeBattleConfig({file});
@@ -251,6 +267,25 @@ TEST_F(BakeTest, AFullPanelIsNamed) {
     EXPECT_EQ(withUnitsAt({"0", "2"}), "28: this group of the control panel is full");
     EXPECT_EQ(withUnitsAt({"10", "20", "30", "40", "50"}),
               "103: the control panel has no column left for this");
+}
+
+TEST_F(BakeTest, AFullUpgradeCentreIsNamed) {
+    const std::string balance = BALANCE, forTower = balance.substr(balance.find("[upgrades Laser]"));
+    std::string forUnit = forTower;
+    forUnit.replace(forUnit.find("of                Laser"), 23, "of                Buggy");
+    forUnit.replace(forUnit.find("Icon_Upgrade_tower_nometal"), 26, "Icon_Upgrade_unit_Light1");
+    const auto withMore = [&](int towers, int units) {
+        std::string more;
+        for (int i = 0; i < towers + units; ++i) {
+            std::string group = i < towers ? forTower : forUnit;
+            more += group.replace(group.find("Laser"), 5, std::to_string(i));
+        }
+        return refusal(balance, forTower, forTower + more,
+                       [](const std::string& file) { makeBattleConfig({file}); });
+    };
+    EXPECT_EQ(withMore(11, 6), "nothing");
+    EXPECT_EQ(withMore(11, 7), "144: the upgrade centre has no line left for this");
+    EXPECT_EQ(withMore(12, 6), "104: the upgrade centre has no line left for this");
 }
 
 // A second file changes the first, section by section.

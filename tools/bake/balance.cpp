@@ -23,6 +23,8 @@ constexpr const char* PRACTICE = "practice";
 constexpr int KAMIKAZE_MODE = -1;
 constexpr int MOST = 1'000'000;
 
+bool isWeapon(const Section& part) { return part.kind == "weapon" || part.kind == "kamikaze"; }
+
 // A type and the weapons and modules that stand below it.
 struct Type {
     Section head;
@@ -262,7 +264,7 @@ void fill(TowerFactorySettings& settings, const Type& type, int level, const Com
 
     const int farther = common.rise.at("reach").number(0, 100) * level;
     for (const Section& part : type.parts) {
-        if (part.kind == "weapon" || part.kind == "kamikaze")
+        if (isWeapon(part))
             settings.fire.push_back(weapon(part, level, farther, common));
         else
             settings.extraModules.push_back(extraModule(part, level, farther, common));
@@ -393,7 +395,7 @@ private:
         const std::string& by = word(1, "an amount");
         if (what == "critical") {
             const Type& other = typeOf(word(2, "a tower"), place);
-            placeOn(effects, other, "Critical", std::make_shared<Bonus>(0, false),
+            placeOn(effects, other, place, "Critical", std::make_shared<Bonus>(0, false),
                     m_common.critical(amount(by, place).first));
             return fmt::format("{}: {} chance of a critical hit", other.head.at("title").text(), by);
         }
@@ -414,7 +416,7 @@ private:
         const auto stat = STATS.find(what);
         if (stat == STATS.end()) place.refuse("there is no effect '" + what + "'");
         const auto [size, percent] = amount(by, place);
-        placeOn(effects, type, stat->second.first, std::make_shared<Bonus>(size, percent), nullptr);
+        placeOn(effects, type, place, stat->second.first, std::make_shared<Bonus>(size, percent), nullptr);
         return fmt::format("{}: {} {}", title, stat->second.second, by);
     }
 
@@ -443,20 +445,22 @@ private:
     }
 
     // On what will be made, on what stands and, for towers, on what is being built; of every level.
-    static void placeOn(Effects& effects, const Type& type, const std::string& stat,
+    static void placeOn(Effects& effects, const Type& type, const Place& place, const std::string& stat,
                         std::shared_ptr<Bonus> bonus, std::shared_ptr<ISpecialEffect> effect) {
+        if (stat != "Armor" && std::ranges::none_of(type.parts, isWeapon))
+            place.refuse("'" + type.head.name + "' has no weapon");
         for (int level = 0; level < type.levels(); ++level) {
-            const auto settings = [&](auto made, const char* prefix) {
+            const auto settings = [&](auto made) {
                 made->factoryName = levelName(type.head.name, level);
                 made->bonus = bonus;
                 made->effect = effect;
-                made->placer = prefix + stat;
+                made->placer = made->prefix() + stat;
                 return made;
             };
             const std::string actions = "world.actions.rpgActions.";
             add(effects, actions + "ActionRpgUpgradeFactory",
-                settings(std::make_shared<RpgSettingsForPlacerOnFactory>(), "Placer"));
-            const auto onEntity = settings(std::make_shared<RpgSettingsForPlacerOnEntity>(), "EntityPlacer");
+                settings(std::make_shared<RpgSettingsForPlacerOnFactory>()));
+            const auto onEntity = settings(std::make_shared<RpgSettingsForPlacerOnEntity>());
             add(effects, actions + "ActionRpgUpgradeEntity", onEntity);
             if (type.isTower()) add(effects, actions + "ActionRpgUpgradeBuildingTower", onEntity);
         }
@@ -465,6 +469,16 @@ private:
     const std::vector<Type>& m_types;
     const Common& m_common;
 };
+
+// The upgrade centre has three lines for six groups each. Units begin a line of their own.
+void refuseFullCentre(const std::vector<std::shared_ptr<RpgUpgradeGroup>>& groups,
+                      const std::vector<Section>& sections) {
+    std::map<int, int> members;  // by category
+    int lines = 0;
+    for (size_t i = 0; i < groups.size(); ++i)
+        if (members[groups[i]->category]++ % 6 == 0 && ++lines > 3)
+            sections[i].place.refuse("the upgrade centre has no line left for this");
+}
 
 std::shared_ptr<LevelTemplatesKeeper> makeLevels(const Section& section) {
     auto keeper = std::make_shared<LevelTemplatesKeeper>();
@@ -509,8 +523,7 @@ SideRules makeRules(const Section& section) {
 
 // It belongs to the unit or tower above it.
 bool isPart(const Section& section) {
-    return section.kind == "weapon" || section.kind == "kamikaze" || section.kind == "repair" ||
-           section.kind == "critical";
+    return isWeapon(section) || section.kind == "repair" || section.kind == "critical";
 }
 
 std::vector<Section> readAll(const std::vector<std::string>& files) {
@@ -584,6 +597,7 @@ std::unique_ptr<EmptyBattleConfig> makeBattleConfig(const std::vector<std::strin
     const UpgradeMaker maker(types, common);
     std::vector<std::shared_ptr<RpgUpgradeGroup>> groups;
     for (const Section& section : upgrades) groups.push_back(maker.group(section));
+    refuseFullCentre(groups, upgrades);
     if (!levels) throw SourceError(files.front() + ": there is no [levels]");
     if (!config->economy) throw SourceError(files.front() + ": there is no [economy]");
     config->rpg = std::make_shared<RpgLogic>(std::move(groups), levels);
