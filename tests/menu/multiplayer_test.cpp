@@ -98,6 +98,16 @@ TEST_F(MultiplayerMenuTest, AGameIsOpenedFoundTalkedAboutAndLeft) {
     guest.play({"wait 20", "click \"Refresh\"", "gone \"<b>Duel</b>\" 9000"});
 }
 
+// The list looks the same, but the game that was chosen is gone.
+TEST_F(MultiplayerMenuTest, AnotherGameOfTheSameNameIsNotChosen) {
+    host.play({"click \"Host\"", "wait 20", "click \"Create Game\"", "until \"Start Game\" 9000"});
+    guest.play({"click \"Refresh\"", "until \"Alice's game\" 9000", "click \"Alice's game\""});
+    host.play({"click \"Back\"", "until \"Refresh\" 9000", "wait 20", "click \"Host\"", "wait 20",
+               "click \"Create Game\"", "until \"Start Game\" 9000"});
+    guest.play({"click \"Refresh\"", "gone loading 9000", "click \"Join\"", "wait 1"});
+    EXPECT_FALSE(guest.shown("loading"));
+}
+
 TEST_F(MultiplayerMenuTest, HisOwnGameTurnsTheHostAwayInASecondWindow) {
     host.play({"click \"Host\"", "wait 20", "click \"Create Game\""});
     until(host, "\"Start Game\"");

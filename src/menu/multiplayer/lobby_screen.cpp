@@ -1,7 +1,6 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <tuple>
 
 #include "gui/lists/data_grid.h"
 #include "menu/main_menu.h"
@@ -21,15 +20,19 @@ constexpr Point WAITING{353, 126};  // on the table
 constexpr int REFRESH_PERIOD = 30000, REFRESHES = 20;  // milliseconds; as often without being asked
 constexpr int HOST_TELLS = 1500;  // after so long, that somebody has left his game: maybe he who looks
 
+// What is shown of a game, column by column.
+using GameTexts = std::array<std::string, std::size(COLUMNS)>;
+GameTexts textsOf(const std::shared_ptr<LobbyGameItemVO>& game) {
+    const size_t places = _getMapVOById(game->MapId)->_positions.size();
+    return {game->MatchName, game->Host, fmt::format("{} / {}", game->PlayersCount, places)};
+}
+
 class GameRow : public GItemLineRenderer {
 public:
-    explicit GameRow(const LobbyGameItemVO& game) {
+    explicit GameRow(const GameTexts& texts) {
         addAt(m_ground, {FRAME, 0});
         handCursor = true;
-        const size_t places = _getMapVOById(game.MapId)->_positions.size();
-        const std::string texts[] = {game.MatchName, game.Host,
-                                     fmt::format("{} / {}", game.PlayersCount, places)};
-        for (size_t i = 0; i < std::size(texts); ++i) write(texts[i], 15, {COLUMNS[i].x, 10}, COLUMN);
+        for (size_t i = 0; i < texts.size(); ++i) write(texts[i], 15, {COLUMNS[i].x, 10}, COLUMN);
     }
 
 private:
@@ -47,7 +50,7 @@ public:
         : MenuScreen(menu),
           m_lobby(menu.online.multiplayer),
           m_games({COLUMNS, HEADER, 18}, WIDTH, HEIGHT, ROW,
-                  [this](int item) { return make<GameRow>(*m_lobby._lobbyGames()[item]); }),
+                  [this](int item) { return make<GameRow>(m_shown[item]); }),
           m_waiting(symbol("loading")) {
         Clip& table = keepAt(symbol("table_background"), TABLE.here());
         table.addAt(m_games, {1, 1});
@@ -108,24 +111,25 @@ private:
     void show() {
         endRefresh();
         const auto& games = m_lobby._lobbyGames();
+        std::vector<GameTexts> texts(games.size());
+        std::ranges::transform(games, texts.begin(), textsOf);
         // A list that is made anew forgets a press that was to become a click.
-        const auto row = [](const auto& game) {
-            return std::tie(game->GameId, game->MatchName, game->Host, game->MapId, game->PlayersCount);
-        };
-        if (std::ranges::equal(games, m_shown, {}, row, row)) return;
-        m_shown = games;
-        m_games.list._setItems(static_cast<int>(games.size()));
+        if (texts != m_shown) {
+            m_shown = std::move(texts);
+            m_games.list._setItems(static_cast<int>(games.size()));
+        }
         if (!m_chosen) return;
         const auto same = std::find_if(games.begin(), games.end(),
                                        [&](const auto& game) { return game->GameId == m_chosen->GameId; });
         if (same != games.end()) return m_games.list._select(static_cast<int>(same - games.begin()));
+        m_games.list._select(-1);
         m_chosen.reset();
         m_join->_disabled();
     }
 
     Multiplayer& m_lobby;
     GDataGrid m_games;
-    std::vector<std::shared_ptr<LobbyGameItemVO>> m_shown;
+    std::vector<GameTexts> m_shown;
     Own<Clip> m_waiting;
     MenuButton* m_join;
     std::optional<LobbyGameItemVO> m_chosen;
