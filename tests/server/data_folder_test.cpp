@@ -52,6 +52,17 @@ TEST(DataFolderTest, HoldsTheAccountsWhateverItsName) {
     EXPECT_TRUE(std::filesystem::exists(path + "/players.db"));
 }
 
+// As they stand in a file, each with its type.
+std::vector<std::string> columnsOf(const std::string& address) {
+    soci::session sql(address);
+    const soci::rowset<std::string> columns =
+        (sql.prepare
+         << "select t.name || '.' || c.name || ' ' || c.type || iif(c.\"notnull\", ' not null', '')"
+            " from sqlite_master t join pragma_table_info(t.name) c where t.type = 'table'"
+            " order by 1");
+    return {columns.begin(), columns.end()};
+}
+
 // Whoever changes a table, or a record that lies in one, must look after those that are there.
 TEST(DataFolderTest, PlayersKeepWhatTheyHadWithEarlierServers) {
     const Messages messages;
@@ -61,8 +72,12 @@ TEST(DataFolderTest, PlayersKeepWhatTheyHadWithEarlierServers) {
         soci::session earlier(address);
         std::ifstream tables("tests/server/players.sql");
         for (std::string line; std::getline(tables, line);) earlier << line;
+        earlier << "alter table players drop column refusal";  // as if it had come later
     }
     Database database(address);
+    const std::string empty = "sqlite3://db=" + folder.path + "/new.db";
+    Database{empty};
+    EXPECT_EQ(columnsOf(address), columnsOf(empty));
     EXPECT_NE(Accounts(database).login("Alice", "secret of Alice").ticket, "");
 
     // One battle is over, and another was being fought.
