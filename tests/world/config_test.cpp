@@ -90,6 +90,8 @@ TEST_F(ConfigTest, WhatWouldStopABattleIsRefused) {
          "an upgrade to a tower that doesn't exist"},
         {[](Sound& all) { all.item->prices.clear(); }, "has no price"},
         {[](Sound& all) { all.effect->placer = "PlacerLuck"; }, "there is no 'PlacerLuck' here"},
+        {[](Sound& all) { all.effect->placer = "PlacerCritical"; },
+         "'PlacerCritical' has no effect to place"},
         {[](Sound& all) { all.item->effects[0]->actionClassAlias = "Luck"; }, "there is no effect 'Luck'"},
         // Objects that are missing.
         {[](Sound& all) { all.tower->hurt = nullptr; }, "null where a HurtModuleSettings belongs"},
