@@ -89,7 +89,8 @@ void RpgSettingsForPlacerOnFactory::_placeEffect(BaseEntityFactory& factory) con
     Upgraded all{*prototypes.hurt->armor, move ? move->speed.get() : nullptr, {}, false};
     for (const auto& weapon : prototypes.fire)
         all.weapons.push_back({*weapon->parts.range, *weapon->parts.fireRate, *weapon->parts.attackFactory});
-    changeBy (*this)(all, *this);
+    const Change change = changeBy(*this);
+    change(all, *this);
 }
 
 void RpgSettingsForPlacerOnEntity::_placeEffect(Entity& entity) const {
@@ -98,7 +99,8 @@ void RpgSettingsForPlacerOnEntity::_placeEffect(Entity& entity) const {
         entity._getHurtModule()._getArmorClass(), move ? &move->_getSpeedClass() : nullptr, {}, true};
     for (const auto& weapon : entity._getFireModules())
         all.weapons.push_back({weapon->_getRange(), weapon->_getFireRate(), weapon->_getAttackFactory()});
-    changeBy (*this)(all, *this);
+    const Change change = changeBy(*this);
+    change(all, *this);
 }
 
 namespace {
