@@ -39,7 +39,7 @@ public:
     // Lines that break at a width. Without a height the box is as high as they are. What goes on in the next
     // line may begin further right, so that it can't pass for another line.
     void setLines(double width, double height = 0, double indent = 0);
-    void setRows(int most);  // of those; the last one ends in dots
+    void setRows(int most);  // more of those lines aren't shown, and the last one ends in dots
     void setAlign(Align align);
 
     double textWidth() const;

@@ -12,7 +12,7 @@ namespace {
 
 constexpr int SHOWN_FRAMES = 120;
 constexpr size_t LINES_AT_ONCE = 5;
-constexpr int ROWS_OF_PLAYERS = 2;  // of what they say; the console has all
+constexpr int MOST_ROWS = 2;  // of a line; the console has all
 constexpr int ABOVE_UPGRADES = -58;
 constexpr int FIRST_LINE = 30, LINE_HEIGHT = 20, LINE_WIDTH = 351, LINE_MARGIN = 5;
 
@@ -34,9 +34,9 @@ std::string safe(const std::string& written) {
 
 }  // namespace
 
-InstantMassanger::Line::Line(const std::string& html, int mostRows) : framesLeft(SHOWN_FRAMES) {
+InstantMassanger::Line::Line(const std::string& html) : framesLeft(SHOWN_FRAMES) {
     text.setLines(LINE_WIDTH - LINE_MARGIN, 0, LINE_MARGIN);
-    text.setRows(mostRows);
+    text.setRows(MOST_ROWS);
     text.setHtml(html);
     text.x = LINE_MARGIN;
     ground.area = {0, 0, LINE_WIDTH, std::max<double>(LINE_HEIGHT, text.height() + 1)};
@@ -96,16 +96,13 @@ void InstantMassanger::onChat(const ChatMessageStructure& line) {
 }
 
 void InstantMassanger::onMessage(const std::string& sender, const std::string& text) {
-    if (sender.empty())
-        remember(safe(text));
-    else
-        remember(safe(sender) + ": " + safe(text), ROWS_OF_PLAYERS);
+    remember(sender.empty() ? safe(text) : safe(sender) + ": " + safe(text));
     m_gui.sounds._addSound(ExternalSoundDataNames::GUI_CHAT);
 }
 
-void InstantMassanger::remember(std::string line, int mostRows) {
+void InstantMassanger::remember(std::string line) {
     if (m_unread.size() == LINES_AT_ONCE) m_unread.pop_front();
-    m_unread.push_back({line, mostRows});
+    m_unread.push_back(line);
     m_history._addLine(std::move(line));
 }
 
@@ -149,9 +146,9 @@ void InstantMassanger::onFrame() {
 }
 
 void InstantMassanger::showNewLines() {
-    for (const auto& [html, mostRows] : m_unread) {
+    for (const std::string& html : m_unread) {
         if (m_lines.size() == LINES_AT_ONCE) m_lines.erase(m_lines.begin());
-        m_lines.push_back(make<Line>(html, mostRows));
+        m_lines.push_back(make<Line>(html));
         m_console.add(*m_lines.back(), 0);
     }
     m_unread.clear();

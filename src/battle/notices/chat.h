@@ -22,7 +22,7 @@ public:
 private:
     // On the battlefield.
     struct Line : Container {
-        Line(const std::string& html, int mostRows);
+        explicit Line(const std::string& html);
 
         Box ground{0, 0, 0xFF000000};
         TextField text{PLAIN_FONT, 12, 0xCCCCCC};
@@ -31,7 +31,7 @@ private:
 
     void onChat(const ChatMessageStructure& line);
     void onMessage(const std::string& sender, const std::string& text);
-    void remember(std::string line, int mostRows = 0);
+    void remember(std::string line);
     void onNotice(const std::string& text);
     void onNotification(const std::string& owner, const UserNotificationSettings& message);
     void onPanel(GuiCoordinator::Panel panel, bool open);
@@ -49,12 +49,8 @@ private:
     BattleGui& m_gui;
     PlayerMessage<ChatMessageStructure> m_chat;
     bool m_opened = false, m_large = false;
-    struct Unread {
-        std::string html;
-        int mostRows;  // on the battlefield; 0: all
-    };
-    std::deque<Unread> m_unread;  // since the last frame, the newest last
-    int m_framesHeard = 0;        // that the other's latest lines still take
+    std::deque<std::string> m_unread;  // since the last frame, the newest last
+    int m_framesHeard = 0;             // that the other's latest lines still take
 
     Component m_console, m_chatButton;
     std::vector<Own<Line>> m_lines;  // the newest last
