@@ -164,7 +164,7 @@ std::optional<milliseconds> Accounts::mayTry(const std::string& name, const std:
     };
     if (!isLeft(m_triesAtName, here)) return std::nullopt;
     if (longest > 0ms && !isLeft(m_triesOfStrangers, key)) return std::nullopt;
-    if (isKnown(here) && m_triesOfKnown.spend(here) && m_passwords.spend("known@" + address)) return longest;
+    if (isKnown(here) && m_triesOfKnown.spend(here)) return longest;
     if (!isLeft(m_triesOfAddress, address) || !m_passwords.spend(address)) return std::nullopt;
     return longest;
 }
@@ -174,7 +174,8 @@ void Accounts::hasLoggedIn(const std::string& name, const std::string& address) 
     m_triesAtName.giveBack(here);
     const std::lock_guard alone(m_knowing);
     if (m_known.size() == MOST_KNOWN) m_known.clear();
-    if (m_known.insert(here).second) m_triesOfAddress.giveBack(address);
+    const bool wasStranger = m_known.insert(here).second;
+    if (wasStranger) m_triesOfAddress.giveBack(address);
 }
 
 bool Accounts::isKnown(const std::string& here) {
