@@ -37,8 +37,8 @@ defaults
     mode http
     option forwardfor
     timeout connect 5s
-    timeout client 60s
-    timeout http-request 30s
+    timeout client 10s
+    timeout http-request 10s
     timeout server 60s
     timeout tunnel 1h
     # What was sent to a server that has just died is sent to the other.
@@ -48,10 +48,11 @@ defaults
 
 frontend players
     bind "127.0.0.1:\${PORT}" ssl crt $data/proxy.pem
-    # The servers can't tell who connects to the proxy: it must keep one address from taking all.
+    # The servers can't tell who connects to the proxy: it must keep one address from taking all. Who says nothing is
+    # let go after ten seconds. So he would have to open a hundred connections a second to keep his neighbours out.
     stick-table type ipv6 size 100k expire 1m store conn_cur
     tcp-request connection track-sc0 src
-    tcp-request connection reject if { sc0_conn_cur gt 100 }
+    tcp-request connection reject if { sc0_conn_cur gt 1000 }
     use_backend rooms if { path_beg /lobby4/room/ }
     default_backend accounts
 
