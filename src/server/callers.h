@@ -9,26 +9,31 @@
 
 namespace qor::server {
 
-// The connections that ask, and wait for answers. Those of one address have so many places, and so much room
-// for answers that they don't read; then the one that was silent longest goes. So nobody can keep out the
-// others of his address by what he holds.
+// The connections over which players ask. Those of one address have so many places, and so much room for
+// answers that nobody reads. Where more is needed, those go that were silent longest, or that haven't read
+// for longest. So nobody keeps his neighbours out by what he holds.
 class Callers {
 public:
-    // As long as this lives, the connection may have to go.
+    static constexpr const char* NOBODY = "";  // what is his takes no place
+
+    // Of one connection.
     class Place {
     public:
-        Place(Callers& callers, const std::string& address, const Stream& stream);
+        Place(Callers& callers, const Stream& stream, const std::string& owner);
         ~Place();
         Place(const Place&) = delete;
 
-        // He has said something, or is told so many bytes. Throws system_error when he had to go.
-        void isUsed(size_t unread = 0);
+        // From now on the connection serves this address, for which so many bytes are under way. Throws
+        // system_error when it had to go.
+        void belongTo(const std::string& owner, size_t unread = 0);
 
     private:
         friend Callers;
+        void leave();
+
         Callers& m_callers;
-        const std::string m_address;
         Stream m_stream;
+        std::string m_owner;
         size_t m_unread = 0;
         bool m_isLost = false;
     };

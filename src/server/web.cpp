@@ -68,6 +68,14 @@ std::string origin(const std::string& address) {
     return asio::ip::address_v6(bytes).to_string();
 }
 
+// Whom a proxy asks for. It speaks last: whatever stands before it may be invented.
+std::string forWhom(const HttpRequest& request) {
+    std::string addresses = "unknown";
+    for (auto [field, end] = request.equal_range("X-Forwarded-For"); field != end; ++field)
+        addresses = std::string(field->value());
+    return origin(addresses.substr(addresses.find_last_of(", ") + 1));
+}
+
 }  // namespace
 
 class Web::Server {
@@ -77,25 +85,26 @@ public:
 
     unsigned short port() const { return m_acceptor.local_endpoint().port(); }
     std::string chatGate() const {
-        return fmt::format("https://127.0.0.1:{}{}", m_chatDoor.local_endpoint().port(), m_chatGate);
+        return fmt::format("https://127.0.0.1:{}", m_chatDoor.local_endpoint().port());
     }
     void run() { m_io.run(); }
 
 private:
     void listen(const WebOptions& options);
     void readCertificate();
-    asio::awaitable<void> acceptAll(tcp::acceptor& door);
     using Encryption = std::shared_ptr<asio::ssl::context>;
+    using Service = asio::awaitable<void> (Server::*)(Stream stream, std::string address);
+    asio::awaitable<void> acceptAll(tcp::acceptor& door, Service service);
     asio::awaitable<void> serve(tcp::socket socket, Encryption encryption, std::string address,
-                                bool isCounted);
-    asio::awaitable<void> serveRequests(Stream stream, std::string address, bool isCounted);
-    std::string askerOf(const HttpRequest& request, std::string address) const;
+                                Service service);
+    asio::awaitable<void> serveChat(Stream stream, std::string address);
+    asio::awaitable<void> servePlayers(Stream stream, std::string address);
     asio::awaitable<bool> mayAsk(Stream& stream, std::string asker, double calls);
     asio::awaitable<HttpResponse> answer(Stream& stream, const HttpRequest& request, std::string asker);
     HttpResponse look(const HttpRequest& request, Caller& caller);
     std::string ownerOf(const HttpRequest& request);
     asio::awaitable<void> serveMember(Stream stream, const HttpRequest& request, std::string asker,
-                                      std::optional<Callers::Place>& place);
+                                      Callers::Place& place);
     asio::awaitable<void> watch(std::shared_ptr<Socket> member, std::string room);
     asio::awaitable<bool> isTaken(std::string room, std::string name);
     asio::awaitable<void> tellAddresses();
@@ -114,7 +123,6 @@ private:
     Gateway& m_gateway;
     const std::chrono::milliseconds m_requestTime;
     const std::set<std::string> m_proxies;
-    const std::string m_chatGate = "/ticket/" + randomId(16);  // a secret between the chat and this server
     Callers m_callers;
     asio::thread_pool m_workers{4};
     const Certificate m_certificate;
@@ -130,7 +138,7 @@ private:
     Budget m_connections{1000, 1000}, m_calls{300, 100};
     asio::io_context m_io{1};
     tcp::acceptor m_acceptor{m_io};
-    tcp::acceptor m_chatDoor{m_io, {asio::ip::address_v4::loopback(), 0}};  // nobody else takes its places
+    tcp::acceptor m_chatDoor{m_io, {asio::ip::address_v4::loopback(), 0}};
     udp::socket m_udp{m_io};
     asio::signal_set m_signals{m_io, SIGINT, SIGTERM};
 };
@@ -144,8 +152,8 @@ Web::Server::Server(const WebOptions& options, Gateway& gateway)
     listen(options);
     gateway.lobby().roomsAreGone();  // only now: where the port is taken, the other one still runs
     m_signals.async_wait([this](error_code, int) { m_io.stop(); });
-    asio::co_spawn(m_io, acceptAll(m_acceptor), asio::detached);
-    asio::co_spawn(m_io, acceptAll(m_chatDoor), asio::detached);
+    asio::co_spawn(m_io, acceptAll(m_acceptor, &Server::servePlayers), asio::detached);
+    asio::co_spawn(m_io, acceptAll(m_chatDoor, &Server::serveChat), asio::detached);
     asio::co_spawn(m_io, tellAddresses(), asio::detached);
 }
 
@@ -195,7 +203,7 @@ asio::awaitable<void> Web::Server::wait(std::chrono::milliseconds time) {
     co_await timer.async_wait(use_awaitable);
 }
 
-// Ends with the connection.
+// Who had to make room for others waits no longer.
 asio::awaitable<void> Web::Server::letWait(Stream& stream, std::chrono::milliseconds time) {
     constexpr auto MOMENT = 100ms;
     for (; time > 0ms; time -= MOMENT) {
@@ -204,7 +212,7 @@ asio::awaitable<void> Web::Server::letWait(Stream& stream, std::chrono::millisec
     }
 }
 
-asio::awaitable<void> Web::Server::acceptAll(tcp::acceptor& door) {
+asio::awaitable<void> Web::Server::acceptAll(tcp::acceptor& door, Service service) {
     for (size_t next = 0;; ++next) {
         error_code error;
         tcp::socket socket = co_await door.async_accept(m_lines[next % m_lines.size()],
@@ -221,18 +229,17 @@ asio::awaitable<void> Web::Server::acceptAll(tcp::acceptor& door) {
             logger.warn("the new certificate can't be read: {}", problem.what());
         }
         const std::string address = peer.address().to_string();
-        const bool isCounted = &door == &m_acceptor && !m_proxies.contains(address);
-        if (isCounted && !m_connections.spend(address)) continue;
+        if (!m_proxies.contains(address) && !m_connections.spend(address)) continue;
         const auto line = socket.get_executor();
-        asio::co_spawn(line, serve(std::move(socket), m_encryption, address, isCounted), asio::detached);
+        asio::co_spawn(line, serve(std::move(socket), m_encryption, address, service), asio::detached);
     }
 }
 
 asio::awaitable<void> Web::Server::serve(tcp::socket socket, Encryption encryption, std::string address,
-                                         bool isCounted) {
+                                         Service service) {
     try {
-        Stream stream(std::move(socket), *encryption, LONGEST_REQUEST);
-        co_await serveRequests(stream, address, isCounted);
+        const Stream stream(std::move(socket), *encryption, LONGEST_REQUEST);
+        co_await (this->*service)(stream, address);
     } catch (const system_error&) {
         // It went away, took too long, or speaks something else.
     } catch (const std::exception& error) {
@@ -240,9 +247,23 @@ asio::awaitable<void> Web::Server::serve(tcp::socket socket, Encryption encrypti
     }
 }
 
-asio::awaitable<void> Web::Server::serveRequests(Stream stream, std::string address, bool isCounted) {
-    std::optional<Callers::Place> place;
-    if (isCounted) place.emplace(m_callers, address, stream);
+// The chat asks whose ticket somebody has shown. It has a door of its own, where nobody stands in its way.
+asio::awaitable<void> Web::Server::serveChat(Stream stream, std::string) {
+    stream.endAfter(m_requestTime);
+    co_await stream.encrypt(asio::ssl::stream_base::server);
+    const HttpRequest request = co_await stream.readRequest();
+    const std::string player = co_await aside([&] { return ownerOf(request); });
+    const HttpResponse response =
+        respond(request, player.empty() ? http::status::unauthorized : http::status::ok, "text/plain",
+                {player.begin(), player.end()});
+    co_await stream.send(response);
+    co_await stream.end();
+}
+
+asio::awaitable<void> Web::Server::servePlayers(Stream stream, std::string address) {
+    // Whose the connection is while nobody asks over it.
+    const std::string holder = m_proxies.contains(address) ? Callers::NOBODY : address;
+    Callers::Place place(m_callers, stream, holder);
     stream.endAfter(m_requestTime);
     co_await stream.encrypt(asio::ssl::stream_base::server);
 
@@ -260,33 +281,19 @@ asio::awaitable<void> Web::Server::serveRequests(Stream stream, std::string addr
             co_await stream.send(refusal);
             break;
         }
-        const std::string asker = askerOf(*request, address);
-        if (isCounted)
-            place->isUsed();
-        else
-            place.emplace(m_callers, asker, stream);  // while he is answered
+        const std::string asker = holder == Callers::NOBODY ? forWhom(*request) : holder;
+        place.belongTo(asker);
         if (boost::beast::websocket::is_upgrade(*request))
             co_return co_await serveMember(stream, *request, asker, place);
 
         const HttpResponse response = co_await answer(stream, *request, asker);
-        place->isUsed(response.body().size());
+        place.belongTo(asker, response.body().size());
         stream.endAfter(m_requestTime);
         co_await stream.send(response);
-        if (isCounted)
-            place->isUsed();
-        else
-            place.reset();
+        place.belongTo(holder);
         goesOn = response.keep_alive();
     }
     co_await stream.end();
-}
-
-// A proxy asks for somebody, and so does the chat. It speaks last: whatever stands before it may be invented.
-std::string Web::Server::askerOf(const HttpRequest& request, std::string address) const {
-    if (!m_proxies.contains(address) && request.target() != m_chatGate) return address;
-    for (auto [field, end] = request.equal_range("X-Forwarded-For"); field != end; ++field)
-        address = std::string(field->value());
-    return origin(address.substr(address.find_last_of(", ") + 1));
 }
 
 // Who asks too much waits. False: he has asked far too much.
@@ -298,9 +305,7 @@ asio::awaitable<bool> Web::Server::mayAsk(Stream& stream, std::string asker, dou
 
 asio::awaitable<HttpResponse> Web::Server::answer(Stream& stream, const HttpRequest& request,
                                                   std::string asker) {
-    // The chat never waits: nobody guesses a ticket.
-    if (request.target() != m_chatGate && !co_await mayAsk(stream, asker, 1))
-        co_return respond(request, http::status::too_many_requests);
+    if (!co_await mayAsk(stream, asker, 1)) co_return respond(request, http::status::too_many_requests);
     Caller caller{asker};
     HttpResponse response = co_await aside([&] { return look(request, caller); });
     co_await letWait(stream, caller.wait);
@@ -321,11 +326,6 @@ HttpResponse Web::Server::look(const HttpRequest& request, Caller& caller) {
         return respond(request, http::status::ok, "application/x-amf",
                        m_gateway.answer(request.body(), caller));
     }
-    if (path == m_chatGate) {
-        const std::string player = ownerOf(request);
-        if (player.empty()) return respond(request, http::status::unauthorized);
-        return respond(request, http::status::ok, "text/plain", {player.begin(), player.end()});
-    }
     if (request.method() == http::verb::get && path.starts_with(buildMode().avatars) &&
         path.ends_with(".jpg")) {
         amf::Bytes picture = m_gateway.avatar(
@@ -336,7 +336,7 @@ HttpResponse Web::Server::look(const HttpRequest& request, Caller& caller) {
 }
 
 asio::awaitable<void> Web::Server::serveMember(Stream stream, const HttpRequest& request, std::string asker,
-                                               std::optional<Callers::Place>& place) {
+                                               Callers::Place& place) {
     const std::string path(request.target());
     std::string room, player;
     http::status status = http::status::too_many_requests;
@@ -358,8 +358,8 @@ asio::awaitable<void> Web::Server::serveMember(Stream stream, const HttpRequest&
 
     const auto member = std::make_shared<Socket>(player, std::move(stream));
     co_await member->accept(request);
+    place.belongTo(Callers::NOBODY);               // from here on it is a player's, who has one room
     if (!m_rooms.enter(room, *member)) co_return;  // another was quicker
-    place.reset();                                 // each player has one room
     asio::co_spawn(co_await asio::this_coro::executor, watch(member, room), asio::detached);
     bool isThrownOut = false;
     try {

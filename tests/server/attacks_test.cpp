@@ -162,7 +162,7 @@ TEST_F(AttacksTest, ReportsAreNeitherBuriedNorPushedOut) {
     EXPECT_EQ(std::filesystem::file_size(reports), 11u << 20);
 }
 
-// Ten thousand connections from one address, which say nothing.
+// As many connections from one address as it can open in three seconds. They say nothing.
 TEST_F(AttacksTest, SiegesEndAndKeepNobodyOut) {
     std::atomic<bool> isOver = false;
     std::thread others([&] {
@@ -177,11 +177,14 @@ TEST_F(AttacksTest, SiegesEndAndKeepNobodyOut) {
     const auto port = Raw::portOf(server);
     const auto isGone = [](const auto& connection) { return connection->isGone(); };
     std::vector<std::unique_ptr<Connection>> open;
-    for (int i = 0; i < 10000; ++i) {
-        open.push_back(std::make_unique<Connection>(port, "127.0.0.3"));
-        for (; open.size() >= 500; std::this_thread::yield()) std::erase_if(open, isGone);
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(3);
+    while (std::chrono::steady_clock::now() < end) {
+        if (open.size() < 500)
+            open.push_back(std::make_unique<Connection>(port, "127.0.0.3"));
+        else
+            std::erase_if(open, isGone);
     }
-    for (int tries = 0; open.size() > 100 && tries < 50; ++tries) {
+    for (int tries = 0; open.size() > 100 && tries < 200; ++tries) {
         std::this_thread::sleep_for(std::chrono::milliseconds(100));
         std::erase_if(open, isGone);
     }
@@ -190,15 +193,17 @@ TEST_F(AttacksTest, SiegesEndAndKeepNobodyOut) {
     others.join();
 }
 
-// From behind the same router.
+// From behind the same router, some way off the server.
 TEST_F(AttacksTest, WhoHoldsAllConnectionsOfAnAddressKeepsNobodyOut) {
-    if (std::getenv("QOR_SERVER")) GTEST_SKIP() << "a proxy has its own rules";
-    std::vector<std::unique_ptr<Connection>> silent(100);
+    const auto port = Raw::portOf(server);
+    std::vector<std::unique_ptr<Connection>> silent;
+    for (int i = 0; i < 100; ++i) silent.push_back(std::make_unique<Connection>(port));
     std::atomic<bool> isOver = false;
     std::thread neighbour([&] {
-        for (; !isOver; std::this_thread::sleep_for(std::chrono::milliseconds(1)))
-            for (auto& one : silent)
-                if (!one || one->isGone()) one = std::make_unique<Connection>(Raw::portOf(server));
+        for (; !isOver; std::this_thread::sleep_for(std::chrono::milliseconds(10))) {
+            const auto gone = std::ranges::find_if(silent, [](const auto& one) { return one->isGone(); });
+            if (gone != silent.end()) *gone = std::make_unique<Connection>(port);
+        }
     });
     for (int i = 0; i < 50; ++i) {
         Network way(server.address());
@@ -211,7 +216,7 @@ TEST_F(AttacksTest, WhoHoldsAllConnectionsOfAnAddressKeepsNobodyOut) {
 }
 
 TEST_F(AttacksTest, AnswersThatNobodyReadsTakeLittleMemory) {
-    if (std::getenv("QOR_SERVER")) GTEST_SKIP() << "a proxy has its own rules";
+    if (std::getenv("QOR_SERVER")) GTEST_SKIP() << "a proxy tells nobody that he was let go before he reads";
     for (int i = 10; i < 25; ++i) {
         std::ofstream(fmt::format("{}/news/2026-02-{}.txt", folder.path, i)) << "Title\nText\n";
         std::ofstream(fmt::format("{}/news/2026-02-{}.jpg", folder.path, i)) << std::string(1 << 20, 'x');
@@ -223,6 +228,7 @@ TEST_F(AttacksTest, AnswersThatNobodyReadsTakeLittleMemory) {
     request.insert(request.find("Content-"), "X-Forwarded-For: 10.0.0.1\r\n");
     const RunningServer hidden(folder.path, {"--proxy", "127.0.0.1"});
     for (const RunningServer* asked : {&std::as_const(server), &hidden}) {
+        const Raw neighbour(*asked);
         std::deque<Raw> deaf;
         for (int i = 0; i < 20; ++i) deaf.emplace_back(*asked).send(request);
         const auto open = [&] {
@@ -231,6 +237,7 @@ TEST_F(AttacksTest, AnswersThatNobodyReadsTakeLittleMemory) {
         for (int tries = 0; open() > 3 && tries < 100; ++tries)
             std::this_thread::sleep_for(std::chrono::milliseconds(100));
         EXPECT_LE(open(), 3);
+        EXPECT_FALSE(neighbour.isGone());
     }
     Player reader(network);
     const auto answer = reader.call(GET_NEWS, *all);

@@ -12,13 +12,12 @@ local encryption = new_context("qor_server", "client", { verify = "none" });
 local provider = {};
 
 -- The player as he spells himself, if it is his ticket.
-local function player_of(name, ticket, address)
+local function player_of(name, ticket)
 	local wait, done = async.waiter();
 	local player;
 	http.request(gate, {
 		headers = {
 			Authorization = "Basic " .. base64.encode(name .. ":" .. ticket);
-			["X-Forwarded-For"] = address; -- whose tries they are
 			Connection = "close";
 		};
 		sslctx = encryption;
@@ -34,7 +33,7 @@ end
 function provider.get_sasl_handler(session)
 	return new_sasl(module.host, {
 		plain_test = function (_, name, ticket)
-			session.player = player_of(name, ticket, session.ip);
+			session.player = player_of(name, ticket);
 			return session.player ~= nil, true;
 		end;
 	});

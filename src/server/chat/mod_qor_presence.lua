@@ -32,8 +32,8 @@ end
 module:hook("iq-result/host/presence", answered);
 module:hook("iq-error/host/presence", answered);
 
--- Each connection costs memory, and a player's hear all that is said. So a player has a few, and an address has some
--- that haven't logged in yet. Beyond it the oldest goes.
+-- Each connection costs memory, and those of players are told all that is said. So a player has a few, and an address
+-- some over which nobody has logged in yet. Where one more comes, the oldest goes.
 local connections = module:shared("/*/c2s/sessions");
 local of_player, of_address = 5, 200;
 
