@@ -27,8 +27,8 @@ std::vector<Level> levels() {
     return all;
 }
 
-void fight(BattleRun& run, const std::multimap<int, std::string>& orders) {
-    while (run.result() == BattleRun::RUNNING && run.ticks() < 60000) {
+void fight(BattleRun& run, const std::multimap<int, std::string>& orders, int until = 60000) {
+    while (run.result() == BattleRun::RUNNING && run.ticks() < until) {
         run.tick();
         for (auto [order, end] = orders.equal_range(run.ticks()); order != end; ++order)
             run.order(order->second);
@@ -63,6 +63,19 @@ TEST_P(BattleTest, IsLostByWhoRestsAfterThreeMinutes) {
 
 INSTANTIATE_TEST_SUITE_P(AllLevels, BattleTest, testing::ValuesIn(levels()),
                          [](const auto& level) { return level.param.name(); });
+
+// Lasers barely scratch the Fractor. Where they kept to it, seven Buggies drove past them.
+TEST(LaserTest, StopsTheBuggiesThatComeWithAFractor) {
+    BattleRun run("camp1lev2", "normal", 30, noPicture);
+    fight(run,
+          {{60, "build TowerFactoryNoMetalLevel1Continual 11 10"},
+           {200, "build TowerFactoryNoMetalLevel1Continual 11 4"},
+           {700, "build TowerFactoryNoMetalLevel1Continual 15 12"},
+           {1800, "build TowerFactoryMetalLevel1 15 3"}},
+          4700);
+    EXPECT_EQ(run.human()._getResources()._lifes(), 14);
+    GameConfig::reset();
+}
 
 // Else nobody would raise any, or nobody build more than one.
 TEST(TowerWorthTest, RaisingATowerDoesAsMuchForItsPriceAsANewOne) {
@@ -121,10 +134,10 @@ TEST(BattleHashTest, EveryBuildComputesTheSameBattle) {
         int framesPerSecond;
         uint64_t hash;
     } cases[] = {
-        {{"camp1lev1", "easy"}, 30, 0x1bde5ecd8094ad07},
-        {{"camp1lev4", "normal"}, 30, 0xf50803e3477813a0},
-        {{"camp1lev5", "normal"}, 30, 0x1335bf547383fc13},
-        {{"camp1lev5", "easy"}, 24, 0x2e52dba8107af4a4},
+        {{"camp1lev1", "easy"}, 30, 0x0f5ef2c8864e5ad3},
+        {{"camp1lev4", "normal"}, 30, 0xcc53c7e5b9e33c2f},
+        {{"camp1lev5", "normal"}, 30, 0x9520949b53832791},
+        {{"camp1lev5", "easy"}, 24, 0x50aaa22584bef6bc},
     };
     for (const auto& [level, framesPerSecond, hash] : cases) {
         BattleRun run(level.id, level.difficulty, framesPerSecond, noPicture);
