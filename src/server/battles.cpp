@@ -25,34 +25,13 @@ constexpr size_t LONGEST_TEXT = 50, MOST_LEVELS = 100;
 
 // What the players of one battle have said so far.
 struct Reports {
-    template <class Request>
-    struct Report {
-        std::shared_ptr<Request> request;
-        std::string version;
-        Time arrived = 0;  // a start: when he was told that the other begins too; 0: he wasn't yet
-    };
-    template <class Request>
-    using ByPlayer = std::map<std::string, Report<Request>>;
-
     std::string host;
     std::map<std::string, std::string> guests;  // with their names as they spell them
-    ByPlayer<SendBattleStartRequest> starts;
-    ByPlayer<SendBattleEndRequest> ends;
-
-    // Who went before he was told that it begins, has lost nothing.
-    bool hasFought(const std::string& player) const {
-        return starts.at(player).arrived > 0 || ends.contains(player);
-    }
+    std::map<std::string, std::shared_ptr<SendBattleStartRequest>> starts;
+    std::map<std::string, Time> told;  // when each heard that the other begins too
+    EndReports ends;
+    Time ended = now();  // when the first of them came
 };
-
-// The player's, else the other's.
-template <class Request>
-const Reports::Report<Request>* decisive(const Reports::ByPlayer<Request>& reports,
-                                         const std::string& player) {
-    if (reports.empty()) return nullptr;
-    const auto found = reports.find(player);
-    return found == reports.end() ? &reports.begin()->second : &found->second;
-}
 
 int clamped(long long number) { return static_cast<int>(std::clamp<long long>(number, 0, INT_MAX)); }
 
@@ -101,24 +80,25 @@ std::shared_ptr<Record> stored(const std::string& text) {
 Reports readReports(soci::session& sql, const std::string& game) {
     Reports reports;
     sql << "select host from games where id = :id", soci::into(reports.host), soci::use(game);
-    std::string player, spelling, version, body;
+    std::string player, spelling, body;
     int ending = 0;
     Time arrived = 0;
     forRows((sql.prepare
                  << "select player, spelling from guests join players on name = player where game = :game",
              soci::into(player), soci::into(spelling), soci::use(game)),
             [&] { reports.guests[player] = spelling; });
-    forRows((sql.prepare << "select player, ending, version, body, arrived from reports where game = :game",
-             soci::into(player), soci::into(ending), soci::into(version), soci::into(body),
-             soci::into(arrived), soci::use(game)),
+    forRows((sql.prepare << "select player, ending, body, arrived from reports where game = :game",
+             soci::into(player), soci::into(ending), soci::into(body), soci::into(arrived), soci::use(game)),
             [&] {
                 if (!ending) {
                     if (const auto start = stored<SendBattleStartRequest>(body))
-                        reports.starts[player] = {start, version, arrived};
+                        reports.starts[player] = start;
+                    if (arrived > 0) reports.told[player] = arrived;
                 } else if (const auto end = stored<SendBattleEndRequest>(body)) {
                     for (const auto& record : end->BattleRecordList)
                         record->ProfileName = lowerCase(record->ProfileName);
-                    reports.ends[player] = {end, version, arrived};
+                    reports.ends[player] = end;
+                    reports.ended = std::min(reports.ended, arrived);
                 }
             });
     return reports;
@@ -141,63 +121,61 @@ void noteThatNobodyWon(const std::string& game, const std::vector<std::string>& 
 // The host and a guest, once both say that they begin. So nobody makes up a battle with somebody who only
 // looked in, and nobody undoes one by running away: how it ended, the other may tell alone.
 std::vector<std::string> fighters(const Reports& reports) {
-    const auto* start = decisive(reports.starts, reports.host);
     std::vector<std::string> players;
-    if (!start) return players;
-    for (const auto& player : start->request->Players) players.push_back(lowerCase(player->PlayerName));
     const auto hasBegun = [&](const std::string& name) { return reports.starts.contains(name); };
+    if (!hasBegun(reports.host)) return players;
+    for (const auto& player : reports.starts.at(reports.host)->Players)
+        players.push_back(lowerCase(player->PlayerName));
     if (players.size() != 2 || players[0] == players[1] || !std::ranges::all_of(players, hasBegun) ||
         !std::ranges::count(players, reports.host))
         players.clear();
     return players;
 }
 
-// The battle as its players tell it; null while nobody has told its end, or one of them hasn't fought.
-std::shared_ptr<MatchArchiveVO> judge(Reports reports, const std::vector<std::string>& players,
-                                      const std::string& game) {
-    const auto* start = decisive(reports.starts, reports.host);
-    std::erase_if(reports.ends, [&](const auto& end) { return !std::ranges::count(players, end.first); });
-    const auto hasFought = [&](const std::string& player) { return reports.hasFought(player); };
-    if (reports.ends.empty() || !std::ranges::all_of(players, hasFought)) return nullptr;
+// The battle as its players tell it; null while one of them hasn't heard that it began: he has lost nothing.
+std::shared_ptr<MatchArchiveVO> judge(Reports reports, const std::string& game) {
+    const std::vector<std::string> players = fighters(reports);
+    const auto hasHeard = [&](const std::string& player) { return reports.told.contains(player); };
+    if (players.empty() || !std::ranges::all_of(players, hasHeard)) return nullptr;
 
+    const SendBattleStartRequest& start = *reports.starts.at(reports.host);
+    const Time began = std::max(reports.told.at(players[0]), reports.told.at(players[1]));
     const auto match = std::make_shared<MatchArchiveVO>();
     match->GameID = game;
-    match->MapID = start->request->MapID;
-    match->GameSpeed = std::clamp(start->request->GameSpeed, 1, 60);
-    Time began = 0, ended = now();
-    for (const std::string& player : players) began = std::max(began, reports.starts[player].arrived);
-    EndReports told;
-    for (const auto& [reporter, report] : reports.ends) {
-        told[reporter] = report.request;
-        ended = std::min(ended, report.arrived);
-    }
+    match->MapID = start.MapID;
+    match->GameSpeed = std::clamp(start.GameSpeed, 1, 60);
     match->TimeStart = std::make_shared<amf::Date>(static_cast<double>(began));
-    match->TimeEnd = std::make_shared<amf::Date>(static_cast<double>(ended));
-    std::string winner = winnerOf(told);
+    match->TimeEnd = std::make_shared<amf::Date>(static_cast<double>(reports.ended));
+    std::string winner = winnerOf(reports.ends);
     if (!std::ranges::count(players, winner)) winner.clear();
-    match->IsConfirmed = told.size() == 2 && !winner.empty();
+    match->IsConfirmed = reports.ends.size() == 2 && !winner.empty();
+    Time ticks = 0;
     for (size_t i = 0; i < players.size(); ++i) {
-        const auto* teller = decisive(reports.ends, players[i]);
-        const BattleRecord record = recordOf(*teller->request, players[i]);
-        match->TicksCount = std::max(match->TicksCount, clamped(record.TicksCount));
-        const auto player = archived(*start->request->Players[i], record);
+        // The other tells of who says nothing.
+        const auto own = reports.ends.find(players[i]);
+        const bool isSilent = own == reports.ends.end();
+        const SendBattleEndRequest& end = *(isSilent ? reports.ends.begin() : own)->second;
+        const BattleRecord record = recordOf(end, players[i]);
+        ticks = std::max<Time>(ticks, record.TicksCount);
+        const auto player = archived(*start.Players[i], record);
         player->ProfileName = reports.guests[players[i]];
         if (players[i] == reports.host) match->HostProfileName = player->ProfileName;
+        if (!isSilent) player->ClientVersion = shortened(end.V2, LONGEST_TEXT);
         player->IsWinner = players[i] == winner;
         player->FinishType = winner.empty() ? undefinedFinish : finishedCorrectly;
-        if (told.contains(players[i])) player->ClientVersion = shortened(teller->version, LONGEST_TEXT);
         // Who says himself that he has lost hasn't left, though the other may not have heard it.
         if (!winner.empty() && !player->IsWinner && record.FinishType == connectionLost)
             player->FinishType = connectionLost;
         match->MatchArchivePlayerList.push_back(player);
     }
-    match->TicksCount = std::min(match->TicksCount, clamped((ended - began) * match->GameSpeed / 1000));
-    if (winner.empty()) noteThatNobodyWon(game, players, told);
+    // However long they say that it took, the server has a clock.
+    match->TicksCount = clamped(std::min(ticks, (reports.ended - began) * match->GameSpeed / 1000));
+    if (winner.empty()) noteThatNobodyWon(game, players, reports.ends);
     return match;
 }
 
 // What only the other tells of somebody is shown, but adds nothing to his statistics: it could be made up.
-void archive(soci::session& sql, const MatchArchiveVO& match, const Reports& reports) {
+void archive(soci::session& sql, const MatchArchiveVO& match, const EndReports& reports) {
     sql << "delete from results where game = :game", soci::use(match.GameID);
     sql << "delete from matches where game = :game", soci::use(match.GameID);
     const std::string text = toBase64(amf::toBytes(match));
@@ -211,7 +189,7 @@ void archive(soci::session& sql, const MatchArchiveVO& match, const Reports& rep
     const double seconds = static_cast<double>(match.TicksCount) / match.GameSpeed;
     for (const auto& player : players) {
         const std::string name = lowerCase(player->ProfileName);
-        const MatchArchivePlayerVO told = reports.ends.contains(name) ? *player : MatchArchivePlayerVO();
+        const MatchArchivePlayerVO told = reports.contains(name) ? *player : MatchArchivePlayerVO();
         const int won = counts && player->IsWinner;
         const int abandoned = counts && !won && player->FinishType == connectionLost;
         const int lost = counts && !won && !abandoned;
@@ -226,60 +204,62 @@ void archive(soci::session& sql, const MatchArchiveVO& match, const Reports& rep
     }
 }
 
-}  // namespace
-
-bool Battles::start(const std::string& player, SendBattleStartRequest report) {
-    report.Ticket.clear();  // it would be stored
-    return store(player, report.GameID, false, report.V2, amf::toBytes(report));
+// Keeps what somebody says first. False: he has said it before, or has no say.
+template <class Report>
+bool keep(soci::session& sql, const std::string& name, Report report, const Battles::Charge& charge) {
+    // Who was in its room may begin it, and who has heard that it began may end it.
+    constexpr bool isEnd = std::is_same_v<Report, SendBattleEndRequest>;
+    const char* const who = isEnd ? "reports where ending = 0 and arrived > 0" : "guests where true";
+    report.Ticket.clear();
+    const amf::Bytes body = amf::toBytes(report);
+    if (body.size() > LONGEST_REPORT) return false;
+    const std::string text = toBase64(body);
+    soci::statement insertion =
+        (sql.prepare << "insert into reports (game, player, version, body, ending, arrived)"
+                        " select game, player, '', :body, "
+                     << isEnd << ", " << (isEnd ? now() : 0) << " from " << who
+                     << " and game = :game and player = :player on conflict do nothing",
+         soci::use(text), soci::use(report.GameID), soci::use(name));
+    insertion.execute(true);
+    const bool isNew = insertion.get_affected_rows() > 0;
+    if (isNew && charge) charge(body.size());
+    return isNew;
 }
 
-void Battles::end(const std::string& player, SendBattleEndRequest report) {
-    report.Ticket.clear();
-    store(player, report.GameID, true, report.V2, amf::toBytes(report));
+}  // namespace
+
+bool Battles::start(const std::string& player, const SendBattleStartRequest& report, const Charge& charge) {
+    const std::string name = lowerCase(player), &game = report.GameID;
+    const Time present = now();
+    return m_database.transact([&](soci::session& sql) {
+        keep(sql, name, report, charge);
+        const std::vector<std::string> players = fighters(readReports(sql, game));
+        if (!std::ranges::count(players, name)) return false;
+        sql << "update games set published = 2 where id = :game", soci::use(game);
+        sql << "delete from guests where game = :game and player <> :one and player <> :other",
+            soci::use(game), soci::use(players[0]), soci::use(players[1]);
+        sql << "update reports set arrived = :now where game = :game and player = :player and arrived = 0",
+            soci::use(present), soci::use(game), soci::use(name);
+        return true;
+    });
+}
+
+void Battles::end(const std::string& player, const SendBattleEndRequest& report, const Charge& charge) {
+    const std::string name = lowerCase(player), &game = report.GameID;
+    m_database.transact([&](soci::session& sql) {
+        if (!keep(sql, name, report, charge)) return;
+        const Reports reports = readReports(sql, game);
+        const auto match = judge(reports, game);
+        if (!match) return;
+        archive(sql, *match, reports.ends);
+        if (reports.ends.size() == 2) forgetGames(sql, "id = :game", game);
+    });
 }
 
 void Battles::breakOff(const std::string& player, const std::string& game) {
     SendBattleEndRequest nobodyWon;
     nobodyWon.GameID = game;
     end(player, nobodyWon);
-}
-
-// True when he fights in it.
-bool Battles::store(const std::string& player, const std::string& game, bool ending,
-                    const std::string& version, const amf::Bytes& body) {
-    if (body.size() > LONGEST_REPORT) return false;
-    const std::string name = lowerCase(player), text = toBase64(body);
-    const int kind = ending;
-    const Time present = now(), arrived = ending ? present : 0;
-    return m_database.transact([&](soci::session& sql) {
-        // Who was in its room may begin it, and who has begun it may end it.
-        int wasThere = 0;
-        sql << "select count(*) from " << (ending ? "reports" : "guests")
-            << " where game = :game and player = :player",
-            soci::into(wasThere), soci::use(game), soci::use(name);
-        if (!wasThere) return false;
-        sql << "insert into reports (game, player, ending, version, body, arrived) values"
-               " (:game, :player, :ending, :version, :body, :arrived) on conflict do nothing",
-            soci::use(game), soci::use(name), soci::use(kind), soci::use(version), soci::use(text),
-            soci::use(arrived);
-        const Reports reports = readReports(sql, game);
-        const std::vector<std::string> players = fighters(reports);
-        if (players.empty()) return false;
-        sql << "update games set published = 2 where id = :game", soci::use(game);
-        sql << "delete from guests where game = :game and player <> :one and player <> :other",
-            soci::use(game), soci::use(players[0]), soci::use(players[1]);
-        const bool fights = std::ranges::count(players, name) > 0;
-        if (fights && !ending)  // the answer tells him
-            sql << "update reports set arrived = :now where game = :game and player = :player and arrived = "
-                   "0",
-                soci::use(present), soci::use(game), soci::use(name);
-        const auto match = judge(readReports(sql, game), players, game);
-        if (!match) return fights;
-        archive(sql, *match, reports);
-        const auto hasEnded = [&](const std::string& fighter) { return reports.ends.contains(fighter); };
-        if (std::ranges::all_of(players, hasEnded)) forgetGames(sql, "id = :game", game);
-        return fights;
-    });
 }
 
 std::shared_ptr<ProfileStatisticsVO> Battles::statistics(const std::string& name) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "messages/messages.h"
 #include "server/database.h"
 
@@ -11,10 +13,14 @@ class Battles {
 public:
     explicit Battles(Database& database) : m_database(database) {}
 
+    // Is told the size of a report that is new, and may throw: then it isn't kept. A game that waits for the
+    // other player says the same again and again.
+    using Charge = std::function<void(size_t bytes)>;
+
     // With the last of its players' reports a battle has begun: from then on they alone are its guests. The
     // answer is true to whoever reports it then or later. Nobody loses it before he was told so.
-    bool start(const std::string& player, SendBattleStartRequest report);
-    void end(const std::string& player, SendBattleEndRequest report);
+    bool start(const std::string& player, const SendBattleStartRequest& report, const Charge& charge);
+    void end(const std::string& player, const SendBattleEndRequest& report, const Charge& charge = {});
     // The server has thrown him out of its room. It wasn't his wish to leave, so nobody wins by that.
     void breakOff(const std::string& player, const std::string& game);
 
@@ -22,9 +28,6 @@ public:
     std::shared_ptr<ProfileStatisticsVO> statistics(const std::string& name);
 
 private:
-    bool store(const std::string& player, const std::string& game, bool ending, const std::string& version,
-               const amf::Bytes& body);
-
     Database& m_database;
 };
 

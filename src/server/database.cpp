@@ -29,6 +29,7 @@ const Table TABLES[] = {
     // Who was in a game's room: nobody else can have fought there.
     {"guests", {"game varchar(32) not null", "player varchar(25) not null", "primary key (game, player)"}},
     // What each player of a battle said of its start and its end, as long as one of them can add something.
+    // `arrived` of a start: when he was told that the other begins too, or 0. `version` stands in the body.
     {"reports",
      {"game varchar(32) not null", "player varchar(25) not null", "ending integer not null",
       "version text not null", "body text not null", "arrived bigint not null",

@@ -43,9 +43,6 @@ bool canBeShown(const amf::Bytes& jpeg) {
     return false;
 }
 
-// After an error a game sends its report again.
-constexpr int LATER = 500;
-
 }  // namespace
 
 Gateway::Gateway(Database& database, const std::string& dataFolder)
@@ -154,16 +151,11 @@ void Gateway::addLobby() {
 
 void Gateway::addBattles() {
     add(SEND_BATTLE_START, nothing, [this](const auto& request, Caller& caller, auto& response) {
-        if (!mayReport(caller, request.GameID, false, amf::toBytes(request).size()))
-            response.StatusCode = LATER;
-        else if (!m_battles.start(caller.player, request))
+        if (!m_battles.start(caller.player, request, chargeReport(caller)))
             response.Message = OTHER_IS_MISSING;
     });
-    add(SEND_BATTLE_END, nothing, [this](const auto& request, Caller& caller, auto& response) {
-        if (mayReport(caller, request.GameID, true, amf::toBytes(request).size()))
-            m_battles.end(caller.player, request);
-        else
-            response.StatusCode = LATER;
+    add(SEND_BATTLE_END, nothing, [this](const auto& request, Caller& caller, auto&) {
+        m_battles.end(caller.player, request, chargeReport(caller));
     });
 
     add(GET_STATISTICS, ticket, [this](const auto& request, Caller&, auto& response) {
@@ -191,17 +183,12 @@ void Gateway::addBattles() {
     });
 }
 
-// Only what is new is kept: a game that waits for the other player says the same again and again.
-bool Gateway::mayReport(const Caller& caller, const std::string& game, bool ending, size_t size) {
-    if (caller.player.empty()) return true;  // nothing of his is
-    const std::string name = lowerCase(caller.player);
-    const int kind = ending;
-    int isKnown = 0;
-    m_database.transact([&](soci::session& sql) {
-        sql << "select count(*) from reports where game = :game and player = :player and ending = :ending",
-            soci::into(isKnown), soci::use(game), soci::use(name), soci::use(kind);
-    });
-    return isKnown || mayDo(m_reports, caller, static_cast<double>(size));
+// After an error a game sends its report again.
+Battles::Charge Gateway::chargeReport(const Caller& caller) {
+    return [this, &caller, isPaid = false](size_t bytes) mutable {
+        if (std::exchange(isPaid, true)) return;  // the database tries again
+        if (!mayDo(m_reports, caller, static_cast<double>(bytes))) throw Fault(TOO_MANY_TRIES);
+    };
 }
 
 // Each player has a fifth of what his address has: alone he can't use up what his neighbours need.

@@ -48,7 +48,7 @@ private:
 
     amf::Bytes answerCall(std::span<const uint8_t> call, Caller& caller);  // throws DataError
     void saveAvatar(const std::string& player, const amf::Bytes& jpeg);
-    bool mayReport(const Caller& caller, const std::string& game, bool ending, size_t size);
+    Battles::Charge chargeReport(const Caller& caller);
     static bool mayDo(Budget& budget, const Caller& caller, double amount = 1);
     bool note(const std::string& file, const Caller& caller, const std::string& line);  // false: too many
 

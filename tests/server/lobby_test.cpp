@@ -44,6 +44,15 @@ struct LobbyTest : testing::Test {
         player.call(UPDATE_GAME, request);
     }
 
+    // A battle that has begun. She was the first who said so, so she asks again.
+    std::string begin() {
+        const std::string game = alice.createGame();
+        EXPECT_TRUE(alice.enter(game) && robert.enter(game));
+        for (Player* player : {&alice, &robert, &alice})
+            EXPECT_TRUE(player->reportStart(game, "Alice", "Robert"));
+        return game;
+    }
+
     std::shared_ptr<GetProfileStatisticsResponse> statistics(const std::string& name) {
         GetProfileStatisticsRequest request;
         request.ProfileName = name;
@@ -106,10 +115,8 @@ TEST_F(LobbyTest, BattlesCountAsTheirPlayersReportThem) {
     ASSERT_TRUE(alice.registerUser() && robert.registerUser() && stranger.registerUser());
     std::string games[5];
     for (std::string& game : games) {
-        game = alice.createGame();
-        ASSERT_TRUE(alice.enter(game) && robert.enter(game));
-        for (Player* player : {&alice, &robert, &alice, &stranger})  // she was the first, so she asks again
-            EXPECT_TRUE(player->reportStart(game, "Alice", "Robert"));
+        game = begin();
+        EXPECT_TRUE(stranger.reportStart(game, "Alice", "Robert"));
     }
     const auto& [agreed, disputed, left, cut, givenUp] = games;
 
@@ -186,9 +193,7 @@ TEST_F(LobbyTest, NobodyWinsABattleThatTheOtherNeverBegan) {
 // Else he would write them into the other's statistics.
 TEST_F(LobbyTest, EachTellsOnlyHisOwnNumbers) {
     ASSERT_TRUE(alice.registerUser() && robert.registerUser());
-    const std::string game = alice.createGame();
-    ASSERT_TRUE(alice.enter(game) && robert.enter(game));
-    for (Player* player : {&alice, &robert, &alice}) player->reportStart(game, "Alice", "Robert");
+    const std::string game = begin();
     robert.waitFor([] { return false; }, 1000);
     SendBattleEndRequest lies;
     lies.GameID = game;
@@ -212,9 +217,7 @@ TEST_F(LobbyTest, EachTellsOnlyHisOwnNumbers) {
 // Whoever finds out how to make the other's program say too much, would win each battle.
 TEST_F(LobbyTest, NobodyWinsBecauseTheServerHasThrownTheOtherOut) {
     ASSERT_TRUE(alice.registerUser() && robert.registerUser());
-    const std::string game = alice.createGame();
-    ASSERT_TRUE(alice.enter(game) && robert.enter(game));
-    for (Player* player : {&alice, &robert, &alice}) player->reportStart(game, "Alice", "Robert");
+    const std::string game = begin();
     alice.room->_send("REQUEST_USERLIST_CALLBACK", {std::string(70000, 'x')});
     ASSERT_TRUE(alice.waitFor([&] { return !alice.room->_isConnected(); }));
     const auto isKnown = [&] { return !statistics("Alice")->ProfileStatistics->MatchArchiveList.empty(); };
@@ -246,8 +249,15 @@ TEST_F(LobbyTest, NobodyInventsGamesBattlesAndPicturesWithoutEnd) {
         while (done < 3000 && act()) ++done;
         return done;
     };
-    const std::string game = alice.createGame();
-    EXPECT_LT(count([&] { return alice.reportEnd(game, "Alice", "Robert"); }), 3000);
+    SendBattleStartRequest report;
+    report.HostID = std::string(15000, 'x');
+    const auto fillsDisk = [&] {
+        report.GameID = alice.createGame();
+        return alice.enter(report.GameID) && alice.call(SEND_BATTLE_START, report);
+    };
+    EXPECT_TRUE(fillsDisk());
+    for (int i = 0; i < 50; ++i) EXPECT_TRUE(alice.call(SEND_BATTLE_START, report)) << "nothing new";
+    EXPECT_LT(count(fillsDisk), 50);
     EXPECT_LT(count([&] { return !alice.createGame().empty(); }), 3000);
     SaveAvatarRequest large;
     large.Avatar = std::make_shared<amf::ByteArray>(writeJpeg({1, 1, {0}}));
