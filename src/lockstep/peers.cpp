@@ -19,9 +19,9 @@ constexpr int COMPARISONS = 300;           // ticks from one to the next
 constexpr int FARTHEST = 1000;             // ticks that somebody may be ahead
 constexpr size_t LONGEST_MESSAGE = 32768;  // bytes; a battle takes less than 1024 a second
 
-// A person gives a few orders a second, most of 70 bytes and none of more than 600. One peer may have so many
-// bytes of them that wait for their tick, or whose tick was lately. Else he could give as many in every tick:
-// each makes an entity that lives until the end, and the host repeats more than the server bears.
+// A person gives a few orders a second, most of 70 bytes and none of more than 600. So many bytes of one
+// peer's orders may wait for their tick, or have had it lately. With more he would fill the world with
+// entities, which live until the end, and make the host, who repeats them, say more than the server bears.
 constexpr size_t MOST_BYTES = 16 << 10;
 constexpr int LATELY = 100;  // ticks
 

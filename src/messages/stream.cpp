@@ -23,9 +23,9 @@ namespace websocket = beast::websocket;
 using asio::use_awaitable;
 using namespace std::chrono_literals;
 
-constexpr auto SILENCE = 14s;              // in a room, before its line counts as cut
-constexpr size_t LONGEST_QUEUE = 8 << 20;  // for who doesn't read; then he is let go
-constexpr size_t JOINED = 16 << 10;  // bytes; who must wait for the server waits for all of them at once
+constexpr auto SILENCE = 14s;                // in a room, before its line counts as cut
+constexpr size_t LONGEST_QUEUE = 8 << 20;    // for who doesn't read; then he is let go
+constexpr size_t LONGEST_JOINED = 16 << 10;  // of several: the server lets who talks much wait after each
 
 // The encrypted line beneath requests and rooms. All who wait for it do so behind one type: made anew for
 // each, the library's templates would take gigabytes to compile.
@@ -95,10 +95,11 @@ struct Stream::Parts : std::enable_shared_from_this<Parts> {
         co_return parser.release();
     }
 
-    void prepareRoom() {
+    void prepareRoom(size_t longestMessage) {
         plain().expires_never();  // from here on the room minds the time
         room.set_option(websocket::stream_base::timeout{10s, SILENCE, true});
-        room.read_message_max(longest);
+        room.read_message_max(0);  // it would end the line, and not always say why
+        buffer.max_size(longestMessage);
         room.binary(true);
     }
 
@@ -161,7 +162,7 @@ asio::awaitable<void> Stream::end() { return m_parts->encrypted().async_shutdown
 
 asio::awaitable<int> Stream::enterRoom(const std::string& host, const std::string& path,
                                        const std::string& authorization) {
-    m_parts->prepareRoom();
+    m_parts->prepareRoom(m_parts->longest);
     m_parts->room.set_option(websocket::stream_base::decorator(
         [&](websocket::request_type& request) { request.set(http::field::authorization, authorization); }));
     websocket::response_type answer;
@@ -173,9 +174,7 @@ asio::awaitable<int> Stream::enterRoom(const std::string& host, const std::strin
 }
 
 asio::awaitable<void> Stream::acceptMember(const HttpRequest& request, size_t longestMessage) {
-    m_parts->prepareRoom();
-    m_parts->room.read_message_max(0);  // it would end the line, and not always say why
-    m_parts->buffer.max_size(longestMessage);
+    m_parts->prepareRoom(longestMessage);
     co_await m_parts->room.async_accept(request, use_awaitable);
 }
 
@@ -192,7 +191,8 @@ asio::awaitable<std::span<const uint8_t>> Stream::readMessage() {
 
 void Stream::sendMessage(const amf::Bytes& message) {
     auto& queue = m_parts->queue;
-    const bool isJoined = queue.size() > m_parts->isBusy && queue.back().size() + message.size() <= JOINED;
+    const bool isJoined =
+        queue.size() > m_parts->isBusy && queue.back().size() + message.size() <= LONGEST_JOINED;
     if (!isJoined) queue.emplace_back();
     queue.back().insert(queue.back().end(), message.begin(), message.end());
     m_parts->waiting += message.size();
