@@ -46,6 +46,10 @@ Application::Application(Loop& loop, Stage& stage, Mixer* output, SoundDictionar
     stage.add(m_root);
 }
 
+Application::~Application() {
+    if (m_battle) m_battle->_windowCloses();
+}
+
 // Who writes below a message, hasn't read it yet.
 void Application::onKey(KeyEvent& event) {
     const bool isOk = event.code == Key::ENTER && !m_modules.stage()->input.writing();

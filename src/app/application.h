@@ -23,6 +23,7 @@ public:
     // Without a mixer all is silent, and no sounds are needed.
     Application(Loop& loop, Stage& stage, Mixer* output, SoundDictionary sounds, CookieModel& store,
                 AnalyticsTracker tracker = AnalyticsTracker());
+    ~Application();
 
     // A level at once, whatever the player has unlocked. Throws ArgumentError for an unknown one.
     void _playLevel(const std::string& level, const std::string& difficulty) {

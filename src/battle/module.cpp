@@ -107,10 +107,20 @@ void BattleModule::watch() {
     const bool waits = m_loading || m_engine->_getWorld()._framesWaited() > 0;
     const int64_t now = m_program.timers.now();
     m_end.frame(waits, static_cast<double>(now - std::exchange(m_watchedAt, now)) / 1000);
-    if (m_hasSurrendered && m_engine->_getWorld()._isWaiting()) {  // it waits in vain
+    // Is it the other who is silent, or the own line?
+    const bool wasStill = std::exchange(m_isStill, !m_loading && m_engine->_getWorld()._isWaiting());
+    if (m_isStill && !wasStill)
+        m_gui->room._askServer([self = Ref<BattleModule>(this)] {
+            if (self) self->m_end.otherIsSilent();
+        });
+    if (m_hasSurrendered && m_isStill) {  // it waits in vain
         m_hasSurrendered = false;
         m_engine->_getDispatcher()._carryOutAlone(OperationSurrender(m_gui->player._getOwner()));
     }
+}
+
+void BattleModule::_windowCloses() {
+    if (m_end.mayLeave()) _battleEnded(records(Ending::failed));  // nobody has won
 }
 
 // Between people it counts when the order takes effect: the other may have given up first.

@@ -27,6 +27,7 @@ public:
     // Between people, from the moment when it begins to load.
     void _opponentLeft() { m_end.otherIsGone(); }
     void _connectionLost() { m_end.lineIsGone(); }
+    void _windowCloses();  // who goes while the other is silent, hasn't lost
 
     // Once it is ready.
     BattleGui* gui() { return m_gui.get(); }
@@ -61,6 +62,7 @@ private:
     int m_loaded = 0;  // percent, by the steps before
     BattleEnd m_end;
     int64_t m_watchedAt = 0;
+    bool m_isStill = false;         // for longer than anybody overlooks
     bool m_hasSurrendered = false;  // and the order may not have taken effect
 
     std::unique_ptr<GlobalStage> m_stage;

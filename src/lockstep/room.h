@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <string>
 
@@ -18,6 +19,9 @@ public:
                        const amf::Bytes& payload) = 0;
     // To all. Who has been there and is away gets it when he comes back.
     virtual void _broadcast(const std::string& method, const amf::Bytes& payload) = 0;
+
+    // The server answers at once. While it doesn't, the own line is silent, and not the others.
+    virtual void _askServer(std::function<void()> /*answered*/) {}
 
     // Brings the messages of one method. What nobody waits for is logged.
     using Messages = Signal<const std::string& /*sender*/, const std::string& /*method*/, const amf::Bytes&>;

@@ -69,6 +69,7 @@ void BattleEnd::frame(bool waits, double seconds) {
         measure = std::max(0.0, measure - seconds * makesUp);
     };
     if (!waits) {
+        m_isOtherSilent = false;
         goesOn(m_waited, MAKES_UP);
         goesOn(m_waitedInAll, 1);
         goesOn(m_stoodStill, 1);
@@ -81,6 +82,8 @@ void BattleEnd::frame(bool waits, double seconds) {
     if (!m_hasLine || isLeft)
         end(!m_hasLine || m_stoodStill > MISSED ? Ending::lineBroke : Ending::otherLeft);
 }
+
+bool BattleEnd::mayLeave() const { return m_isOtherSilent && !m_isKnown && m_stoodStill <= MISSED; }
 
 void BattleEnd::end(Ending ending) {
     if (std::exchange(m_isKnown, true)) return;

@@ -45,6 +45,10 @@ public:
     // waits while the other isn't ready, or his orders are missing.
     void frame(bool waits, double seconds);
 
+    // It waits noticeably though the own line holds: until it goes on, who leaves hasn't lost it.
+    void otherIsSilent() { m_isOtherSilent = true; }
+    bool mayLeave() const;
+
     bool isKnown() const { return m_isKnown; }
     Signal<Ending> known;  // once
 
@@ -52,7 +56,7 @@ private:
     void end(Ending ending);
 
     bool m_hasBegun = false, m_isKnown = false;
-    bool m_hasLine = true, m_hasOther = true;
+    bool m_hasLine = true, m_hasOther = true, m_isOtherSilent = false;
     // Seconds that nothing has made up for.
     double m_waited = 0, m_waitedInAll = 0, m_stoodStill = 0;
 };

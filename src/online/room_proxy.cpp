@@ -112,4 +112,8 @@ void RoomProxyV4::_broadcast(const std::string& method, const amf::Bytes& payloa
     for (auto& [name, connector] : m_connectors) connector._send(method, payload);
 }
 
+void RoomProxyV4::_askServer(std::function<void()> answered) {
+    if (m_server) m_server->_send(RoomMethod::USER_LIST, {}, [=](const amf::Value&) { answered(); });
+}
+
 }  // namespace qor

@@ -31,6 +31,7 @@ public:
 
     void _send(const std::string& farClientId, const std::string& method, const amf::Bytes& payload) override;
     void _broadcast(const std::string& method, const amf::Bytes& payload) override;
+    void _askServer(std::function<void()> answered) override;
 
     Signal<> _connected, _disconnected;
     Signal<const std::string&> _clientAdded, _clientRemoved;

@@ -26,10 +26,11 @@ struct WorkingCable {
         work.join();
     }
     Cable cable;
-    std::atomic<bool> tears = false, ends = false;
+    std::atomic<bool> tears = false, isCut = false, ends = false;
     std::thread work{[this] {
         while (!ends) {
             if (tears.exchange(false)) cable.tear();
+            cable.isCut = isCut;
             cable.poll();
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
@@ -100,6 +101,26 @@ TEST_F(BattleEndsTest, WhoseLineBreaksLosesToHimWhoClaimsTheVictory) {
     EXPECT_EQ(robert.end(), 0);
     EXPECT_EQ(alice.end(), 0);
     EXPECT_EQ(standing("Alice"), WON);
+    EXPECT_EQ(standing("Robert"), ABANDONED);
+}
+
+// He is about to lose, and hopes that his program takes the other for silent.
+TEST_F(BattleEndsTest, WhoPullsThePlugAndClosesTheWindowHasLeft) {
+    WorkingCable line(server.address());
+    Seat robert(line.cable.address, "Robert");
+    Rival rival(server.address(), "Rival");
+    robert.host("Duel", "Rival");
+    robert.beginBattle();
+    robert.write({"wait 600", "close", "battle camp1lev5 easy", "tell", "wait 2000"});  // that it is closed
+    robert.begin();
+    rival.join("Robert");
+    ASSERT_TRUE(rival.until([&] { return rival.ticks() > 100; }));
+    line.isCut = true;
+    robert.hear();
+    line.isCut = false;
+    rival.player().reportEnd(rival.game(), "Rival", "Robert", connectionLost);
+    EXPECT_EQ(robert.end(), 0);
+    EXPECT_EQ(standing("Rival"), WON);
     EXPECT_EQ(standing("Robert"), ABANDONED);
 }
 
@@ -219,6 +240,18 @@ TEST_F(RivalEndsTest, WhoSaysNothingHasLeft) {
     begin();
     end();
     EXPECT_EQ(standing("Alice"), WON);
+}
+
+// She sees a field that stands still, and closes the window.
+TEST_F(RivalEndsTest, WhoSaysNothingUntilTheOtherGoesHasntWon) {
+    alice.write({"wait 300", "close", "wait 600"});
+    rival.fights = false;
+    begin();
+    EXPECT_TRUE(rival.until([&] { return rival.isAlone(); }));
+    rival.player().reportEnd(rival.game(), "Rival", "Alice", connectionLost);
+    EXPECT_EQ(alice.end(), 0);
+    EXPECT_EQ(standing("Alice"), NOBODYS);
+    EXPECT_EQ(standing("Rival"), NOBODYS);
 }
 
 // Of six seconds he lets it run for one. A second takes 30 ms here.

@@ -110,6 +110,44 @@ TEST(BattleEndTest, TheFirstEndThatIsSureStays) {
     }
 }
 
+// Not so who pulls his own plug, or halts his program until the other takes him for gone.
+TEST(BattleEndTest, WhoLeavesWhileTheOtherIsSilentHasntLost) {
+    const struct {
+        const char* what;
+        std::function<void(Watched&)> happens;
+        bool mayLeave;
+    } cases[] = {
+        {"the other says nothing", [](Watched& end) { end.otherIsSilent(); }, true},
+        {"nobody knows whose line is silent", [](Watched&) {}, false},
+        {"the other is back",
+         [](Watched& end) {
+             end.otherIsSilent();
+             end.pass(0.1, false);
+             end.pass(1, true);
+         },
+         false},
+        {"the own machine stood still",
+         [](Watched& end) {
+             end.frame(true, 40);
+             end.otherIsSilent();
+         },
+         false},
+        {"it is decided",
+         [](Watched& end) {
+             end.otherIsSilent();
+             end.pass(30, true);
+         },
+         false},
+    };
+    for (const auto& [what, happens, mayLeave] : cases) {
+        Watched end;
+        end.begin();
+        end.pass(5, true);
+        happens(end);
+        EXPECT_EQ(end.mayLeave(), mayLeave) << what;
+    }
+}
+
 TEST(BattleEndTest, NobodyWinsWhatHasntBegun) {
     for (const auto& happens : {std::function([](Watched& end) { end.otherIsGone(); }),
                                 {[](Watched& end) { end.lineIsGone(); }},
