@@ -226,6 +226,7 @@ TEST_F(RivalEndsTest, WhoSpeaksForTheFutureAndGoesHasLeft) {
     alice.write({"until \"Your enemy surrendered.\" 3000", OK, VICTORY});
     alice.goBack();
     begin();
+    rival.until([&] { return rival.ticks() > 100; });  // else it has only begun for him
     for (int i = 0; i < 100; ++i) rival.fightUntil(rival.ticks() + 900);
     rival.until([] { return false; }, 1000);
     rival.leave();
