@@ -59,7 +59,8 @@ struct Memory {
             report.Players.push_back(std::make_shared<MatchHistoryPlayer>());
             report.Players.back()->PlayerName = player;
         }
-        for (const std::string& player : {ALICE, ROBERT}) battles.start(player, report);
+        // She was the first, so she asks again.
+        for (const std::string& player : {ALICE, ROBERT, ALICE}) battles.start(player, report);
         return game;
     }
 

@@ -19,7 +19,7 @@ public:
 
     // With the last of its players' reports a battle has begun: from then on they alone are its guests. The
     // answer is true to whoever reports it then or later. Nobody loses it before he was told so.
-    bool start(const std::string& player, const SendBattleStartRequest& report, const Charge& charge);
+    bool start(const std::string& player, const SendBattleStartRequest& report, const Charge& charge = {});
     void end(const std::string& player, const SendBattleEndRequest& report, const Charge& charge = {});
     // The server has thrown him out of its room. It wasn't his wish to leave, so nobody wins by that.
     void breakOff(const std::string& player, const std::string& game);
