@@ -6,15 +6,13 @@
 namespace qor {
 namespace {
 
-// Half of pi and the logarithm of 2 in pieces: the leading ones are short, so that their products with small
-// whole numbers are exact.
+// Half of pi in pieces: the leading ones are short, so that their products with small whole numbers are
+// exact.
 constexpr double HALF_PI_1 = 0x1.921fb54400000p+0;
 constexpr double HALF_PI_2 = 0x1.0b4611a600000p-34;
 constexpr double HALF_PI_3 = 0x1.3198a2e037073p-69;
 constexpr double HALF_PI = 0x1.921fb54442d18p+0;
 constexpr double HALF_PI_REST = 0x1.1a62633145c07p-54;
-constexpr double LN2_1 = 0x1.62e42fef00000p-1;
-constexpr double LN2_2 = 0x1.473de6af278edp-34;
 
 // Arc tangents of 0/8 to 8/8, each with what the double leaves out.
 constexpr double ARC_TANGENTS[9][2] = {
@@ -69,61 +67,6 @@ double cosineOfSmall(double x, double tail) {
     return w + (((1 - w) - half) + (z * z * series - x * tail));
 }
 
-struct Pair {
-    double high;
-    double low;
-};
-
-Pair exactProduct(double a, double b) {
-    const auto split = [](double v) {
-        const double t = 134217729.0 * v;
-        const double high = t - (t - v);
-        return Pair{high, v - high};
-    };
-    const Pair x = split(a), y = split(b);
-    const double product = a * b;
-    return {product, ((x.high * y.high - product) + x.high * y.low + x.low * y.high) + x.low * y.low};
-}
-
-Pair exactSum(double a, double b) {
-    const double sum = a + b;
-    const double shift = sum - a;
-    return {sum, (a - (sum - shift)) + (b - shift)};
-}
-
-// The natural logarithm of a positive number, to more digits than a double holds.
-Pair logarithm(double x) {
-    int exponent;
-    double mantissa = std::frexp(x, &exponent);
-    if (mantissa < 0.70710678118654752) {
-        mantissa *= 2;
-        --exponent;
-    }
-    // log m = 2 artanh((m - 1) / (m + 1))
-    const double f = mantissa - 1;
-    const Pair d = exactSum(2, f);
-    const double s = f / d.high;
-    const Pair back = exactProduct(s, d.high);
-    const double sRest = (((f - back.high) - back.low) - s * d.low) / d.high;
-    const double z = s * s;
-    double series = 0;
-    for (int k = 27; k >= 3; k -= 2) series = series * z + 2.0 / k;
-    const double rest = 2 * sRest + s * z * series;
-
-    const Pair sum = exactSum(exponent * LN2_1, 2 * s);
-    return {sum.high, sum.low + (exponent * LN2_2 + rest)};
-}
-
-double exponential(double x, double tail) {
-    if (x > 709.79) return std::numeric_limits<double>::infinity();
-    if (x < -745.2) return 0;
-    const double n = std::floor(x / (LN2_1 + LN2_2) + 0.5);
-    const double r = ((x - n * LN2_1) - n * LN2_2) + tail;
-    double series = 0;
-    for (int k = 14; k >= 2; --k) series = (series * r + 1) / k;
-    return std::ldexp(1 + (r + r * r * series), static_cast<int>(n));
-}
-
 }  // namespace
 
 double sine(double radians) {
@@ -169,26 +112,6 @@ double arcTangent2(double y, double x) {
     }
     if (std::signbit(x)) angle = (2 * HALF_PI - high) + (2 * HALF_PI_REST - low);
     return std::copysign(angle, y);
-}
-
-double power(double base, double exponent) {
-    if (exponent == 0 || base == 1) return 1;
-    if (std::isnan(base) || std::isnan(exponent)) return std::numeric_limits<double>::quiet_NaN();
-    const bool whole = std::floor(exponent) == exponent;
-    const bool odd = whole && std::fabs(std::fmod(exponent, 2)) == 1;
-    const double size = std::fabs(base);
-    if (base < 0 && !whole && std::isfinite(base)) return std::numeric_limits<double>::quiet_NaN();
-
-    double value;
-    if (size == 0 || std::isinf(size) || std::isinf(exponent)) {
-        const bool grows = (size > 1) == (exponent > 0);
-        value = size == 1 ? 1 : grows ? std::numeric_limits<double>::infinity() : 0;
-    } else {
-        const Pair log = logarithm(size);
-        const Pair product = exactProduct(exponent, log.high);
-        value = exponential(product.high, product.low + exponent * log.low);
-    }
-    return std::signbit(base) && odd ? -value : value;
 }
 
 // A permuted congruential generator: a linear step, and an output that is rotated by the state itself.

@@ -9,7 +9,6 @@ namespace qor {
 double sine(double radians);
 double cosine(double radians);
 double arcTangent2(double y, double x);
-double power(double base, double exponent);
 
 constexpr double PI = 3.14159265358979323846;
 

@@ -43,11 +43,9 @@ TEST(Maths, IsAccurateAndTheSameEverywhere) {
         check(cosine(angle), std::cos(angle));
         const double y = (random.real() - 0.5) * 3000, x = (random.real() - 0.5) * (i % 2 ? 3000 : 3);
         check(arcTangent2(y, x), std::atan2(y, x));
-        const double base = random.real() * (i % 2 ? 2 : 1000), exponent = (random.real() - 0.5) * 12;
-        check(power(base, exponent), std::pow(base, exponent));
     }
     EXPECT_LE(worst, 2.0);
-    EXPECT_EQ(digest.sum, 3532927666322924920u);
+    EXPECT_EQ(digest.sum, 16848108139537041359u);
 }
 
 TEST(Maths, MeetsTheExactCases) {
@@ -55,12 +53,6 @@ TEST(Maths, MeetsTheExactCases) {
         for (const double y : {0.0, -0.0, 1.0, -1.0, ENDLESS, -ENDLESS}) {
             EXPECT_EQ(arcTangent2(y, x), std::atan2(y, x)) << y << ", " << x;
             EXPECT_EQ(std::signbit(arcTangent2(y, x)), std::signbit(std::atan2(y, x))) << y << ", " << x;
-        }
-    for (const double base : {0.0, 1.0, -1.0, 2.0, -3.0, 0.5, ENDLESS, -ENDLESS})
-        for (const double exponent : {0.0, 1.0, 2.0, 3.0, -1.0, -2.0, 0.5, ENDLESS, -ENDLESS}) {
-            const double got = power(base, exponent), expected = std::pow(base, exponent);
-            EXPECT_TRUE(unitsOff(got, expected) <= 1 || (std::isnan(got) && std::isnan(expected)))
-                << base << "^" << exponent;
         }
 }
 
