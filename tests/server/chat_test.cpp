@@ -40,14 +40,23 @@ int chatOf(const TemporaryFolder& folder) {
     throw Error("there is no chat");
 }
 
-TEST(ChatTest, PlayersTalkUnderTheirOwnNames) {
-    const Messages messages;
+struct ChattersTest : testing::Test {
+    ChattersTest() {
+        signal(SIGPIPE, SIG_IGN);  // the chat hangs up on some of them
+        EXPECT_TRUE(alice.registerUser());
+    }
+
+    Messages messages;
     TemporaryFolder folder;
-    RunningServer server(folder.path, RunningServer::withChat());
+    RunningServer server{folder.path, RunningServer::withChat()};
     const unsigned short port = server.chatPort();
-    Network network(server.address());
-    Player alice(network, "Alice"), robert(network, "Robert");
-    ASSERT_TRUE(alice.registerUser() && robert.registerUser());
+    Network network{server.address()};
+    Player alice{network, "Alice"};
+};
+
+TEST_F(ChattersTest, SpeakUnderTheirOwnNames) {
+    Player robert(network, "Robert");
+    ASSERT_TRUE(robert.registerUser());
 
     Talker first(port), second(port), thief(port);
     EXPECT_FALSE(thief.login("Alice", robert.ticket));
@@ -92,16 +101,8 @@ TEST(ChatTest, PlayersTalkUnderTheirOwnNames) {
     EXPECT_TRUE(again.say(flood, "id='last'") && again.heard("policy-violation"));
 }
 
-// Each try asks the game's server, which hears only so many of one address at once.
-TEST(ChatTest, StrangersWhoKnockInVainKeepNobodyOut) {
-    const Messages messages;
-    signal(SIGPIPE, SIG_IGN);
-    TemporaryFolder folder;
-    RunningServer server(folder.path, RunningServer::withChat());
-    const unsigned short port = server.chatPort();
-    Network network(server.address());
-    Player alice(network, "Alice");
-    ASSERT_TRUE(alice.registerUser());
+// Each try asks the game's server, as theirs do.
+TEST_F(ChattersTest, ComeInThoughStrangersKnockInVain) {
     ASSERT_TRUE(Talker(port).login("Alice", alice.ticket));
 
     std::string tries =
@@ -115,14 +116,7 @@ TEST(ChatTest, StrangersWhoKnockInVainKeepNobodyOut) {
 }
 
 // Nobody needs more than one, and each that stays costs memory.
-TEST(ChatTest, NobodyHoldsManyConnections) {
-    const Messages messages;
-    TemporaryFolder folder;
-    RunningServer server(folder.path, RunningServer::withChat());
-    const unsigned short port = server.chatPort();
-    Network network(server.address());
-    Player alice(network, "Alice");
-    ASSERT_TRUE(alice.registerUser());
+TEST_F(ChattersTest, HoldFewConnections) {
     std::deque<Talker> silent;
     std::deque<Connection> strange;
     for (int i = 0; i < 20; ++i) {
