@@ -13,7 +13,6 @@
 #include <boost/beast/http/error.hpp>
 #include <boost/beast/websocket/rfc6455.hpp>
 #include <filesystem>
-#include <mutex>
 #include <optional>
 #include <set>
 #include <utility>

@@ -1,7 +1,5 @@
 #include "world/upgrades/effects.h"
 
-#include <functional>
-
 #include "base/number.h"
 #include "world/config/entity_factory.h"
 #include "world/core/gui_notifier.h"
