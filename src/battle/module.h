@@ -62,7 +62,7 @@ private:
     int m_loaded = 0;  // percent, by the steps before
     BattleEnd m_end;
     int64_t m_watchedAt = 0;
-    bool m_isStill = false;         // for longer than anybody overlooks
+    bool m_isStill = false;         // it waits for the other, long enough to be noticed
     bool m_hasSurrendered = false;  // and the order may not have taken effect
 
     std::unique_ptr<GlobalStage> m_stage;

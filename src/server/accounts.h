@@ -41,7 +41,7 @@ private:
     Budget m_triesAtName{5, 0.2};       // from one address
     Budget m_triesOfStrangers{300, 1};  // at one name from all addresses, beyond those
     Budget m_triesOfAddress{100, 1};
-    Budget m_triesOfKnown{3, 1.0 / 30};  // from there, besides
+    Budget m_triesOfKnown{3, 1.0 / 30};  // of who has logged in there; his address's count only after them
     Budget m_passwords{300, 3};          // of an address, the right ones too: each keeps a core busy
     std::mutex m_knowing;
     std::set<std::string> m_known;  // who has logged in where, as name@address
