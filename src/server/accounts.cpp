@@ -153,7 +153,7 @@ std::string Accounts::playerOf(const std::string& ticket) {
 }
 
 // Each address has some tries at each name for itself: however many strangers guess, the owner comes in. Who
-// has logged in there before has some that his neighbours can't use up.
+// has logged in there before has some that his neighbours can't use up by guesses at other names.
 std::optional<milliseconds> Accounts::mayTry(const std::string& name, const std::string& address) {
     const std::string key = lowerCase(name).substr(0, 25), here = key + "@" + address;
     milliseconds longest{0};
