@@ -407,11 +407,12 @@ asio::awaitable<void> Web::Server::watch(std::shared_ptr<Socket> member, std::st
 // answer.
 asio::awaitable<bool> Web::Server::isTaken(std::string room, std::string name) {
     for (int moments = 0; moments < 20; ++moments) {
-        const auto member = std::static_pointer_cast<Socket>(m_rooms.find(room, name));
+        auto member = std::static_pointer_cast<Socket>(m_rooms.find(room, name));
         if (!member) co_return false;
         if (moments == 0) member->probe();
         if (moments > 0 && member->isThere()) co_return true;
         if (moments == 15) member->drop();
+        member.reset();  // where the server ends meanwhile, nobody of the other line may outlive it
         co_await wait(100ms);
     }
     co_return true;
