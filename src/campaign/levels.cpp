@@ -164,7 +164,8 @@ const std::vector<CampaignVO>& campaigns() {
         {5, 1, false, "Survive 20 waves of ground units.",
          "Towers on the special places on rocks fire farther."},
         {3, 0, false, "Survive 39 waves of ground units.",
-         "Build mines on as many harvest plants as you can: they bring a high income."},
+         "Once your first towers stand, build mines on as many harvest plants as you can: they bring a high "
+         "income."},
         {6, 0, false, "Survive 21 waves.",
          "Build anti-air towers against air units when the scouts give the signal."},
         {7, 0, false, "Destroy all 25 enemy waves without being killed.",

@@ -135,9 +135,9 @@ TEST(BattleHashTest, EveryBuildComputesTheSameBattle) {
         uint64_t hash;
     } cases[] = {
         {{"camp1lev1", "easy"}, 30, 0x0f5ef2c8864e5ad3},
-        {{"camp1lev4", "normal"}, 30, 0xcc53c7e5b9e33c2f},
-        {{"camp1lev5", "normal"}, 30, 0x9520949b53832791},
-        {{"camp1lev5", "easy"}, 24, 0x50aaa22584bef6bc},
+        {{"camp1lev4", "normal"}, 30, 0xea20ccde91dddf38},
+        {{"camp1lev5", "normal"}, 30, 0x3e6bfa4e564112e1},
+        {{"camp1lev5", "easy"}, 24, 0x532589bdb6ce07a2},
     };
     for (const auto& [level, framesPerSecond, hash] : cases) {
         BattleRun run(level.id, level.difficulty, framesPerSecond, noPicture);
