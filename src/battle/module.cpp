@@ -1,5 +1,7 @@
 #include "battle/module.h"
 
+#include <algorithm>
+
 #include "base/log.h"
 #include "lockstep/orders.h"
 
@@ -7,6 +9,8 @@ namespace qor {
 namespace {
 
 constexpr Logger logger("battle.BattleModule");
+constexpr int SECOND = 1000;  // ms
+constexpr int FEWEST = 5;     // ticks in a second: with fewer the other is as good as silent
 
 }  // namespace
 
@@ -107,16 +111,22 @@ void BattleModule::watch() {
     const bool waits = m_loading || m_engine->_getWorld()._framesWaited() > 0;
     const int64_t now = m_program.timers.now();
     m_end.frame(waits, static_cast<double>(now - std::exchange(m_watchedAt, now)) / 1000);
-    // Is it the other who is silent, or the own line?
-    const bool wasStill = std::exchange(m_isStill, !m_loading && m_engine->_getWorld()._isWaiting());
-    if (m_isStill && !wasStill)
-        m_gui->room._askServer([self = Ref<BattleModule>(this)] {
-            if (self) self->m_end.otherIsSilent();
-        });
-    if (m_hasSurrendered && m_isStill) {  // it waits in vain
+    if (m_hasSurrendered && m_engine->_getWorld()._isWaiting()) {  // in vain
         m_hasSurrendered = false;
         m_engine->_getDispatcher()._carryOutAlone(OperationSurrender(m_gui->player._getOwner()));
     }
+}
+
+// Is it the other who is silent, or the own line? The line keeps the order: with the server's answer all is
+// here that he had said by then, and he has had a second since the server knew all that waited for him.
+void BattleModule::hearOther() {
+    m_gui->room._askServer([self = Ref<BattleModule>(this)] {
+        if (!self || self->m_end.isKnown()) return;
+        const LogicalWorld& world = self->m_engine->_getWorld();
+        const int agreed = world._getStopTick(), before = std::exchange(self->m_agreed, agreed);
+        self->m_end.otherWasHeard(agreed - std::min(before, world._getCurrentTick()) >= FEWEST);
+        self->m_program.timers.timeout(*self, SECOND, [module = self.get()] { module->hearOther(); });
+    });
 }
 
 void BattleModule::_windowCloses() {
@@ -126,6 +136,7 @@ void BattleModule::_windowCloses() {
 // Between people it counts when the order takes effect: the other may have given up first.
 void BattleModule::surrender() {
     if (m_plan.isRecorded) return _battleDisposeRequested();
+    if (m_end.mayLeave()) return m_end.failed();
     m_gui->order(OperationSurrender(m_gui->player._getOwner()));
     m_hasSurrendered = m_plan.betweenPeople;
     if (!m_hasSurrendered) m_end.decided(false);
@@ -184,6 +195,7 @@ void BattleModule::_startTickingEngine() {
     if (m_loading) m_end.begin();
     m_loading = nullptr;
     m_stage->_onEnterFrame.add(*this, &BattleModule::tick);
+    if (m_plan.betweenPeople) hearOther();
 }
 
 // Between people, others wait meanwhile.

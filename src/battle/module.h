@@ -27,7 +27,7 @@ public:
     // Between people, from the moment when it begins to load.
     void _opponentLeft() { m_end.otherIsGone(); }
     void _connectionLost() { m_end.lineIsGone(); }
-    void _windowCloses();  // who goes while the other is silent, hasn't lost
+    void _windowCloses();  // who goes while the other is silent, hasn't lost, nor who gives up then
 
     // Once it is ready.
     BattleGui* gui() { return m_gui.get(); }
@@ -48,6 +48,7 @@ private:
     void fail(const std::string& reason);
     void tick();
     void watch();
+    void hearOther();
     void surrender();
     void onPlayerLost(Player& loser);
     void refuseOther(const std::string&) { m_end.otherBrokeRules(); }
@@ -62,7 +63,7 @@ private:
     int m_loaded = 0;  // percent, by the steps before
     BattleEnd m_end;
     int64_t m_watchedAt = 0;
-    bool m_isStill = false;         // it waits for the other, long enough to be noticed
+    int m_agreed = 0;               // up to which tick, when the server last answered
     bool m_hasSurrendered = false;  // and the order may not have taken effect
 
     std::unique_ptr<GlobalStage> m_stage;

@@ -14,10 +14,11 @@ constexpr double LONGEST_IN_ALL = 120;  // beyond the time for which the battle 
 constexpr double LINE_HOLDS = 2;        // after the other is gone: else the server is, or one's own line
 constexpr double LONGEST_FRAME = 1;     // where one's own machine stood still, the other wasn't silent
 constexpr double MISSED = 20;           // by who stood still so long: the other may have taken him for gone
+constexpr int SILENCES = 3;             // of a second each
 
 // A second in which the battle goes on makes up for so many of waiting: a machine that manages five ticks a
 // second is slow, but its player hasn't left.
-constexpr double MAKES_UP = 5;
+constexpr double MAKES_UP = 5, SLOWEST_TICK = 0.2;
 
 }  // namespace
 
@@ -63,16 +64,15 @@ void BattleEnd::otherIsGone() {
 }
 
 void BattleEnd::frame(bool waits, double seconds) {
-    m_stoodStill += std::max(0.0, seconds - LONGEST_FRAME);
+    // The other waits then, and short frames make up for it.
+    if (!waits || seconds > SLOWEST_TICK) m_stoodStill = std::max(0.0, m_stoodStill + seconds - SLOWEST_TICK);
     seconds = std::min(seconds, LONGEST_FRAME);
     const auto goesOn = [&](double& measure, double makesUp) {
         measure = std::max(0.0, measure - seconds * makesUp);
     };
     if (!waits) {
-        m_isOtherSilent = false;
         goesOn(m_waited, MAKES_UP);
         goesOn(m_waitedInAll, 1);
-        goesOn(m_stoodStill, 1);
         return;
     }
     m_waited += seconds;
@@ -83,7 +83,7 @@ void BattleEnd::frame(bool waits, double seconds) {
         end(!m_hasLine || m_stoodStill > MISSED ? Ending::lineBroke : Ending::otherLeft);
 }
 
-bool BattleEnd::mayLeave() const { return m_isOtherSilent && !m_isKnown && m_stoodStill <= MISSED; }
+bool BattleEnd::mayLeave() const { return m_silences >= SILENCES && !m_isKnown && m_stoodStill <= MISSED; }
 
 void BattleEnd::end(Ending ending) {
     if (std::exchange(m_isKnown, true)) return;

@@ -45,8 +45,9 @@ public:
     // waits while the other isn't ready, or his orders are missing.
     void frame(bool waits, double seconds);
 
-    // It waits noticeably though the own line holds: until it goes on, who leaves hasn't lost it.
-    void otherIsSilent() { m_isOtherSilent = true; }
+    // Once a second, as far as the own line holds: has the other let the battle go on? Who leaves after some
+    // seconds without that hasn't lost it.
+    void otherWasHeard(bool wentOn) { m_silences = wentOn ? 0 : m_silences + 1; }
     bool mayLeave() const;
 
     bool isKnown() const { return m_isKnown; }
@@ -56,7 +57,8 @@ private:
     void end(Ending ending);
 
     bool m_hasBegun = false, m_isKnown = false;
-    bool m_hasLine = true, m_hasOther = true, m_isOtherSilent = false;
+    bool m_hasLine = true, m_hasOther = true;
+    int m_silences = 0;
     // Seconds that nothing has made up for.
     double m_waited = 0, m_waitedInAll = 0, m_stoodStill = 0;
 };

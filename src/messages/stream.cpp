@@ -196,11 +196,12 @@ void Stream::sendMessage(const amf::Bytes& message) {
     if (!isJoined) queue.emplace_back();
     queue.back().insert(queue.back().end(), message.begin(), message.end());
     m_parts->waiting += message.size();
-    if (m_parts->waiting > LONGEST_QUEUE) cut();
+    if (isOverrun()) cut();
     m_parts->sendNext();
 }
 
 size_t Stream::waiting() const { return m_parts->waiting; }
+bool Stream::isOverrun() const { return m_parts->waiting > LONGEST_QUEUE; }
 
 void Stream::ping(std::function<void()> answered) {
     m_parts->room.control_callback(

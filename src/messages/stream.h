@@ -56,6 +56,7 @@ public:
 
     void sendMessage(const amf::Bytes& message);  // joined with others while the line is busy
     size_t waiting() const;                       // bytes that it hasn't taken yet; any thread may ask
+    bool isOverrun() const;                       // so many that it was cut
     void ping(std::function<void()> answered);
     void leave();  // once all is sent, even if nobody holds the stream any more
     void cut();

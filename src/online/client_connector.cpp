@@ -21,6 +21,9 @@ constexpr size_t MOST_UNCONFIRMED = 1000;
 // In a battle one says at most twice as many as the other. Who says far more would bury him.
 constexpr int MOST_UNASKED = 300, MOST_FOR_EACH = 10;
 
+// Past the server nothing should take longer, there and back.
+constexpr std::chrono::milliseconds SLOW{500};
+
 }  // namespace
 
 void ClientConnector::_connect() { m_ways.relay(m_client, GREETING, {m_session, m_delivered}); }
@@ -99,6 +102,7 @@ void ClientConnector::invite(const std::string& invitation) {
 // What he hasn't confirmed, as far as there is room. Behind a message that is too long for a datagram, all go
 // through the server until he has it.
 amf::Bytes ClientConnector::say() {
+    if (!m_unconfirmed.empty() && Clock::now() - m_unconfirmed.front().since > SLOW) passAll();
     m_told = m_delivered;
     m_said = m_confirmed;
     amf::Output out;

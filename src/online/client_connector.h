@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <deque>
 #include <functional>
 #include <map>
@@ -49,10 +50,12 @@ public:
     void receive(const std::string& method, const std::vector<amf::Value>& fields);
 
 private:
+    using Clock = std::chrono::steady_clock;
     struct Message {
         std::string method;
         std::shared_ptr<amf::ByteArray> payload;
         bool isPassed = false;  // through the server, since both are there
+        Clock::time_point since = Clock::now();
 
         size_t size() const { return method.size() + payload->bytes.size(); }
     };

@@ -57,7 +57,7 @@ void Rooms::tellOthers(const Members& members, const Member& member, const char*
         if (other != &member) other->send(push);
 }
 
-bool Rooms::receive(const std::string& room, Member& member, const RoomCall& call) {
+bool Rooms::receive(const std::string& room, Member& member, const RoomCall& call, size_t& passed) {
     if (call.isAnswer()) return false;  // nothing that the server calls matters for its result
     if (call.function != RECEIVE_HANDLER || call.arguments.size() != 1)
         throw DataError("no such function: " + call.function);
@@ -83,8 +83,9 @@ bool Rooms::receive(const std::string& room, Member& member, const RoomCall& cal
             list[1] = member.name;  // whatever he calls himself
             list.erase(list.begin() + 2);
             const amf::Bytes push = writeRoomCall({RoomCall::unanswered, RECEIVE_HANDLER, std::move(list)});
-            // What stands once in his message may stand often in this one.
-            if (push.size() > LONGEST_ROOM_MESSAGE) throw DataError("he says more than his line bears");
+            // What stands once in his message may stand often in what goes on.
+            passed += push.size();
+            if (passed > LONGEST_ROOM_MESSAGE) throw DataError("he says more than his line bears");
             isFull |= receiver->second->waiting() > ENOUGH;
             receiver->second->send(push);
         }

@@ -35,8 +35,9 @@ public:
     void leave(const std::string& room, const Member& member);
     bool isCrowded(const std::string& room);  // more are there than can fight
 
-    // True: whom it reaches had enough already. Throws DataError for what no member says.
-    bool receive(const std::string& room, Member& member, const RoomCall& call);
+    // True: whom it reaches had enough already. Throws DataError for what no member says. `passed` counts the
+    // bytes that go on: those of one message are no more than a message may have.
+    bool receive(const std::string& room, Member& member, const RoomCall& call, size_t& passed);
 
 private:
     using Members = std::map<std::string, Member*>;  // by their names in lower case

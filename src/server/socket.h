@@ -28,7 +28,8 @@ public:
         });
     }
     size_t waiting() const override { return m_posted + m_stream.waiting(); }
-    bool isCut() { return !m_stream.socket().is_open(); }  // for his own thread; what waits stays then
+    bool isOverrun() const { return m_stream.isOverrun(); }  // others have said more than he could take
+    bool isCut() { return !m_stream.socket().is_open(); }    // for his own thread; what waits stays then
 
     // Ends the reading, and with it the membership.
     void drop() override {

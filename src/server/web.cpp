@@ -364,12 +364,13 @@ asio::awaitable<void> Web::Server::serveMember(Stream stream, const HttpRequest&
     try {
         for (;;) {
             const auto message = co_await member->read();
-            size_t size = EACH_CALL + message.size();
+            size_t calls = 1, passed = 0;
             bool isFull = false;
             for (const RoomCall& call : readRoomCalls(message)) {
-                size += EACH_CALL;
-                isFull |= m_rooms.receive(room, *member, call);
+                ++calls;
+                isFull |= m_rooms.receive(room, *member, call, passed);
             }
+            const size_t size = EACH_CALL * calls + std::max(message.size(), passed);
             const auto pause =
                 m_talk.spend(lowerCase(player), static_cast<double>(size) * (isFull ? TO_FULL_LINE : 1));
             if (!pause) throw DataError("he talks too much");
@@ -378,6 +379,7 @@ asio::awaitable<void> Web::Server::serveMember(Stream stream, const HttpRequest&
             co_await wait(*pause);
         }
     } catch (const system_error&) {
+        isThrownOut = member->isOverrun();
     } catch (const std::exception& error) {
         logger.info("{} is thrown out: {}", player, error.what());
         isThrownOut = true;

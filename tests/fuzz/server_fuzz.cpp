@@ -44,9 +44,10 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     Caller caller{std::to_string(++callers)};  // one who calls often is refused
     try {
         if (data[0] % 3 == 0) readAnswer(server.gateway.answer(bytes, caller));
+        size_t passed = 0;
         if (data[0] % 3 == 1)
             for (const RoomCall& call : readRoomCalls(bytes))
-                server.rooms.receive("room", server.alice, call);
+                server.rooms.receive("room", server.alice, call, passed);
         if (data[0] % 3 == 2) answerOuterAddress(bytes, {10, 0, 0, 1}, 1);
     } catch (const DataError&) {
     }

@@ -124,6 +124,30 @@ TEST_F(BattleEndsTest, WhoPullsThePlugAndClosesTheWindowHasLeft) {
     EXPECT_EQ(standing("Robert"), ABANDONED);
 }
 
+// Nor does it help when the line is back, and the server answers before the other does.
+TEST_F(BattleEndsTest, WhoseOwnLineIsSlowAndClosesTheWindowHasLeft) {
+    WorkingCable line(server.address());
+    Seat robert(line.cable.address, "Robert");
+    Rival rival(server.address(), "Rival");
+    rival.fights = false;
+    robert.host("Duel", "Rival");
+    robert.beginBattle();
+    robert.write({"wait 60", "tell", "wait 80", "tell", "wait 50", "close", "wait 600"});
+    robert.begin();
+    rival.join("Robert");
+    ASSERT_TRUE(rival.until([&] { return rival.isFighting(); }));
+    rival.fightUntil(100);
+    rival.until([] { return false; }, 20);
+    robert.hear();
+    line.isCut = true;
+    robert.hear();
+    line.isCut = false;
+    EXPECT_EQ(robert.end(), 0);
+    rival.player().reportEnd(rival.game(), "Rival", "Robert", connectionLost);
+    EXPECT_EQ(standing("Rival"), WON);
+    EXPECT_EQ(standing("Robert"), ABANDONED);
+}
+
 TEST_F(BattleEndsTest, NobodyWinsBeforeTheFirstTick) {
     Seat robert(server.address(), "Robert");
     meet(robert);
@@ -271,14 +295,32 @@ TEST_F(RivalEndsTest, WhoStretchesTheBattleHasLeft) {
     EXPECT_EQ(standing("Rival"), ABANDONED);
 }
 
-TEST_F(RivalEndsTest, NobodyIsHeldBySomebodyWhoSaysNothing) {
-    alice.write({"click battle_id", "wait 100", OPTIONS, EXIT, ACCEPT, DEFEAT});
-    alice.goBack();
-    alice.write({"again", "result 9000"});
+// Nor does it help him to let it go on by a tick now and then.
+TEST_F(RivalEndsTest, WhoLetsItCrawlUntilTheOtherGoesHasntWon) {
+    alice.write({"wait 900", "close", "wait 600"});
     rival.fights = false;
     begin();
-    end();
-    EXPECT_EQ(standing("Alice"), LOST);
+    while (!rival.isAlone() && rival.ticks() < 300) {
+        rival.until([&] { return rival.isAlone(); }, 150);  // 30 frames here
+        rival.fightUntil(rival.ticks() + 1);
+    }
+    rival.player().reportEnd(rival.game(), "Rival", "Alice", connectionLost);
+    EXPECT_EQ(alice.end(), 0);
+    EXPECT_EQ(standing("Alice"), NOBODYS);
+    EXPECT_EQ(standing("Rival"), NOBODYS);
+}
+
+// Nor has who leaves as the game offers it.
+TEST_F(RivalEndsTest, WhoSaysNothingUntilTheOtherGivesUpHasntWon) {
+    alice.write({"wait 300", OPTIONS, EXIT, ACCEPT});
+    alice.goBack();
+    rival.fights = false;
+    begin();
+    EXPECT_TRUE(rival.until([&] { return rival.isAlone(); }, 60000));
+    rival.player().reportEnd(rival.game(), "Rival", "Alice");
+    EXPECT_EQ(alice.end(), 0);
+    EXPECT_EQ(standing("Alice"), NOBODYS);
+    EXPECT_EQ(standing("Rival"), NOBODYS);
 }
 
 TEST_F(RivalEndsTest, NobodyWinsWhenTheWorldsDiffer) {

@@ -18,6 +18,9 @@ struct Watched : BattleEnd, Listener {
     void pass(double seconds, bool waits) {
         for (int i = 0; i < seconds * 10; ++i) frame(waits, 0.1);
     }
+    void hear(std::initializer_list<bool> seconds) {
+        for (const bool wentOn : seconds) otherWasHeard(wentOn);
+    }
     void alternate(double waiting, double running, double seconds) {
         for (double passed = 0; passed < seconds; passed += waiting + running) {
             pass(waiting, true);
@@ -79,6 +82,23 @@ TEST(BattleEndTest, TheFirstEndThatIsSureStays) {
              end.pass(3, true);
          },
          Ending::lineBroke},
+        {"the own program hardly runs, and the other takes its player for gone",
+         [](Watched& end) {
+             for (int i = 0; i < 60; ++i) {
+                 end.frame(false, 0.9);
+                 end.frame(false, 0.04);
+             }
+             end.otherIsGone();
+             end.pass(3, true);
+         },
+         Ending::lineBroke},
+        {"it is slow, but the other leaves",
+         [](Watched& end) {
+             for (int i = 0; i < 600; ++i) end.frame(false, 0.18);
+             end.otherIsGone();
+             end.pass(3, true);
+         },
+         Ending::otherLeft},
         {"the own machine stands still for a minute",
          [](Watched& end) {
              end.frame(true, 60);
@@ -110,31 +130,38 @@ TEST(BattleEndTest, TheFirstEndThatIsSureStays) {
     }
 }
 
-// Not so who pulls his own plug, or halts his program until the other takes him for gone.
+// Not so who halts his program until the other takes him for gone.
 TEST(BattleEndTest, WhoLeavesWhileTheOtherIsSilentHasntLost) {
     const struct {
         const char* what;
         std::function<void(Watched&)> happens;
         bool mayLeave;
     } cases[] = {
-        {"the other says nothing", [](Watched& end) { end.otherIsSilent(); }, true},
+        {"the other says nothing",
+         [](Watched& end) {
+             end.hear({false, false, false});
+         },
+         true},
+        {"for a moment",
+         [](Watched& end) {
+             end.hear({false, false});
+         },
+         false},
         {"nobody knows whose line is silent", [](Watched&) {}, false},
         {"the other is back",
          [](Watched& end) {
-             end.otherIsSilent();
-             end.pass(0.1, false);
-             end.pass(1, true);
+             end.hear({false, false, false, true, false, false});
          },
          false},
         {"the own machine stood still",
          [](Watched& end) {
              end.frame(true, 40);
-             end.otherIsSilent();
+             end.hear({false, false, false});
          },
          false},
         {"it is decided",
          [](Watched& end) {
-             end.otherIsSilent();
+             end.hear({false, false, false});
              end.pass(30, true);
          },
          false},

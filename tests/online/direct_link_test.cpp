@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <numeric>
+#include <thread>
 
 #include "base/amf/output.h"
 #include "base/maths.h"
@@ -160,6 +161,25 @@ TEST(DirectLinkTest, WhoSaysFarMoreThanHeHearsLosesIt) {
         robert.link->user.hear(said.take());
     }
     EXPECT_LT(robert.relayed.size(), 100u);
+}
+
+// Else the battle would wait for it, though the server is quick.
+TEST(DirectLinkTest, WhatTakesLongGoesThroughTheServerToo) {
+    Member alice(1), robert(2);
+    alice.connector._connect();
+    alice.passRelayed(robert);
+    robert.passRelayed(alice);
+    alice.isUp = true;
+    for (int i = 0; i < 10; ++i) alice.connector._send(std::to_string(i), {});
+    alice.relayed.clear();  // what no datagram took
+    alice.link->user.say();
+    EXPECT_EQ(alice.relayed.size(), 0u);
+    std::this_thread::sleep_for(std::chrono::milliseconds(600));
+    alice.link->user.say();
+    const size_t passed = alice.relayed.size();
+    EXPECT_GT(passed, 3u);
+    alice.link->user.say();
+    EXPECT_EQ(alice.relayed.size(), passed);
 }
 
 // Who sends more than his line takes is cut off, and has lost.

@@ -68,17 +68,20 @@ TEST_F(RoomsTest, MembersSeeAndHearEachOther) {
                                "REQUEST_ACK_CALLBACK Robert 7", "CLIENT_REMOVED_CALLBACK Robert"}));
 }
 
-// A text that is said often travels once to the server, and would go on as often as it was said.
+// A text that is said often travels once to the server, and would go on as often as it was said: in one call,
+// or in many of one message.
 TEST_F(RoomsTest, NobodyIsBuriedUnderAFewBytes) {
     ASSERT_TRUE(alice.enter(game));
-    Log heard(alice);
-    ASSERT_TRUE(robert.enter(game));
-    std::vector<amf::Value> fields{"Robert", "Alice"};
-    fields.resize(50, std::string(30000, 'x'));
-    robert.room->_send("REQUEST_RELAY_CALLBACK", fields);
-    ASSERT_TRUE(heard.wait(2));
-    EXPECT_EQ(heard.lines,
-              (std::vector<std::string>{"CLIENT_ADDED_CALLBACK Robert", "CLIENT_REMOVED_CALLBACK Robert"}));
+    for (const auto& [length, times, calls] : {std::array{30000, 50, 1}, std::array{600, 100, 15}}) {
+        Log heard(alice);
+        ASSERT_TRUE(robert.enter(game));
+        std::vector<amf::Value> fields{"Robert", "Alice"};
+        fields.resize(static_cast<size_t>(times), std::string(static_cast<size_t>(length), 'x'));
+        for (int i = 0; i < calls; ++i) robert.room->_send("REQUEST_RELAY_CALLBACK", fields);
+        EXPECT_TRUE(alice.waitFor(
+            [&] { return !heard.lines.empty() && heard.lines.back().starts_with("CLIENT_REMOVED"); }, 5000));
+        EXPECT_LT(heard.lines.size(), 6);
+    }
 }
 
 TEST_F(RoomsTest, OnlyPlayersEnterUnderTheirOwnNames) {
