@@ -2,6 +2,7 @@
 
 #include <glib.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <map>
 #include <regex>
@@ -19,6 +20,9 @@ const char* const EXTERNAL_MAPS = QOR_MAPS;
 namespace {
 
 constexpr size_t LONGEST_LIST = 64 << 10, LARGEST_MAP = 1 << 20, MOST_MAPS = 100;  // bytes; maps
+// Larger grounds can't be painted, or only in so long a time that others take the player for gone.
+constexpr int LONGEST_SIDE = 16000;           // pixels
+constexpr double LARGEST_GROUND = 8'000'000;  // square pixels
 constexpr size_t LONGEST_NAME = 100, LONGEST_DESCRIPTION = 500;
 
 amf::Bytes fetch(Network& network, const std::string& path, size_t largest) {
@@ -42,9 +46,13 @@ public:
     explicit MapList(const amf::Bytes& document) {
         const GMarkupParser calls{&MapList::begin, &MapList::end, &MapList::text, nullptr, nullptr};
         const std::unique_ptr<GMarkupParseContext, decltype(&g_markup_parse_context_free)> parser(
-            g_markup_parse_context_new(&calls, {}, this, nullptr), g_markup_parse_context_free);
-        if (!g_markup_parse_context_parse(parser.get(), reinterpret_cast<const char*>(document.data()),
-                                          static_cast<gssize>(document.size()), nullptr) ||
+            g_markup_parse_context_new(&calls, G_MARKUP_TREAT_CDATA_AS_TEXT, this, nullptr),
+            g_markup_parse_context_free);
+        std::string_view text(reinterpret_cast<const char*>(document.data()), document.size());
+        constexpr std::string_view BYTE_ORDER_MARK = "\xEF\xBB\xBF";  // some editors write it
+        if (text.starts_with(BYTE_ORDER_MARK)) text.remove_prefix(BYTE_ORDER_MARK.size());
+        if (!g_markup_parse_context_parse(parser.get(), text.data(), static_cast<gssize>(text.size()),
+                                          nullptr) ||
             !g_markup_parse_context_end_parse(parser.get(), nullptr))
             throw DataError("the list of maps is no XML document");
     }
@@ -70,7 +78,15 @@ private:
     std::vector<std::string> m_path;  // of elements, from the outermost on
 };
 
+// Many an editor puts a text on lines of its own.
+std::string trimmed(const std::string& text) {
+    constexpr const char* BLANKS = " \t\r\n";
+    const size_t begin = text.find_first_not_of(BLANKS);
+    return begin == std::string::npos ? "" : text.substr(begin, text.find_last_not_of(BLANKS) + 1 - begin);
+}
+
 std::shared_ptr<MapVO> mapOf(MapList::Texts& texts) {
+    for (auto& [element, text] : texts) text = trimmed(text);
     const auto map = std::make_shared<MapVO>();
     map->_id = toInt32(std::strtod(texts["id"].c_str(), nullptr));  // no number: 0
     map->_title = texts["name"];
@@ -83,7 +99,8 @@ std::shared_ptr<MapVO> mapOf(MapList::Texts& texts) {
         throw DataError("a map of the list says too much");
     static const std::regex BELOW("([A-Za-z0-9_-]+/)*[A-Za-z0-9_-]+[.]mapDef");
     if (map->_urlMapDef.size() > LONGEST_NAME || !std::regex_match(map->_urlMapDef, BELOW))
-        throw DataError("a map of the list lies at no place beside it");
+        throw DataError("the list names '" + map->_urlMapDef.substr(0, LONGEST_NAME) +
+                        "', which is no map's place beside it");
     return map;
 }
 
@@ -109,6 +126,10 @@ void loadExternalMaps(const std::string& list) {
         map->_urlMapDef = parts[1].str() + place;  // no map of the game's own has such a name
         try {
             const auto definition = readMap(file);
+            const double width = definition->dimensions->physicalWidth;
+            const double height = definition->dimensions->physicalHeight;
+            if (std::max(width, height) > LONGEST_SIDE || width * height > LARGEST_GROUND)
+                throw DataError("the battlefield is too large");
             definition->mapFileName.clear();  // it may be that of a map with another ground
             files[map->_urlMapDef] = amf::toBytes(*definition);
         } catch (const DataError& error) {

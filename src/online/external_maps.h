@@ -17,6 +17,9 @@ namespace qor {
 //             <mapDefUrl>new_land.mapDef</mapDefUrl>
 //         </map>
 //     </maps>
+//
+// A map fills every screen from 37 columns and 16 rows on. What lies to the left of its grid or above isn't
+// shown. Levels are fought on the list's maps too, where these bear the ids of theirs: 100 and more are free.
 void loadExternalMaps(const std::string& list);
 
 // The list of this build, by `cmake -DQOR_MAPS=https://...`; empty: people meet on the game's own maps.

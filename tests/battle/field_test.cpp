@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "campaign/map_files.h"
 #include "tools/drive/driver.h"
 #include "world/entities/entity.h"
 #include "world/entities/fire.h"
@@ -33,6 +34,17 @@ struct FieldTest : testing::Test, Listener {
 TEST_F(FieldTest, TheViewBeginsAtThePlayersBase) {
     EXPECT_EQ(left(), 0);
     driver.run("battle camp1lev1 easy");
+    EXPECT_NEAR(left(), 1024 - driver.battle().picture._getStage()._widthGstage(), 2);
+}
+
+TEST_F(FieldTest, WithoutABaseTheViewBeginsAtThePlayersGate) {
+    const auto place = _getMapVOById(5);
+    const auto map = readMap(readMapFile(place->_urlMapDef));
+    map->positions[1]->baseGraphicId = GameConfig::NO_BASE_ON_POSITION;
+    map->positions[1]->basePosition = {};
+    _setAllMaps({place}, {{place->_urlMapDef, amf::toBytes(*map)}});
+    driver.run("battle camp1lev1 easy");
+    _setAllMaps({});
     EXPECT_NEAR(left(), 1024 - driver.battle().picture._getStage()._widthGstage(), 2);
 }
 

@@ -159,6 +159,14 @@ TEST_F(PanelTest, NoReasonStandsBesideATowerThatIsBuilt) {
     EXPECT_FALSE(driver.shown("\"Mines need a harvest plant\""));
 }
 
+TEST_F(PanelTest, OnlyMinesAreSaidToNeedAPlant) {
+    begin();
+    gui->world._getMapLogic()._getMapObjectByPosition({14, 6}).buildBit = 0;  // takes no tower at all
+    driver.play({"click Tower_Button_Normal", "click Icon_tower_nometal_level1", "move cell 14 6", "wait 5"});
+    EXPECT_FALSE(driver.shown("\"Mines need a harvest plant\""));
+    driver.play({"click Icon_tower_parez", "move cell 14 6", "until \"Mines need a harvest plant\" 5"});
+}
+
 TEST_F(PanelTest, ATileTakenMeanwhileCostsNothing) {
     begin();
     driver.run("click Tower_Button_Normal");

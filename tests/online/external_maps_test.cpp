@@ -35,17 +35,21 @@ struct ExternalMapsTest : testing::Test {
     ~ExternalMapsTest() override { _setAllMaps({}); }
 
     static std::string entry(const std::string& id, const std::string& file) {
-        return "<map><name>New &amp; old</name><id>" + id + "</id><mapDefUrl>" + file + "</mapDefUrl></map>";
+        return "<map><name>\n    New &amp; <![CDATA[old]]></name><id>" + id + "</id><mapDefUrl>\n    " +
+               file + "\n</mapDefUrl></map>";
     }
 
-    // A small map that the game has never seen, though it bears the name of one of its own. It has a rock in
-    // its middle or none.
-    void loadLand(bool hasRock) {
+    // A small map that the game has never seen, though it bears the name of one of its own.
+    enum Middle { OPEN, ROCK, RAISED };
+    void loadLand(Middle middle) {
         registerMapAliases();
         MapDefinition land;
         land.mapFileName = "m_map_01_ZoziVirare";
-        land._generateDefaultMapy(12, 16);
-        land.tileAt(MIDDLE)->walkable = !hasRock;
+        land._generateDefaultMapy(columns, rows);
+        land.tileAt(MIDDLE)->walkable = middle != ROCK;
+        if (middle == RAISED)
+            for (const char* const range : {"max_range", "min_range"})
+                land.tileAt(MIDDLE)->buildBonuses.push_back(std::make_shared<BonusPlacerPair>(range, 35));
         for (int side = 0; side < 2; ++side) {
             const auto& position = land.positions.emplace_back(std::make_shared<PositionDefinition>());
             position->portals = {std::make_shared<PortalDefinition>()};
@@ -53,7 +57,7 @@ struct ExternalMapsTest : testing::Test {
         }
         const amf::Bytes file = amf::toBytes(land);
         map.assign(file.begin(), file.end());
-        list = "<maps>" + entry(" 100\n", "new/land.mapDef") + "</maps>";
+        list = "\xEF\xBB\xBF<maps>" + entry(" 100\n", "new/land.mapDef") + "</maps>";
         loadExternalMaps(address);
     }
     // What one sees there of the loaded one.
@@ -73,13 +77,14 @@ struct ExternalMapsTest : testing::Test {
     }
     static constexpr GridPoint MIDDLE{6, 8};
 
+    int columns = 12, rows = 16;
     std::string list, map, address;
     CrookedServer server;
 };
 
 TEST_F(ExternalMapsTest, PeopleMeetOnThem) {
     const std::string before = hashOfGameData();
-    loadLand(false);
+    loadLand(OPEN);
     ASSERT_EQ(multiplayerMaps().size(), 1u);
     const auto added = _getMapVOById(100);
     EXPECT_EQ(added, multiplayerMaps().front());
@@ -88,14 +93,31 @@ TEST_F(ExternalMapsTest, PeopleMeetOnThem) {
     EXPECT_NE(hashOfGameData(), before) << "others play on other maps";
 }
 
-TEST_F(ExternalMapsTest, TheirRocksAreSeen) {
-    loadLand(false);
+TEST_F(ExternalMapsTest, TheirRocksAndRaisedPlacesAreSeen) {
+    loadLand(OPEN);
     const std::vector<uint32_t> open = middleOfLand();
-    loadLand(true);
-    const std::vector<uint32_t> rock = middleOfLand();
-    EXPECT_GT(std::inner_product(open.begin(), open.end(), rock.begin(), size_t{0}, std::plus(),
-                                 std::not_equal_to()),
-              open.size() / 2);
+    for (const Middle middle : {ROCK, RAISED}) {
+        loadLand(middle);
+        const std::vector<uint32_t> other = middleOfLand();
+        EXPECT_GT(std::inner_product(open.begin(), open.end(), other.begin(), size_t{0}, std::plus(),
+                                     std::not_equal_to()),
+                  open.size() / 2)
+            << middle;
+    }
+}
+
+// The sanitizers watch.
+TEST_F(ExternalMapsTest, HighGroundIsPainted) {
+    rows = 60;
+    loadLand(ROCK);
+    EXPECT_FALSE(middleOfLand().empty());
+}
+
+TEST_F(ExternalMapsTest, GroundThatIsTooLargeIsRefused) {
+    columns = 400;
+    EXPECT_NO_THROW(loadLand(OPEN));
+    columns = 500;
+    EXPECT_THROW(loadLand(OPEN), DataError);
 }
 
 TEST_F(ExternalMapsTest, NothingStrangeComesIn) {

@@ -126,7 +126,7 @@ portal left 0 5
 portal right 19 5
 finish left 19 5
 finish right 0 5
-place EFFECT_TREE 100 100
+place EFFECT_ECONOMIC_PLACE 100 100
 
 ....................
 ....................
@@ -318,6 +318,8 @@ TEST_F(BakeTest, MistakesInMapsAreNamed) {
         {"income 120", "income much", "0: 'much' is no number"},
         {"build left 1 5", "build top 1 5", "0: left or right is wanted here"},
         {"build left 1 5", "build left 1", "0: value 4 is missing"},
+        {"build left 1 5", "build left 5 1", "0: 1 is not between 5 and 999"},
+        {"income 120", "place MAP_SEPARATR 350 0", "0: src/stage/looks has no 'MAP_SEPARATR'"},
         {"portal left 0 5", "portal left 0 16", "0: 16 is not between 0 and 15"},
         {"portal left 0 5", "portal left 20 5", "0: the map ends before this cell"},
         {"finish left 19 5", "finish left 20 5", "0: the map ends before this cell"},

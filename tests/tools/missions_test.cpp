@@ -4,6 +4,7 @@
 #include "lockstep/engine.h"
 #include "lockstep/orders.h"
 #include "world/config/entity_factory.h"
+#include "world/opponent/mission_actions.h"
 #include "world/opponent/tower_logic.h"
 
 namespace qor {
@@ -156,6 +157,32 @@ TEST_F(MissionTest, TowersComeAndGoAndAConvoyIsHunted) {
     EXPECT_EQ(towers(*computer), 2);
     runTo(3800);
     EXPECT_EQ(towers(*computer), 0);
+}
+
+// What a mission gives counts as what the player has made, also when it is gone.
+TEST_F(MissionTest, WhatItGivesTakesRoom) {
+    const GridPoint cell{13, 5};
+    start(Mission({}, Script{{},
+                             {{5, does(giveUnits, "UnitFactoryLightBuggy", 4)},
+                              {5, does(placeTower, "TowerFactoryNoMetalLevel1Continual", cell, 0, 0)},
+                              {20, does(sellTower, cell, "")}}}));
+    const EntityLimiter& room = human->_getLimiter();
+    runTo(10);
+    EXPECT_EQ(human->_getContainer("UnitFactoryLightBuggy")->_count(), 4);
+    EXPECT_GE(room._getCurrentUnitsTotal(), 4);
+    EXPECT_GT(room._getCurrentTowersTotal(), 0);
+    runTo(1500);
+    EXPECT_EQ(towers(*human), 0);
+    EXPECT_EQ(room._getCurrentTowersTotal(), 0);
+}
+
+TEST_F(MissionTest, MayTakeGoldAway) {
+    start(Mission({{}, {{5, does(addResources, -300, 0)}}}, Script{{}, {{5, does(addResources, -9000, 0)}}}));
+    runTo(4);
+    const double before = computer->_getResources()._gold();
+    runTo(5);
+    EXPECT_EQ(computer->_getResources()._gold(), before - 300);
+    EXPECT_EQ(human->_getResources()._gold(), 0);
 }
 
 TEST_F(MissionTest, AFileFromElsewhereIsFought) {

@@ -88,6 +88,15 @@ TEST(MissionsTest, StayWhatTheyAreInAFile) {
         }
 }
 
+// Whatever was read before, also as the program's first file.
+TEST(MissionsTest, TellOfArmourInAFile) {
+    const auto armour = does(addArmor, "Tank", {Bonus(-20, true)});
+    amf::aliases().reset();
+    const amf::Bytes file = writeMission(Mission({{}, {{10, armour}}}));
+    amf::aliases().reset();
+    EXPECT_EQ(writeMission(readMission(file)), file);
+}
+
 // In the ticks of the reference speed, as in the code; the units of a wave keep their distance in ticks.
 TEST(MissionsTest, KeepTheirTimeInAFile) {
     const amf::Bytes file = writeMission(createMission("Level_01_easy"));
@@ -122,6 +131,8 @@ TEST(MissionsTest, WhatWouldNeverComeOrStopTheBattleIsRefused) {
         }
     }
     EXPECT_THROW(makeByName("world.actions.Unknown", {}), DataError);
+    EXPECT_NO_THROW(makeByName("world.actions.otherActions.ActionBonusFromKills",
+                               {"|placeForTick|", "|placeForOwner|", 100}));
     EXPECT_THROW(does(changeFireRate, "Tank", 0), DataError);
 }
 
@@ -142,6 +153,14 @@ TEST(MissionLanguageTest, ReadsARowForEachDifficulty) {
     EXPECT_EQ(easy[0].items.size(), 3u);
     ASSERT_EQ(normal[0].actions.size(), 4u);  // the last tells that it has begun
     EXPECT_EQ(normal[0].actions[2].tick, 8);
+}
+
+TEST(MissionLanguageTest, ActionsComeAtTheirOwnTick) {
+    const std::vector<Wave> waves = makeWaves(
+        {{"1", 800, "1,1", "", "Tank 90; build Laser 5,5; @59 Tank 100; @300 build Laser 6,5 7,5"}}, NORMAL);
+    std::vector<int> ticks;
+    for (const MissionAction& action : waves[0].actions) ticks.push_back(action.tick);
+    EXPECT_EQ(ticks, (std::vector<int>{0, 5, 59, 300, 300, 0}));
 }
 
 TEST(MissionLanguageTest, NamesTheMistake) {

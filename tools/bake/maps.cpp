@@ -5,6 +5,7 @@
 #include <sstream>
 
 #include "base/files.h"
+#include "stage/looks/animations.h"
 #include "world/map/pathfinding_controler.h"
 
 namespace qor::bake {
@@ -55,7 +56,8 @@ private:
         } else if (key == "income") {
             m_income = line.number(1, 0, 1000);
         } else if (key == "build") {
-            m_build[side(line)] = {line.number(2, 0, 999), line.number(3, 0, 999)};
+            const int from = line.number(2, 0, 999);
+            m_build[side(line)] = {from, line.number(3, from, 999)};
         } else if (key == "base") {
             position(line).baseGraphicId = side(line) == LEFT ? "CLASSIC_BASE_LEFT" : "CLASSIC_BASE_RIGHT";
         } else if (key == "portal") {
@@ -71,6 +73,8 @@ private:
                                           : _gridToScreenCenter(cell(line), TILE);
             position(line).finishPlaces.push_back(finish);
         } else if (key == "place") {
+            if (!_getAnimationSettings(line.word(1)))
+                m_place.refuse("src/stage/looks has no '" + line.word(1) + "'");
             place(line.word(1), {line.number(2, 0, 35000), line.number(3, 0, 35000)});
         } else {
             m_place.refuse("there is no setting '" + key + "'");

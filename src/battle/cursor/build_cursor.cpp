@@ -24,11 +24,15 @@ double opacityAt(double distance) {
 }
 
 // Why a tower can't stand there, as far as one doesn't see it.
-const char* reasonOf(BuildPlace answer, const GridTileDefinition& tile, int player) {
+const char* reasonOf(BuildPlace answer, const GridTileDefinition& tile, const BaseEntityFactory& tower) {
     if (answer == BuildPlace::BLOCKING) return "The enemy needs a way through";
     if (answer != BuildPlace::FORBIDDEN) return "";
-    if (!tile.build[player]) return tile._isWalkable() ? "Outside your building ground" : "";
-    return tile.bringsIncome() ? "Only for mines" : "Mines need a harvest plant";
+    if (!tile.build[tower._getPlayer()._getMapPosition()])
+        return tile._isWalkable() ? "Outside your building ground" : "";
+    if (tile.bringsIncome()) return "Only for mines";
+    const TowerFactorySettings& type = tower._getSettings();
+    const bool isMine = type.fire.empty() && type.extraModules.empty();
+    return isMine ? "Mines need a harvest plant" : "";  // maps may have ground that takes no tower at all
 }
 
 }  // namespace
@@ -122,7 +126,7 @@ void CursorAnimator::mark() {
 
     const GridTileDefinition& tile = m_gui.world._getMapLogic()._getMapObjectByPosition(m_cell);
     m_range.show(_getRangeOnTile(_getRangeForSettings(m_tower->_getSettings()), tile));
-    say(reasonOf(check(m_cell), tile, m_gui.player._getMapPosition()));
+    say(reasonOf(check(m_cell), tile, *m_tower));
 }
 
 // It outlives the cursor a little: who is refused looks there.

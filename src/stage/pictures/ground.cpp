@@ -32,14 +32,15 @@ public:
     }
 
 private:
-    static constexpr int EDGE = 64;
+    static constexpr int EDGE = 64;  // a power of 2
 
     float smooth(float x, float y) const {
-        const int column = static_cast<int>(x), row = static_cast<int>(y);
+        // Far down on a high map they are below 0.
+        const int column = static_cast<int>(std::floor(x)), row = static_cast<int>(std::floor(y));
         const auto eased = [](float part) { return part * part * (3 - 2 * part); };
         const float right = eased(x - column), down = eased(y - row);
         const auto at = [&](int dx, int dy) {
-            return m_corners[(row + dy) % EDGE * EDGE + (column + dx) % EDGE];
+            return m_corners[((row + dy) & (EDGE - 1)) * EDGE + ((column + dx) & (EDGE - 1))];
         };
         return std::lerp(std::lerp(at(0, 0), at(1, 0), right), std::lerp(at(0, 1), at(1, 1), right), down);
     }
@@ -173,10 +174,11 @@ private:
             for (int x = 0; x < m_map.dimensions->gridWidth; ++x) {
                 const GridTileDefinition* const tile = m_map.tileAt({x, y});
                 const IntPoint corner = _screenTopLeftScreenGrid({x, y}, TILE);
-                if (!tile || tile->walkable) continue;
-                if (tile->buildBonuses.size() == 2)
+                if (!tile) continue;
+                if (tile->buildBonuses.size() == 2)  // also where units may pass
                     raised.push_back(corner);
-                else if (tile->airWaypoint[0] || tile->airWaypoint[1])  // else a headquarters stands there
+                else if (!tile->walkable &&
+                         (tile->airWaypoint[0] || tile->airWaypoint[1]))  // else a headquarters stands there
                     place(any(rocks), {corner._x + m_dice.between(-2, 2), corner._y + m_dice.between(-2, 2)},
                           9);
             }

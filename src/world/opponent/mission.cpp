@@ -1,8 +1,10 @@
 #include "world/opponent/mission.h"
 
 #include "base/config.h"
+#include "world/config/battle_config.h"
 #include "world/opponent/action_planner.h"
 #include "world/opponent/mission_actions.h"
+#include "world/opponent/tower_logic.h"
 
 namespace qor {
 namespace {
@@ -26,7 +28,8 @@ void addAlias(const std::string& package, const char* name) {
 }
 
 void registerMissionAliases() {
-    registerRpgAliases();  // messages and bonuses are among them
+    registerBattleAliases();  // messages and bonuses are among them
+    registerTowerLogicAliases();
     const std::string missions = "singleplayer.", initializers = "world.actions.singleplayer.";
     addAlias<RecordOf<Mission>>(missions, "ActionInitializerKeeper");
     addAlias<ActionPlanner>(initializers, "ActionInitActionPlaner");

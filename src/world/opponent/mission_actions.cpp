@@ -259,6 +259,7 @@ const std::vector<Known>& knownActions() {
         known(world + "otherActions.ActionDispatchEventAnnounce", "TO..", reportEvent),
         known(mission + "towerLogic.ActionNotifyTowerLogicAboutEvent", "TEPO.", notifyTowerLogic),
         known(mission + "ActionPlayerLostCall", "TO.", playerLost),
+        known(world + "otherActions.ActionBonusFromKills", "TO.", payForKills),
         known(mission + "ActionCheckIfWaveFinished", "TO", loseWithoutUnits),
     };
     return all;
@@ -434,6 +435,7 @@ MadeAction placeTower(const Occasion& occasion, const std::string& factoryName, 
         LogicalWorld& world = worldOf(occasion);
         if (!isFree(world, cell)) return;
         tower.setStartPosition(_getPointFromIntPoint(centreOf(cell)));
+        occasion.owner._getPlayer()._getLimiter()._entityAdded(tower._getParentFactory());
         world._placeTower(tower);
         world._runTower(tower);
         world._show(&IBattleView::_addGEntity, tower);
@@ -463,8 +465,11 @@ void toggleMode(const Occasion& occasion, GridPoint cell, FireMode fireMode) {
 
 void giveUnits(const Occasion& occasion, const std::string& factoryName, Bounded<0, 1000> count) {
     BaseEntityFactory* factory = factoryOf(occasion, factoryName, false);
-    for (int i = 0; factory && i < count; ++i)
-        occasion.owner._getPlayer()._addUnitToEntityContainer(factory->_createEntity());
+    Player& player = occasion.owner._getPlayer();
+    for (int i = 0; factory && i < count; ++i) {
+        player._getLimiter()._entityAdded(*factory);
+        player._addUnitToEntityContainer(factory->_createEntity());
+    }
 }
 
 void sendUnitAlone(const Occasion& occasion, const std::string& factory, const Lane& lane) {
@@ -478,10 +483,10 @@ void sendNamedUnit(const Occasion& occasion, const std::string& factoryName, con
     if (unit && !name.empty()) worldOf(occasion)._getEntityKeeper().named[name] = unit;
 }
 
-void addResources(const Occasion& occasion, Amount gold, Amount experience) {
+void addResources(const Occasion& occasion, Bounded<-1'000'000, 1'000'000> gold, Amount experience) {
     ResourceLogic& resources = occasion.owner._getPlayer()._getResourceLogic();
     resources._addExperiences(experience);
-    resources._addGold(gold);
+    resources._addGold(std::max<double>(gold, -resources._getResourceContainer()._gold()));
 }
 
 void notifyPlayers(const Occasion& occasion, const UserNotificationSettings& message) {
@@ -517,6 +522,8 @@ void playerLost(const Occasion& occasion, bool computerWon) {
     Owner& loser = computerWon ? *world._returnOponents(occasion.owner).front() : occasion.owner;
     world._getGuiNotifier()._playerLost(loser._getPlayer());
 }
+
+void payForKills(const Occasion&, Amount) {}
 
 MadeAction loseWithoutUnits(const Occasion& occasion) {
     return actionEvery(CHECK_PERIOD, occasion.tick, [occasion] {

@@ -57,13 +57,15 @@ void toggleMode(const Occasion&, GridPoint cell, FireMode mode);
 void giveUnits(const Occasion&, const std::string& factory, Bounded<0, 1000> count);
 void sendUnitAlone(const Occasion&, const std::string& factory, const Lane& lane);
 void sendNamedUnit(const Occasion&, const std::string& factory, const Lane& lane, const std::string& name);
-void addResources(const Occasion&, Amount gold, Amount experience);
+// Less than 0 takes gold away, as far as there is any.
+void addResources(const Occasion&, Bounded<-1'000'000, 1'000'000> gold, Amount experience);
 
 void notifyPlayers(const Occasion&, const UserNotificationSettings& message);
 void announce(const Occasion&, const std::string& message);                // to the screen's tutorial
 void reportEvent(const Occasion&, int event, const std::string& factory);  // likewise
 void notifyTowerLogic(const Occasion&, int event);  // of the entity to which something has happened
 void playerLost(const Occasion&, bool computerWon);
+void payForKills(const Occasion&, Amount);  // never yet: missions may name it, but nothing counts kills
 MadeAction loseWithoutUnits(const Occasion&);  // looks again and again whether any are left
 
 // Puts a unit on the first place of a lane. None, and a word in the log, when the lane leads nowhere.

@@ -169,7 +169,8 @@ std::vector<MissionAction> readActions(Words words, int tickOfRow, const std::st
                                        const std::vector<Lane>& lanes = {}) {
     std::vector<MissionAction> actions;
     while (!words.atEnd()) {
-        const int tick = GameConfig::battleTicks(words.take('@') ? words.number() : tickOfRow);
+        const bool hasTick = words.take('@');
+        const int tick = GameConfig::battleTicks(hasTick ? words.number() : tickOfRow);
         const std::string word = words.word();
         const auto add = [&](auto function, const auto&... told) {
             actions.push_back({tick, does(function, told...)});
@@ -191,7 +192,7 @@ std::vector<MissionAction> readActions(Words words, int tickOfRow, const std::st
             continue;
         } else if (word == "build") {  // "build Laser 50,9 51,9"
             const std::string factory = words.factory();
-            const int delayed = lanes.empty() ? tick : GameConfig::battleTicks(BUILD_DELAY);
+            const int delayed = hasTick || lanes.empty() ? tick : GameConfig::battleTicks(BUILD_DELAY);
             do actions.push_back({delayed, does(buildTower, factory, words.cell(), {}, {})});
             while (words.atNumber());
         } else if (word == "end") {  // "end 350": the side has lost when none of its units is left
