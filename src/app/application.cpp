@@ -70,6 +70,7 @@ void Application::begin(Qor_BetaSprite& root, bool isStoreDamaged) {
     root._addView(m_errors);
     root._uncaughtError.add(*this, &Application::showError);
     openMenu();
+    m_online.news._startLoading();
     if (isStoreDamaged)
         m_alerts._showPopUpMessage("Error",
                                    "A damaged file of progress and options was put aside. The latest change "

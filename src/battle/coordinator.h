@@ -19,7 +19,8 @@ public:
         TOWERS,
         INSTANT_MESSENGER,
         LESSON,
-        OPTIONS
+        OPTIONS,
+        COUNT
     };
 
     // The panels say so themselves, whatever opened or closed them.
@@ -41,7 +42,7 @@ public:
 private:
     void set(Panel panel, bool opened);
 
-    std::array<bool, OPTIONS + 1> m_opened{};
+    std::array<bool, COUNT> m_opened{};
     bool m_hidden = false;
 };
 

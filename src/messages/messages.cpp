@@ -5,6 +5,50 @@
 
 namespace qor {
 
+// Here, and not where they are named: each file that names them would make the code of all messages anew.
+// clang-format off
+const Service<LoginRequest, LoginResponse>
+    LOGIN{"LoginService", "Login", Tells::troubles};
+const Service<RegisterUserRequest, RegisterUserResponse>
+    REGISTER_USER{"RegistrationService", "RegisterUser", Tells::troubles};
+const Service<GetCurrentPlayerRequest, GetCurrentPlayerResponse>
+    GET_CURRENT_PLAYER{"UserService2", "GetCurrentPlayer", Tells::troubles};
+const Service<SaveAvatarRequest, SaveAvatarResponse>
+    SAVE_AVATAR{"UserService2", "SaveAvatar", Tells::endOfSession};
+const Service<ReportUserRequest, ReportUserResponse>
+    REPORT_USER{"UserService2", "ReportUser", Tells::endOfSession};
+const Service<GetLobbyGamesRequest, GetLobbyGamesResponse>
+    GET_LOBBY_GAMES{"LobbyService2", "GetLobbyGames", Tells::endOfSession};
+const Service<CreateGameRequest, CreateGameResponse>
+    CREATE_GAME{"LobbyService2", "CreateGame", Tells::endOfSession};
+const Service<PublishLobbyGameRequest, PublishLobbyGameResponse>
+    PUBLISH_GAME{"LobbyService2", "PublishLobbyGame", Tells::endOfSession};
+const Service<UnpublishLobbyGameRequest, UnpublishLobbyGameResponse>
+    UNPUBLISH_GAME{"LobbyService2", "UnpublishLobbyGame", Tells::endOfSession};
+const Service<StillAliveRequest, StillAliveResponse>
+    STILL_ALIVE{"LobbyService2", "StillAlive", Tells::endOfSession};
+const Service<UpdateLobbyGameRequest, UpdateLobbyGameResponse>
+    UPDATE_GAME{"LobbyService2", "UpdateLobbyGame", Tells::troubles};
+const Service<GetProfileStatisticsRequest, GetProfileStatisticsResponse>
+    GET_STATISTICS{"LobbyService2", "GetProfileStatistics", Tells::endOfSession};
+const Service<GetNewsRequest, GetNewsResponse>
+    GET_NEWS{"NewsService", "GetNews", Tells::troubles};
+const Service<SendBattleStartRequest, SendBattleStartResponse>
+    SEND_BATTLE_START{"LobbyService2", "SendBattleStart", Tells::nothing};
+const Service<SendBattleEndRequest, SendBattleEndResponse>
+    SEND_BATTLE_END{"LobbyService2", "SendBattleEnd", Tells::nothing};
+const Service<SendGameModelRequest, SendGameModelResponse>
+    SEND_GAME_MODEL{"LoggingService", "SendGameModel", Tells::nothing};
+const Service<SendOperationRequest, SendOperationResponse>
+    SEND_OPERATION{"LoggingService", "SendOperation", Tells::nothing};
+const Service<GetGameModelRequest, GetGameModelResponse>
+    GET_GAME_MODEL{"LoggingService", "GetGameModel", Tells::nothing};
+const Service<GetGameOperationsRequest, GetGameOperationsResponse>
+    GET_GAME_OPERATIONS{"LoggingService", "GetGameOperations", Tells::nothing};
+const Service<CrashReportRequest, CrashReportResponse>
+    CRASH_REPORT{"LoggingService", "CrashReport", Tells::nothing};
+// clang-format on
+
 // The fields of each record, in the order in which they travel.
 
 void LoginRequest::own(amf::Members& members) {

@@ -36,47 +36,25 @@ struct Service : AnyService {
     static void add(const std::string& prefix) { amf::aliases().addAll<Request, Response>(prefix); }
 };
 
-// clang-format off
-inline const Service<LoginRequest, LoginResponse>
-    LOGIN{"LoginService", "Login", Tells::troubles};
-inline const Service<RegisterUserRequest, RegisterUserResponse>
-    REGISTER_USER{"RegistrationService", "RegisterUser", Tells::troubles};
-inline const Service<GetCurrentPlayerRequest, GetCurrentPlayerResponse>
-    GET_CURRENT_PLAYER{"UserService2", "GetCurrentPlayer", Tells::troubles};
-inline const Service<SaveAvatarRequest, SaveAvatarResponse>
-    SAVE_AVATAR{"UserService2", "SaveAvatar", Tells::endOfSession};
-inline const Service<ReportUserRequest, ReportUserResponse>
-    REPORT_USER{"UserService2", "ReportUser", Tells::endOfSession};
-inline const Service<GetLobbyGamesRequest, GetLobbyGamesResponse>
-    GET_LOBBY_GAMES{"LobbyService2", "GetLobbyGames", Tells::endOfSession};
-inline const Service<CreateGameRequest, CreateGameResponse>
-    CREATE_GAME{"LobbyService2", "CreateGame", Tells::endOfSession};
-inline const Service<PublishLobbyGameRequest, PublishLobbyGameResponse>
-    PUBLISH_GAME{"LobbyService2", "PublishLobbyGame", Tells::endOfSession};
-inline const Service<UnpublishLobbyGameRequest, UnpublishLobbyGameResponse>
-    UNPUBLISH_GAME{"LobbyService2", "UnpublishLobbyGame", Tells::endOfSession};
-inline const Service<StillAliveRequest, StillAliveResponse>
-    STILL_ALIVE{"LobbyService2", "StillAlive", Tells::endOfSession};
-inline const Service<UpdateLobbyGameRequest, UpdateLobbyGameResponse>
-    UPDATE_GAME{"LobbyService2", "UpdateLobbyGame", Tells::troubles};
-inline const Service<GetProfileStatisticsRequest, GetProfileStatisticsResponse>
-    GET_STATISTICS{"LobbyService2", "GetProfileStatistics", Tells::endOfSession};
-inline const Service<GetNewsRequest, GetNewsResponse>
-    GET_NEWS{"NewsService", "GetNews", Tells::troubles};
-inline const Service<SendBattleStartRequest, SendBattleStartResponse>
-    SEND_BATTLE_START{"LobbyService2", "SendBattleStart", Tells::nothing};
-inline const Service<SendBattleEndRequest, SendBattleEndResponse>
-    SEND_BATTLE_END{"LobbyService2", "SendBattleEnd", Tells::nothing};
-inline const Service<SendGameModelRequest, SendGameModelResponse>
-    SEND_GAME_MODEL{"LoggingService", "SendGameModel", Tells::nothing};
-inline const Service<SendOperationRequest, SendOperationResponse>
-    SEND_OPERATION{"LoggingService", "SendOperation", Tells::nothing};
-inline const Service<GetGameModelRequest, GetGameModelResponse>
-    GET_GAME_MODEL{"LoggingService", "GetGameModel", Tells::nothing};
-inline const Service<GetGameOperationsRequest, GetGameOperationsResponse>
-    GET_GAME_OPERATIONS{"LoggingService", "GetGameOperations", Tells::nothing};
-inline const Service<CrashReportRequest, CrashReportResponse>
-    CRASH_REPORT{"LoggingService", "CrashReport", Tells::nothing};
-// clang-format on
+extern const Service<LoginRequest, LoginResponse> LOGIN;
+extern const Service<RegisterUserRequest, RegisterUserResponse> REGISTER_USER;
+extern const Service<GetCurrentPlayerRequest, GetCurrentPlayerResponse> GET_CURRENT_PLAYER;
+extern const Service<SaveAvatarRequest, SaveAvatarResponse> SAVE_AVATAR;
+extern const Service<ReportUserRequest, ReportUserResponse> REPORT_USER;
+extern const Service<GetLobbyGamesRequest, GetLobbyGamesResponse> GET_LOBBY_GAMES;
+extern const Service<CreateGameRequest, CreateGameResponse> CREATE_GAME;
+extern const Service<PublishLobbyGameRequest, PublishLobbyGameResponse> PUBLISH_GAME;
+extern const Service<UnpublishLobbyGameRequest, UnpublishLobbyGameResponse> UNPUBLISH_GAME;
+extern const Service<StillAliveRequest, StillAliveResponse> STILL_ALIVE;
+extern const Service<UpdateLobbyGameRequest, UpdateLobbyGameResponse> UPDATE_GAME;
+extern const Service<GetProfileStatisticsRequest, GetProfileStatisticsResponse> GET_STATISTICS;
+extern const Service<GetNewsRequest, GetNewsResponse> GET_NEWS;
+extern const Service<SendBattleStartRequest, SendBattleStartResponse> SEND_BATTLE_START;
+extern const Service<SendBattleEndRequest, SendBattleEndResponse> SEND_BATTLE_END;
+extern const Service<SendGameModelRequest, SendGameModelResponse> SEND_GAME_MODEL;
+extern const Service<SendOperationRequest, SendOperationResponse> SEND_OPERATION;
+extern const Service<GetGameModelRequest, GetGameModelResponse> GET_GAME_MODEL;
+extern const Service<GetGameOperationsRequest, GetGameOperationsResponse> GET_GAME_OPERATIONS;
+extern const Service<CrashReportRequest, CrashReportResponse> CRASH_REPORT;
 
 }  // namespace qor

@@ -23,7 +23,6 @@ Online::Online(CookieModel& store, ProfileModel& profile, IAlerts& alerts, Timer
     account._loggedIn.add(*this, &Online::enterLobbyRoom);
     account._loggedOff.add(lobbyRoom, &JabberRoomModel::_leave);
     multiplayer._isInGameChanged.add(*this, &Online::showActivity);
-    news._startLoading();
 }
 
 void Online::poll() {

@@ -56,10 +56,11 @@ void RequestsQueueModel::_offer(const CrashReportRequest& request) {
     add(std::move(report));
 }
 
-// The player may have changed by the time it is sent.
+// The player and the game's version may have changed by the time it is sent.
 template <class Request>
 void RequestsQueueModel::add(Request request) {
     if (request.Ticket.empty()) request.Ticket = m_services._ticket();
+    request.V2 = SettingsMaster::_registrationSource;
     const amf::Bytes added = amf::toBytes(std::make_shared<Request>(std::move(request)));
     change([&](Queue& queue) { queue.push_back(added); });
     m_timers.clear(m_timer);

@@ -51,7 +51,7 @@ public:
     void _invoke(const Service<Request, Response>& service, Request request, L& listener,
                  void (C::*answered)(P)) {
         if (request.Ticket.empty()) request.Ticket = m_ticket;
-        request.V2 = SettingsMaster::_registrationSource;
+        if (request.V2.empty()) request.V2 = SettingsMaster::_registrationSource;
         const auto signal = std::make_shared<Signal<const Answer<Response>&>>();
         signal->add(listener, answered);
         call(

@@ -14,6 +14,7 @@ namespace {
 
 constexpr Logger logger("server.News");
 constexpr int MOST_AT_ONCE = 50;
+constexpr uintmax_t LARGEST_PICTURE = 2 << 20;  // all players load it when they start
 
 double dateOf(const std::string& name) {
     int year = 0, month = 0, day = 0;
@@ -26,11 +27,21 @@ double dateOf(const std::string& name) {
     return static_cast<double>(milliseconds(sys_days(date).time_since_epoch()).count());
 }
 
+std::shared_ptr<amf::ByteArray> pictureOf(const std::filesystem::path& file) {
+    if (std::filesystem::file_size(file) <= LARGEST_PICTURE)
+        return std::make_shared<amf::ByteArray>(readFile(file));
+    logger.warn("{} is left out: it has more than 2 MB. Players see it 300 pixels wide", file.string());
+    return nullptr;
+}
+
 // Pictures take longer than all else.
 std::shared_ptr<NewsVO> read(const std::filesystem::path& file, bool withPicture) {
     const auto bytes = readFile(file);
     if (bytes.size() > 65535) throw DataError("it is longer than 65,535 bytes");
-    const std::string text = amf::Input(bytes).readUtf8(bytes.size());
+    std::string text = amf::Input(bytes).readUtf8(bytes.size());
+    // Editors of other systems begin with a mark, and end each line with one letter more.
+    if (text.starts_with("\xEF\xBB\xBF")) text.erase(0, 3);
+    std::erase(text, '\r');
 
     const auto item = std::make_shared<NewsVO>();
     item->Id = file.stem();
@@ -40,7 +51,7 @@ std::shared_ptr<NewsVO> read(const std::filesystem::path& file, bool withPicture
     item->Text = text.substr(std::min(end + 1, text.size()));
     std::filesystem::path picture = file;
     const bool hasPicture = std::filesystem::exists(picture.replace_extension(".jpg"));
-    if (hasPicture && withPicture) item->Image = std::make_shared<amf::ByteArray>(readFile(picture));
+    if (hasPicture && withPicture) item->Image = pictureOf(picture);
 
     // About 120 letters make a line, five lines two tenths of a page.
     item->Size =

@@ -29,9 +29,10 @@ amf::Value write(const auto& option) { return option; }
 }  // namespace
 
 void SoundOptionsVO::members(amf::Members& members) {
-    members("_soundEffectsVolume", _soundEffectsVolume);
-    members("_musicVolume", _musicVolume);
-    members("_muted", _muted);
+    auto& [effects, music, muted] = *this;  // all: nothing else keeps a new one
+    members("_soundEffectsVolume", effects);
+    members("_musicVolume", music);
+    members("_muted", muted);
 }
 
 void registerOptionsAliases() {

@@ -181,6 +181,17 @@ TEST_F(AccountTest, AllSeeThePictureThatAPlayerTakes) {
     for (int frames = 0; frames < 9000 && !seen("Alice"); ++frames) driver.frame();
     EXPECT_TRUE(seen("Alice"));
     EXPECT_FALSE(seen("Robert"));
+
+    // Who has no camera keeps the avatar that he had.
+    setenv("QOR_CAMERA", "fakesrc num-buffers=0", 1);
+    const auto avatar = [&] {
+        return driver.game().menu()->online.avatars._getAvatar("Robert")._getBitmapData();
+    };
+    const uint32_t before = avatar()->pixel(avatar()->width() / 2, 5);
+    driver.play({"until \"Create avatar\" 300", "wait 30", "click \"Create avatar\"", "until \"Photo\" 9000",
+                 "wait 60", "click \"Photo\"", "wait 10", "click \"Save\"", "until \"Practice\" 9000",
+                 "wait 60"});
+    EXPECT_EQ(avatar()->pixel(avatar()->width() / 2, 5), before);
 }
 
 // Nobody was there when it happened; the next day the server hears of it.

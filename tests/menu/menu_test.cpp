@@ -102,6 +102,15 @@ TEST_F(MenuTest, AnOfflineLobbyIsToldOnceAndLeadsToTheMainScreen) {
     driver.play({"wait 1", "click \"Ok\"", "wait 30", "click \"Options\""});
 }
 
+// The server may want to know which games are still in use. The first call comes before anything is shown.
+TEST_F(MenuTest, EveryCallNamesPlatformAndVersion) {
+    SettingsMaster::_registrationSource.clear();  // as a program begins
+    CrookedServer server("HTTP/1.1 404 Not Found\r\nConnection: close\r\nContent-Length: 0\r\n\r\n");
+    driver.play({("server " + server.address).c_str(), "until \"Practice\" 30"});
+    while (server.heard().empty()) driver.frame();
+    EXPECT_NE(server.heard()[0].find("LNX$v0.2.3"), std::string::npos);
+}
+
 // No button leads there yet.
 TEST_F(MenuTest, HelpTurnsItsPagesAndLeadsBack) {
     driver.game().menu()->_gotoScreen(QORMenuScreens::HELP);

@@ -198,6 +198,28 @@ TEST(RequestsQueueTest, ARefusedReportKeepsNoOtherBack) {
     EXPECT_EQ(queue._size(), 2u);
 }
 
+TEST(RequestsQueueTest, ReportsNameTheVersionThatMadeThem) {
+    const Messages messages;
+    Clock clock(Clock::byHand);
+    Timers timers(clock);
+    CookieModel store;
+    Caller away("https://localhost:1/#00");
+    SettingsMaster::_registrationSource = "LNX$old";
+    RequestsQueueModel(away.services, store, timers)._offer(SendBattleEndRequest());
+
+    SettingsMaster::_registrationSource = "LNX$new";
+    CrookedServer server("");
+    Caller caller(server.address);
+    const RequestsQueueModel queue(caller.services, store, timers);
+    for (int tries = 0; tries < 100 && server.heard().empty(); ++tries) {
+        clock.advance(5000);
+        timers.frame();
+        caller.network.wait(20);
+    }
+    ASSERT_FALSE(server.heard().empty());
+    EXPECT_NE(server.heard()[0].find("LNX$old"), std::string::npos);
+}
+
 // They keep everything in one file, in which no value can be read before those in front of it.
 TEST(RequestsQueueTest, IsTakenOverFromFormerVersions) {
     const TemporaryFolder players;

@@ -4,6 +4,7 @@
 #include <fstream>
 
 #include "base/jpeg.h"
+#include "online/game/reports.h"
 #include "online/messages.h"
 #include "online/server_address.h"
 #include "server/database.h"
@@ -214,6 +215,48 @@ TEST_F(LobbyTest, EachTellsOnlyHisOwnNumbers) {
     EXPECT_LT(known->TimeSpent, 30) << "the server has a clock";
 }
 
+// Each number passes through five records on its way, and is another here.
+TEST_F(LobbyTest, WhatABattleHasCountedStandsInTheStatistics) {
+    ASSERT_TRUE(alice.registerUser() && robert.registerUser());
+    GameModel model;
+    model._gameId = begin();
+    BattleRecordFromCounter hers, his;
+    hers._profileName = "Alice";
+    his._profileName = "Robert";
+    hers._isWinner = true;
+    hers._resourcesAcquired = 1;
+    hers._livesLost = 2;
+    hers._unitsCreated = {{"Tank", 3}};
+    hers._towersCreated = {{"Laser", 4}};
+    hers._enemyUnitsDestroyed = {{"Tank", 5}};
+    hers._enemyTowersDestroyed = {{"Laser", 6}};
+    hers._myUnitsDestroyed = {{"Tank", 7}};
+    hers._myTowersDestroyed = {{"Laser", 8}};
+    hers._maxUnitsCount = 9;
+    hers._maxTowersCount = 10;
+    alice.call(SEND_BATTLE_END, reportOfEnd(model, {hers, his}));
+
+    const ProfileStatisticsVO known = *statistics("Alice")->ProfileStatistics;
+    EXPECT_EQ(known.ResourcesAquired, 1);
+    EXPECT_EQ(known.UnitsBuilt, 3);
+    EXPECT_EQ(known.TowersBuilt, 4);
+    EXPECT_EQ(known.UnitsDestroyed, 5);
+    EXPECT_EQ(known.TowersDestroyed, 6);
+    EXPECT_EQ(known.UnitsLost, 7);
+    EXPECT_EQ(known.TowersLost, 8);
+    const MatchArchivePlayerVO& shown = *known.MatchArchiveList.at(0)->MatchArchivePlayerList.at(0);
+    EXPECT_EQ(shown.ResourcesAquired, 1);
+    EXPECT_EQ(shown.LivesLost, 2);
+    EXPECT_EQ(shown.UnitsCreatedCount, 3);
+    EXPECT_EQ(shown.TowersCreatedCount, 4);
+    EXPECT_EQ(shown.UnitsDestroyedCount, 5);
+    EXPECT_EQ(shown.TowersDestroyedCount, 6);
+    EXPECT_EQ(shown.UnitsLostCount, 7);
+    EXPECT_EQ(shown.TowersLostCount, 8);
+    EXPECT_EQ(shown.MaxUnitsCount, 9);
+    EXPECT_EQ(shown.MaxTowersCount, 10);
+}
+
 // Whoever finds out how to make the other's program say too much, would win each battle.
 TEST_F(LobbyTest, NobodyWinsBecauseTheServerHasThrownTheOtherOut) {
     ASSERT_TRUE(alice.registerUser() && robert.registerUser());
@@ -296,6 +339,26 @@ TEST_F(LobbyTest, NewsAreFiles) {
     news = alice.call(GET_NEWS, request);
     ASSERT_EQ(news->NewsList.size(), 1u);
     EXPECT_EQ(news->NewsList[0]->Title, "Older");
+}
+
+TEST_F(LobbyTest, NewsMayBeWrittenOnAnotherSystem) {
+    std::ofstream(folder.path + "/news/2026-03-01.txt") << "\xEF\xBB\xBFTitle\r\nOne\r\nTwo\r\n";
+    GetNewsRequest request;
+    request.Limit = 1;
+    const auto news = alice.call(GET_NEWS, request);
+    ASSERT_EQ(news->NewsList.size(), 1u);
+    EXPECT_EQ(news->NewsList[0]->Title, "Title");
+    EXPECT_EQ(news->NewsList[0]->Text, "One\nTwo\n");
+}
+
+// All players would wait for it, and see nothing: their games refuse so large a picture.
+TEST_F(LobbyTest, NewsGoWithoutAPhotoAsACameraTakesIt) {
+    std::ofstream(folder.path + "/news/2026-01-01.jpg") << std::string(3 << 20, 'x');
+    GetNewsRequest request;
+    request.Limit = 1;
+    const auto news = alice.call(GET_NEWS, request);
+    ASSERT_EQ(news->NewsList.size(), 1u);
+    EXPECT_FALSE(news->NewsList[0]->Image);
 }
 
 TEST_F(LobbyTest, AvatarsAreShownToAll) {

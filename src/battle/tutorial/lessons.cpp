@@ -23,7 +23,8 @@ std::span<const TutorialLesson, Lesson::COUNT> tutorialLessons() {
          "Tutorial_1_Towers",
          "Open the Tower menu and choose a tower.<br></br>"
          "Drag it to your side of the map, or press where it shall stand:<br></br>"
-         "in the enemy's way too, as long as another way stays open.",
+         "in the enemy's way too, as long as another way stays open.<br></br>"
+         "Press a tower that stands to make it stronger, or to sell it.",
          "Build a laser tower to see the next screen.",
          {Line{{342, 429}, {947, 731}}, {}, Line{{342, 429}, {947, 619}}, Line{{477, 428}, {948, 703}}}},
         {"4.<br></br>economy", "Economy", "Tutorial_2_Economy",

@@ -51,7 +51,9 @@ private:
     void begin() { stage()->frame.add(*this, &ScreenAvatarCreator::film); }
     void film() { m_camera.update(); }
 
+    // Without a camera it would be black, and nothing brings the old avatar back.
     void takePhoto() {
+        if (!m_camera.hasFilmed()) return;
         m_photo = std::make_shared<BitmapData>(BIG, BIG, 0xFF000000);
         m_photo->draw(m_film, {}, Blend::normal, true);
         show(m_photo);

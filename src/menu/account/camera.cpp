@@ -52,6 +52,7 @@ void Camera::update() {
         std::memcpy(picture->row(0), m_next.data(), m_next.size());
         picture->changed();
         m_received = 0;
+        m_hasFilmed = true;
     }
 }
 

@@ -20,6 +20,7 @@ public:
     Camera(const Camera&) = delete;
 
     void update();  // once a frame
+    bool hasFilmed() const { return m_hasFilmed; }
     const std::shared_ptr<BitmapData> picture = std::make_shared<BitmapData>(SIZE, SIZE);
 
 private:
@@ -27,6 +28,7 @@ private:
     int m_films = -1;  // the end of its pipe
     std::vector<uint8_t> m_next = std::vector<uint8_t>(SIZE * SIZE * 4);
     size_t m_received = 0;  // bytes of it
+    bool m_hasFilmed = false;
 };
 
 }  // namespace qor
