@@ -124,19 +124,19 @@ void BattleModule::hearOther() {
         if (!self || self->m_end.isKnown()) return;
         const LogicalWorld& world = self->m_engine->_getWorld();
         const int agreed = world._getStopTick(), before = std::exchange(self->m_agreed, agreed);
-        self->m_end.otherWasHeard(agreed - std::min(before, world._getCurrentTick()) >= FEWEST);
+        self->m_end.opponentChecked(agreed - std::min(before, world._getCurrentTick()) >= FEWEST);
         self->m_program.timers.timeout(*self, SECOND, [module = self.get()] { module->hearOther(); });
     });
 }
 
 void BattleModule::_windowCloses() {
-    if (m_end.mayLeave()) _battleEnded(records(Ending::failed));  // nobody has won
+    if (m_end.canLeaveWithoutLosing()) _battleEnded(records(Ending::failed));  // nobody has won
 }
 
 // Between people it counts when the order takes effect: the other may have given up first.
 void BattleModule::surrender() {
     if (m_plan.isRecorded) return _battleDisposeRequested();
-    if (m_end.mayLeave()) return m_end.failed();
+    if (m_end.canLeaveWithoutLosing()) return m_end.failed();
     m_gui->order(OperationSurrender(m_gui->player._getOwner()));
     m_hasSurrendered = m_plan.betweenPeople;
     if (!m_hasSurrendered) m_end.decided(false);

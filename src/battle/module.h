@@ -25,8 +25,8 @@ public:
     void _stopEngine();
 
     // Between people, from the moment when it begins to load.
-    void _opponentLeft() { m_end.otherIsGone(); }
-    void _connectionLost() { m_end.lineIsGone(); }
+    void _opponentLeft() { m_end.opponentLeft(); }
+    void _connectionLost() { m_end.disconnected(); }
     void _windowCloses();  // who goes while the other is silent, hasn't lost, nor who gives up then
 
     // Once it is ready.
@@ -51,7 +51,7 @@ private:
     void hearOther();
     void surrender();
     void onPlayerLost(Player& loser);
-    void refuseOther(const std::string&) { m_end.otherBrokeRules(); }
+    void refuseOther(const std::string&) { m_end.opponentBrokeRules(); }
     void onEnd(Ending ending);
     std::vector<BattleRecordFromCounter> records(Ending ending) const;
     void showResult(bool won);

@@ -24,7 +24,7 @@ Dispatcher::~Dispatcher() {
     m_module._incomingOperationsCallback = nullptr;
 }
 
-// A copy as it travels: whatever happens to the original, all peers decode the same.
+// The copy goes through the wire format, so that this peer carries out exactly what the others receive.
 void Dispatcher::_acceptOperation(const IOperation& operation) {
     m_sendOperationsBuffer.push_back(amf::copy(operation));
 }
@@ -34,24 +34,24 @@ void Dispatcher::_tick(int tick) {
     if (!m_disabled) {
         m_module._ticked(tick);
         _sendBuffer();
-        m_sendsNoop = m_dispatcherTick - m_pace.noopInterval + 1 >= m_lastSentTick;
+        m_isNoopDue = m_dispatcherTick - m_pace.noopInterval + 1 >= m_lastSentTick;
     }
     _rebuildOperationsForTick(tick + 1);
 }
 
-// The others may be waiting for what couldn't be sent.
+// The other peers may be waiting for the report that couldn't be sent.
 void Dispatcher::_frameWaited() {
-    if (m_unsent && !m_disabled) _sendBuffer();
+    if (m_lastReportFailed && !m_disabled) _sendBuffer();
 }
 
-// Orders take effect one tick after the one up to which they are reported. Those that couldn't be sent are
-// given the tick of the next attempt.
+// Orders take effect one tick after the last tick of their report. After a failure they get a new tick.
 void Dispatcher::_sendBuffer() {
-    if (m_sendOperationsBuffer.empty() && !m_sendsNoop) return;
+    if (m_sendOperationsBuffer.empty() && !m_isNoopDue) return;
     for (const auto& operation : m_sendOperationsBuffer) operation->tick = m_dispatcherTick + 1;
     const bool sent = m_module._send(m_dispatcherTick, m_sendOperationsBuffer);
-    if (!sent && !m_unsent) logger.warn("the report for tick {0} could not be sent", m_dispatcherTick);
-    m_unsent = !sent;
+    if (!sent && !m_lastReportFailed)
+        logger.warn("the report for tick {0} could not be sent", m_dispatcherTick);
+    m_lastReportFailed = !sent;
     if (!sent) return;
     m_lastSentTick = m_dispatcherTick;
     m_sendOperationsBuffer.clear();
@@ -66,7 +66,7 @@ void Dispatcher::_rebuildOperationsForTick(int tick) {
             continue;
         }
         if (operation->tick < tick && !m_disabled)
-            throw IllegalOperationError("rebuildTick = " + std::to_string(tick) + incoming());
+            throw IllegalOperationError("rebuildTick = " + std::to_string(tick) + describeIncoming());
         ++i;
     }
 }
@@ -81,7 +81,7 @@ void Dispatcher::_incomingOperationsCallback(int confirmed, const Operations& op
         m_incomingOperationsBuffer.push_back(operation);
         if (operation->tick <= m_world._getStopTick() && !m_disabled)
             throw IllegalOperationError("eror operation tick = " + std::to_string(operation->tick) +
-                                        incoming());
+                                        describeIncoming());
     }
     m_world._setStopTick(confirmed);
     if (!operations.empty()) _confirmed(operations);
@@ -92,7 +92,7 @@ void Dispatcher::_disableSending() {
     m_world._setStopTick(INT_MAX);
 }
 
-// Behind all that was agreed on. The next tick's orders are with the world already.
+// Confirmed orders go up to the tick after the stop tick, so this order takes the tick after that.
 void Dispatcher::_carryOutAlone(const IOperation& last) {
     if (m_disabled) return;
     const Operations orders{amf::copy(last)};
@@ -102,7 +102,7 @@ void Dispatcher::_carryOutAlone(const IOperation& last) {
     _confirmed(orders);
 }
 
-std::string Dispatcher::incoming() const {
+std::string Dispatcher::describeIncoming() const {
     std::string text = "; stopTick = " + std::to_string(m_world._getStopTick()) + "\n";
     for (const auto& operation : m_incomingOperationsBuffer)
         text += operation->_name() + " @ " + std::to_string(operation->tick) + "\n";

@@ -5,14 +5,13 @@
 
 namespace qor {
 
-// Stands between the player's orders, the other peers and the battle's world. An order takes effect some
-// ticks after it was given, at the same one for everybody; the world never runs ahead of what all have agreed
-// on.
+// Sends the local player's orders to the other peers and passes the confirmed orders of all players to the
+// world. An order takes effect some ticks after it was given, at the same tick on every peer.
 class Dispatcher : public IDispatcher {
 public:
     struct Pace {
-        int safeOffset;    // ticks from the present one to the one that is being reported
-        int noopInterval;  // ticks after which a silent player reports that he has nothing to say
+        int safeOffset;    // how far a report reaches beyond the current tick, in ticks
+        int noopInterval;  // ticks without orders after which an empty report is sent
     };
     static constexpr Pace SINGLEPLAYER{4, 2};
     static constexpr Pace MULTIPLAYER{20, 5};
@@ -23,25 +22,26 @@ public:
     void _acceptOperation(const IOperation& operation);
     void _tick(int tick) override;
     void _frameWaited() override;
-    // The battle is decided: the world runs on alone, and nothing more is said.
+    // For a battle that is decided: sends no more reports, and lets the world run without waiting for peers.
     void _disableSending();
+    // Disables sending and carries out one last order on this machine only. Does nothing if already disabled.
     void _carryOutAlone(const IOperation& last);
 
-    Signal<const Operations&> _confirmed;  // orders of all sides, as they will be carried out
+    Signal<const Operations&> _confirmed;  // confirmed orders of all sides, with their final ticks
 
 private:
     void _incomingOperationsCallback(int confirmed, const Operations& operations);
     void _sendBuffer();
     void _rebuildOperationsForTick(int tick);
-    std::string incoming() const;
+    std::string describeIncoming() const;
 
     LogicalWorld& m_world;
     ISynchronizationModule& m_module;
     Pace m_pace;
     int m_dispatcherTick;
     int m_lastSentTick = 0;
-    bool m_sendsNoop = false;
-    bool m_unsent = false;  // the last report couldn't be sent
+    bool m_isNoopDue = false;
+    bool m_lastReportFailed = false;
     bool m_disabled = false;
     Operations m_sendOperationsBuffer;
     Operations m_incomingOperationsBuffer;

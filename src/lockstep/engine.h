@@ -12,19 +12,18 @@
 
 namespace qor {
 
-// All that a battle is computed with: the map, the players, the world, and the dispatcher through which
-// orders come. It stands still until its world is ticked.
+// Owns everything that a battle is computed with. The battle advances only when its world is ticked.
 class BattleEngine {
 public:
     struct Setup {
         struct Participant {
             Player::Start start;
-            std::string configuration;  // "tutorial", or any other name for the ordinary one
+            std::string configuration;  // "tutorial"; any other name selects the normal one
         };
 
-        std::string mapFile;  // below the data folder
+        std::string mapFile;  // relative to the data folder
         std::vector<Participant> players;
-        std::optional<Mission> mission;  // none between people
+        std::optional<Mission> mission;  // empty in a multiplayer battle
     };
 
     BattleEngine(Setup setup, std::unique_ptr<ISynchronizationModule> module, Dispatcher::Pace pace,

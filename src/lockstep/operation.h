@@ -12,17 +12,17 @@ class IAction;
 class LogicalWorld;
 class Owner;
 
-// An order of a player: the only thing that peers exchange during a battle. It names what it is about by
-// numbers, and every peer turns it into the same world action at the same tick.
+// A player's order. Peers exchange orders, never results: every peer turns an order into the same world
+// action at the same tick. Orders refer to sides, factories, entities and productions by their ids.
 struct IOperation : OrderedRecord {
     std::string _name() const { return typeName(typeid(*this)); }
-    // The side that gives the order; none when it names something that isn't there.
+    // Returns the side that the order commands, or null if the order refers to something that doesn't exist.
     virtual Owner* issuer(LogicalWorld& world) const = 0;
-    // None, and a line in the log, when the order can't be: before anything is made or numbered. Every peer
-    // calls it once for each order, in the same sequence.
+    // Returns null and logs the reason if the order is invalid; the world is unchanged then. Every peer calls
+    // this once for each order, in the same sequence.
     virtual std::shared_ptr<IAction> _decode(LogicalWorld& world) const = 0;
 
-    int tick = -1;  // at which it takes effect
+    int tick = -1;  // when the order takes effect
 
 protected:
     void all(Fields& fields) final {
@@ -32,7 +32,7 @@ protected:
 };
 using Operations = std::vector<std::shared_ptr<IOperation>>;
 
-// Several orders that were sent together.
+// Several orders in one message.
 struct OperationsMultiplePack : OrderedRecord {
     void own(Fields& fields) override;
 

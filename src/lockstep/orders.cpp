@@ -24,11 +24,12 @@ std::shared_ptr<IAction> refuse(const IOperation& operation, const std::string& 
     return nullptr;
 }
 
-// By which a screen knows its order. Every peer keeps it as long as the battle lasts.
+// The length is limited because every peer keeps the id until the battle ends.
 bool isTransactionId(const std::string& id) { return !_isNullOrEmpty(id) && id.size() <= 100; }
 
-// The factory, when it is the side's own, makes what is asked and may be used by now.
-BaseEntityFactory* factoryOf(LogicalWorld& world, const Owner* owner, int factoryTxId, bool towers) {
+// Returns null unless the factory belongs to `owner`, makes the requested kind and is in the panel.
+BaseEntityFactory* findOrderableFactory(LogicalWorld& world, const Owner* owner, int factoryTxId,
+                                        bool towers) {
     BaseEntityFactory* factory = world._getReferencesDictionary()._getEntityFactory(factoryTxId);
     return owner && factory && &factory->_getPlayer() == &owner->_getPlayer() &&
                    factory->isTowerFactory() == towers && factory->_canBeOrdered()
@@ -37,7 +38,7 @@ BaseEntityFactory* factoryOf(LogicalWorld& world, const Owner* owner, int factor
 }
 
 template <class Action>
-std::shared_ptr<IAction> numbered(LogicalWorld& world, std::shared_ptr<Action> action) {
+std::shared_ptr<IAction> registerAction(LogicalWorld& world, std::shared_ptr<Action> action) {
     world._getReferencesDictionary()._addAction(action);
     return action;
 }
@@ -65,11 +66,11 @@ void OperationTowerBuild::own(Fields& fields) {
 }
 
 std::shared_ptr<IAction> OperationTowerBuild::_decode(LogicalWorld& world) const {
-    BaseEntityFactory* factory = factoryOf(world, issuer(world), factoryTxId, true);
+    BaseEntityFactory* factory = findOrderableFactory(world, issuer(world), factoryTxId, true);
     if (!factory || !isTransactionId(transactionId)) return refuse(*this, "there is no such tower to build");
     const GridPoint cell = _screenToGrid(position, MapConfig::TILE_WIDTH);
-    return numbered(world,
-                    std::make_shared<ActionTowerBuild>(tick, factory->_createEntity(), cell, transactionId));
+    return registerAction(
+        world, std::make_shared<ActionTowerBuild>(tick, factory->_createEntity(), cell, transactionId));
 }
 
 OperationProduceUnit::OperationProduceUnit(const Owner& owner, const BaseEntityFactory& factory,
@@ -82,10 +83,10 @@ void OperationProduceUnit::own(Fields& fields) {
 }
 
 std::shared_ptr<IAction> OperationProduceUnit::_decode(LogicalWorld& world) const {
-    BaseEntityFactory* factory = factoryOf(world, issuer(world), factoryTxId, false);
+    BaseEntityFactory* factory = findOrderableFactory(world, issuer(world), factoryTxId, false);
     if (!factory || !isTransactionId(transactionId)) return refuse(*this, "there is no such unit to produce");
-    return numbered(world,
-                    std::make_shared<ActionUnitProduce>(tick, factory->_createEntity(), transactionId));
+    return registerAction(world,
+                          std::make_shared<ActionUnitProduce>(tick, factory->_createEntity(), transactionId));
 }
 
 void OperationProduceChange::own(Fields& fields) { fields(actionTxId); }
@@ -107,7 +108,7 @@ OperationOnTower::OperationOnTower(const Entity& tower) : entityTxId(tower._getT
 
 void OperationOnTower::own(Fields& fields) { fields(entityTxId); }
 
-// A tower that was ever complete: what has become of it since is its action's concern.
+// Returns null unless the tower has been completed. It may be gone by now: that is checked by the action.
 Entity* OperationOnTower::tower(LogicalWorld& world) const {
     Entity* entity = world._getReferencesDictionary()._getEntity(entityTxId);
     return entity && entity->isTower() && entity->_getFirstTick() > 0 ? entity : nullptr;
@@ -181,14 +182,14 @@ std::shared_ptr<IAction> OperationUpgradePurchase::_decode(LogicalWorld& world) 
 std::shared_ptr<IAction> OperationSurrender::_decode(LogicalWorld& world) const {
     Owner* owner = issuer(world);
     if (!owner) return refuse(*this, "there is no such side");
-    // The other wins far from where he looks.
+    // The opponent may be looking at another part of the map, so a message tells them that they have won.
     UserNotificationSettings message;
     message.toOponents = true;
     message.messageText = message.OWNER_NAME + std::string(" gave up.");
     message.messageSender = message.SENDER_EMPTY;
     return actionOnce(tick, [&world, owner, message] {
         for (const Owner* const other : world._returnOponents(*owner))
-            if (other->_getPlayer()._getResources()._lifes() == 0) return;  // who gave up first, or has lost
+            if (other->_getPlayer()._getResources()._lifes() == 0) return;  // the opponent has already lost
         world._getGuiNotifier()._notifyPlayer(owner->_getName(), message);
         owner->_getPlayer()._getResourceLogic()._removeLifes(INT_MAX);
     });
@@ -228,27 +229,27 @@ std::shared_ptr<IAction> OperationPortalSend::_decode(LogicalWorld& world) const
     Waypoints way;
     for (const auto& waypoint : path) {
         auto* followed = dynamic_cast<WaypointTargetEntity*>(waypoint->target.get());
-        if (followed && !followed->_decode(world._getReferencesDictionary())) continue;  // it's gone
+        if (followed && !followed->_decode(world._getReferencesDictionary())) continue;  // not on the map
         const GridPoint cell = waypoint->target->_getPathfindingPoint();
         if (!world._getMapLogic()._getMapDefinition().tileAt(cell))
             return refuse(*this, "the way leaves the map");
         way.push_back(std::make_shared<WaypointBasic>(*waypoint));
-        // Whatever the order calls a finish: the side has one.
+        // Only the side's own finish counts, whatever the order marks as a finish.
         way.back()->finishPlace = waypoint->finishPlace && cell == finish.gridCoordinate;
         if (way.back()->finishPlace)
             way.back()->target = std::make_shared<WaypointTargetPoint>(finish.finishAnimPoint, cell);
         else if (_screenToGrid(waypoint->target->_getPoint(), MapConfig::TILE_WIDTH) != cell)
             return refuse(*this, "a waypoint lies beside its cell");
     }
-    // Units go straight to the first point. Were it elsewhere, they would walk through rocks and towers.
+    // Units walk straight to the first waypoint, even through rocks and towers, so it must be at the portal.
     auto* first = way.empty() ? nullptr : dynamic_cast<WaypointTargetPoint*>(way.front()->target.get());
     if (!first || first->_getPathfindingPoint() != portal._getPortalDefinition().firstGridTile)
         return refuse(*this, "the way doesn't begin at its portal");
-    // Nobody may keep units as guards.
-    if (!way.back()->finishPlace || std::ssize(way) > MOST_WAYPOINTS)
+    // Every path must end at the enemy's base: units must not stay on the map as guards.
+    if (!way.back()->finishPlace || std::ssize(way) > MAX_WAYPOINTS)
         return refuse(*this, "the way doesn't lead to the enemy's base");
     auto send = std::make_shared<ActionPortalSend>(tick, *owner, portalId, units, way, transactionId);
-    world._getGuiNotifier()._actionFirstRound(send);  // already: its units have left the base
+    world._getGuiNotifier()._actionFirstRound(send);  // now, because its units have already left the base
     return send;
 }
 

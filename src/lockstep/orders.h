@@ -12,9 +12,9 @@ class BaseEntityFactory;
 class Entity;
 struct RpgUpgradeBacis;
 
-// Everything that players can command. A transaction id lets the screen that gave the order follow it.
+// All orders that a player can give. The screen that gave an order finds its progress by the transaction id.
 
-// About one of the sides.
+// Base of orders that name their side.
 struct OperationOfSide : IOperation {
     OperationOfSide() = default;
     explicit OperationOfSide(const Owner& owner);
@@ -31,7 +31,7 @@ struct OperationTowerBuild : OperationOfSide {
     void own(Fields& fields) override;
     std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
 
-    IntPoint position;  // a pixel of the cell
+    IntPoint position;  // any pixel of the cell
     int factoryTxId = -1;
     std::string transactionId;
 };
@@ -46,7 +46,7 @@ struct OperationProduceUnit : OperationOfSide {
     std::string transactionId;
 };
 
-// To a running production, known by its number.
+// Base of the orders that pause, resume or cancel a production.
 struct OperationProduceChange : IOperation {
     OperationProduceChange(ActionProduceChange::Change to, int action) : change(to), actionTxId(action) {}
     void own(Fields& fields) override;
@@ -69,7 +69,7 @@ struct OperationProduceCancel : OperationProduceChange {
         : OperationProduceChange(ActionProduceChange::CANCEL, action) {}
 };
 
-// About a tower that stands.
+// Base of orders for a complete tower.
 struct OperationOnTower : IOperation {
     OperationOnTower() = default;
     explicit OperationOnTower(const Entity& tower);
@@ -94,21 +94,21 @@ struct OperationTowerToggleMode : OperationOnTower {
     int fireMode = 0;
     std::string transactionId;
 };
-// To another type of tower. Both are paid for: only the battle itself raises towers for nothing.
+// Upgrades a tower to another type, for gold like `OperationBuyUpgrade`: only automatic upgrades are free.
 struct OperationTowerUpgrade : OperationOnTower {
     OperationTowerUpgrade() = default;
     OperationTowerUpgrade(const Entity& tower, int upgrade, std::string transactionId);
     void own(Fields& fields) override;
     std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
 
-    int upgrade = -1;  // an index
+    int upgrade = -1;  // index in the upgrades of the tower's type
     std::string transactionId;
 };
 struct OperationBuyUpgrade : OperationTowerUpgrade {
     using OperationTowerUpgrade::OperationTowerUpgrade;
 };
 
-// Of the upgrade centre.
+// Buys an upgrade in the upgrade centre.
 struct OperationUpgradePurchase : OperationOfSide {
     OperationUpgradePurchase() = default;
     OperationUpgradePurchase(const RpgUpgradeBacis& upgrade, const Owner& owner);
@@ -119,7 +119,7 @@ struct OperationUpgradePurchase : OperationOfSide {
     std::string upgradeId;
 };
 
-// The side gives up: it loses all its lives.
+// The side gives up and loses all its lives.
 struct OperationSurrender : OperationOfSide {
     using OperationOfSide::OperationOfSide;
     std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
@@ -133,7 +133,7 @@ struct OperationPortalSend : OperationOfSide {
     std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
 
     int portalId = -1;
-    UnitAmounts units;  // in the order of the player's unit factories
+    UnitAmounts units;
     std::string transactionId;
     Waypoints path;
 };

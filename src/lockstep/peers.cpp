@@ -15,17 +15,18 @@ constexpr Logger logger("controller.SynchronizationModule");
 constexpr const char* WITH_OPERATIONS = "_sendReceiveCallback";
 constexpr const char* WITHOUT_OPERATIONS = "_noopReceiveCallback";
 constexpr const char* HASH_OF_WORLD = "_worldHashCallback";
-constexpr int COMPARISONS = 300;           // ticks from one to the next
-constexpr int FARTHEST = 1000;             // ticks that somebody may be ahead
-constexpr size_t LONGEST_MESSAGE = 32768;  // bytes; a battle takes less than 1024 a second
+constexpr int HASH_INTERVAL = 300;           // ticks
+constexpr int MAX_TICKS_AHEAD = 1000;        // from the confirmed tick to the end of a report
+constexpr size_t MAX_MESSAGE_BYTES = 32768;  // a battle needs less than 1024 a second
 
-// A person gives a few orders a second, most of 70 bytes and none of more than 600. So many bytes of one
-// peer's orders may wait for their tick, or have had it lately. With more he would fill the world with
-// entities, which live until the end, and make the host, who repeats them, say more than the server bears.
-constexpr size_t MOST_BYTES = 16 << 10;
-constexpr int LATELY = 100;  // ticks
+// Limits for the orders of one peer that are waiting for their tick, or had it within the last
+// `RECENT_TICKS`. A person gives a few orders a second, most of 70 bytes and none above 600. Without a limit,
+// a peer could fill the world with entities, which live until the end, and make the host exceed the server's
+// rate limit by relaying them.
+constexpr size_t MAX_RECENT_BYTES = 16 << 10;
+constexpr int RECENT_TICKS = 100;
 
-// One order travels as it is, several in a pack.
+// A single order is sent as it is, several in a pack.
 Operations readOrders(amf::Input& in) {
     const auto read = in.readObject<amf::Record>();
     if (const auto pack = std::dynamic_pointer_cast<OperationsMultiplePack>(read)) return pack->operations;
@@ -34,7 +35,7 @@ Operations readOrders(amf::Input& in) {
     return {one};
 }
 
-// Each on its own or, since the wire form allows it, in packs.
+// Orders come one by one, but the wire format also allows packs.
 Operations readConfirmed(amf::Input& in) {
     Operations confirmed;
     for (int count = in.readCount(); count > 0; --count) {
@@ -56,7 +57,7 @@ BaseSynchronizationModule::BaseSynchronizationModule(IRoomProxy& room, std::stri
 }
 
 void BaseSynchronizationModule::_ticked(int tick) {
-    if (tick == 0 || tick % COMPARISONS != 0) return;
+    if (tick == 0 || tick % HASH_INTERVAL != 0) return;
     m_hash = {tick, m_world->hash()};
     m_digest = m_world->digest();
     amf::Output out;
@@ -68,7 +69,7 @@ void BaseSynchronizationModule::_ticked(int tick) {
 
 void BaseSynchronizationModule::hashReceived(const std::string& sender, const std::string&,
                                              const amf::Bytes& payload) {
-    if (!isFighting() || !isPeer(sender) || payload.size() != 12) return;
+    if (!isSynchronizing() || !isPeer(sender) || payload.size() != 12) return;
     amf::Input in(payload);
     const int tick = in.readInt();
     m_hashes[sender] = {tick, in.readLong()};
@@ -82,37 +83,39 @@ void BaseSynchronizationModule::compare(const std::string& peer) {
                         m_digest);
 }
 
-bool BaseSynchronizationModule::mayGive(const std::string& player, const IOperation& order) const {
+bool BaseSynchronizationModule::mayIssue(const std::string& player, const IOperation& order) const {
     const Owner* issuer = order.issuer(*m_world);
     if (issuer && issuer->_getName() == player) return true;
-    logger.error("{0} of {1} dropped: it commands {2}", order._name(), player,
-                 issuer ? issuer->_getName() : "nobody");
+    logger.error("dropped {0} from {1}: it commands {2}", order._name(), player,
+                 issuer ? issuer->_getName() : "no side");
     return false;
 }
 
-Operations BaseSynchronizationModule::allowedTo(const std::string& player, const Operations& orders) const {
+Operations BaseSynchronizationModule::filterAllowed(const std::string& player,
+                                                    const Operations& orders) const {
     Operations allowed;
     std::copy_if(orders.begin(), orders.end(), std::back_inserter(allowed),
-                 [&](const auto& order) { return mayGive(player, *order); });
+                 [&](const auto& order) { return mayIssue(player, *order); });
     return allowed;
 }
 
-bool BaseSynchronizationModule::isBearable(Backlog& backlog, const Operations& added) const {
-    backlog.erase(backlog.begin(), backlog.lower_bound(m_world->_getCurrentTick() - LATELY));
-    for (const auto& operation : added) backlog[operation->tick] += amf::toBytes(*operation).size();
+bool BaseSynchronizationModule::addWithinLimit(OrderBytes& recentBytes, const Operations& added) const {
+    recentBytes.erase(recentBytes.begin(),
+                      recentBytes.lower_bound(m_world->_getCurrentTick() - RECENT_TICKS));
+    for (const auto& operation : added) recentBytes[operation->tick] += amf::toBytes(*operation).size();
     size_t bytes = 0;
-    for (const auto& [tick, size] : backlog) bytes += size;
-    return bytes <= MOST_BYTES;
+    for (const auto& [tick, size] : recentBytes) bytes += size;
+    return bytes <= MAX_RECENT_BYTES;
 }
 
-// A battle that is decided waits for no orders any more, though others may still give some.
-bool BaseSynchronizationModule::isFighting() const {
-    return m_world && !m_world->_isAborted() && m_world->_getStopTick() < INT_MAX && !m_isRefused;
+// Once the battle is decided, the stop tick is INT_MAX and further orders are ignored.
+bool BaseSynchronizationModule::isSynchronizing() const {
+    return m_world && !m_world->_isAborted() && m_world->_getStopTick() < INT_MAX && !m_peerBrokeRules;
 }
 
-void BaseSynchronizationModule::refuse(const std::string& peer, const std::string& why) {
+void BaseSynchronizationModule::reportViolation(const std::string& peer, const std::string& why) {
     logger.error("{0} breaks the rules: {1}", peer, why);
-    m_isRefused = true;
+    m_peerBrokeRules = true;
     _otherBrokeRules(peer + " breaks the rules: " + why);
 }
 
@@ -125,28 +128,28 @@ HostSynchronizationModule::HostSynchronizationModule(IRoomProxy& room, const std
 }
 
 bool HostSynchronizationModule::_send(int tick, const Operations& operations) {
-    const int last = m_members[m_host].lastTick;
+    const int last = m_members[m_host].reportedTick;
     if (tick <= last) throw ArgumentError("tick, already sent at tick #" + std::to_string(last));
-    report(m_host, tick, allowedTo(m_host, operations));
+    addReport(m_host, tick, filterAllowed(m_host, operations));
     return true;
 }
 
 void HostSynchronizationModule::received(const std::string& sender, const std::string& method,
                                          const amf::Bytes& payload) {
-    if (!isFighting()) return;
+    if (!isSynchronizing()) return;
     const auto member = m_members.find(sender);
     if (member == m_members.end() || sender == m_host) {
-        logger.error("{0} is no joiner of this game", sender);
+        logger.error("ignored a report from {0}, who has not joined this game", sender);
         return;
     }
     Operations operations;
     int last = 0;
     try {
-        if (payload.size() > LONGEST_MESSAGE) throw DataError("too long a report");
+        if (payload.size() > MAX_MESSAGE_BYTES) throw DataError("too long a report");
         amf::Input in(payload);
         const int first = in.readInt();
         last = in.readInt();
-        if (first != member->second.lastTick + 1 || last < first || last > m_confirmed + FARTHEST)
+        if (first != member->second.reportedTick + 1 || last < first || last > m_confirmed + MAX_TICKS_AHEAD)
             throw DataError("a report for the ticks " + std::to_string(first) + " to " +
                             std::to_string(last));
         if (method == WITH_OPERATIONS) operations = readOrders(in);
@@ -154,33 +157,34 @@ void HostSynchronizationModule::received(const std::string& sender, const std::s
         for (const auto& operation : operations)
             if (operation->tick != last + 1 || last < m_world->_getStopTick())
                 throw DataError("an operation for another tick");
-        if (!isBearable(member->second.backlog, operations)) throw DataError("too many orders");
+        if (!addWithinLimit(member->second.recentBytes, operations)) throw DataError("too many orders");
     } catch (const DataError& error) {
-        return refuse(sender, error.what());
+        return reportViolation(sender, error.what());
     }
-    report(sender, last, operations);
+    addReport(sender, last, operations);
 }
 
-void HostSynchronizationModule::report(const std::string& sender, int lastTick,
-                                       const Operations& operations) {
-    m_members[sender].lastTick = lastTick;
+void HostSynchronizationModule::addReport(const std::string& sender, int lastTick,
+                                          const Operations& operations) {
+    m_members[sender].reportedTick = lastTick;
     for (const auto& operation : operations) m_unconfirmed[lastTick].push_back({sender, operation});
-    resolve();
+    confirmReportedTicks();
 }
 
-void HostSynchronizationModule::resolve() {
+void HostSynchronizationModule::confirmReportedTicks() {
     int slowest = INT_MAX;
-    for (const auto& [name, member] : m_members) slowest = std::min(slowest, member.lastTick);
+    for (const auto& [name, member] : m_members) slowest = std::min(slowest, member.reportedTick);
     if (slowest <= m_confirmed) return;
     m_confirmed = slowest;
 
-    // Orders are looked at only now: the host's world has run past the tick in which they were given. What
-    // isn't there could still come into being, in the hands of somebody else, before they are carried out.
+    // Orders are checked only now, when the host's world has reached the tick at which they were given:
+    // whatever an honest order refers to exists by now. An order for an unknown id is dropped, because that
+    // id could go to another player's entity before the order takes effect.
     Operations confirmed;
     const auto end = m_unconfirmed.upper_bound(m_confirmed);
     for (auto orders = m_unconfirmed.begin(); orders != end; ++orders)
         for (const Order& order : orders->second)
-            if (mayGive(order.sender, *order.operation)) confirmed.push_back(order.operation);
+            if (mayIssue(order.sender, *order.operation)) confirmed.push_back(order.operation);
     m_unconfirmed.erase(m_unconfirmed.begin(), end);
 
     amf::Output out;
@@ -200,7 +204,7 @@ JoinSynchronizationModule::JoinSynchronizationModule(IRoomProxy& room, std::stri
 bool JoinSynchronizationModule::_send(int tick, const Operations& operations) {
     if (tick <= m_previousTick)
         throw ArgumentError("tick, already sent at tick #" + std::to_string(m_previousTick));
-    const Operations own = allowedTo(m_joiner, operations);
+    const Operations own = filterAllowed(m_joiner, operations);
     amf::Output out;
     out.writeInt(m_previousTick + 1);
     out.writeInt(tick);
@@ -212,20 +216,20 @@ bool JoinSynchronizationModule::_send(int tick, const Operations& operations) {
     }
     try {
         m_room._send(m_host, own.empty() ? WITHOUT_OPERATIONS : WITH_OPERATIONS, out.take());
-    } catch (const ArgumentError&) {  // he is away
+    } catch (const ArgumentError&) {  // the host isn't connected
         return false;
     }
     m_previousTick = tick;
-    m_unconfirmed.insert(m_unconfirmed.end(), own.begin(), own.end());
+    m_ownUnconfirmed.insert(m_ownUnconfirmed.end(), own.begin(), own.end());
     return true;
 }
 
-// The world must not run on without orders that couldn't be read, nor with such as the host made up.
+// The battle must not continue without orders that couldn't be read, or with orders that the host made up.
 void JoinSynchronizationModule::received(const std::string& sender, const std::string& method,
                                          const amf::Bytes& payload) {
-    if (!isFighting() || sender != m_host) return;
+    if (!isSynchronizing() || sender != m_host) return;
     try {
-        if (payload.size() > LONGEST_MESSAGE) throw DataError("too long a confirmation");
+        if (payload.size() > MAX_MESSAGE_BYTES) throw DataError("too long a confirmation");
         amf::Input in(payload);
         const int tick = in.readInt();
         if (tick <= m_confirmed || tick > m_previousTick)
@@ -237,7 +241,7 @@ void JoinSynchronizationModule::received(const std::string& sender, const std::s
         m_confirmed = tick;
         if (_incomingOperationsCallback) _incomingOperationsCallback(tick, operations);
     } catch (const DataError& error) {
-        refuse(m_host, error.what());
+        reportViolation(m_host, error.what());
     } catch (const std::exception& error) {
         m_world->_abort(error.what());
     }
@@ -250,8 +254,9 @@ void JoinSynchronizationModule::checkOrders(int tick, const Operations& confirme
         if (operation->tick < earliest || operation->tick > tick + 1)
             throw DataError("an operation for tick " + std::to_string(operation->tick));
         earliest = operation->tick;
-        if (!m_unconfirmed.empty() && amf::toBytes(*operation) == amf::toBytes(*m_unconfirmed.front())) {
-            m_unconfirmed.pop_front();
+        if (!m_ownUnconfirmed.empty() &&
+            amf::toBytes(*operation) == amf::toBytes(*m_ownUnconfirmed.front())) {
+            m_ownUnconfirmed.pop_front();
             continue;
         }
         const Owner* issuer = operation->issuer(*m_world);
@@ -259,9 +264,9 @@ void JoinSynchronizationModule::checkOrders(int tick, const Operations& confirme
             throw DataError(operation->_name() + " that its side has not given");
         others.push_back(operation);
     }
-    if (!m_unconfirmed.empty() && m_unconfirmed.front()->tick <= tick + 1)
-        throw DataError(m_unconfirmed.front()->_name() + " is missing");
-    if (!isBearable(m_backlog, others)) throw DataError("too many orders");
+    if (!m_ownUnconfirmed.empty() && m_ownUnconfirmed.front()->tick <= tick + 1)
+        throw DataError(m_ownUnconfirmed.front()->_name() + " is missing");
+    if (!addWithinLimit(m_othersBytes, others)) throw DataError("too many orders");
 }
 
 }  // namespace qor

@@ -12,33 +12,33 @@ namespace qor {
 
 class LogicalWorld;
 
-// A battle between people runs in a star around its host. Every player reports to him up to which tick he has
-// said everything, and what; the host confirms the ticks that all have covered. Neither trusts the other: his
-// program may be a changed one.
+// Synchronizes a multiplayer battle. Every player reports their orders to the host, complete up to a given
+// tick. The host confirms a tick to all players once everybody has reported it. All received messages are
+// checked, because the program that sent them may be modified.
 class BaseSynchronizationModule : public ISynchronizationModule, public Listener {
 public:
     void _setWorld(LogicalWorld& world) override { m_world = &world; }
 
-    // Now and then all compare their worlds. Should they ever differ, nobody goes on in a battle of his own.
+    // Regularly broadcasts a hash of the world. The battle is aborted if a peer's hash is different.
     void _ticked(int tick) override;
 
 protected:
-    // Members are known in the battle by the names that they bear in the room.
+    // `host` is the host's name in the room. The sides of the battle have the same names.
     BaseSynchronizationModule(IRoomProxy& room, std::string host);
 
-    virtual bool isPeer(const std::string& member) const = 0;  // one with whom this player exchanges orders
+    virtual bool isPeer(const std::string& member) const = 0;  // exchanges orders with this player
 
-    // Nobody commands another's side. What an honest order names is there when it is given.
-    bool mayGive(const std::string& player, const IOperation& order) const;
-    Operations allowedTo(const std::string& player, const Operations& orders) const;
+    // Returns false and logs it unless the order commands the player's own side.
+    bool mayIssue(const std::string& player, const IOperation& order) const;
+    Operations filterAllowed(const std::string& player, const Operations& orders) const;
 
-    // How many bytes the latest orders of somebody else take, by their ticks.
-    using Backlog = std::map<int, size_t>;
-    // False: more than any person gives.
-    bool isBearable(Backlog& backlog, const Operations& added) const;
+    // Bytes of another player's recent orders, by the tick at which the orders take effect.
+    using OrderBytes = std::map<int, size_t>;
+    // Adds the orders' sizes. Returns false if the player gives more orders than any person can.
+    bool addWithinLimit(OrderBytes& recentBytes, const Operations& added) const;
 
-    bool isFighting() const;
-    void refuse(const std::string& peer, const std::string& why);
+    bool isSynchronizing() const;
+    void reportViolation(const std::string& peer, const std::string& why);
 
     IRoomProxy& m_room;
     std::string m_host;
@@ -53,16 +53,16 @@ private:
     void hashReceived(const std::string& sender, const std::string& method, const amf::Bytes& payload);
     void compare(const std::string& peer);
 
-    bool m_isRefused = false;  // another peer
-    // The latest are enough: peers are never so far apart as two comparisons.
+    bool m_peerBrokeRules = false;
+    // Only the latest hashes are kept, because peers are never two comparisons apart.
     Hash m_hash;
-    std::string m_digest;  // of the same tick
+    std::string m_digest;  // of the world at the same tick
     std::map<std::string, Hash> m_hashes;
 };
 
 class HostSynchronizationModule : public BaseSynchronizationModule {
 public:
-    // The members of the game, the host among them.
+    // `members` includes the host.
     HostSynchronizationModule(IRoomProxy& room, const std::string& host,
                               const std::vector<std::string>& members);
 
@@ -74,8 +74,8 @@ private:
     }
 
     struct Member {
-        int lastTick = -1;  // reported
-        Backlog backlog;
+        int reportedTick = -1;
+        OrderBytes recentBytes;
     };
     struct Order {
         std::string sender;
@@ -83,11 +83,11 @@ private:
     };
 
     void received(const std::string& sender, const std::string& method, const amf::Bytes& payload);
-    void report(const std::string& sender, int lastTick, const Operations& operations);
-    void resolve();
+    void addReport(const std::string& sender, int lastTick, const Operations& operations);
+    void confirmReportedTicks();
 
     std::map<std::string, Member> m_members;
-    std::map<int, std::vector<Order>> m_unconfirmed;  // by the tick of the report, as they came
+    std::map<int, std::vector<Order>> m_unconfirmed;  // by the last tick of their report
     int m_confirmed = -1;
 };
 
@@ -103,10 +103,10 @@ private:
     void checkOrders(int tick, const Operations& confirmed);
 
     std::string m_joiner;
-    int m_previousTick = -1;  // reported
+    int m_previousTick = -1;  // last reported tick
     int m_confirmed = -1;
-    std::deque<std::shared_ptr<IOperation>> m_unconfirmed;  // his own orders
-    Backlog m_backlog;                                      // of the others
+    std::deque<std::shared_ptr<IOperation>> m_ownUnconfirmed;
+    OrderBytes m_othersBytes;
 };
 
 }  // namespace qor

@@ -6,20 +6,20 @@
 
 namespace qor {
 
-// What a battle is made of, whoever stands on the other side.
+// Everything that is needed to start a battle, against the computer or another player.
 struct BattlePlan {
     BattleEngine::Setup setup;
-    int ownSide = 0;  // of the setup's players: whose screen it is
+    int ownSide = 0;  // index in `setup.players` of the player at this screen
     std::unique_ptr<ISynchronizationModule> synchronization;
-    IRoomProxy* room = nullptr;  // in which people meet
+    IRoomProxy* room = nullptr;  // null unless it is a multiplayer battle
     Dispatcher::Pace pace = Dispatcher::SINGLEPLAYER;
     HumanPlayerSettings offered = {};
     bool showTutorial = false;
     bool betweenPeople = false;
-    bool isRecorded = false;  // one can only watch it
+    bool isRecorded = false;  // replays a recorded battle, which the player can only watch
 };
 
-// The human player comes first.
+// The human player is the first of the setup's players.
 BattleEngine::Setup setupOf(const ChosenLevel& chosen, const std::string& humanName);
 BattlePlan planOf(const ChosenLevel& chosen, const std::string& humanName, Timers& timers);
 

@@ -13,7 +13,7 @@ void IRoomProxy::_messageReceived(const std::string& sender, const std::string& 
                                   const amf::Bytes& payload) {
     const auto waiting = m_messages.find(method);
     if (waiting == m_messages.end() || waiting->second.empty())
-        logger.warn("nobody waits for {0}, which {1} has sent", method, sender);
+        logger.warn("no listener for {0}, sent by {1}", method, sender);
     else
         waiting->second(sender, method, payload);
 }

@@ -9,21 +9,21 @@
 
 namespace qor {
 
-// The room in which the members of one game meet. Messages reach each member whole, once and in order.
+// Exchanges messages between the members of one game. Each message arrives complete, once and in order.
 class IRoomProxy {
 public:
     virtual ~IRoomProxy() = default;
 
-    // Throws ArgumentError while that member is away.
+    // Throws ArgumentError if that member isn't connected.
     virtual void _send(const std::string& farClientId, const std::string& method,
                        const amf::Bytes& payload) = 0;
-    // To all. Who has been there and is away gets it when he comes back.
+    // Sends to all other members. A member that has lost its connection gets the message when it returns.
     virtual void _broadcast(const std::string& method, const amf::Bytes& payload) = 0;
 
-    // The server answers at once. While it doesn't, the own line is silent, and not the others.
+    // Calls `answered` when the server responds. If it doesn't, this player's own connection is interrupted.
     virtual void _askServer(std::function<void()> /*answered*/) {}
 
-    // Brings the messages of one method. What nobody waits for is logged.
+    // The signal for all messages of one method. A message without a listener is only logged.
     using Messages = Signal<const std::string& /*sender*/, const std::string& /*method*/, const amf::Bytes&>;
     Messages& _messages(const std::string& method) { return m_messages[method]; }
     void _messageReceived(const std::string& sender, const std::string& method, const amf::Bytes& payload);
@@ -35,10 +35,10 @@ private:
     std::map<std::string, Messages> m_messages;
 };
 
-// Where one plays alone.
+// For a battle without other players.
 struct EmptyRoom : IRoomProxy {
     void _send(const std::string&, const std::string&, const amf::Bytes&) override {
-        throw ArgumentError("nobody is there");
+        throw ArgumentError("the room has no other members");
     }
     void _broadcast(const std::string&, const amf::Bytes&) override {}
 };

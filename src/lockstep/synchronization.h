@@ -8,30 +8,30 @@
 
 namespace qor {
 
-// Carries orders between the peers of a battle. The dispatcher reports up to which tick the local player has
-// said everything; back come the ticks for which all players have, with their orders, in one sequence for all
-// peers.
+// Exchanges orders between the peers of a battle. The dispatcher reports the local player's orders, complete
+// up to a given tick. Ticks that all players have reported are confirmed by `_incomingOperationsCallback`,
+// with the orders of all players in the same sequence on every peer.
 class ISynchronizationModule {
 public:
     virtual ~ISynchronizationModule() = default;
 
-    // The dispatcher hands over the battle in which the orders will be carried out.
+    // Called by the dispatcher before all other functions.
     virtual void _setWorld(LogicalWorld& /*world*/) {}
 
-    // The player's orders up to and including the tick; none: nothing new. Ticks only grow. False when the
-    // other peers can't be reached now: the same must be sent again later.
+    // Reports the player's orders up to and including `tick`, which must be higher than in the last report.
+    // Returns false if the other peers can't be reached: the orders must then be sent again later.
     virtual bool _send(int tick, const Operations& operations) = 0;
 
-    // The world has run that tick.
+    // Called after the world has run `tick`.
     virtual void _ticked(int /*tick*/) {}
 
     std::function<void(int tick, const Operations&)> _incomingOperationsCallback;
 
-    // Another peer has said what can't be: nothing of his counts any more.
+    // Another peer has sent what an unmodified game never sends. Its further messages are ignored.
     Signal<const std::string& /*how*/> _otherBrokeRules;
 };
 
-// A battle against the computer: confirms by itself all that was reported.
+// For a battle against the computer: regularly confirms everything that was reported.
 class LocalSynchronizationModule : public ISynchronizationModule, public Listener {
 public:
     explicit LocalSynchronizationModule(Timers& timers) {
@@ -48,7 +48,7 @@ private:
     Operations m_buffer;
 };
 
-// A battle that is seen again: its orders come back, each at its tick, and nobody gives others.
+// Replays the orders of a recorded battle and ignores all others.
 class RecordedSynchronizationModule : public ISynchronizationModule {
 public:
     explicit RecordedSynchronizationModule(Operations recorded) : m_recorded(std::move(recorded)) {}

@@ -8,22 +8,22 @@ namespace qor {
 namespace {
 
 // Seconds
-constexpr double LONGEST_PREPARATION = 300;
-constexpr double LONGEST_SILENCE = 30;  // of one who is there
-constexpr double LONGEST_IN_ALL = 120;  // beyond the time for which the battle went on
-constexpr double LINE_HOLDS = 2;        // after the other is gone: else the server is, or one's own line
-constexpr double LONGEST_FRAME = 1;     // where one's own machine stood still, the other wasn't silent
-constexpr double MISSED = 20;           // by who stood still so long: the other may have taken him for gone
-constexpr int SILENCES = 3;             // of a second each
+constexpr double MAX_LOADING = 300;
+constexpr double MAX_WAIT = 30;         // for an opponent who is still connected
+constexpr double MAX_TOTAL_WAIT = 120;  // time spent waiting, less the time that the battle ran
+constexpr double MAX_WAIT_ALONE = 2;    // a departure counts if this player's connection lasts that long
+constexpr double MAX_FRAME = 1;         // a longer frame is a delay of this machine, not of the opponent
+constexpr double MAX_OWN_DELAY = 20;  // after a longer delay the opponent may have taken this player for gone
+constexpr int MIN_SILENT_SECONDS = 3;
 
-// A second in which the battle goes on makes up for so many of waiting: a machine that manages five ticks a
-// second is slow, but its player hasn't left.
-constexpr double MAKES_UP = 5, SLOWEST_TICK = 0.2;
+// Each second in which the battle runs offsets RECOVERY seconds of waiting, so that a machine with only five
+// ticks a second doesn't count as gone.
+constexpr double RECOVERY = 5, MAX_TICK = 0.2;
 
 }  // namespace
 
 bool isWinner(Ending ending, bool isReporter) {
-    return isReporter ? ending == Ending::won || ending == Ending::otherLeft : ending == Ending::lost;
+    return isReporter ? ending == Ending::won || ending == Ending::opponentLeft : ending == Ending::lost;
 }
 
 FinishType finishOf(Ending ending, bool isReporter) {
@@ -31,9 +31,9 @@ FinishType finishOf(Ending ending, bool isReporter) {
         case Ending::won:
         case Ending::lost:
             return finishedCorrectly;
-        case Ending::otherLeft:
+        case Ending::opponentLeft:
             return isReporter ? enemyLeft : connectionLost;
-        case Ending::lineBroke:
+        case Ending::disconnected:
             return isReporter ? connectionLost : undefinedFinish;
         default:
             return undefinedFinish;
@@ -56,34 +56,36 @@ std::string winnerOf(const EndReports& reports) {
 
 void BattleEnd::begin() {
     m_hasBegun = true;
-    m_waited = m_waitedInAll = m_stoodStill = 0;
+    m_waited = m_totalWaited = m_ownDelay = 0;
 }
 
-void BattleEnd::otherIsGone() {
-    if (std::exchange(m_hasOther, false)) m_waited = 0;
+void BattleEnd::opponentLeft() {
+    if (std::exchange(m_hasOpponent, false)) m_waited = 0;
 }
 
-void BattleEnd::frame(bool waits, double seconds) {
-    // The other waits then, and short frames make up for it.
-    if (!waits || seconds > SLOWEST_TICK) m_stoodStill = std::max(0.0, m_stoodStill + seconds - SLOWEST_TICK);
-    seconds = std::min(seconds, LONGEST_FRAME);
-    const auto goesOn = [&](double& measure, double makesUp) {
-        measure = std::max(0.0, measure - seconds * makesUp);
+void BattleEnd::frame(bool isWaiting, double seconds) {
+    // The opponent waits during longer frames. Shorter ones offset that.
+    if (!isWaiting || seconds > MAX_TICK) m_ownDelay = std::max(0.0, m_ownDelay + seconds - MAX_TICK);
+    seconds = std::min(seconds, MAX_FRAME);
+    const auto recover = [&](double& waited, double rate) {
+        waited = std::max(0.0, waited - seconds * rate);
     };
-    if (!waits) {
-        goesOn(m_waited, MAKES_UP);
-        goesOn(m_waitedInAll, 1);
+    if (!isWaiting) {
+        recover(m_waited, RECOVERY);
+        recover(m_totalWaited, 1);
         return;
     }
     m_waited += seconds;
-    m_waitedInAll += seconds;
-    const double patience = !m_hasOther ? LINE_HOLDS : m_hasBegun ? LONGEST_SILENCE : LONGEST_PREPARATION;
-    const bool isLeft = m_waited > patience || (m_hasBegun && m_waitedInAll > LONGEST_IN_ALL);
-    if (!m_hasLine || isLeft)
-        end(!m_hasLine || m_stoodStill > MISSED ? Ending::lineBroke : Ending::otherLeft);
+    m_totalWaited += seconds;
+    const double maxWait = !m_hasOpponent ? MAX_WAIT_ALONE : m_hasBegun ? MAX_WAIT : MAX_LOADING;
+    const bool isTooLong = m_waited > maxWait || (m_hasBegun && m_totalWaited > MAX_TOTAL_WAIT);
+    if (!m_isConnected || isTooLong)
+        end(!m_isConnected || m_ownDelay > MAX_OWN_DELAY ? Ending::disconnected : Ending::opponentLeft);
 }
 
-bool BattleEnd::mayLeave() const { return m_silences >= SILENCES && !m_isKnown && m_stoodStill <= MISSED; }
+bool BattleEnd::canLeaveWithoutLosing() const {
+    return m_silentSeconds >= MIN_SILENT_SECONDS && !m_isKnown && m_ownDelay <= MAX_OWN_DELAY;
+}
 
 void BattleEnd::end(Ending ending) {
     if (std::exchange(m_isKnown, true)) return;

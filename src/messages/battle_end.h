@@ -9,58 +9,58 @@
 
 namespace qor {
 
-// How a battle between people ends. All that decides about it stands here: each program asks `BattleEnd` what
-// it may tell its player, and reports it at once; the server asks `winnerOf` what their reports come to.
+// Decides how a battle between two players ended. Each game asks `BattleEnd` and reports the result to the
+// server, which compares both reports with `winnerOf`.
 enum class Ending {
-    // What a program sees, and what it says to the server:
-    won,         // by the battle's own rules: it has won
-    lost,        // likewise: the other has won
-    otherLeft,   // or broke the rules, or was silent too long: it has won
-    lineBroke,   // its own: it doesn't know, so that the other can claim to have won
-    failed,      // itself, or the two worlds differ: nobody has won
-    neverBegan,  // whatever ended it: nobody has won
+    won,           // by the rules of the battle
+    lost,          // likewise
+    opponentLeft,  // left, was silent for too long, or broke the rules; this player has won
+    disconnected,  // this player's connection broke; the opponent may claim the victory
+    failed,        // this program has failed, or the worlds of both players differ; nobody has won
+    neverBegan,    // nobody has won
 };
 bool isWinner(Ending ending, bool isReporter);
 FinishType finishOf(Ending ending, bool isReporter);
 
-// What both say, counts. A victory of which only one knows counts until the other contradicts him. Else
-// nobody has won, and the name is empty. Each report stands under the name of him who sent it.
+// Returns the winner on whom both reports agree, or an empty string. If only one player has reported or knows
+// the result, their claim counts until the other contradicts it. Reports are stored by player name.
 using EndReports = std::map<std::string, std::shared_ptr<SendBattleEndRequest>>;
 std::string winnerOf(const EndReports& reports);
 
-// Watches one battle. The first end that is known stays, whatever comes later.
+// Watches one battle and keeps the first ending that is certain.
 class BattleEnd {
 public:
-    void begin();  // all are ready
+    void begin();  // call when all players are ready
 
     void decided(bool won) { end(won ? Ending::won : Ending::lost); }
-    void otherBrokeRules() { end(Ending::otherLeft); }
+    void opponentBrokeRules() { end(Ending::opponentLeft); }
     void failed() { end(Ending::failed); }
 
-    // These end it only when the world has run all that was agreed on: it may have been won by then.
-    void otherIsGone();
-    void lineIsGone() { m_hasLine = false; }
+    // These end the battle only when the world has run out of agreed orders: until then it may still be won
+    // or lost.
+    void opponentLeft();
+    void disconnected() { m_isConnected = false; }
 
-    // Once a frame, from the moment when the battle begins to load, with the time since the last one. It
-    // waits while the other isn't ready, or his orders are missing.
-    void frame(bool waits, double seconds);
+    // Call once a frame from the start of loading, with the seconds since the last call. `isWaiting` is true
+    // while the opponent isn't ready or their orders are missing.
+    void frame(bool isWaiting, double seconds);
 
-    // Once a second, as far as the own line holds: has the other let the battle go on? Who leaves after some
-    // seconds without that hasn't lost it.
-    void otherWasHeard(bool wentOn) { m_silences = wentOn ? 0 : m_silences + 1; }
-    bool mayLeave() const;
+    // Call once a second while the server answers. `isResponding`: the opponent's orders have let the battle
+    // continue since the last call. A player may leave without defeat after some seconds without that.
+    void opponentChecked(bool isResponding) { m_silentSeconds = isResponding ? 0 : m_silentSeconds + 1; }
+    bool canLeaveWithoutLosing() const;
 
     bool isKnown() const { return m_isKnown; }
-    Signal<Ending> known;  // once
+    Signal<Ending> known;  // emitted once
 
 private:
     void end(Ending ending);
 
     bool m_hasBegun = false, m_isKnown = false;
-    bool m_hasLine = true, m_hasOther = true;
-    int m_silences = 0;
-    // Seconds that nothing has made up for.
-    double m_waited = 0, m_waitedInAll = 0, m_stoodStill = 0;
+    bool m_isConnected = true, m_hasOpponent = true;
+    int m_silentSeconds = 0;
+    // Seconds, reduced again while the battle runs without delay.
+    double m_waited = 0, m_totalWaited = 0, m_ownDelay = 0;
 };
 
 }  // namespace qor

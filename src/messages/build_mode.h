@@ -4,11 +4,11 @@
 
 namespace qor {
 
-// For whom a build is made: `cmake -DQOR_MODE=DEVELOP`. Its game and its server know each other by the same
-// paths, and don't find those of another mode.
+// Server paths for each kind of build, chosen by `cmake -DQOR_MODE=DEVELOP`. Games find only servers whose
+// build uses the same paths.
 struct BuildMode {
-    std::string gateway, rooms, avatars;  // on the server; a room's path ends with the game's id and "/"
-    // With its chat, for players who have named none.
+    std::string gateway, rooms, avatars;  // the path of a room continues with the game's id and "/"
+    // Used by players who haven't chosen a server, for its chat too.
     const char* server = "https://localhost:8400/";
 };
 const BuildMode& buildMode();

@@ -9,7 +9,7 @@ namespace GameMessage {
 constexpr const char* CHAT_MESSAGE = "_sendChatMessageCallback";
 }
 
-// A line that a player writes to the others, while they set their game up and in battle.
+// A chat message to the other players of a game, before and during the battle.
 struct ChatMessageStructure : OrderedRecord {
     static constexpr int LONGEST = 300;  // characters
 
@@ -21,7 +21,7 @@ struct ChatMessageStructure : OrderedRecord {
 protected:
     void own(Fields& fields) override {
         fields(_sender, _message);
-        constexpr size_t LONGEST_LETTER = 4;  // bytes
+        constexpr size_t LONGEST_LETTER = 4;  // bytes in UTF-8
         if (_message.size() > LONGEST * LONGEST_LETTER)
             throw DataError("a line of " + std::to_string(_message.size()) + " bytes");
         _message = oneLine(_message, _message.size());

@@ -30,7 +30,7 @@ std::string toBase64(std::span<const uint8_t> bytes) {
 }
 
 amf::Bytes fromBase64(std::string_view text) {
-    if (text.empty()) return {};  // the decoder takes no null
+    if (text.empty()) return {};  // libsodium doesn't accept a null pointer
     amf::Bytes bytes(text.size());
     size_t size = 0;
     if (sodium_base642bin(bytes.data(), bytes.size(), text.data(), text.size(), nullptr, &size, nullptr,

@@ -5,13 +5,13 @@
 
 #include "base/amf/value.h"
 
-// Bytes as text, where nothing else can travel or be stored.
+// Binary data as text.
 namespace qor {
 
 std::string toHex(std::span<const uint8_t> bytes);
-std::string randomId(size_t bytes);  // in hexadecimal digits; nobody guesses it
+std::string randomId(size_t bytes);  // cryptographically random, in hexadecimal digits
 
 std::string toBase64(std::span<const uint8_t> bytes);
-amf::Bytes fromBase64(std::string_view text);  // nothing for another text
+amf::Bytes fromBase64(std::string_view text);  // empty if the text isn't valid
 
 }  // namespace qor

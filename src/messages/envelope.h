@@ -6,16 +6,16 @@ namespace qor {
 
 inline constexpr int PROTOCOL_VERSION = 6;
 
-// What every request says beside its own fields, and every answer.
+// Fields that every request and every response has.
 struct BaseRequest {
-    std::string Ticket;  // empty before the login
+    std::string Ticket;  // proves who the player is; empty before the login
     int V = PROTOCOL_VERSION;
     std::string V2;  // the player's platform and the game's version
 };
 struct BaseResponse {
     std::string Message;
-    int StatusCode = 200;  // 401 ends the player's session
-    std::string Ticket;    // the player keeps his own where this is empty
+    int StatusCode = 200;  // 401: the player must log in again
+    std::string Ticket;    // replaces the player's ticket unless it is empty
 };
 
 struct OrderedRequest : OrderedRecord, BaseRequest {
@@ -27,7 +27,7 @@ protected:
     void all(Fields& fields) final;
 };
 
-// Messages whose fields travel by their names.
+// Messages whose fields are sent with their names.
 struct NamedRequest : amf::PlainRecord, BaseRequest {
     void members(amf::Members& members) final;
 
@@ -41,7 +41,7 @@ protected:
     virtual void own(amf::Members&) {}
 };
 
-// A list travels as the collection that all servers of this protocol send.
+// Lists are sent as an ArrayCollection, as this protocol demands.
 template <class T>
 void listMember(amf::Members& members, const char* name, std::vector<T>& items) {
     const auto collection = std::make_shared<amf::ArrayCollection>();

@@ -5,51 +5,51 @@
 
 namespace qor {
 
-// Here, and not where they are named: each file that names them would make the code of all messages anew.
+// Defined here and not in the header, so that the code for all messages is compiled only once.
 // clang-format off
 const Service<LoginRequest, LoginResponse>
-    LOGIN{"LoginService", "Login", Tells::troubles};
+    LOGIN{"LoginService", "Login", ShownErrors::allButSessionEnd};
 const Service<RegisterUserRequest, RegisterUserResponse>
-    REGISTER_USER{"RegistrationService", "RegisterUser", Tells::troubles};
+    REGISTER_USER{"RegistrationService", "RegisterUser", ShownErrors::allButSessionEnd};
 const Service<GetCurrentPlayerRequest, GetCurrentPlayerResponse>
-    GET_CURRENT_PLAYER{"UserService2", "GetCurrentPlayer", Tells::troubles};
+    GET_CURRENT_PLAYER{"UserService2", "GetCurrentPlayer", ShownErrors::allButSessionEnd};
 const Service<SaveAvatarRequest, SaveAvatarResponse>
-    SAVE_AVATAR{"UserService2", "SaveAvatar", Tells::endOfSession};
+    SAVE_AVATAR{"UserService2", "SaveAvatar", ShownErrors::all};
 const Service<ReportUserRequest, ReportUserResponse>
-    REPORT_USER{"UserService2", "ReportUser", Tells::endOfSession};
+    REPORT_USER{"UserService2", "ReportUser", ShownErrors::all};
 const Service<GetLobbyGamesRequest, GetLobbyGamesResponse>
-    GET_LOBBY_GAMES{"LobbyService2", "GetLobbyGames", Tells::endOfSession};
+    GET_LOBBY_GAMES{"LobbyService2", "GetLobbyGames", ShownErrors::all};
 const Service<CreateGameRequest, CreateGameResponse>
-    CREATE_GAME{"LobbyService2", "CreateGame", Tells::endOfSession};
+    CREATE_GAME{"LobbyService2", "CreateGame", ShownErrors::all};
 const Service<PublishLobbyGameRequest, PublishLobbyGameResponse>
-    PUBLISH_GAME{"LobbyService2", "PublishLobbyGame", Tells::endOfSession};
+    PUBLISH_GAME{"LobbyService2", "PublishLobbyGame", ShownErrors::all};
 const Service<UnpublishLobbyGameRequest, UnpublishLobbyGameResponse>
-    UNPUBLISH_GAME{"LobbyService2", "UnpublishLobbyGame", Tells::endOfSession};
+    UNPUBLISH_GAME{"LobbyService2", "UnpublishLobbyGame", ShownErrors::all};
 const Service<StillAliveRequest, StillAliveResponse>
-    STILL_ALIVE{"LobbyService2", "StillAlive", Tells::endOfSession};
+    STILL_ALIVE{"LobbyService2", "StillAlive", ShownErrors::all};
 const Service<UpdateLobbyGameRequest, UpdateLobbyGameResponse>
-    UPDATE_GAME{"LobbyService2", "UpdateLobbyGame", Tells::troubles};
+    UPDATE_GAME{"LobbyService2", "UpdateLobbyGame", ShownErrors::allButSessionEnd};
 const Service<GetProfileStatisticsRequest, GetProfileStatisticsResponse>
-    GET_STATISTICS{"LobbyService2", "GetProfileStatistics", Tells::endOfSession};
+    GET_STATISTICS{"LobbyService2", "GetProfileStatistics", ShownErrors::all};
 const Service<GetNewsRequest, GetNewsResponse>
-    GET_NEWS{"NewsService", "GetNews", Tells::troubles};
+    GET_NEWS{"NewsService", "GetNews", ShownErrors::allButSessionEnd};
 const Service<SendBattleStartRequest, SendBattleStartResponse>
-    SEND_BATTLE_START{"LobbyService2", "SendBattleStart", Tells::nothing};
+    SEND_BATTLE_START{"LobbyService2", "SendBattleStart", ShownErrors::none};
 const Service<SendBattleEndRequest, SendBattleEndResponse>
-    SEND_BATTLE_END{"LobbyService2", "SendBattleEnd", Tells::nothing};
+    SEND_BATTLE_END{"LobbyService2", "SendBattleEnd", ShownErrors::none};
 const Service<SendGameModelRequest, SendGameModelResponse>
-    SEND_GAME_MODEL{"LoggingService", "SendGameModel", Tells::nothing};
+    SEND_GAME_MODEL{"LoggingService", "SendGameModel", ShownErrors::none};
 const Service<SendOperationRequest, SendOperationResponse>
-    SEND_OPERATION{"LoggingService", "SendOperation", Tells::nothing};
+    SEND_OPERATION{"LoggingService", "SendOperation", ShownErrors::none};
 const Service<GetGameModelRequest, GetGameModelResponse>
-    GET_GAME_MODEL{"LoggingService", "GetGameModel", Tells::nothing};
+    GET_GAME_MODEL{"LoggingService", "GetGameModel", ShownErrors::none};
 const Service<GetGameOperationsRequest, GetGameOperationsResponse>
-    GET_GAME_OPERATIONS{"LoggingService", "GetGameOperations", Tells::nothing};
+    GET_GAME_OPERATIONS{"LoggingService", "GetGameOperations", ShownErrors::none};
 const Service<CrashReportRequest, CrashReportResponse>
-    CRASH_REPORT{"LoggingService", "CrashReport", Tells::nothing};
+    CRASH_REPORT{"LoggingService", "CrashReport", ShownErrors::none};
 // clang-format on
 
-// The fields of each record, in the order in which they travel.
+// The fields of each record, in the order in which they are sent.
 
 void LoginRequest::own(amf::Members& members) {
     members("Username", Username);
@@ -62,7 +62,7 @@ void RegisterUserRequest::own(amf::Members& members) {
 }
 void RefusableResponse::own(amf::Members& members) { listMember(members, "ErrorList", ErrorList); }
 void GetCurrentPlayerResponse::own(amf::Members& members) {
-    amf::Value none;  // avatars come by their own address
+    amf::Value none;  // avatars are loaded by HTTP
     members("UserName", UserName);
     members("ProfileName", ProfileName);
     members("Avatar", none);

@@ -2,15 +2,14 @@
 
 #include "messages/envelope.h"
 
-// What the game and its server say to each other. Spelling counts: fields travel by these names.
-//
-// Games of yesterday go on with the server of today. So a message whose fields are named (NamedRequest,
-// NamedResponse, PlainRecord) may gain some: whoever doesn't know one passes it over. One whose fields are
-// ordered (OrderedRequest, OrderedResponse, OrderedRecord) changes only together with PROTOCOL_VERSION: older
-// games are told then to renew themselves.
+// Messages between the game and its server. Fields are sent under the names that they have here.
+// Older games must work with newer servers. Messages with named fields (NamedRequest, NamedResponse,
+// PlainRecord) may get new ones, because readers skip unknown fields. Messages with ordered fields
+// (OrderedRequest, OrderedResponse, OrderedRecord) change only together with PROTOCOL_VERSION; the server
+// then tells older games to update.
 namespace qor {
 
-// The program calls it at its start, before it reads or writes any message.
+// Call once at program start, before any message is read or written.
 void registerMessages();
 
 // Accounts.
@@ -83,7 +82,7 @@ struct UpdateLobbyGameRequest : NamedRequest {
 };
 struct UpdateLobbyGameResponse : NamedResponse {};
 
-// What both players of a battle report of it.
+// Reports that both players of a battle send.
 struct MatchHistoryPlayer : OrderedRecord {
     std::string PlayerName, Position;
     int Color = 0;
@@ -116,7 +115,7 @@ struct SendBattleEndRequest : OrderedRequest {
 };
 struct SendBattleEndResponse : OrderedResponse {};
 
-// What became of a player's battles.
+// Statistics of a player's battles.
 struct MatchArchivePlayerVO : OrderedRecord {
     std::string ProfileName, ClientVersion;
     int Color = 0;
@@ -162,8 +161,8 @@ struct GetProfileStatisticsResponse : OrderedResponse {
 // News.
 struct NewsVO : OrderedRecord {
     std::string Id;
-    std::shared_ptr<amf::ByteArray> Image;  // a JPEG file, or none
-    std::string Text, Title;                // simple HTML, and a plain line
+    std::shared_ptr<amf::ByteArray> Image;  // a JPEG file, or null
+    std::string Text, Title;                // Text is simple HTML, Title plain text
     std::shared_ptr<amf::Date> DateCreated;
     int Size = 1;  // see NewsPages
     bool Aggresive = false;
@@ -179,8 +178,8 @@ struct GetNewsResponse : OrderedResponse {
     void own(Fields& fields) override;
 };
 
-// Battles that can be seen again, each by an id that its player has given it. What it was made of and its
-// orders are values that only the game reads.
+// Recorded battles. The game chooses their ids; the server stores the model and the orders without reading
+// them.
 struct LoggedBattleRequest : NamedRequest {
     std::string GameSessionID;
     void own(amf::Members& members) override;
@@ -191,7 +190,7 @@ struct SendGameModelRequest : LoggedBattleRequest {
 };
 struct SendGameModelResponse : NamedResponse {};
 struct SendOperationRequest : LoggedBattleRequest {
-    int Number = 0;  // 0, 1, 2 ...: an order that arrives twice counts once
+    int Number = 0;  // counts from 0, so that a repeated order is stored once
     std::shared_ptr<amf::ByteArray> OperationData;
     void own(amf::Members& members) override;
 };
@@ -207,7 +206,7 @@ struct GetGameOperationsResponse : NamedResponse {
     void own(amf::Members& members) override;
 };
 
-// Errors that nobody caught.
+// Uncaught errors.
 struct ExceptionVO : OrderedRecord {
     int ErrorID = 0;
     std::string Message, Name, CallStack;

@@ -2,12 +2,12 @@
 
 namespace qor {
 
-// How news are spread over pages, as both sides count them.
+// Distributes news over pages, in the same way in the game and on the server.
 class NewsPages {
 public:
     static constexpr int SIZE = 10;
 
-    // On which page the next item stands. One that would fill a page beyond its size opens the next.
+    // Returns the page of the next item. An item that doesn't fit on the current page starts a new one.
     int add(int size) {
         if (m_filled > 0 && m_filled + size > SIZE) {
             ++m_page;

@@ -41,7 +41,7 @@ amf::Bytes writeCall(const std::string& destination, const std::string& operatio
     message->destination = destination;
     message->source = "Orvantia.Server.FluorineFxServices.Impls." + destination;
     message->operation = operation;
-    message->messageId = "1";  // one call a packet: the answer can't be another's
+    message->messageId = "1";  // each packet holds one request, so the id needn't be unique
     message->body = std::make_shared<amf::Array>(std::vector<amf::Value>{request});
     return writePacket("null", "/1", std::make_shared<amf::Array>(std::vector<amf::Value>{message}));
 }
@@ -58,7 +58,7 @@ std::shared_ptr<AcknowledgeMessage> readAnswer(std::span<const uint8_t> bytes) {
     packet.read(in);
     const auto message =
         packet.messages.size() == 1 ? packet.messages[0].value.object<AcknowledgeMessage>() : nullptr;
-    if (!message) throw DataError("no answer of a gateway");
+    if (!message) throw DataError("not a gateway response");
     return message;
 }
 

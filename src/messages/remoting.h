@@ -2,26 +2,26 @@
 
 #include "messages/envelope.h"
 
-// How requests and answers travel: a packet with one message, sent to the server's gateway by HTTP.
+// Requests and responses are AMF packets with one message each, sent to the server's gateway over HTTP.
 namespace qor {
 
 inline const std::string GATEWAY_PATH = "/Gateway.aspx";
-inline const std::string AVATARS_PATH = "/avatars/";  // and the player's name with ".jpg"
+inline const std::string AVATARS_PATH = "/avatars/";  // followed by the player's name and ".jpg"
 
 struct RemotingMessage : amf::PlainRecord {
     std::string destination, source, operation, messageId;
-    amf::Value body;  // a list that holds the request
+    amf::Value body;  // an array that holds the request
 
     void members(amf::Members& members) override;
 };
-// What some clients send to see whether the gateway is there.
+// Some clients send this to check whether the gateway is available.
 struct CommandMessage : amf::PlainRecord {
     std::string messageId;
 
     void members(amf::Members& members) override { members("messageId", messageId); }
 };
 struct AcknowledgeMessage : amf::PlainRecord {
-    std::string correlationId;  // the id of the call
+    std::string correlationId;  // the messageId of the request
     amf::Value body;            // the response
 
     void members(amf::Members& members) override;
@@ -32,13 +32,13 @@ struct ErrorMessage : AcknowledgeMessage {
     void members(amf::Members& members) override;
 };
 
-// The call of one operation, such as "Login" of "LoginService".
+// Writes a request for an operation such as "Login" of "LoginService".
 amf::Bytes writeCall(const std::string& destination, const std::string& operation, const amf::Value& request);
 
-// Where the answer goes; `message` is an AcknowledgeMessage or an ErrorMessage.
+// `response` is the target that the request has named; `message` may be an ErrorMessage.
 amf::Bytes writeAnswer(const std::string& response, const std::shared_ptr<AcknowledgeMessage>& message);
 
-// Either of them; throws DataError where the bytes are something else.
+// Returns an ErrorMessage if the server has sent one. Throws DataError if the bytes are no response.
 std::shared_ptr<AcknowledgeMessage> readAnswer(std::span<const uint8_t> bytes);
 
 }  // namespace qor

@@ -2,21 +2,21 @@
 
 #include "base/amf/record.h"
 
-// How the members of one game meet: each keeps a WebSocket to the address of their room, and every message of
-// it is one call or the answer to one.
+// The players of one game connect to its room on the server by WebSocket. Each WebSocket message holds one or
+// more calls, or answers to calls.
 namespace qor {
 
-inline const std::string ROOMS_PATH = "/lobby4/room/";  // and the game's id with "/"
+inline const std::string ROOMS_PATH = "/lobby4/room/";  // followed by the game's id and "/"
 
-// Clients call this function of the server with one list: the method and its fields. The server calls the
-// client's with them one by one.
+// The only function that is called. The server expects one argument, a list of method and fields; the game
+// expects method and fields as separate arguments.
 inline const std::string RECEIVE_HANDLER = "RECEIVE_HANDLER";
 
 namespace RoomMethod {
-constexpr const char* USER_LIST = "REQUEST_USERLIST_CALLBACK";  // a member asks the server who is there
-constexpr const char* CLIENT_ADDED = "CLIENT_ADDED_CALLBACK";   // the server tells
+constexpr const char* USER_LIST = "REQUEST_USERLIST_CALLBACK";  // asks the server for all names
+constexpr const char* CLIENT_ADDED = "CLIENT_ADDED_CALLBACK";   // from the server to other members
 constexpr const char* CLIENT_REMOVED = "CLIENT_REMOVED_CALLBACK";
-// Between members. All that stands here the server passes on; whoever says anything else has to leave.
+// Between members. The server relays these methods, and disconnects a member who sends unknown ones.
 constexpr const char* MESSAGE = "REQUEST_RELAY_CALLBACK";
 constexpr const char* CONFIRMATION = "REQUEST_ACK_CALLBACK";
 constexpr const char* INVITATION = "REQUEST_PEERID_CALLBACK";
@@ -25,14 +25,14 @@ constexpr const char* GREETING_BACK = "REQUEST_HANDSHAKE_CALLBACK";
 constexpr std::string_view RELAYED[] = {MESSAGE, CONFIRMATION, INVITATION, GREETING, GREETING_BACK};
 }  // namespace RoomMethod
 
-// What a member may say at once. Orders of one tick take about 100 bytes.
+// Bytes. The orders of one tick take about 100.
 inline constexpr size_t LONGEST_ROOM_MESSAGE = 64 << 10;
 
 struct RoomCall {
-    static constexpr int unanswered = 0;
+    static constexpr int NO_ANSWER = 0;
 
-    int number = unanswered;  // whose answer bears it too
-    std::string function;     // an answer has none
+    int number = NO_ANSWER;  // the answer has the same number
+    std::string function;    // empty in an answer
     std::vector<amf::Value> arguments;
 
     bool isAnswer() const { return function.empty(); }

@@ -4,24 +4,24 @@
 
 namespace qor {
 
-// What a player is told beside the result that he waits for.
-enum class Tells {
-    nothing,  // he didn't ask for anything
-    troubles,
-    endOfSession,  // and troubles
+// Which errors of a call the player is shown.
+enum class ShownErrors {
+    none,  // for calls in the background
+    allButSessionEnd,
+    all,
 };
 
-// One thing that the server does for players. A request whose answer got lost is sent again, so the server
-// may do it twice: the second time must change nothing.
+// An operation of the server. It must be idempotent, because a request is sent again if its response got
+// lost.
 struct AnyService {
     const char* destination;
     const char* operation;
-    Tells tells;
+    ShownErrors shownErrors;
     void (*registerMessages)(const std::string& prefix);
 
     std::string name() const { return std::string(destination) + "." + operation; }
 
-    // All that stand below.
+    // All services that are declared below.
     static std::vector<AnyService>& all() {
         static std::vector<AnyService> services;
         return services;
@@ -30,10 +30,11 @@ struct AnyService {
 
 template <class Request, class Response>
 struct Service : AnyService {
-    Service(const char* where, const char* what, Tells told) : AnyService{where, what, told, &Service::add} {
+    Service(const char* destinationName, const char* operationName, ShownErrors errors)
+        : AnyService{destinationName, operationName, errors, &Service::addAliases} {
         all().push_back(*this);
     }
-    static void add(const std::string& prefix) { amf::aliases().addAll<Request, Response>(prefix); }
+    static void addAliases(const std::string& prefix) { amf::aliases().addAll<Request, Response>(prefix); }
 };
 
 extern const Service<LoginRequest, LoginResponse> LOGIN;

@@ -1,7 +1,7 @@
 #pragma once
 
 // clang-format off
-#include <utility>  // which asio's awaitable forgets
+#include <utility>  // missing in asio/awaitable.hpp
 // clang-format on
 #include <boost/asio/awaitable.hpp>
 #include <boost/asio/ip/tcp.hpp>
@@ -28,45 +28,46 @@ using boost::system::system_error;
 using HttpRequest = http::request<http::vector_body<uint8_t>>;
 using HttpResponse = http::response<http::vector_body<uint8_t>>;
 
-// One end of a player's encrypted connection to the server: requests and their answers, until he asks for a
-// room's messages. What fails throws system_error. The templates that it hides compile for half a minute.
+// A TLS connection between the game and the server, on either side. It carries HTTP first, and room messages
+// once it has become a WebSocket. Functions throw system_error on failure. Beast is hidden in the
+// implementation, because its templates take half a minute to compile.
 class Stream {
 public:
-    // The other end may say `longest` bytes at once.
-    Stream(tcp::socket socket, asio::ssl::context& encryption, size_t longest);
+    // `maxBody`: the largest HTTP body that is accepted, in bytes.
+    Stream(tcp::socket socket, asio::ssl::context& encryption, size_t maxBody);
 
-    // What follows, until a room is entered.
-    void endAfter(std::chrono::steady_clock::duration time);
+    // Limits the time for all following operations, until the WebSocket opens.
+    void setTimeout(std::chrono::steady_clock::duration time);
 
-    // `from`: an IPv4 address of this machine, or nothing for any.
-    asio::awaitable<void> connect(tcp::resolver::results_type places, const std::string& from);
+    // `localAddress`: an IPv4 address of this machine, or empty for any.
+    asio::awaitable<void> connect(tcp::resolver::results_type endpoints, const std::string& localAddress);
     asio::awaitable<void> encrypt(asio::ssl::stream_base::handshake_type side);
     asio::awaitable<void> send(const HttpRequest& request);
     asio::awaitable<void> send(const HttpResponse& response);
     asio::awaitable<HttpRequest> readRequest();
     asio::awaitable<HttpResponse> readResponse();
-    asio::awaitable<void> end();
+    asio::awaitable<void> shutdown();
 
-    // The answer is the status by which the server refuses it; 0: he is in.
-    asio::awaitable<int> enterRoom(const std::string& host, const std::string& path,
-                                   const std::string& authorization);
-    asio::awaitable<void> acceptMember(const HttpRequest& request, size_t longestMessage);
-    // Valid until the next. One that is too long throws DataError.
+    // Returns 0, or the HTTP status by which the server has refused.
+    asio::awaitable<int> openWebSocket(const std::string& host, const std::string& path,
+                                       const std::string& authorization);
+    asio::awaitable<void> acceptWebSocket(const HttpRequest& request, size_t maxMessage);
+    // The span is valid until the next call. Throws DataError if the message is too long.
     asio::awaitable<std::span<const uint8_t>> readMessage();
 
-    void sendMessage(const amf::Bytes& message);  // joined with others while the line is busy
-    size_t waiting() const;                       // bytes that it hasn't taken yet; any thread may ask
-    bool isOverrun() const;                       // so many that it was cut
-    void ping(std::function<void()> answered);
-    void leave();  // once all is sent, even if nobody holds the stream any more
-    void cut();
+    void sendMessage(const amf::Bytes& message);  // may join several in one WebSocket message
+    size_t queuedBytes() const;                   // not sent yet; may be called from any thread
+    bool hasOverflowed() const;                   // too much was queued, so the connection was aborted
+    void ping(std::function<void()> onPong);
+    void closeWhenSent();  // works even if this Stream is destroyed meanwhile
+    void abort();
 
     SSL* encryption();
     tcp::socket& socket();
 
 private:
-    struct Parts;
-    std::shared_ptr<Parts> m_parts;
+    struct Impl;
+    std::shared_ptr<Impl> m_impl;
 };
 
 }  // namespace qor

@@ -7,7 +7,7 @@
 
 #include "base/amf/output.h"
 #include "base/log.h"
-#include "messages/outer_address.h"
+#include "messages/stun.h"
 #include "online/direct_cipher.h"
 
 namespace qor {
@@ -108,7 +108,7 @@ struct DirectLink::Socket : std::enable_shared_from_this<Socket> {
                 logger.warn("refused: {0}", error.what());
             }
         } else if (outside.empty()) {
-            outside = readOuterAddress(question, datagram);
+            outside = readStunResponse(question, datagram);
             if (!outside.empty()) invite();
         }
     }
@@ -137,7 +137,7 @@ struct DirectLink::Socket : std::enable_shared_from_this<Socket> {
     const udp::endpoint server;
     udp::socket socket;
     asio::steady_timer timer;
-    const amf::Bytes question = askOuterAddress();
+    const amf::Bytes question = writeStunRequest();
     const std::string inside;
     std::string outside;
     std::vector<udp::endpoint> places;  // where he may be; the best first

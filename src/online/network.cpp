@@ -14,7 +14,7 @@
 #include <optional>
 
 #include "display/settings.h"
-#include "messages/line.h"
+#include "messages/connection.h"
 #include "messages/stream.h"
 #include "online/server_address.h"
 
@@ -66,7 +66,7 @@ struct Network::State {
         if (error) throw system_error(error);
         demandCertificate(server);
         Stream stream(tcp::socket(io), encryption, LONGEST_ANSWER);
-        stream.endAfter(10s);
+        stream.setTimeout(10s);
         co_await stream.connect(places, from);
         readAuthorities(server);
         SSL_set_tlsext_host_name(stream.encryption(), server.host.c_str());
@@ -119,7 +119,7 @@ struct Network::State {
 
     asio::awaitable<int> callFirst(amf::Bytes& body) {
         if (!gateway) gateway.emplace(co_await connect());
-        gateway->endAfter(calls.front().end - std::chrono::steady_clock::now());
+        gateway->setTimeout(calls.front().end - std::chrono::steady_clock::now());
         co_await gateway->send(calls.front().request);
         HttpResponse response = co_await gateway->readResponse();
         body = std::move(response.body());
@@ -186,9 +186,9 @@ struct NetConnection2::Socket : std::enable_shared_from_this<Socket> {
         const auto self = shared_from_this();
         try {
             stream.emplace(co_await network.connect());
-            refusal = co_await stream->enterRoom(network.address.host, path, authorization);
+            refusal = co_await stream->openWebSocket(network.address.host, path, authorization);
             if (refusal != 0) throw system_error(asio::error::connection_refused);
-            if (!owner) co_return stream->leave();
+            if (!owner) co_return stream->closeWhenSent();
             isOpen = true;
             ++network.rooms;
             asio::co_spawn(network.io, stay(), asio::detached);
@@ -216,7 +216,7 @@ struct NetConnection2::Socket : std::enable_shared_from_this<Socket> {
 
     void leave() {
         owner = nullptr;
-        if (isOpen) stream->leave();
+        if (isOpen) stream->closeWhenSent();
     }
 
     NetConnection2* owner;
@@ -258,7 +258,7 @@ NetConnection2::Ends NetConnection2::ends() const {
 void NetConnection2::_send(const std::string& method, std::vector<amf::Value> fields, Result result) {
     if (!_isConnected()) return;
     fields.insert(fields.begin(), method);
-    const int number = result ? ++m_lastCall : RoomCall::unanswered;
+    const int number = result ? ++m_lastCall : RoomCall::NO_ANSWER;
     if (result) m_results[number] = std::move(result);
     m_socket->stream->sendMessage(
         writeRoomCall({number, RECEIVE_HANDLER, {std::make_shared<amf::Array>(std::move(fields))}}));

@@ -80,7 +80,7 @@ private:
     Network& m_network;
     std::shared_ptr<Socket> m_socket;
     std::map<int, Result> m_results;
-    int m_lastCall = RoomCall::unanswered;
+    int m_lastCall = RoomCall::NO_ANSWER;
 };
 
 }  // namespace qor

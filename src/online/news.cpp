@@ -31,16 +31,16 @@ std::shared_ptr<const BitmapData> pictureOf(const NewsVO& item) {
 
 }  // namespace
 
-void NewsModel::_startLoading() { load(FIRST_NEWS, Tells::nothing); }
+void NewsModel::_startLoading() { load(FIRST_NEWS, ShownErrors::none); }
 
-void NewsModel::load(int limit, Tells tells) {
+void NewsModel::load(int limit, ShownErrors shownErrors) {
     if (m_asked > 0) return;
     m_asked = limit;
     GetNewsRequest request;
     request.Limit = limit;
     request.Offset = static_cast<int>(m_news.size());
     auto service = GET_NEWS;
-    service.tells = tells;
+    service.shownErrors = shownErrors;
     m_services._invoke(service, std::move(request), *this, &NewsModel::answered);
 }
 

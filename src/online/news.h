@@ -37,7 +37,7 @@ public:
     Signal<> _loadingFault;
 
 private:
-    void load(int limit, Tells tells = GET_NEWS.tells);
+    void load(int limit, ShownErrors shownErrors = GET_NEWS.shownErrors);
     void answered(const Answer<GetNewsResponse>& answer);
 
     WebServices& m_services;

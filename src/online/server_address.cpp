@@ -4,7 +4,7 @@
 
 #include "base/files.h"
 #include "messages/build_mode.h"
-#include "messages/line.h"
+#include "messages/connection.h"
 #include "store/cookies.h"
 
 namespace qor {
@@ -20,7 +20,7 @@ const std::regex& addresses() {
 
 std::string ownServer() {
     try {
-        const std::string line = readTextFile(serversFolder() + ADDRESS_FILE);
+        const std::string line = readTextFile(defaultServerFolder() + ADDRESS_FILE);
         if (std::regex_match(line, addresses())) return line;  // a full disk or a power cut leaves anything
     } catch (const DataError&) {                               // it never ran
     }

@@ -41,12 +41,12 @@ void WebServices::call(const AnyService& service, const amf::Value& request, Ans
                        amf::Value body;
                        std::string fault;
                        const End end = understand(status, bytes, envelope, body, fault);
-                       const bool isExpected = service.tells == Tells::nothing && status <= 0;
+                       const bool isExpected = service.shownErrors == ShownErrors::none && status <= 0;
                        if (!fault.empty() && !isExpected)
                            logger.error("{0} response failure: {1}", service.operation, fault);
                        guarded([&] { answered(end, body, fault); });
                        const bool isOver = end == End::notAuthenticated && session != m_ticket;
-                       if (!isOver) tell(end, service.tells, fault);  // he knows, or has another
+                       if (!isOver) tell(end, service.shownErrors, fault);  // he knows, or has another
                    });
 }
 
@@ -77,8 +77,8 @@ End WebServices::understand(int status, const amf::Bytes& bytes, Envelope envelo
     return end;
 }
 
-void WebServices::tell(End end, Tells tells, const std::string& fault) {
-    if (tells == Tells::nothing) return;
+void WebServices::tell(End end, ShownErrors shownErrors, const std::string& fault) {
+    if (shownErrors == ShownErrors::none) return;
     if (end == End::versionObsolete)
         m_alerts._showPopUpMessage("Error.", "This client version is obsolete. Update first.");
     if (end == End::lobbyOffline || end == End::serverAway)
@@ -88,7 +88,7 @@ void WebServices::tell(End end, Tells tells, const std::string& fault) {
     const bool isUseless = end == End::versionObsolete || end == End::lobbyOffline;
     if (isUseless || end == End::networkOffline || end == End::serverAway) _serverIsAway();
     if (isUseless) _lobbyIsUseless();
-    if (end != End::notAuthenticated || tells != Tells::endOfSession) return;
+    if (end != End::notAuthenticated || shownErrors != ShownErrors::all) return;
     m_alerts._showPopUpMessage("Session Timed Out", "Your session timed out. Please Log In");
     _clientNotAuthenticated();
 }

@@ -86,7 +86,7 @@ private:
     void call(const AnyService& service, const amf::Value& request, Answered answered, Envelope envelope);
     End understand(int status, const amf::Bytes& bytes, Envelope envelope, amf::Value& body,
                    std::string& fault);
-    void tell(End end, Tells tells, const std::string& fault);
+    void tell(End end, ShownErrors shownErrors, const std::string& fault);
 
     Network& m_network;
     IAlerts& m_alerts;

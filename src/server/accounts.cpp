@@ -13,18 +13,18 @@ namespace {
 using namespace std::chrono_literals;
 using std::chrono::milliseconds;
 
-// Hard enough for who steals the table, and light enough for a small server: 32 MB and about 50 ms a try.
+// Argon2 takes 32 MB and about 50 ms for each password, which a small server can still afford.
 constexpr unsigned long long HASH_ROUNDS = 2;
 constexpr size_t HASH_MEMORY = 32 << 20;
 constexpr size_t LONGEST_PASSWORD = 1024;
 
-constexpr size_t MOST_KNOWN = 100000;  // then all are strangers again
+constexpr size_t MAX_KNOWN_LOGINS = 100000;  // beyond that all are forgotten
 
-constexpr milliseconds ANSWER_TIME = 60s;       // the game waits no longer
-constexpr milliseconds TICKET_LIFE = 24h * 30;  // reports of battles wait that long for a connection
+constexpr milliseconds CALL_TIMEOUT = 60s;      // after that the game gives up a request
+constexpr milliseconds TICKET_LIFE = 24h * 30;  // games may send battle reports that late
 
-// The player of all who aren't logged in, the computer, and who signs the game's own lines of chat.
-constexpr std::string_view TAKEN_NAMES[] = {"player", "player2", "system"};
+// Used for players before login, for the computer, and for the game's own chat messages.
+constexpr std::string_view RESERVED_NAMES[] = {"player", "player2", "system"};
 
 std::string hashPassword(const std::string& password) {
     char hash[crypto_pwhash_STRBYTES];
@@ -33,7 +33,7 @@ std::string hashPassword(const std::string& password) {
     return hash;
 }
 
-// Stored instead of the ticket: who reads the table can't log in with it.
+// Stored instead of the ticket, so that nobody can log in with a stolen table.
 std::string hashTicket(const std::string& ticket) {
     unsigned char hash[32];
     crypto_generichash(hash, sizeof hash, reinterpret_cast<const unsigned char*>(ticket.data()),
@@ -41,30 +41,30 @@ std::string hashTicket(const std::string& ticket) {
     return toHex(hash);
 }
 
-// On most screens a small L and a large I are the same: nobody takes a name that looks like another's.
-constexpr const char* LOOKS = "replace(name, 'i', 'l')";
-std::string looksOf(const std::string& name) {
-    std::string looks = lowerCase(name);
-    std::ranges::replace(looks, 'i', 'l');
-    return looks;
+// A small L and a large I look the same on most screens, so names that differ only there count as equal.
+constexpr const char* LOOK_ALIKE_COLUMN = "replace(name, 'i', 'l')";
+std::string lookAlikeKey(const std::string& name) {
+    std::string key = lowerCase(name);
+    std::ranges::replace(key, 'i', 'l');
+    return key;
 }
 
-bool isName(const std::string& name) {
+bool isValidName(const std::string& name) {
     const auto isAllowed = [](char c) {
         return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');
     };
     return name.size() >= 5 && name.size() <= 25 && std::ranges::all_of(name, isAllowed) &&
-           !std::ranges::count(TAKEN_NAMES, looksOf(name));
+           !std::ranges::count(RESERVED_NAMES, lookAlikeKey(name));
 }
 
-// Only what can't be an address at all: nobody writes to it yet.
-bool isEmail(std::string_view email) {
+// Refuses only what can't be an email address. The server doesn't send emails yet.
+bool isPlausibleEmail(std::string_view email) {
     const size_t at = email.find('@');
     return email.size() <= 254 && at != email.npos && at > 0 && at + 1 < email.size() &&
            email.rfind('@') == at && std::ranges::all_of(email, [](char c) { return c > ' ' && c < 127; });
 }
 
-bool fits(const std::string& hash, const std::string& password) {
+bool isCorrectPassword(const std::string& hash, const std::string& password) {
     return crypto_pwhash_str_verify(hash.c_str(), password.data(), password.size()) == 0;
 }
 
@@ -83,41 +83,41 @@ std::string lowerCase(std::string text) {
     return text;
 }
 
-Accounts::Admission Accounts::registerUser(const std::string& name, const std::string& password,
-                                           const std::string& email) {
+Accounts::LoginResult Accounts::registerUser(const std::string& name, const std::string& password,
+                                             const std::string& email) {
     const std::string key = lowerCase(name), address = lowerCase(email);
-    Admission admission;
-    const auto refuse = [&](const char* reason) { admission.refusals.push_back(reason); };
-    if (!isName(name)) refuse(INVALID_NAME);
+    LoginResult result;
+    const auto refuse = [&](const char* reason) { result.refusals.push_back(reason); };
+    if (!isValidName(name)) refuse(INVALID_NAME);
     if (password.empty() || password.size() > LONGEST_PASSWORD) refuse(INVALID_PASSWORD);
-    if (!isEmail(email)) refuse(INVALID_EMAIL);
-    if (!admission.refusals.empty()) return admission;
+    if (!isPlausibleEmail(email)) refuse(INVALID_EMAIL);
+    if (!result.refusals.empty()) return result;
 
-    // He asks again where the answer got lost.
+    // A client that hasn't got the response repeats the request.
     std::string ownHash;
-    const Time latest = now() - ANSWER_TIME.count();
+    const Time latest = now() - CALL_TIMEOUT.count();
     m_database.transact([&](soci::session& sql) {
         sql << "select password from players where name = :name and email = :email and since > :latest",
             soci::into(ownHash), soci::use(key), soci::use(address), soci::use(latest);
     });
-    if (!ownHash.empty() && fits(ownHash, password)) return login(name, password);
+    if (!ownHash.empty() && isCorrectPassword(ownHash, password)) return login(name, password);
 
     const std::string hash = hashPassword(password);
     return m_database.transact([&](soci::session& sql) {
-        if (!isFree(sql, LOOKS, looksOf(name))) refuse(NAME_TAKEN);
+        if (!isFree(sql, LOOK_ALIKE_COLUMN, lookAlikeKey(name))) refuse(NAME_TAKEN);
         if (!isFree(sql, "email", address)) refuse(EMAIL_TAKEN);
-        if (!admission.refusals.empty()) return admission;
+        if (!result.refusals.empty()) return result;
         const Time since = now();
         sql << "insert into players (name, spelling, email, password, refusal, since)"
                " values (:name, :spelling, :email, :password, '', :since)",
             soci::use(key), soci::use(name), soci::use(address), soci::use(hash), soci::use(since);
-        admission.ticket = issueTicket(sql, key);
-        return admission;
+        result.ticket = issueTicket(sql, key);
+        return result;
     });
 }
 
-Accounts::Admission Accounts::login(const std::string& name, const std::string& password) {
-    // Some databases end a text there: each guess at a password could have a name of its own.
+Accounts::LoginResult Accounts::login(const std::string& name, const std::string& password) {
+    // Some databases cut texts at a null character, so each guess could use another name to evade the limits.
     if (name.find('\0') != name.npos) return {};
     const std::string key = lowerCase(name);
     std::string hash, refusal;
@@ -126,15 +126,15 @@ Accounts::Admission Accounts::login(const std::string& name, const std::string& 
             soci::into(refusal), soci::use(key);
         return sql.got_data();
     });
-    if (!isKnown || password.size() > LONGEST_PASSWORD || !fits(hash, password)) return {};
+    if (!isKnown || password.size() > LONGEST_PASSWORD || !isCorrectPassword(hash, password)) return {};
     if (!refusal.empty()) return {"", {refusal}};
-    return m_database.transact([&](soci::session& sql) { return Admission{issueTicket(sql, key), {}}; });
+    return m_database.transact([&](soci::session& sql) { return LoginResult{issueTicket(sql, key), {}}; });
 }
 
 std::string Accounts::issueTicket(soci::session& sql, const std::string& player) {
     const std::string ticket = randomId(32), hash = hashTicket(ticket);
-    const Time present = now(), expires = present + TICKET_LIFE.count();
-    sql << "delete from tickets where expires < :now", soci::use(present);
+    const Time time = now(), expires = time + TICKET_LIFE.count();
+    sql << "delete from tickets where expires < :now", soci::use(time);
     sql << "insert into tickets (hash, player, expires) values (:hash, :player, :expires)", soci::use(hash),
         soci::use(player), soci::use(expires);
     return ticket;
@@ -144,43 +144,43 @@ std::string Accounts::playerOf(const std::string& ticket) {
     const std::string hash = hashTicket(ticket);
     return m_database.transact([&](soci::session& sql) {
         std::string spelling;
-        const Time present = now();
+        const Time time = now();
         sql << "select spelling from tickets join players on name = player"
                " where hash = :hash and expires >= :now and refusal = ''",
-            soci::into(spelling), soci::use(hash), soci::use(present);
+            soci::into(spelling), soci::use(hash), soci::use(time);
         return spelling;
     });
 }
 
-// Each address has some tries at each name for itself: however many strangers guess, the owner comes in. Who
-// has logged in there before has some that his neighbours can't use up by guesses at other names.
-std::optional<milliseconds> Accounts::mayTry(const std::string& name, const std::string& address) {
-    const std::string key = lowerCase(name).substr(0, 25), here = key + "@" + address;
-    milliseconds longest{0};
-    const auto isLeft = [&](Budget& budget, const std::string& who) {
-        const auto wait = budget.spend(who);
-        longest = std::max(longest, wait.value_or(longest));
-        return wait.has_value();
+// The first limit is for name and address together, so that guesses from elsewhere can't lock a player out.
+// Known logins have a limit of their own, so that others behind the same address can't use it up.
+std::optional<milliseconds> Accounts::startLoginAttempt(const std::string& name, const std::string& address) {
+    const std::string player = lowerCase(name).substr(0, 25), nameAndAddress = player + "@" + address;
+    milliseconds longestDelay{0};
+    const auto tryAcquire = [&](RateLimiter& limiter, const std::string& key) {
+        const auto delay = limiter.acquire(key);
+        longestDelay = std::max(longestDelay, delay.value_or(longestDelay));
+        return delay.has_value();
     };
-    if (!isLeft(m_triesAtName, here)) return std::nullopt;
-    if (longest > 0ms && !isLeft(m_triesOfStrangers, key)) return std::nullopt;
-    if (isKnown(here) && m_triesOfKnown.spend(here)) return longest;
-    if (!isLeft(m_triesOfAddress, address) || !m_passwords.spend(address)) return std::nullopt;
-    return longest;
+    if (!tryAcquire(m_attemptsPerLogin, nameAndAddress)) return std::nullopt;
+    if (longestDelay > 0ms && !tryAcquire(m_attemptsPerName, player)) return std::nullopt;
+    if (isKnownLogin(nameAndAddress) && m_attemptsPerKnownLogin.acquire(nameAndAddress)) return longestDelay;
+    if (!tryAcquire(m_attemptsPerAddress, address) || !m_passwordChecks.acquire(address)) return std::nullopt;
+    return longestDelay;
 }
 
-void Accounts::hasLoggedIn(const std::string& name, const std::string& address) {
-    const std::string here = lowerCase(name) + "@" + address;
-    m_triesAtName.giveBack(here);
-    const std::lock_guard alone(m_knowing);
-    if (m_known.size() == MOST_KNOWN) m_known.clear();
-    const bool wasStranger = m_known.insert(here).second;
-    if (wasStranger) m_triesOfAddress.giveBack(address);
+void Accounts::loginSucceeded(const std::string& name, const std::string& address) {
+    const std::string nameAndAddress = lowerCase(name) + "@" + address;
+    m_attemptsPerLogin.refund(nameAndAddress);
+    const std::lock_guard lock(m_knownLoginsMutex);
+    if (m_knownLogins.size() == MAX_KNOWN_LOGINS) m_knownLogins.clear();
+    const bool isNew = m_knownLogins.insert(nameAndAddress).second;
+    if (isNew) m_attemptsPerAddress.refund(address);
 }
 
-bool Accounts::isKnown(const std::string& here) {
-    const std::lock_guard alone(m_knowing);
-    return m_known.contains(here);
+bool Accounts::isKnownLogin(const std::string& nameAndAddress) {
+    const std::lock_guard lock(m_knownLoginsMutex);
+    return m_knownLogins.contains(nameAndAddress);
 }
 
 }  // namespace qor::server

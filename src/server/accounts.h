@@ -5,46 +5,48 @@
 #include <string>
 #include <vector>
 
-#include "server/budget.h"
 #include "server/database.h"
+#include "server/rate_limiter.h"
 
 namespace qor::server {
 
-std::string lowerCase(std::string text);  // of ASCII letters; names are compared so
+std::string lowerCase(std::string text);  // changes ASCII letters only; names are compared in this form
 
-// Who may do what under which name.
+// Registration, login and tickets.
 class Accounts {
 public:
     explicit Accounts(Database& database) : m_database(database) {}
 
-    // A ticket, or the reasons against it.
-    struct Admission {
+    // Either a ticket or the reasons for a refusal. Both are empty if name and password don't match.
+    struct LoginResult {
         std::string ticket;
         std::vector<std::string> refusals;
     };
-    Admission registerUser(const std::string& name, const std::string& password, const std::string& email);
-    // Neither ticket nor reasons: name and password don't fit.
-    Admission login(const std::string& name, const std::string& password);
+    LoginResult registerUser(const std::string& name, const std::string& password, const std::string& email);
+    LoginResult login(const std::string& name, const std::string& password);
 
-    // The player whose ticket it is, as he spelled his name; empty when it is nobody's.
+    // Returns the player's name in its original spelling, or an empty string if the ticket isn't valid.
     std::string playerOf(const std::string& ticket);
 
-    // Before a password is looked at: how long the answer waits if it is wrong. Nothing: there were too many.
-    std::optional<std::chrono::milliseconds> mayTry(const std::string& name, const std::string& address);
-    void hasLoggedIn(const std::string& name, const std::string& address);  // it was none of a stranger
+    // Call before checking a password. Returns how long to delay the response if the password is wrong, or
+    // nothing if there were too many attempts.
+    std::optional<std::chrono::milliseconds> startLoginAttempt(const std::string& name,
+                                                               const std::string& address);
+    void loginSucceeded(const std::string& name, const std::string& address);  // doesn't count as an attempt
 
 private:
     std::string issueTicket(soci::session& sql, const std::string& player);
-    bool isKnown(const std::string& here);
+    bool isKnownLogin(const std::string& nameAndAddress);
 
     Database& m_database;
-    Budget m_triesAtName{5, 0.2};       // from one address
-    Budget m_triesOfStrangers{300, 1};  // at one name from all addresses, beyond those
-    Budget m_triesOfAddress{100, 1};
-    Budget m_triesOfKnown{3, 1.0 / 30};  // of who has logged in there; his address's count only after them
-    Budget m_passwords{300, 3};          // of an address, the right ones too: each keeps a core busy
-    std::mutex m_knowing;
-    std::set<std::string> m_known;  // who has logged in where, as name@address
+    RateLimiter m_attemptsPerLogin{5, 0.2};  // key: name@address
+    RateLimiter m_attemptsPerName{300, 1};   // key: name; only attempts beyond the first limit
+    RateLimiter m_attemptsPerAddress{100, 1};
+    // For known logins; only attempts beyond this limit count for the address.
+    RateLimiter m_attemptsPerKnownLogin{3, 1.0 / 30};
+    RateLimiter m_passwordChecks{300, 3};  // key: address; successful ones too, as each keeps a core busy
+    std::mutex m_knownLoginsMutex;
+    std::set<std::string> m_knownLogins;  // each name@address that has logged in
 };
 
 }  // namespace qor::server

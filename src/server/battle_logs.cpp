@@ -9,17 +9,17 @@ namespace qor::server {
 namespace {
 
 constexpr size_t LONGEST_ID = 32;
-constexpr size_t LONGEST_VALUE = 4096;  // bytes; most orders take less than 200
-constexpr int LONGEST_LOG = 1 << 20;    // as it is stored; a long battle takes about 200 KB
-constexpr int MEASURED = 32;            // so many orders: it takes a while
+constexpr size_t LONGEST_VALUE = 4096;     // bytes; most orders take less than 200
+constexpr int LONGEST_LOG = 1 << 20;       // bytes in the database; a long battle takes about 200 KB
+constexpr int ORDERS_PER_SIZE_CHECK = 32;  // measuring the size is slow
 
-// Those beyond the latest 20 of a player, and the latest 1000 of all: they take 1.3 GB at most.
+// All but the latest 20 logs of the player and the latest 1000 in total, which take 1.3 GB at most.
 constexpr const char* OLD_LOGS =
     "(select id from logs where (player = :player and id not in"
     " (select id from logs where player = :player2 order by since desc limit 20))"
     " or id not in (select id from logs order by since desc limit 1000))";
 
-bool isFit(const std::shared_ptr<amf::ByteArray>& value) {
+bool isValidValue(const std::shared_ptr<amf::ByteArray>& value) {
     return value && !value->bytes.empty() && value->bytes.size() <= LONGEST_VALUE;
 }
 
@@ -40,15 +40,15 @@ int sizeOf(soci::session& sql, const std::string& log) {
 
 bool BattleLogs::begin(const std::string& player, const SendGameModelRequest& battle) {
     const std::string &id = battle.GameSessionID, name = lowerCase(player);
-    if (id.empty() || id.size() > LONGEST_ID || !isFit(battle.GameModel)) return false;
+    if (id.empty() || id.size() > LONGEST_ID || !isValidValue(battle.GameModel)) return false;
     const std::string model = toBase64(battle.GameModel->bytes);
     return m_database.transact([&](soci::session& sql) {
         const std::string owner = ownerOf(sql, id);
-        if (!owner.empty()) return owner == name;  // it arrives again
+        if (!owner.empty()) return owner == name;  // the request was repeated
         Time since = 0;
         sql << "select coalesce(max(since), 0) from logs where player = :player", soci::into(since),
             soci::use(name);
-        since = std::max(since + 1, now());  // his latest, whatever the clock does
+        since = std::max(since + 1, now());  // the player's latest log, even if the clock was set back
         sql << "insert into logs (id, player, model, since) values (:id, :player, :model, :since)",
             soci::use(id), soci::use(name), soci::use(model), soci::use(since);
         sql << "delete from operations where log in " << OLD_LOGS, soci::use(name), soci::use(name);
@@ -59,7 +59,7 @@ bool BattleLogs::begin(const std::string& player, const SendGameModelRequest& ba
 
 bool BattleLogs::add(const std::string& player, const SendOperationRequest& order) {
     const std::string &id = order.GameSessionID, name = lowerCase(player);
-    if (!isFit(order.OperationData)) return false;
+    if (!isValidValue(order.OperationData)) return false;
     const std::string operation = toBase64(order.OperationData->bytes);
     return m_database.transact([&](soci::session& sql) {
         if (ownerOf(sql, id) != name) return false;
@@ -67,7 +67,7 @@ bool BattleLogs::add(const std::string& player, const SendOperationRequest& orde
         sql << "select coalesce(max(number), -1) + 1 from operations where log = :log", soci::into(next),
             soci::use(id);
         if (order.Number != next) return order.Number < next;
-        if (next % MEASURED == 0 && sizeOf(sql, id) > LONGEST_LOG) return false;
+        if (next % ORDERS_PER_SIZE_CHECK == 0 && sizeOf(sql, id) > LONGEST_LOG) return false;
         sql << "insert into operations (log, number, operation) values (:log, :number, :operation)",
             soci::use(id), soci::use(next), soci::use(operation);
         return true;

@@ -18,19 +18,19 @@ namespace qor::server {
 namespace {
 
 constexpr Logger logger("server.Battles");
-constexpr size_t LONGEST_REPORT = 16 << 10;  // a real one takes less than 2 KB
+constexpr size_t LONGEST_REPORT = 16 << 10;  // bytes; a real one takes less than 2 KB
 constexpr int MATCHES_SHOWN = 200;
-// What is shown of each is small, whatever its players have sent: all wait while it is read.
-constexpr size_t LONGEST_TEXT = 50, MOST_LEVELS = 100;
+// Limits for stored matches, because all requests wait for the database while statistics are read.
+constexpr size_t LONGEST_TEXT = 50, MAX_LEVELS = 100;
 
-// What the players of one battle have said so far.
+// What the players of one battle have reported so far.
 struct Reports {
     std::string host;
-    std::map<std::string, std::string> guests;  // with their names as they spell them
+    std::map<std::string, std::string> guests;  // original spelling by lower-case name
     std::map<std::string, std::shared_ptr<SendBattleStartRequest>> starts;
-    std::map<std::string, Time> told;  // when each heard that the other begins too
+    std::map<std::string, Time> startConfirmedAt;  // when each player was told that the battle has begun
     EndReports ends;
-    Time ended = now();  // when the first of them came
+    Time ended = now();  // when the first report of the end arrived
 };
 
 int clamped(long long number) { return static_cast<int>(std::clamp<long long>(number, 0, INT_MAX)); }
@@ -47,12 +47,13 @@ BattleRecord recordOf(const SendBattleEndRequest& report, const std::string& pla
     return {};
 }
 
-std::shared_ptr<MatchArchivePlayerVO> archived(const MatchHistoryPlayer& player, const BattleRecord& record) {
+std::shared_ptr<MatchArchivePlayerVO> playerArchive(const MatchHistoryPlayer& player,
+                                                    const BattleRecord& record) {
     const auto archive = std::make_shared<MatchArchivePlayerVO>();
     archive->Position = shortened(player.Position, LONGEST_TEXT);
     archive->Color = player.Color;
     archive->LevelsReachedTicks = record.LevelsReachedTicks;
-    if (archive->LevelsReachedTicks.size() > MOST_LEVELS) archive->LevelsReachedTicks.resize(MOST_LEVELS);
+    if (archive->LevelsReachedTicks.size() > MAX_LEVELS) archive->LevelsReachedTicks.resize(MAX_LEVELS);
     archive->LivesLost = clamped(record.LivesLost);
     archive->MaxTowersCount = clamped(record.MaxTowersCount);
     archive->MaxUnitsCount = clamped(record.MaxUnitsCount);
@@ -66,13 +67,13 @@ std::shared_ptr<MatchArchivePlayerVO> archived(const MatchHistoryPlayer& player,
     return archive;
 }
 
-// Null where an earlier server has stored it in another form.
+// Returns null if an earlier version has stored the record in another format.
 template <class Record>
-std::shared_ptr<Record> stored(const std::string& text) {
+std::shared_ptr<Record> readStored(const std::string& text) {
     try {
         return amf::fromBytes<Record>(fromBase64(text));
     } catch (const DataError& error) {
-        logger.warn("what was told of a battle is left out: {}", error.what());
+        logger.warn("a stored battle report is unreadable and was skipped: {}", error.what());
         return nullptr;
     }
 }
@@ -91,10 +92,10 @@ Reports readReports(soci::session& sql, const std::string& game) {
              soci::into(player), soci::into(ending), soci::into(body), soci::into(arrived), soci::use(game)),
             [&] {
                 if (!ending) {
-                    if (const auto start = stored<SendBattleStartRequest>(body))
+                    if (const auto start = readStored<SendBattleStartRequest>(body))
                         reports.starts[player] = start;
-                    if (arrived > 0) reports.told[player] = arrived;
-                } else if (const auto end = stored<SendBattleEndRequest>(body)) {
+                    if (arrived > 0) reports.startConfirmedAt[player] = arrived;
+                } else if (const auto end = readStored<SendBattleEndRequest>(body)) {
                     for (const auto& record : end->BattleRecordList)
                         record->ProfileName = lowerCase(record->ProfileName);
                     reports.ends[player] = end;
@@ -104,23 +105,23 @@ Reports readReports(soci::session& sql, const std::string& game) {
     return reports;
 }
 
-void noteThatNobodyWon(const std::string& game, const std::vector<std::string>& players,
-                       const EndReports& reports) {
-    std::string text;
+void logMissingWinner(const std::string& game, const std::vector<std::string>& players,
+                      const EndReports& reports) {
+    std::string claims;
     for (const auto& [reporter, report] : reports) {
-        text += "; " + reporter + " says:";
+        claims += "; " + reporter + " says:";
         for (const std::string& player : players) {
             const BattleRecord record = recordOf(*report, player);
-            text +=
+            claims +=
                 fmt::format(" {} {} ({})", player, record.IsWinner ? "won" : "didn't win", record.FinishType);
         }
     }
-    logger.warn("nobody has won the battle {} of {} and {}{}", game, players[0], players[1], text);
+    logger.warn("battle {} between {} and {} has no winner{}", game, players[0], players[1], claims);
 }
 
-// The host and a guest, once both say that they begin. So nobody makes up a battle with somebody who only
-// looked in, and nobody undoes one by running away: how it ended, the other may tell alone.
-std::vector<std::string> fighters(const Reports& reports) {
+// Returns host and guest once both have reported the start, else nothing. So nobody can invent a battle with
+// a visitor. One report of the end is enough then, so nobody avoids a defeat by leaving.
+std::vector<std::string> confirmedPlayers(const Reports& reports) {
     std::vector<std::string> players;
     const auto hasBegun = [&](const std::string& name) { return reports.starts.contains(name); };
     if (!hasBegun(reports.host)) return players;
@@ -132,14 +133,17 @@ std::vector<std::string> fighters(const Reports& reports) {
     return players;
 }
 
-// The battle as its players tell it; null while one of them hasn't heard that it began: he has lost nothing.
-std::shared_ptr<MatchArchiveVO> judge(Reports reports, const std::string& game) {
-    const std::vector<std::string> players = fighters(reports);
-    const auto hasHeard = [&](const std::string& player) { return reports.told.contains(player); };
-    if (players.empty() || !std::ranges::all_of(players, hasHeard)) return nullptr;
+// Returns the result of a battle, or null while a player hasn't been told yet that it has begun.
+std::shared_ptr<MatchArchiveVO> evaluate(Reports reports, const std::string& game) {
+    const std::vector<std::string> players = confirmedPlayers(reports);
+    const auto knowsOfStart = [&](const std::string& player) {
+        return reports.startConfirmedAt.contains(player);
+    };
+    if (players.empty() || !std::ranges::all_of(players, knowsOfStart)) return nullptr;
 
     const SendBattleStartRequest& start = *reports.starts.at(reports.host);
-    const Time began = std::max(reports.told.at(players[0]), reports.told.at(players[1]));
+    const Time began =
+        std::max(reports.startConfirmedAt.at(players[0]), reports.startConfirmedAt.at(players[1]));
     const auto match = std::make_shared<MatchArchiveVO>();
     match->GameID = game;
     match->MapID = start.MapID;
@@ -151,30 +155,30 @@ std::shared_ptr<MatchArchiveVO> judge(Reports reports, const std::string& game) 
     match->IsConfirmed = reports.ends.size() == 2 && !winner.empty();
     Time ticks = 0;
     for (size_t i = 0; i < players.size(); ++i) {
-        // The other tells of who says nothing.
+        // If a player hasn't reported the end, use the opponent's report.
         const auto own = reports.ends.find(players[i]);
-        const bool isSilent = own == reports.ends.end();
-        const SendBattleEndRequest& end = *(isSilent ? reports.ends.begin() : own)->second;
+        const bool hasNotReported = own == reports.ends.end();
+        const SendBattleEndRequest& end = *(hasNotReported ? reports.ends.begin() : own)->second;
         const BattleRecord record = recordOf(end, players[i]);
         ticks = std::max<Time>(ticks, record.TicksCount);
-        const auto player = archived(*start.Players[i], record);
+        const auto player = playerArchive(*start.Players[i], record);
         player->ProfileName = reports.guests[players[i]];
         if (players[i] == reports.host) match->HostProfileName = player->ProfileName;
-        if (!isSilent) player->ClientVersion = shortened(end.V2, LONGEST_TEXT);
+        if (!hasNotReported) player->ClientVersion = shortened(end.V2, LONGEST_TEXT);
         player->IsWinner = players[i] == winner;
         player->FinishType = winner.empty() ? undefinedFinish : finishedCorrectly;
-        // Who says himself that he has lost hasn't left, though the other may not have heard it.
+        // A player who reports their own defeat hasn't left, even if the opponent says so.
         if (!winner.empty() && !player->IsWinner && record.FinishType == connectionLost)
             player->FinishType = connectionLost;
         match->MatchArchivePlayerList.push_back(player);
     }
-    // However long they say that it took, the server has a clock.
+    // Players may report any number of ticks, so it is limited by the server's clock.
     match->TicksCount = clamped(std::min(ticks, (reports.ended - began) * match->GameSpeed / 1000));
-    if (winner.empty()) noteThatNobodyWon(game, players, reports.ends);
+    if (winner.empty()) logMissingWinner(game, players, reports.ends);
     return match;
 }
 
-// What only the other tells of somebody is shown, but adds nothing to his statistics: it could be made up.
+// Numbers that only the opponent has reported could be invented, so they don't count in the statistics.
 void archive(soci::session& sql, const MatchArchiveVO& match, const EndReports& reports) {
     sql << "delete from results where game = :game", soci::use(match.GameID);
     sql << "delete from matches where game = :game", soci::use(match.GameID);
@@ -183,31 +187,32 @@ void archive(soci::session& sql, const MatchArchiveVO& match, const EndReports& 
         soci::use(text);
 
     const auto& players = match.MatchArchivePlayerList;
-    const bool counts = std::ranges::any_of(
+    const bool hasResult = std::ranges::any_of(
         players, [](const auto& player) { return player->FinishType != undefinedFinish; });
     const Time ended = static_cast<Time>(match.TimeEnd->milliseconds);
     const double seconds = static_cast<double>(match.TicksCount) / match.GameSpeed;
     for (const auto& player : players) {
         const std::string name = lowerCase(player->ProfileName);
-        const MatchArchivePlayerVO told = reports.contains(name) ? *player : MatchArchivePlayerVO();
-        const int won = counts && player->IsWinner;
-        const int abandoned = counts && !won && player->FinishType == connectionLost;
-        const int lost = counts && !won && !abandoned;
+        const MatchArchivePlayerVO numbers = reports.contains(name) ? *player : MatchArchivePlayerVO();
+        const int won = hasResult && player->IsWinner;
+        const int abandoned = hasResult && !won && player->FinishType == connectionLost;
+        const int lost = hasResult && !won && !abandoned;
         sql << "insert into results (player, game, won, lost, abandoned, towers_built, units_built,"
                " towers_destroyed, units_destroyed, towers_lost, units_lost, resources, seconds, ended)"
                " values (:a, :b, :c, :d, :e, :f, :g, :h, :i, :j, :k, :l, :m, :n)",
             soci::use(name), soci::use(match.GameID), soci::use(won), soci::use(lost), soci::use(abandoned),
-            soci::use(told.TowersCreatedCount), soci::use(told.UnitsCreatedCount),
-            soci::use(told.TowersDestroyedCount), soci::use(told.UnitsDestroyedCount),
-            soci::use(told.TowersLostCount), soci::use(told.UnitsLostCount), soci::use(told.ResourcesAquired),
-            soci::use(seconds), soci::use(ended);
+            soci::use(numbers.TowersCreatedCount), soci::use(numbers.UnitsCreatedCount),
+            soci::use(numbers.TowersDestroyedCount), soci::use(numbers.UnitsDestroyedCount),
+            soci::use(numbers.TowersLostCount), soci::use(numbers.UnitsLostCount),
+            soci::use(numbers.ResourcesAquired), soci::use(seconds), soci::use(ended);
     }
 }
 
-// Keeps what somebody says first. False: he has said it before, or has no say.
+// Stores a player's first report. Returns false if it isn't the first, is too long, or isn't allowed.
 template <class Report>
-bool keep(soci::session& sql, const std::string& name, Report report, const Battles::Charge& charge) {
-    // Who was in its room may begin it, and who has heard that it began may end it.
+bool storeFirst(soci::session& sql, const std::string& name, Report report,
+                const Battles::ReportLimit& limit) {
+    // Guests may report the start. Players who were told that the battle has begun may report its end.
     constexpr bool isEnd = std::is_same_v<Report, SendBattleEndRequest>;
     const char* const who = isEnd ? "reports where ending = 0 and arrived > 0" : "guests where true";
     report.Ticket.clear();
@@ -222,44 +227,45 @@ bool keep(soci::session& sql, const std::string& name, Report report, const Batt
          soci::use(text), soci::use(report.GameID), soci::use(name));
     insertion.execute(true);
     const bool isNew = insertion.get_affected_rows() > 0;
-    if (isNew && charge) charge(body.size());
+    if (isNew && limit) limit(body.size());
     return isNew;
 }
 
 }  // namespace
 
-bool Battles::start(const std::string& player, const SendBattleStartRequest& report, const Charge& charge) {
+bool Battles::start(const std::string& player, const SendBattleStartRequest& report,
+                    const ReportLimit& limit) {
     const std::string name = lowerCase(player), &game = report.GameID;
-    const Time present = now();
+    const Time time = now();
     return m_database.transact([&](soci::session& sql) {
-        keep(sql, name, report, charge);
-        const std::vector<std::string> players = fighters(readReports(sql, game));
+        storeFirst(sql, name, report, limit);
+        const std::vector<std::string> players = confirmedPlayers(readReports(sql, game));
         if (!std::ranges::count(players, name)) return false;
         sql << "update games set published = 2 where id = :game", soci::use(game);
         sql << "delete from guests where game = :game and player <> :one and player <> :other",
             soci::use(game), soci::use(players[0]), soci::use(players[1]);
         sql << "update reports set arrived = :now where game = :game and player = :player and arrived = 0",
-            soci::use(present), soci::use(game), soci::use(name);
+            soci::use(time), soci::use(game), soci::use(name);
         return true;
     });
 }
 
-void Battles::end(const std::string& player, const SendBattleEndRequest& report, const Charge& charge) {
+void Battles::end(const std::string& player, const SendBattleEndRequest& report, const ReportLimit& limit) {
     const std::string name = lowerCase(player), &game = report.GameID;
     m_database.transact([&](soci::session& sql) {
-        if (!keep(sql, name, report, charge)) return;
+        if (!storeFirst(sql, name, report, limit)) return;
         const Reports reports = readReports(sql, game);
-        const auto match = judge(reports, game);
+        const auto match = evaluate(reports, game);
         if (!match) return;
         archive(sql, *match, reports.ends);
-        if (reports.ends.size() == 2) forgetGames(sql, "id = :game", game);
+        if (reports.ends.size() == 2) deleteGames(sql, "id = :game", game);
     });
 }
 
-void Battles::breakOff(const std::string& player, const std::string& game) {
-    SendBattleEndRequest nobodyWon;
-    nobodyWon.GameID = game;
-    end(player, nobodyWon);
+void Battles::endWithoutWinner(const std::string& player, const std::string& game) {
+    SendBattleEndRequest noWinner;
+    noWinner.GameID = game;
+    end(player, noWinner);
 }
 
 std::shared_ptr<ProfileStatisticsVO> Battles::statistics(const std::string& name) {
@@ -295,7 +301,7 @@ std::shared_ptr<ProfileStatisticsVO> Battles::statistics(const std::string& name
                              << ") latest join matches on latest.game = matches.game order by ended desc",
                  soci::into(archive), soci::use(key)),
                 [&] {
-                    if (const auto match = stored<MatchArchiveVO>(archive))
+                    if (const auto match = readStored<MatchArchiveVO>(archive))
                         statistics->MatchArchiveList.push_back(match);
                 });
         return statistics;

@@ -7,24 +7,25 @@
 
 namespace qor::server {
 
-// What became of the battles. Both players report the start and the end of each, the end maybe days later and
-// more than once; the first report of each counts. Nobody else has a say.
+// Results of battles. Both players report start and end, sometimes days later and more than once. Only the
+// first report of each kind from each player counts.
 class Battles {
 public:
     explicit Battles(Database& database) : m_database(database) {}
 
-    // Is told the size of a report that is new, and may throw: then it isn't kept. A game that waits for the
-    // other player says the same again and again.
-    using Charge = std::function<void(size_t bytes)>;
+    // Called with the size of each new report, but not for repeated ones. Throws if the report may not be
+    // stored.
+    using ReportLimit = std::function<void(size_t bytes)>;
 
-    // With the last of its players' reports a battle has begun: from then on they alone are its guests. The
-    // answer is true to whoever reports it then or later. Nobody loses it before he was told so.
-    bool start(const std::string& player, const SendBattleStartRequest& report, const Charge& charge = {});
-    void end(const std::string& player, const SendBattleEndRequest& report, const Charge& charge = {});
-    // The server has thrown him out of its room. It wasn't his wish to leave, so nobody wins by that.
-    void breakOff(const std::string& player, const std::string& game);
+    // Returns true once both players have reported the start. From then on only they can enter the room. A
+    // player can't lose the battle before this has returned true to them.
+    bool start(const std::string& player, const SendBattleStartRequest& report,
+               const ReportLimit& limit = {});
+    void end(const std::string& player, const SendBattleEndRequest& report, const ReportLimit& limit = {});
+    // For a player whom the server has disconnected. They didn't choose to leave, so nobody wins.
+    void endWithoutWinner(const std::string& player, const std::string& game);
 
-    // Null when there is no such player.
+    // Returns null if there is no such player.
     std::shared_ptr<ProfileStatisticsVO> statistics(const std::string& name);
 
 private:

@@ -10,7 +10,7 @@
 #include <memory>
 
 #include "base/errors.h"
-#include "messages/line.h"
+#include "messages/connection.h"
 
 namespace qor::server {
 namespace {
@@ -30,22 +30,22 @@ void check(bool worked) {
     if (!worked) throw Error("no certificate can be made");
 }
 
-// Whole, or not at all: where it is, it stays for ever.
+// Writes the complete file or none, because an incomplete certificate would never be replaced.
 template <class Write>
 void create(const std::string& path, Write write) {
-    const std::string fresh = path + ".new";
-    const int number = open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0600);
-    const File file(number < 0 ? nullptr : fdopen(number, "w"));
-    if (!file || !write(file.get()) || std::fflush(file.get()) != 0 || fsync(number) != 0)
+    const std::string temporary = path + ".new";
+    const int descriptor = open(temporary.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0600);
+    const File file(descriptor < 0 ? nullptr : fdopen(descriptor, "w"));
+    if (!file || !write(file.get()) || std::fflush(file.get()) != 0 || fsync(descriptor) != 0)
         throw DataError(path + " can't be written");
-    std::filesystem::rename(fresh, path);
+    std::filesystem::rename(temporary, path);
 }
 
 }  // namespace
 
 Certificate ownCertificate(const std::string& folder) {
     const Certificate files{folder + "/certificate.pem", folder + "/key.pem"};
-    // An earlier server left an empty one on a full disk.
+    // An earlier version could leave an empty file on a full disk.
     if (std::filesystem::exists(files.chain) && !std::filesystem::is_empty(files.chain)) return files;
 
     const Key key(EVP_EC_gen("P-256"));
@@ -62,7 +62,7 @@ Certificate ownCertificate(const std::string& folder) {
     X509_set_issuer_name(certificate.get(), name);
     check(X509_sign(certificate.get(), key.get(), EVP_sha256()) > 0);
 
-    // The certificate comes last: only with it does the pair count.
+    // The certificate is written last: if it exists, the key is complete too.
     create(files.key, [&](FILE* file) {
         return PEM_write_PrivateKey(file, key.get(), nullptr, nullptr, 0, nullptr, nullptr);
     });

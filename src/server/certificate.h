@@ -4,13 +4,13 @@
 
 namespace qor::server {
 
-// Files in the PEM form.
+// Paths of PEM files.
 struct Certificate {
     std::string chain;
     std::string key;
 };
 
-// The server's own, made at its first start: players know it by its fingerprint, so it must stay the same.
+// Returns the server's self-signed certificate. It is created once, as players recognise its fingerprint.
 Certificate ownCertificate(const std::string& folder);
 
 std::string fingerprint(const Certificate& certificate);

@@ -8,20 +8,19 @@
 namespace qor::server {
 
 struct ChatOptions {
-    std::string host;  // empty: only this machine
+    std::string host;  // if empty, only this machine can connect
     unsigned short port = 5222;
     Certificate certificate;
 };
 
-// Chat is prosody's work, a server of XMPP. It runs as long as this lives, and is started again when it dies.
-// Small modules of ours (chat/) ask the game's server for the players, open the lobby's room and watch over
-// it.
+// Runs the XMPP server Prosody as a child process, and restarts it if it ends. Our Prosody modules in chat/
+// check the players' tickets, create the lobby's room and limit what players can send.
 class Chat {
 public:
-    Chat(const ChatOptions& options, const std::string& gate, const std::string& dataFolder);
+    Chat(const ChatOptions& options, const std::string& ticketCheckUrl, const std::string& dataFolder);
 
 private:
-    std::jthread m_keeper;
+    std::jthread m_supervisor;
 };
 
 }  // namespace qor::server

@@ -18,19 +18,19 @@ inline Time now() {
     return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
 }
 
-// All that outlives a request, so that several servers can share one and any of them may be killed. Bytes are
-// stored in base 64: the databases agree on texts only.
+// Holds everything that outlives a request, so that several servers can share a database and any of them may
+// be killed. Binary data is stored as base64, because SQLite and PostgreSQL have different types for it.
 class Database {
 public:
-    // "sqlite3://db=FILE" or "postgresql://dbname=qor user=..."
+    // The address is "sqlite3://db=FILE" or "postgresql://dbname=qor user=...".
     explicit Database(const std::string& address);
 
-    // Runs `work` as a whole: what it throws leaves nothing behind, and once this returns, nothing is lost.
-    // Where several servers meet, or the database was away, it may run more than once.
+    // Runs `work` in a transaction. If `work` throws, nothing changes; once this returns, the changes are
+    // durable. With a shared database `work` may run more than once, after a conflict or a lost connection.
     template <class Work>
     auto transact(Work work) {
-        const std::lock_guard alone(m_mutex);
-        for (int tries = m_isShared ? MOST_TRIES : 1;; --tries) {
+        const std::lock_guard lock(m_mutex);
+        for (int tries = m_isShared ? MAX_TRIES : 1;; --tries) {
             try {
                 soci::transaction transaction(m_session);
                 if constexpr (std::is_void_v<decltype(work(m_session))>) {
@@ -42,7 +42,7 @@ public:
                     return result;
                 }
             } catch (const soci::soci_error& error) {
-                // Its whole text would show what players have sent.
+                // The complete message would contain data that players have sent.
                 const bool isDiskFull = error.get_error_category() == soci::soci_error::system_error;
                 if (tries == 1 || isDiskFull) throw Error(error.get_error_message());
                 reconnect();
@@ -50,10 +50,10 @@ public:
         }
     }
 
-    bool isShared() const { return m_isShared; }  // with other servers
+    bool isShared() const { return m_isShared; }  // several servers may use it
 
 private:
-    static constexpr int MOST_TRIES = 50;  // other servers' transactions may come in between again and again
+    static constexpr int MAX_TRIES = 50;  // transactions of other servers can cause conflicts repeatedly
 
     void reconnect();
 
@@ -62,7 +62,7 @@ private:
     bool m_isShared;
 };
 
-// Calls `row` for each row, after its columns have been stored in the variables that the statement names.
+// Calls `row` for each row. Its columns are then in the variables that are bound to the statement.
 template <class Row>
 void forRows(soci::statement statement, Row row) {
     statement.execute();

@@ -16,12 +16,12 @@ namespace {
 
 constexpr Logger logger("server.Gateway");
 constexpr size_t LARGEST_AVATAR = 256 << 10;
-constexpr size_t LEAST_AVATAR = 64 << 10;  // as it counts: to look at a small one may take long
+constexpr size_t MIN_AVATAR_COST = 64 << 10;  // bytes; smaller files can be slow to decode too
 constexpr size_t LONGEST_REPORT = 500;
 constexpr size_t LONGEST_CRASH = 8 << 10;
-constexpr size_t LARGEST_NOTES = 10 << 20;
+constexpr size_t MAX_LOG_SIZE = 10 << 20;
 
-// What the game shows as an error of the call itself; it knows the texts.
+// Sent as an error instead of a response. The game knows the texts in refusals.h.
 struct Fault : Error {
     using Error::Error;
 };
@@ -33,12 +33,12 @@ std::shared_ptr<ErrorMessage> faultMessage(const std::string& text) {
     return message;
 }
 
-// Also by the games of others, who didn't ask for it.
-bool canBeShown(const amf::Bytes& jpeg) {
+// The games of other players show the picture, so it must be valid.
+bool isReadableJpeg(const amf::Bytes& jpeg) {
     try {
         if (jpeg.size() <= LARGEST_AVATAR) return readJpeg(jpeg).width > 0;
     } catch (const DataError& error) {
-        logger.warn("a picture is refused: {}", error.what());
+        logger.warn("refused an avatar: {}", error.what());
     }
     return false;
 }
@@ -50,9 +50,9 @@ Gateway::Gateway(Database& database, const std::string& dataFolder)
     addAccounts();
     addLobby();
     addBattles();
-    addNotes();
+    addLogs();
     for (const AnyService& service : AnyService::all())
-        if (!m_operations.contains(service.name())) throw Error("nothing answers " + service.name());
+        if (!m_operations.contains(service.name())) throw Error("no handler for " + service.name());
 }
 
 template <class Request, class Response, class Handle>
@@ -83,29 +83,29 @@ void Gateway::add(const Service<Request, Response>& service, Needs needs, Handle
 
 void Gateway::addAccounts() {
     add(LOGIN, version, [this](const auto& request, Caller& caller, auto& response) {
-        const auto wait = m_accounts.mayTry(request.Username, caller.address);
-        if (!wait) throw Fault(TOO_MANY_TRIES);
+        const auto delay = m_accounts.startLoginAttempt(request.Username, caller.address);
+        if (!delay) throw Fault(TOO_MANY_TRIES);
         auto [newTicket, refusals] = m_accounts.login(request.Username, request.Password);
         if (newTicket.empty() && refusals.empty()) {
-            caller.wait = *wait;
+            caller.delay = *delay;
             throw Fault(WRONG_LOGIN);
         }
-        m_accounts.hasLoggedIn(request.Username, caller.address);
+        m_accounts.loginSucceeded(request.Username, caller.address);
         if (newTicket.empty()) response.StatusCode = 403;
         response.Ticket = newTicket;
         response.ErrorList = refusals;
     });
-    // Who does it again with the right password is let in: so it is a try too.
+    // Registering again with the right password is a login, so it counts as a login attempt.
     add(REGISTER_USER, version, [this](const auto& request, Caller& caller, auto& response) {
-        const auto wait = m_accounts.mayTry(request.UserName, caller.address);
-        if (!wait || !m_newPlayers.spend(caller.address)) throw Fault(TOO_MANY_TRIES);
+        const auto delay = m_accounts.startLoginAttempt(request.UserName, caller.address);
+        if (!delay || !m_newPlayers.acquire(caller.address)) throw Fault(TOO_MANY_TRIES);
         auto [newTicket, refusals] =
             m_accounts.registerUser(request.UserName, request.Password, request.Email);
         if (newTicket.empty()) {
-            caller.wait = *wait;
+            caller.delay = *delay;
             response.StatusCode = 400;
         } else {
-            m_accounts.hasLoggedIn(request.UserName, caller.address);
+            m_accounts.loginSucceeded(request.UserName, caller.address);
         }
         response.Ticket = newTicket;
         response.ErrorList = refusals;
@@ -115,9 +115,9 @@ void Gateway::addAccounts() {
     });
     add(SAVE_AVATAR, ticket, [this](const auto& request, Caller& caller, auto& response) {
         const amf::Bytes jpeg = request.Avatar ? request.Avatar->bytes : amf::Bytes();
-        const auto size = static_cast<double>(std::max(jpeg.size(), LEAST_AVATAR));
-        if (!m_pictures.spend(caller.address, size)) throw Fault(TOO_MANY_TRIES);
-        if (canBeShown(jpeg))
+        const auto size = static_cast<double>(std::max(jpeg.size(), MIN_AVATAR_COST));
+        if (!m_avatarBytes.acquire(caller.address, size)) throw Fault(TOO_MANY_TRIES);
+        if (isReadableJpeg(jpeg))
             saveAvatar(caller.player, jpeg);
         else
             response.StatusCode = 400;
@@ -126,7 +126,7 @@ void Gateway::addAccounts() {
 
 void Gateway::addLobby() {
     add(CREATE_GAME, ticket, [this](const auto& request, Caller& caller, auto& response) {
-        if (!mayDo(m_newGames, caller)) throw Fault(TOO_MANY_TRIES);
+        if (!tryAcquire(m_newGames, caller)) throw Fault(TOO_MANY_TRIES);
         response.LobbyGameId = m_lobby.createGame(caller.player, request.MatchName, request.MapId);
     });
     add(PUBLISH_GAME, ticket, [this](const auto& request, Caller& caller, auto&) {
@@ -138,7 +138,7 @@ void Gateway::addLobby() {
     add(UPDATE_GAME, ticket, [this](const auto& request, Caller& caller, auto&) {
         if (request.GameInfo) m_lobby.update(caller.player, *request.GameInfo);
     });
-    // A game that gets anything but a success here doesn't start its battle.
+    // A game starts its battle only if this call succeeds, so it needs neither version nor ticket.
     add(UNPUBLISH_GAME, nothing, [this](const auto& request, Caller& caller, auto&) {
         m_lobby.unpublish(caller.player, request.LobbyGameID);
     });
@@ -151,11 +151,11 @@ void Gateway::addLobby() {
 
 void Gateway::addBattles() {
     add(SEND_BATTLE_START, nothing, [this](const auto& request, Caller& caller, auto& response) {
-        if (!m_battles.start(caller.player, request, chargeReport(caller)))
-            response.Message = OTHER_IS_MISSING;
+        if (!m_battles.start(caller.player, request, reportLimit(caller)))
+            response.Message = OPPONENT_NOT_READY;
     });
     add(SEND_BATTLE_END, nothing, [this](const auto& request, Caller& caller, auto&) {
-        m_battles.end(caller.player, request, chargeReport(caller));
+        m_battles.end(caller.player, request, reportLimit(caller));
     });
 
     add(GET_STATISTICS, ticket, [this](const auto& request, Caller&, auto& response) {
@@ -167,7 +167,7 @@ void Gateway::addBattles() {
     });
 
     add(SEND_GAME_MODEL, ticket, [this](const auto& request, Caller& caller, auto& response) {
-        if (!m_newLogs.spend(caller.address) || !m_logs.begin(caller.player, request))
+        if (!m_newBattleLogs.acquire(caller.address) || !m_logs.begin(caller.player, request))
             response.StatusCode = 400;
     });
     add(SEND_OPERATION, ticket, [this](const auto& request, Caller& caller, auto& response) {
@@ -178,40 +178,41 @@ void Gateway::addBattles() {
         if (!response.GameModelData) response.StatusCode = 404;
     });
     add(GET_GAME_OPERATIONS, version, [this](const auto& request, Caller& caller, auto& response) {
-        if (!m_replays.spend(caller.address)) throw Fault(TOO_MANY_TRIES);
+        if (!m_replays.acquire(caller.address)) throw Fault(TOO_MANY_TRIES);
         response.OperationsList = m_logs.operations(request.GameSessionID);
     });
 }
 
-// After an error a game sends its report again.
-Battles::Charge Gateway::chargeReport(const Caller& caller) {
-    return [this, &caller, isPaid = false](size_t bytes) mutable {
-        if (std::exchange(isPaid, true)) return;  // the database tries again
-        if (!mayDo(m_reports, caller, static_cast<double>(bytes))) throw Fault(TOO_MANY_TRIES);
+// Limits the size of stored reports. A game whose report is refused sends it again later.
+Battles::ReportLimit Gateway::reportLimit(const Caller& caller) {
+    return [this, &caller, isCounted = false](size_t bytes) mutable {
+        if (std::exchange(isCounted, true)) return;  // the database has repeated the transaction
+        if (!tryAcquire(m_reportBytes, caller, static_cast<double>(bytes))) throw Fault(TOO_MANY_TRIES);
     };
 }
 
-// Each player has a fifth of what his address has: alone he can't use up what his neighbours need.
-bool Gateway::mayDo(Budget& budget, const Caller& caller, double amount) {
-    return budget.spend(lowerCase(caller.player), 5 * amount) && budget.spend(caller.address, amount);
+// A player can use up only a fifth of what their address may do, so that others behind it can go on.
+bool Gateway::tryAcquire(RateLimiter& limiter, const Caller& caller, double amount) {
+    return limiter.acquire(lowerCase(caller.player), 5 * amount) && limiter.acquire(caller.address, amount);
 }
 
-void Gateway::addNotes() {
+void Gateway::addLogs() {
     add(REPORT_USER, ticket, [this](const auto& request, Caller& caller, auto&) {
         const std::string text =
             caller.player + " reports " + request.ReportedUserName + ": " + request.Reason;
-        if (!note("reported players", caller, oneLine(text, LONGEST_REPORT))) throw Fault(TOO_MANY_TRIES);
+        if (!appendToLog("reported players", caller, oneLine(text, LONGEST_REPORT)))
+            throw Fault(TOO_MANY_TRIES);
     });
     add(CRASH_REPORT, nothing, [this](const auto& request, Caller& caller, auto&) {
         const auto& error = request.UncaughtException;
         if (!error) return;
         const std::string text = fmt::format("{} {} {} {}: {} {}", request.V2, caller.player, error->ErrorID,
                                              error->Name, error->Message, error->CallStack);
-        note("crashes", caller, oneLine(text, LONGEST_CRASH));
+        appendToLog("crashes", caller, oneLine(text, LONGEST_CRASH));
     });
 }
 
-// What can't be read comes from another version of the game, if it comes from a game.
+// Data that can't be read comes from another version of the game.
 amf::Bytes Gateway::answer(std::span<const uint8_t> call, Caller& caller) {
     try {
         return answerCall(call, caller);
@@ -224,10 +225,10 @@ amf::Bytes Gateway::answerCall(std::span<const uint8_t> call, Caller& caller) {
     amf::Packet packet;
     amf::Input in(call);
     packet.read(in);
-    if (packet.messages.size() != 1) throw DataError("a packet that isn't one call");
+    if (packet.messages.size() != 1) throw DataError("a packet must hold one call");
     const std::string& response = packet.messages[0].response;
     const auto envelope = amf::listOf(packet.messages[0].value);
-    if (envelope.size() != 1) throw DataError("a call with more or less than one message");
+    if (envelope.size() != 1) throw DataError("a call must hold one message");
 
     auto answer = std::make_shared<AcknowledgeMessage>();
     if (const auto ping = envelope[0].object<CommandMessage>()) {
@@ -267,15 +268,14 @@ amf::Bytes Gateway::avatar(const std::string& player) {
     return fromBase64(text);
 }
 
-// Anybody may send these. When there are too many, the oldest stay until somebody has read them and takes the
-// file away.
-bool Gateway::note(const std::string& file, const Caller& caller, const std::string& line) {
-    if (!m_newNotes.spend(file + caller.address)) return false;
-    const std::lock_guard alone(m_notes);
+// Anybody can send these entries. A full file keeps the oldest ones until an administrator moves it away.
+bool Gateway::appendToLog(const std::string& file, const Caller& caller, const std::string& line) {
+    if (!m_newLogEntries.acquire(file + caller.address)) return false;
+    const std::lock_guard lock(m_logMutex);
     const std::string path = m_dataFolder + "/" + file + ".log";
     std::error_code none;
-    if (std::filesystem::file_size(path, none) > LARGEST_NOTES && !none)
-        logger.warn("{} is full: read it and take it away", path);
+    if (std::filesystem::file_size(path, none) > MAX_LOG_SIZE && !none)
+        logger.warn("{} is full and takes no more entries: read it and move it away", path);
     else
         std::ofstream(path, std::ios::app) << now() / 1000 << ' ' << line << '\n';
     return true;

@@ -7,18 +7,18 @@
 namespace qor::server {
 namespace {
 
-constexpr Time SILENCE = 135 * 1000;              // hosts speak up every 45 s
-constexpr Time MEMORY = 60LL * 24 * 3600 * 1000;  // reports of a battle may come late
+constexpr Time HOST_TIMEOUT = 135 * 1000;            // hosts call stillAlive every 45 s
+constexpr Time RETENTION = 60LL * 24 * 3600 * 1000;  // players may report a battle late
 constexpr size_t LONGEST_TITLE = 100;
 
-// A game is `published` 0 while its host prepares it, 1 in the lobby and 2 afterwards: then only those who
-// were in its room come back to it.
+// `published` is 0 while the host prepares the game, 1 while it is in the lobby, and 2 afterwards. Then only
+// players who have been in its room can enter it.
 constexpr const char *PUBLISH = ", published = 1", *CLOSE = ", published = 2";
 
 }  // namespace
 
-// Those of other servers that share the database go on.
-void Lobby::roomsAreGone() {
+// With a shared database, the rooms of other servers still exist.
+void Lobby::closePublishedGames() {
     if (m_database.isShared()) return;
     m_database.transact(
         [](soci::session& sql) { sql << "update games set published = 2 where published = 1"; });
@@ -26,46 +26,46 @@ void Lobby::roomsAreGone() {
 
 std::string Lobby::createGame(const std::string& host, const std::string& title, int map) {
     const std::string id = randomId(16), owner = lowerCase(host), name = shortened(title, LONGEST_TITLE);
-    const Time present = now(), forgotten = present - MEMORY;
+    const Time time = now(), oldest = time - RETENTION;
     return m_database.transact([&](soci::session& sql) {
-        forgetGames(sql, "heard < :forgotten", forgotten);
+        deleteGames(sql, "heard < :oldest", oldest);
         sql << "update games set published = 2 where host = :host and published < 2", soci::use(owner);
         sql << "insert into games (id, host, title, map, players, published, since, heard)"
                " values (:id, :host, :title, :map, 1, 0, :now, :now2)",
-            soci::use(id), soci::use(owner), soci::use(name), soci::use(map), soci::use(present),
-            soci::use(present);
+            soci::use(id), soci::use(owner), soci::use(name), soci::use(map), soci::use(time),
+            soci::use(time);
         return id;
     });
 }
 
-void Lobby::set(const std::string& host, const std::string& game, const char* change) {
+void Lobby::updateOpenGame(const std::string& host, const std::string& game, const char* change) {
     const std::string owner = lowerCase(host);
-    const Time present = now();
+    const Time time = now();
     m_database.transact([&](soci::session& sql) {
         sql << "update games set heard = :now" << change
             << " where id = :id and host = :host and published < 2",
-            soci::use(present), soci::use(game), soci::use(owner);
+            soci::use(time), soci::use(game), soci::use(owner);
     });
 }
 
-void Lobby::publish(const std::string& host, const std::string& game) { set(host, game, PUBLISH); }
-void Lobby::unpublish(const std::string& host, const std::string& game) { set(host, game, CLOSE); }
-void Lobby::stillAlive(const std::string& host, const std::string& game) { set(host, game, ""); }
+void Lobby::publish(const std::string& host, const std::string& game) { updateOpenGame(host, game, PUBLISH); }
+void Lobby::unpublish(const std::string& host, const std::string& game) { updateOpenGame(host, game, CLOSE); }
+void Lobby::stillAlive(const std::string& host, const std::string& game) { updateOpenGame(host, game, ""); }
 
-// Never publishes: an update may come after the host has taken his game from the lobby.
+// Never publishes the game: an update may arrive after the host has removed it from the lobby.
 void Lobby::update(const std::string& host, const LobbyGameItemVO& game) {
     const std::string owner = lowerCase(host), name = shortened(game.MatchName, LONGEST_TITLE);
-    const Time present = now();
+    const Time time = now();
     m_database.transact([&](soci::session& sql) {
         sql << "update games set heard = :now, title = :title, map = :map, players = :players"
                " where id = :id and host = :host",
-            soci::use(present), soci::use(name), soci::use(game.MapId), soci::use(game.PlayersCount),
+            soci::use(time), soci::use(name), soci::use(game.MapId), soci::use(game.PlayersCount),
             soci::use(game.GameId), soci::use(owner);
     });
 }
 
 std::vector<std::shared_ptr<LobbyGameItemVO>> Lobby::games() {
-    const Time silent = now() - SILENCE;
+    const Time silent = now() - HOST_TIMEOUT;
     return m_database.transact([&](soci::session& sql) {
         std::vector<std::shared_ptr<LobbyGameItemVO>> games;
         LobbyGameItemVO game;
@@ -94,7 +94,7 @@ bool Lobby::enterRoom(const std::string& player, const std::string& game) {
     });
 }
 
-bool Lobby::isStranger(const std::string& player, const std::string& game) {
+bool Lobby::isExcluded(const std::string& player, const std::string& game) {
     const std::string guest = lowerCase(player);
     return m_database.transact([&](soci::session& sql) {
         int count = 0;

@@ -9,7 +9,7 @@
 
 #include "base/files.h"
 #include "base/log.h"
-#include "messages/line.h"
+#include "messages/connection.h"
 #include "server/chat.h"
 #include "server/web.h"
 
@@ -30,7 +30,7 @@ constexpr const char* HELP =
 )";
 
 struct Options {
-    std::string host, data = serversFolder(), database;
+    std::string host, data = defaultServerFolder(), database;
     WebOptions web;
     ChatOptions chat;
 };
@@ -78,25 +78,25 @@ Options read(int count, char** texts) {
 
 void run(Options options) {
     if (sodium_init() < 0) throw Error("no random numbers on this machine");
-    // All threads wait for one that gets memory from the system or returns it, and each password needs 32 MB.
-    // So the rooms' threads do it rarely.
+    // Each password check needs 32 MB. Keep freed memory, because requesting it from the kernel blocks all
+    // threads, also those of the rooms.
     mallopt(M_TOP_PAD, 16 << 20);
     mallopt(M_TRIM_THRESHOLD, 1 << 30);
 
-    signal(SIGPIPE, SIG_IGN);  // nobody may read the log any more
+    signal(SIGPIPE, SIG_IGN);  // the reader of our log may have ended
     rlimit files{};
     getrlimit(RLIMIT_NOFILE, &files);
-    files.rlim_cur = files.rlim_max;  // each player is one
+    files.rlim_cur = files.rlim_max;  // each player needs a file descriptor
     setrlimit(RLIMIT_NOFILE, &files);
 
     std::filesystem::create_directories(options.data);
     std::filesystem::permissions(options.data, std::filesystem::perms::owner_all);
     if (options.database.empty())
         options.database = "sqlite3://db=\"" + options.data + "/players.db\" timeout=10";
-    std::string mark;
+    std::string fingerprintPart;
     if (options.web.certificate.chain.empty()) {
         options.web.certificate = ownCertificate(options.data);
-        mark = "#" + fingerprint(options.web.certificate);
+        fingerprintPart = "#" + fingerprint(options.web.certificate);
     }
     options.web.isPublic = !options.host.empty();
 
@@ -107,16 +107,17 @@ void run(Options options) {
     std::unique_ptr<Chat> chat;
     options.chat.host = options.host;
     options.chat.certificate = options.web.certificate;
-    if (options.chat.port) chat = std::make_unique<Chat>(options.chat, web.chatGate(), options.data);
-    const std::string otherChat =
+    if (options.chat.port) chat = std::make_unique<Chat>(options.chat, web.ticketCheckUrl(), options.data);
+    const std::string chatPart =
         options.chat.port == ChatOptions().port ? "" : fmt::format("?chat={}", options.chat.port);
-    const std::string line = fmt::format(
-        "https://{}:{}/{}{}", options.host.empty() ? "localhost" : options.host, web.port(), otherChat, mark);
-    writeFile(options.data + ADDRESS_FILE, line);
+    const std::string address =
+        fmt::format("https://{}:{}/{}{}", options.host.empty() ? "localhost" : options.host, web.port(),
+                    chatPart, fingerprintPart);
+    writeFile(options.data + ADDRESS_FILE, address);
     if (options.host.empty())
-        fmt::print("Only players on this machine are served: {}\n", line);
+        fmt::print("Only players on this machine are served: {}\n", address);
     else
-        fmt::print("Players on other machines start: ./play --server '{}'\n", line);
+        fmt::print("Players on other machines start: ./play --server '{}'\n", address);
     std::fflush(stdout);
     web.run();
 }

@@ -14,7 +14,7 @@ namespace {
 
 constexpr Logger logger("server.News");
 constexpr int MOST_AT_ONCE = 50;
-constexpr uintmax_t LARGEST_PICTURE = 2 << 20;  // all players load it when they start
+constexpr uintmax_t LARGEST_PICTURE = 2 << 20;  // bytes; all players load it at the start
 
 double dateOf(const std::string& name) {
     int year = 0, month = 0, day = 0;
@@ -30,16 +30,16 @@ double dateOf(const std::string& name) {
 std::shared_ptr<amf::ByteArray> pictureOf(const std::filesystem::path& file) {
     if (std::filesystem::file_size(file) <= LARGEST_PICTURE)
         return std::make_shared<amf::ByteArray>(readFile(file));
-    logger.warn("{} is left out: it has more than 2 MB. Players see it 300 pixels wide", file.string());
+    logger.warn("{} is left out: it is larger than 2 MB; players see it 300 pixels wide", file.string());
     return nullptr;
 }
 
-// Pictures take longer than all else.
+// Reading pictures takes most of the time.
 std::shared_ptr<NewsVO> read(const std::filesystem::path& file, bool withPicture) {
     const auto bytes = readFile(file);
     if (bytes.size() > 65535) throw DataError("it is longer than 65,535 bytes");
     std::string text = amf::Input(bytes).readUtf8(bytes.size());
-    // Editors of other systems begin with a mark, and end each line with one letter more.
+    // Some editors write a byte order mark and carriage returns.
     if (text.starts_with("\xEF\xBB\xBF")) text.erase(0, 3);
     std::erase(text, '\r');
 
@@ -53,7 +53,7 @@ std::shared_ptr<NewsVO> read(const std::filesystem::path& file, bool withPicture
     const bool hasPicture = std::filesystem::exists(picture.replace_extension(".jpg"));
     if (hasPicture && withPicture) item->Image = pictureOf(picture);
 
-    // About 120 letters make a line, five lines two tenths of a page.
+    // An estimate in tenths of a page, for lines of about 120 characters.
     item->Size =
         std::min(NewsPages::SIZE, 1 + static_cast<int>(item->Text.size()) / 600 + (hasPicture ? 3 : 0));
     return item;

@@ -4,12 +4,12 @@
 
 namespace qor::server {
 
-// News are files in a folder, newest first by their names: "2026-12-24.txt", or "2026-12-24 b.txt" for a
-// second one of that day. The first line is the title, the rest the text, in simple HTML. A picture lies
-// beside it as "2026-12-24.jpg", at most 300 pixels wide.
+// News are text files in a folder, named by date: "2026-12-24.txt", or "2026-12-24 b.txt" for a second one on
+// that day. The first line is the title, the rest is simple HTML. "2026-12-24.jpg" is the picture for it, at
+// most 300 pixels wide.
 class News {
 public:
-    explicit News(std::string folder);  // made with a first item when it isn't there
+    explicit News(std::string folder);  // creates the folder with a first item if it is missing
 
     void answer(int limit, int offset, GetNewsResponse& response) const;
 

@@ -7,17 +7,17 @@
 namespace qor::server {
 namespace {
 
-constexpr size_t ENOUGH = 64 << 10;  // what may wait for somebody who reads
+constexpr size_t CONGESTED = 64 << 10;  // bytes; a member who reads all messages has less in the queue
 
-// What the receiver can't read would end his line.
-bool isPlain(const amf::Value& field) {
+// The receiver would be disconnected by an object that their game can't read.
+bool isRelayable(const amf::Value& field) {
     return !field.object<amf::Object>() || field.object<amf::ByteArray>();
 }
 
 }  // namespace
 
 std::shared_ptr<Member> Rooms::find(const std::string& room, const std::string& name) {
-    const std::lock_guard alone(m_mutex);
+    const std::lock_guard lock(m_mutex);
     const auto members = m_rooms.find(room);
     if (members == m_rooms.end()) return nullptr;
     const auto member = members->second.find(lowerCase(name));
@@ -25,68 +25,68 @@ std::shared_ptr<Member> Rooms::find(const std::string& room, const std::string& 
 }
 
 bool Rooms::enter(const std::string& room, Member& member) {
-    const std::lock_guard alone(m_mutex);
+    const std::lock_guard lock(m_mutex);
     Members& members = m_rooms[room];
     const std::string name = lowerCase(member.name);
     if (!members.emplace(name, &member).second) return false;
     for (const auto& [id, others] : m_rooms) {
         const auto before = others.find(name);
-        if (id != room && before != others.end()) before->second->drop();
+        if (id != room && before != others.end()) before->second->disconnect();
     }
-    tellOthers(members, member, RoomMethod::CLIENT_ADDED);  // before anything that he says
+    notifyOthers(members, member, RoomMethod::CLIENT_ADDED);  // must arrive before the member's first message
     return true;
 }
 
 void Rooms::leave(const std::string& room, const Member& member) {
-    const std::lock_guard alone(m_mutex);
+    const std::lock_guard lock(m_mutex);
     Members& members = m_rooms.at(room);
     members.erase(lowerCase(member.name));
-    tellOthers(members, member, RoomMethod::CLIENT_REMOVED);
+    notifyOthers(members, member, RoomMethod::CLIENT_REMOVED);
     if (members.empty()) m_rooms.erase(room);
 }
 
-bool Rooms::isCrowded(const std::string& room) {
-    const std::lock_guard alone(m_mutex);
+bool Rooms::hasOnlookers(const std::string& room) {
+    const std::lock_guard lock(m_mutex);
     const auto members = m_rooms.find(room);
     return members != m_rooms.end() && members->second.size() > 2;
 }
 
-void Rooms::tellOthers(const Members& members, const Member& member, const char* what) {
-    const amf::Bytes push = writeRoomCall({RoomCall::unanswered, RECEIVE_HANDLER, {what, member.name}});
+void Rooms::notifyOthers(const Members& members, const Member& member, const char* what) {
+    const amf::Bytes push = writeRoomCall({RoomCall::NO_ANSWER, RECEIVE_HANDLER, {what, member.name}});
     for (const auto& [name, other] : members)
         if (other != &member) other->send(push);
 }
 
-bool Rooms::receive(const std::string& room, Member& member, const RoomCall& call, size_t& passed) {
-    if (call.isAnswer()) return false;  // nothing that the server calls matters for its result
+bool Rooms::receive(const std::string& room, Member& member, const RoomCall& call, size_t& relayedBytes) {
+    if (call.isAnswer()) return false;  // the server needs no results from members
     if (call.function != RECEIVE_HANDLER || call.arguments.size() != 1)
         throw DataError("no such function: " + call.function);
 
-    // The list holds the method and, for what goes on to another member, the sender, the receiver and the
-    // rest.
+    // The list holds the method. In relayed calls, sender, receiver and further fields follow.
     std::vector<amf::Value> list = amf::listOf(call.arguments[0]);
     const std::string method = list.empty() ? "" : list[0].toText();
     const bool isRelayed = std::ranges::count(RoomMethod::RELAYED, method);
     if (!isRelayed && method != RoomMethod::USER_LIST) throw DataError("no such method: " + method);
     if (isRelayed && list.size() < 3) throw DataError(method + " without a receiver");
-    if (isRelayed && !std::ranges::all_of(list, isPlain))
-        throw DataError(method + " with what no member says");
+    if (isRelayed && !std::ranges::all_of(list, isRelayable))
+        throw DataError(method + " with a field that can't be relayed");
 
     amf::Value result;
-    bool isFull = member.waiting() > ENOUGH;
-    const std::lock_guard alone(m_mutex);
+    bool isCongested = member.queuedBytes() > CONGESTED;
+    const std::lock_guard lock(m_mutex);
     const Members& members = m_rooms.at(room);
     if (isRelayed) {
         const auto receiver = members.find(lowerCase(list[2].toText()));
         result = receiver != members.end();
         if (receiver != members.end()) {
-            list[1] = member.name;  // whatever he calls himself
+            list[1] = member.name;  // the sender can't choose another name
             list.erase(list.begin() + 2);
-            const amf::Bytes push = writeRoomCall({RoomCall::unanswered, RECEIVE_HANDLER, std::move(list)});
-            // What stands once in his message may stand often in what goes on.
-            passed += push.size();
-            if (passed > LONGEST_ROOM_MESSAGE) throw DataError("he says more than his line bears");
-            isFull |= receiver->second->waiting() > ENOUGH;
+            const amf::Bytes push = writeRoomCall({RoomCall::NO_ANSWER, RECEIVE_HANDLER, std::move(list)});
+            // A repeated text is sent only once to the server, so relayed messages can be much larger than
+            // received ones.
+            relayedBytes += push.size();
+            if (relayedBytes > LONGEST_ROOM_MESSAGE) throw DataError("a relayed message is too long");
+            isCongested |= receiver->second->queuedBytes() > CONGESTED;
             receiver->second->send(push);
         }
     } else {
@@ -94,8 +94,8 @@ bool Rooms::receive(const std::string& room, Member& member, const RoomCall& cal
         for (const auto& [key, other] : members) names->items.push_back(other->name);
         result = names;
     }
-    if (call.number != RoomCall::unanswered) member.send(writeRoomCall({call.number, "", {result}}));
-    return isFull;
+    if (call.number != RoomCall::NO_ANSWER) member.send(writeRoomCall({call.number, "", {result}}));
+    return isCongested;
 }
 
 }  // namespace qor::server

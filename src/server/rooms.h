@@ -9,40 +9,39 @@
 
 namespace qor::server {
 
-// A player's connection to the room of his game.
+// A player's connection to the room of a game.
 class Member : public std::enable_shared_from_this<Member> {
 public:
     explicit Member(std::string player) : name(std::move(player)) {}
     virtual ~Member() = default;
 
-    virtual void send(const amf::Bytes& message) = 0;  // only takes note of it, for his own thread
-    virtual size_t waiting() const = 0;  // bytes that were sent to him, and that he hasn't taken yet
-    virtual void drop() = 0;             // he leaves soon
+    virtual void send(const amf::Bytes& message) = 0;  // only queues it; any thread may call this
+    virtual size_t queuedBytes() const = 0;            // not received by the player yet
+    virtual void disconnect() = 0;                     // the member leaves soon afterwards
 
     const std::string name;
 };
 
-// Members see who comes and goes, and send each other what the server doesn't understand. They may come from
-// several threads.
+// Tells members who enters and leaves, and relays their messages. Any thread may call this.
 class Rooms {
 public:
-    // Null when the name is free.
+    // Returns null if no member has this name.
     std::shared_ptr<Member> find(const std::string& room, const std::string& name);
 
-    // False when the name is taken. Nobody plays two games: who enters leaves any other, and he must leave
-    // this one before he ends.
+    // Returns false if the name is taken. Players can be in one room only, so they are disconnected from any
+    // other. Call `leave` before the member is destroyed.
     bool enter(const std::string& room, Member& member);
     void leave(const std::string& room, const Member& member);
-    bool isCrowded(const std::string& room);  // more are there than can fight
+    bool hasOnlookers(const std::string& room);  // more members than the two who can fight
 
-    // True: whom it reaches had enough already. Throws DataError for what no member says. `passed` counts the
-    // bytes that go on: those of one message are no more than a message may have.
-    bool receive(const std::string& room, Member& member, const RoomCall& call, size_t& passed);
+    // Returns true if the sender or the receiver has too much unread data. Throws DataError for invalid
+    // calls. Adds the size of what is relayed to `relayedBytes`, which is limited for each WebSocket message.
+    bool receive(const std::string& room, Member& member, const RoomCall& call, size_t& relayedBytes);
 
 private:
-    using Members = std::map<std::string, Member*>;  // by their names in lower case
+    using Members = std::map<std::string, Member*>;  // by name in lower case
 
-    static void tellOthers(const Members& members, const Member& member, const char* what);
+    static void notifyOthers(const Members& members, const Member& member, const char* what);
 
     std::mutex m_mutex;
     std::map<std::string, Members> m_rooms;

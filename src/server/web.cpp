@@ -19,11 +19,11 @@
 
 #include "base/log.h"
 #include "messages/build_mode.h"
+#include "messages/connection.h"
 #include "messages/encoding.h"
-#include "messages/line.h"
-#include "messages/outer_address.h"
-#include "server/callers.h"
-#include "server/socket.h"
+#include "messages/stun.h"
+#include "server/connection_limiter.h"
+#include "server/member_connection.h"
 
 namespace qor::server {
 namespace {
@@ -33,10 +33,10 @@ using asio::ip::udp;
 using namespace std::chrono_literals;
 
 constexpr Logger logger("server.Web");
-constexpr size_t LONGEST_REQUEST = 512 << 10;  // with a picture
-constexpr double ENTRY = 10;                   // calls that the way into a room counts: guests are stored
-constexpr size_t EACH_CALL = 100;              // bytes that a member's message counts more, and each call
-constexpr int TO_FULL_LINE = 8;                // times as much counts what is said to one who has enough
+constexpr size_t MAX_REQUEST = 512 << 10;  // bytes; enough for an avatar
+constexpr double ROOM_ENTRY_COST = 10;  // requests that entering a room counts for, because guests are stored
+constexpr size_t CALL_OVERHEAD = 100;   // bytes that each message and each call in it count in addition
+constexpr int CONGESTION_FACTOR = 8;    // messages to congested members count this many times
 
 HttpResponse respond(const HttpRequest& request, http::status status, const char* type = "text/plain",
                      amf::Bytes body = {}) {
@@ -48,16 +48,16 @@ HttpResponse respond(const HttpRequest& request, http::status status, const char
     return response;
 }
 
-bool isNonsense(error_code error) {
+bool isProtocolError(error_code error) {
     const error_code end = http::error::end_of_stream;
     return error.category() == end.category() && error != end;
 }
 
-// Addresses hold nothing else, and not every database takes it.
-bool isPrinted(char c) { return c > ' ' && c < 127; }
+// Valid paths have no other characters, and not every database accepts them.
+bool isPrintable(char c) { return c > ' ' && c < 127; }
 
-// Whoever has one address of IPv6 has billions: those of one network count as one.
-std::string origin(const std::string& address) {
+// Returns the address to which limits apply. For IPv6 it is the /64 network, as a client may own all of it.
+std::string rateLimitKey(const std::string& address) {
     error_code error;
     const asio::ip::address_v6 given = asio::ip::make_address_v6(address, error);
     if (error) return address;
@@ -67,12 +67,12 @@ std::string origin(const std::string& address) {
     return asio::ip::address_v6(bytes).to_string();
 }
 
-// Whom a proxy asks for. It speaks last: whatever stands before it may be invented.
-std::string forWhom(const HttpRequest& request) {
+// Returns the client that a proxy names. Only the last address is from the proxy; others may be invented.
+std::string forwardedFor(const HttpRequest& request) {
     std::string addresses = "unknown";
     for (auto [field, end] = request.equal_range("X-Forwarded-For"); field != end; ++field)
         addresses = std::string(field->value());
-    return origin(addresses.substr(addresses.find_last_of(", ") + 1));
+    return rateLimitKey(addresses.substr(addresses.find_last_of(", ") + 1));
 }
 
 }  // namespace
@@ -83,8 +83,8 @@ public:
     ~Server();
 
     unsigned short port() const { return m_acceptor.local_endpoint().port(); }
-    std::string chatGate() const {
-        return fmt::format("https://127.0.0.1:{}", m_chatDoor.local_endpoint().port());
+    std::string ticketCheckUrl() const {
+        return fmt::format("https://127.0.0.1:{}", m_chatAcceptor.local_endpoint().port());
     }
     void run() { m_io.run(); }
 
@@ -93,26 +93,26 @@ private:
     void readCertificate();
     using Encryption = std::shared_ptr<asio::ssl::context>;
     using Service = asio::awaitable<void> (Server::*)(Stream stream, std::string address);
-    asio::awaitable<void> acceptAll(tcp::acceptor& door, Service service);
+    asio::awaitable<void> acceptAll(tcp::acceptor& acceptor, Service service);
     asio::awaitable<void> serve(tcp::socket socket, Encryption encryption, std::string address,
                                 Service service);
     asio::awaitable<void> serveChat(Stream stream, std::string address);
     asio::awaitable<void> servePlayers(Stream stream, std::string address);
-    asio::awaitable<bool> mayAsk(Stream& stream, std::string asker, double calls);
-    asio::awaitable<HttpResponse> answer(Stream& stream, const HttpRequest& request, std::string asker);
-    HttpResponse look(const HttpRequest& request, Caller& caller);
-    std::string ownerOf(const HttpRequest& request);
-    asio::awaitable<void> serveMember(Stream stream, const HttpRequest& request, std::string asker,
-                                      Callers::Place& place);
-    asio::awaitable<void> watch(std::shared_ptr<Socket> member, std::string room);
+    asio::awaitable<bool> acquireRequests(Stream& stream, std::string client, double cost);
+    asio::awaitable<HttpResponse> answer(Stream& stream, const HttpRequest& request, std::string client);
+    HttpResponse handle(const HttpRequest& request, Caller& caller);
+    std::string authenticatedPlayer(const HttpRequest& request);
+    asio::awaitable<void> serveRoom(Stream stream, const HttpRequest& request, std::string client,
+                                    ConnectionLimiter::Slot& slot);
+    asio::awaitable<void> removeOnlookers(std::shared_ptr<MemberConnection> member, std::string room);
     asio::awaitable<bool> isTaken(std::string room, std::string name);
-    asio::awaitable<void> tellAddresses();
+    asio::awaitable<void> answerStunRequests();
     asio::awaitable<void> wait(std::chrono::milliseconds time);
-    asio::awaitable<void> letWait(Stream& stream, std::chrono::milliseconds time);
+    asio::awaitable<void> delayResponse(Stream& stream, std::chrono::milliseconds time);
 
-    // Runs what reads the database or takes long, while the rooms go on.
+    // Runs `work` on a worker thread, so that slow work such as database queries doesn't hold up the rooms.
     template <class Work>
-    auto aside(Work work) {
+    auto runOnWorker(Work work) {
         using Result = decltype(work());
         return asio::co_spawn(
             m_workers.get_executor(), [work]() -> asio::awaitable<Result> { co_return work(); },
@@ -122,22 +122,22 @@ private:
     Gateway& m_gateway;
     const std::chrono::milliseconds m_requestTime;
     const std::set<std::string> m_proxies;
-    Callers m_callers;
+    ConnectionLimiter m_connectionLimiter;
     asio::thread_pool m_workers{4};
     const Certificate m_certificate;
-    std::filesystem::file_time_type m_written;  // when the certificate in use was
+    std::filesystem::file_time_type m_certificateTime;  // modification time of the certificate in use
     Encryption m_encryption;
-    // One thread each, for half of the connections. They end before all that their connections use.
-    std::array<asio::thread_pool, 2> m_lines{asio::thread_pool(1), asio::thread_pool(1)};
+    // Each thread handles half of the connections, which use the limiter above until they are destroyed.
+    std::array<asio::thread_pool, 2> m_connectionThreads{asio::thread_pool(1), asio::thread_pool(1)};
     Rooms m_rooms;
-    // Bytes, of a player. In a battle he needs 4 KB a second, and every line must take that. So nobody waits
-    // for another's: who says far more waits for himself, and who lets too much wait for him leaves.
-    Budget m_talk{128 << 10, 64 << 10};
-    // Of an address. With more connections it would keep the others waiting.
-    Budget m_connections{1000, 1000}, m_calls{300, 100};
+    // Bytes by player. A battle needs 4 KB a second. Players who send much more are delayed, and players who
+    // read too slowly are disconnected, so that nobody has to wait for another player.
+    RateLimiter m_messageBytes{128 << 10, 64 << 10};
+    // By client address, so that one client can't slow down the others.
+    RateLimiter m_connections{1000, 1000}, m_requests{300, 100};
     asio::io_context m_io{1};
     tcp::acceptor m_acceptor{m_io};
-    tcp::acceptor m_chatDoor{m_io, {asio::ip::address_v4::loopback(), 0}};
+    tcp::acceptor m_chatAcceptor{m_io, {asio::ip::address_v4::loopback(), 0}};
     udp::socket m_udp{m_io};
     asio::signal_set m_signals{m_io, SIGINT, SIGTERM};
 };
@@ -149,32 +149,32 @@ Web::Server::Server(const WebOptions& options, Gateway& gateway)
       m_certificate(options.certificate) {
     readCertificate();
     listen(options);
-    gateway.lobby().roomsAreGone();  // only now: where the port is taken, the other one still runs
+    gateway.lobby().closePublishedGames();  // after `listen`, which throws if the last server still runs
     m_signals.async_wait([this](error_code, int) { m_io.stop(); });
     asio::co_spawn(m_io, acceptAll(m_acceptor, &Server::servePlayers), asio::detached);
-    asio::co_spawn(m_io, acceptAll(m_chatDoor, &Server::serveChat), asio::detached);
-    asio::co_spawn(m_io, tellAddresses(), asio::detached);
+    asio::co_spawn(m_io, acceptAll(m_chatAcceptor, &Server::serveChat), asio::detached);
+    asio::co_spawn(m_io, answerStunRequests(), asio::detached);
 }
 
-// Again after it was renewed: some end after three months.
+// Called again for each connection, because some certificates are renewed every three months.
 void Web::Server::readCertificate() {
     const auto written = std::filesystem::last_write_time(m_certificate.chain);
-    if (m_encryption && written == m_written) return;
+    if (m_encryption && written == m_certificateTime) return;
     const auto encryption = std::make_shared<asio::ssl::context>(asio::ssl::context::tls_server);
     encryption->use_certificate_chain_file(m_certificate.chain);
     encryption->use_private_key_file(m_certificate.key, asio::ssl::context::pem);
     SSL_CTX_set_min_proto_version(encryption->native_handle(), TLS1_2_VERSION);
-    // Others take so long that who connects again and again would stop the rooms.
+    // Slower key exchanges would let a client hold up the rooms by connecting again and again.
     SSL_CTX_set1_groups_list(encryption->native_handle(), "X25519:P-256");
     SSL_CTX_set_mode(encryption->native_handle(), SSL_MODE_RELEASE_BUFFERS);
     m_encryption = encryption;
-    m_written = written;
+    m_certificateTime = written;
 }
 
 void Web::Server::listen(const WebOptions& options) {
     const asio::ip::address address =
         options.isPublic ? asio::ip::address(asio::ip::address_v4::any()) : asio::ip::address_v4::loopback();
-    // A free port for TCP may be taken for UDP.
+    // A port that is free for TCP may be in use for UDP.
     for (int tries = options.port ? 1 : 20;; --tries) {
         m_acceptor.open(tcp::v4());
         m_acceptor.set_option(tcp::acceptor::reuse_address(true));
@@ -192,8 +192,8 @@ void Web::Server::listen(const WebOptions& options) {
 }
 
 Web::Server::~Server() {
-    for (asio::thread_pool& line : m_lines) line.stop();
-    for (asio::thread_pool& line : m_lines) line.join();
+    for (asio::thread_pool& thread : m_connectionThreads) thread.stop();
+    for (asio::thread_pool& thread : m_connectionThreads) thread.join();
     m_workers.join();
 }
 
@@ -202,21 +202,22 @@ asio::awaitable<void> Web::Server::wait(std::chrono::milliseconds time) {
     co_await timer.async_wait(use_awaitable);
 }
 
-// Who had to make room for others waits no longer.
-asio::awaitable<void> Web::Server::letWait(Stream& stream, std::chrono::milliseconds time) {
-    constexpr auto MOMENT = 100ms;
-    for (; time > 0ms; time -= MOMENT) {
-        co_await wait(std::min(time, MOMENT));
+// Throws if the connection limiter closes the connection meanwhile.
+asio::awaitable<void> Web::Server::delayResponse(Stream& stream, std::chrono::milliseconds time) {
+    constexpr auto INTERVAL = 100ms;
+    for (; time > 0ms; time -= INTERVAL) {
+        co_await wait(std::min(time, INTERVAL));
         if (!stream.socket().is_open()) throw system_error(asio::error::operation_aborted);
     }
 }
 
-asio::awaitable<void> Web::Server::acceptAll(tcp::acceptor& door, Service service) {
+asio::awaitable<void> Web::Server::acceptAll(tcp::acceptor& acceptor, Service service) {
     for (size_t next = 0;; ++next) {
         error_code error;
-        tcp::socket socket = co_await door.async_accept(m_lines[next % m_lines.size()],
-                                                        asio::redirect_error(use_awaitable, error));
-        if (error) {  // too many files are open, say
+        tcp::socket socket =
+            co_await acceptor.async_accept(m_connectionThreads[next % m_connectionThreads.size()],
+                                           asio::redirect_error(use_awaitable, error));
+        if (error) {  // for example, too many open files
             co_await wait(100ms);
             continue;
         }
@@ -224,102 +225,103 @@ asio::awaitable<void> Web::Server::acceptAll(tcp::acceptor& door, Service servic
         if (error) continue;
         try {
             readCertificate();
-        } catch (const std::exception& problem) {  // half of it is there, say
-            logger.warn("the new certificate can't be read: {}", problem.what());
+        } catch (const std::exception& problem) {  // for example, only a part is written yet
+            logger.warn("can't read the renewed certificate: {}", problem.what());
         }
         const std::string address = peer.address().to_string();
-        if (!m_proxies.contains(address) && !m_connections.spend(address)) continue;
-        const auto line = socket.get_executor();
-        asio::co_spawn(line, serve(std::move(socket), m_encryption, address, service), asio::detached);
+        if (!m_proxies.contains(address) && !m_connections.acquire(address)) continue;
+        const auto executor = socket.get_executor();
+        asio::co_spawn(executor, serve(std::move(socket), m_encryption, address, service), asio::detached);
     }
 }
 
 asio::awaitable<void> Web::Server::serve(tcp::socket socket, Encryption encryption, std::string address,
                                          Service service) {
     try {
-        const Stream stream(std::move(socket), *encryption, LONGEST_REQUEST);
+        const Stream stream(std::move(socket), *encryption, MAX_REQUEST);
         co_await (this->*service)(stream, address);
     } catch (const system_error&) {
-        // It went away, took too long, or speaks something else.
+        // The client has disconnected, was too slow, or uses another protocol.
     } catch (const std::exception& error) {
         logger.warn("{}: {}", address, error.what());
     }
 }
 
-// The chat asks whose ticket somebody has shown. It has a door of its own, where nobody stands in its way.
+// Tells the chat server whose ticket it has got. Players can't delay this, because it has its own port.
 asio::awaitable<void> Web::Server::serveChat(Stream stream, std::string) {
-    stream.endAfter(m_requestTime);
+    stream.setTimeout(m_requestTime);
     co_await stream.encrypt(asio::ssl::stream_base::server);
     const HttpRequest request = co_await stream.readRequest();
-    const std::string player = co_await aside([&] { return ownerOf(request); });
+    const std::string player = co_await runOnWorker([&] { return authenticatedPlayer(request); });
     const HttpResponse response =
         respond(request, player.empty() ? http::status::unauthorized : http::status::ok, "text/plain",
                 {player.begin(), player.end()});
     co_await stream.send(response);
-    co_await stream.end();
+    co_await stream.shutdown();
 }
 
 asio::awaitable<void> Web::Server::servePlayers(Stream stream, std::string address) {
-    // Whose the connection is while nobody asks over it.
-    const std::string holder = m_proxies.contains(address) ? Callers::NOBODY : address;
-    Callers::Place place(m_callers, stream, holder);
-    stream.endAfter(m_requestTime);
+    const std::string idleAddress = m_proxies.contains(address) ? ConnectionLimiter::UNLIMITED : address;
+    ConnectionLimiter::Slot slot(m_connectionLimiter, stream, idleAddress);
+    stream.setTimeout(m_requestTime);
     co_await stream.encrypt(asio::ssl::stream_base::server);
 
-    for (bool goesOn = true; goesOn;) {
-        stream.endAfter(m_requestTime);
+    for (bool keepsAlive = true; keepsAlive;) {
+        stream.setTimeout(m_requestTime);
         std::optional<HttpRequest> request;
         try {
             request = co_await stream.readRequest();
         } catch (const system_error& error) {
-            if (!isNonsense(error.code())) throw;
+            if (!isProtocolError(error.code())) throw;
         }
-        if (!request || !std::ranges::all_of(request->target(), isPrinted)) {
+        if (!request || !std::ranges::all_of(request->target(), isPrintable)) {
             const HttpResponse refusal =
                 respond(HttpRequest(http::verb::get, "", 10), http::status::bad_request);
             co_await stream.send(refusal);
             break;
         }
-        const std::string asker = holder == Callers::NOBODY ? forWhom(*request) : holder;
-        place.belongTo(asker);
+        const std::string client =
+            idleAddress == ConnectionLimiter::UNLIMITED ? forwardedFor(*request) : idleAddress;
+        slot.assignTo(client);
         if (boost::beast::websocket::is_upgrade(*request))
-            co_return co_await serveMember(stream, *request, asker, place);
+            co_return co_await serveRoom(stream, *request, client, slot);
 
-        const HttpResponse response = co_await answer(stream, *request, asker);
-        place.belongTo(asker, response.body().size());
-        stream.endAfter(m_requestTime);
+        const HttpResponse response = co_await answer(stream, *request, client);
+        slot.assignTo(client, response.body().size());
+        stream.setTimeout(m_requestTime);
         co_await stream.send(response);
-        place.belongTo(holder);
-        goesOn = response.keep_alive();
+        slot.assignTo(idleAddress);
+        keepsAlive = response.keep_alive();
     }
-    co_await stream.end();
+    co_await stream.shutdown();
 }
 
-// Who asks too much waits. False: he has asked far too much.
-asio::awaitable<bool> Web::Server::mayAsk(Stream& stream, std::string asker, double calls) {
-    const auto pause = m_calls.spend(asker, calls);
-    if (pause) co_await letWait(stream, *pause);
-    co_return pause.has_value();
+// Delays a client that sends too many requests. Returns false if this one must be refused.
+asio::awaitable<bool> Web::Server::acquireRequests(Stream& stream, std::string client, double cost) {
+    const auto delay = m_requests.acquire(client, cost);
+    if (delay) co_await delayResponse(stream, *delay);
+    co_return delay.has_value();
 }
 
 asio::awaitable<HttpResponse> Web::Server::answer(Stream& stream, const HttpRequest& request,
-                                                  std::string asker) {
-    if (!co_await mayAsk(stream, asker, 1)) co_return respond(request, http::status::too_many_requests);
-    Caller caller{asker};
-    HttpResponse response = co_await aside([&] { return look(request, caller); });
-    co_await letWait(stream, caller.wait);
+                                                  std::string client) {
+    if (!co_await acquireRequests(stream, client, 1))
+        co_return respond(request, http::status::too_many_requests);
+    Caller caller{client};
+    HttpResponse response = co_await runOnWorker([&] { return handle(request, caller); });
+    co_await delayResponse(stream, caller.delay);
     co_return response;
 }
 
-// Who asks, when his name and ticket fit; else nobody.
-std::string Web::Server::ownerOf(const HttpRequest& request) {
+// Returns the player if the name and the ticket in the request match, else an empty string.
+std::string Web::Server::authenticatedPlayer(const HttpRequest& request) {
     const auto header = request[http::field::authorization];
     const auto [name, ticket] = readCredentials({header.data(), header.size()});
     const std::string player = m_gateway.accounts().playerOf(ticket);
     return lowerCase(player) == lowerCase(name) ? player : "";
 }
 
-HttpResponse Web::Server::look(const HttpRequest& request, Caller& caller) {
+HttpResponse Web::Server::handle(const HttpRequest& request, Caller& caller) {
     const std::string path(request.target());
     if (request.method() == http::verb::post && path == buildMode().gateway) {
         return respond(request, http::status::ok, "application/x-amf",
@@ -334,14 +336,14 @@ HttpResponse Web::Server::look(const HttpRequest& request, Caller& caller) {
     return respond(request, http::status::not_found);
 }
 
-asio::awaitable<void> Web::Server::serveMember(Stream stream, const HttpRequest& request, std::string asker,
-                                               Callers::Place& place) {
+asio::awaitable<void> Web::Server::serveRoom(Stream stream, const HttpRequest& request, std::string client,
+                                             ConnectionLimiter::Slot& slot) {
     const std::string path(request.target());
     std::string room, player;
     http::status status = http::status::too_many_requests;
-    if (co_await mayAsk(stream, asker, ENTRY))
-        status = co_await aside([&] {
-            player = ownerOf(request);
+    if (co_await acquireRequests(stream, client, ROOM_ENTRY_COST))
+        status = co_await runOnWorker([&] {
+            player = authenticatedPlayer(request);
             if (player.empty()) return http::status::unauthorized;
             const std::string& rooms = buildMode().rooms;
             if (!path.starts_with(rooms) || !path.ends_with('/')) return http::status::not_found;
@@ -355,72 +357,74 @@ asio::awaitable<void> Web::Server::serveMember(Stream stream, const HttpRequest&
         co_return;
     }
 
-    const auto member = std::make_shared<Socket>(player, std::move(stream));
+    const auto member = std::make_shared<MemberConnection>(player, std::move(stream));
     co_await member->accept(request);
-    place.belongTo(Callers::NOBODY);               // from here on it is a player's, who has one room
-    if (!m_rooms.enter(room, *member)) co_return;  // another was quicker
-    asio::co_spawn(co_await asio::this_coro::executor, watch(member, room), asio::detached);
-    bool isThrownOut = false;
+    slot.assignTo(ConnectionLimiter::UNLIMITED);   // a player can have only one room anyway
+    if (!m_rooms.enter(room, *member)) co_return;  // another connection of the player was faster
+    asio::co_spawn(co_await asio::this_coro::executor, removeOnlookers(member, room), asio::detached);
+    bool isExpelled = false;
     try {
         for (;;) {
             const auto message = co_await member->read();
-            size_t calls = 1, passed = 0;
-            bool isFull = false;
+            size_t calls = 1, relayedBytes = 0;
+            bool isCongested = false;
             for (const RoomCall& call : readRoomCalls(message)) {
                 ++calls;
-                isFull |= m_rooms.receive(room, *member, call, passed);
+                isCongested |= m_rooms.receive(room, *member, call, relayedBytes);
             }
-            const size_t size = EACH_CALL * calls + std::max(message.size(), passed);
-            const auto pause =
-                m_talk.spend(lowerCase(player), static_cast<double>(size) * (isFull ? TO_FULL_LINE : 1));
-            if (!pause) throw DataError("he talks too much");
-            if (*pause == 0ms) continue;
-            member->probe();  // else he might take the server for gone, which doesn't answer meanwhile
-            co_await wait(*pause);
+            const size_t size = CALL_OVERHEAD * calls + std::max(message.size(), relayedBytes);
+            const auto delay = m_messageBytes.acquire(
+                lowerCase(player), static_cast<double>(size) * (isCongested ? CONGESTION_FACTOR : 1));
+            if (!delay) throw DataError("rate limit exceeded");
+            if (*delay == 0ms) continue;
+            member->ping();  // or the client would time out, because it gets no answers meanwhile
+            co_await wait(*delay);
         }
     } catch (const system_error&) {
-        isThrownOut = member->isOverrun();
+        isExpelled = member->hasOverflowed();
     } catch (const std::exception& error) {
-        logger.info("{} is thrown out: {}", player, error.what());
-        isThrownOut = true;
+        logger.info("disconnected {} from a room: {}", player, error.what());
+        isExpelled = true;
     }
     m_rooms.leave(room, *member);
-    member->drop();
-    co_await aside([&] {
-        m_gateway.lobby().unpublish(player, room);  // nobody would find its host there
-        if (isThrownOut) m_gateway.battles().breakOff(player, room);
+    member->disconnect();
+    co_await runOnWorker([&] {
+        m_gateway.lobby().unpublish(player, room);  // without its host a game can't begin
+        if (isExpelled) m_gateway.battles().endWithoutWinner(player, room);
     });
 }
 
-// Once a battle has begun, only its players stay in its room. Another server may have taken their reports.
-asio::awaitable<void> Web::Server::watch(std::shared_ptr<Socket> member, std::string room) {
-    while (!member->isCut()) {
+// Disconnects a member once the battle has begun without them. Only the database knows that for sure, because
+// another server may have received the reports.
+asio::awaitable<void> Web::Server::removeOnlookers(std::shared_ptr<MemberConnection> member,
+                                                   std::string room) {
+    while (!member->isClosed()) {
         co_await wait(3s);
-        if (!m_rooms.isCrowded(room)) continue;
+        if (!m_rooms.hasOnlookers(room)) continue;
         try {
-            if (co_await aside([&] { return m_gateway.lobby().isStranger(member->name, room); }))
-                member->drop();
-        } catch (const std::exception&) {  // the database is away: the next look tells
+            if (co_await runOnWorker([&] { return m_gateway.lobby().isExcluded(member->name, room); }))
+                member->disconnect();
+        } catch (const std::exception&) {  // the database is unavailable, so try again later
         }
     }
 }
 
-// A player whose connection broke comes back before the server has noticed: his old one gets a moment to
-// answer.
+// Returns whether the player is already in the room. An old connection may be broken without the server's
+// knowledge, so it has 1.5 seconds to answer a ping.
 asio::awaitable<bool> Web::Server::isTaken(std::string room, std::string name) {
-    for (int moments = 0; moments < 20; ++moments) {
-        auto member = std::static_pointer_cast<Socket>(m_rooms.find(room, name));
+    for (int attempt = 0; attempt < 20; ++attempt) {
+        auto member = std::static_pointer_cast<MemberConnection>(m_rooms.find(room, name));
         if (!member) co_return false;
-        if (moments == 0) member->probe();
-        if (moments > 0 && member->isThere()) co_return true;
-        if (moments == 15) member->drop();
-        member.reset();  // where the server ends meanwhile, nobody of the other line may outlive it
+        if (attempt == 0) member->ping();
+        if (attempt > 0 && member->hasAnswered()) co_return true;
+        if (attempt == 15) member->disconnect();
+        member.reset();  // at shutdown it must not outlive the thread of its connection
         co_await wait(100ms);
     }
     co_return true;
 }
 
-asio::awaitable<void> Web::Server::tellAddresses() {
+asio::awaitable<void> Web::Server::answerStunRequests() {
     for (;;) {
         uint8_t request[512];
         udp::endpoint peer;
@@ -429,7 +433,7 @@ asio::awaitable<void> Web::Server::tellAddresses() {
                                                               asio::redirect_error(use_awaitable, error));
         if (error) continue;
         const auto address = peer.address().to_v4().to_bytes();
-        if (const auto reply = answerOuterAddress({request, size}, address, peer.port()))
+        if (const auto reply = answerStunRequest({request, size}, address, peer.port()))
             m_udp.send_to(asio::buffer(*reply), peer, 0, error);
     }
 }
@@ -438,7 +442,7 @@ Web::Web(const WebOptions& options, Gateway& gateway)
     : m_server(std::make_unique<Server>(options, gateway)) {}
 Web::~Web() = default;
 unsigned short Web::port() const { return m_server->port(); }
-std::string Web::chatGate() const { return m_server->chatGate(); }
+std::string Web::ticketCheckUrl() const { return m_server->ticketCheckUrl(); }
 void Web::run() { m_server->run(); }
 
 }  // namespace qor::server

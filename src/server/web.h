@@ -11,23 +11,23 @@
 namespace qor::server {
 
 struct WebOptions {
-    bool isPublic = false;  // else only this machine reaches it
+    bool isPublic = false;  // else only this machine can connect
     unsigned short port = 8400;
     Certificate certificate;
-    std::set<std::string> proxies = {};  // addresses that are trusted to say for whom they ask
-    std::chrono::milliseconds requestTime = std::chrono::seconds(30);  // from its first byte to its last
+    std::set<std::string> proxies = {};  // addresses whose X-Forwarded-For header is trusted
+    std::chrono::milliseconds requestTime = std::chrono::seconds(30);  // also limits idle time
 };
 
-// Speaks with the players: HTTP for the gateway and the avatars, a WebSocket for each member of a room, all
-// encrypted and on one port. The UDP port of the same number tells a player his outer address.
+// Serves players over TLS on one port: HTTP for the gateway and the avatars, WebSockets for the rooms. The
+// UDP port of the same number answers STUN requests.
 class Web {
 public:
     Web(const WebOptions& options, Gateway& gateway);
     ~Web();
 
     unsigned short port() const;
-    std::string chatGate() const;  // where only the chat asks whether a ticket is good
-    void run();                    // until the program is told to end; what was answered by then is stored
+    std::string ticketCheckUrl() const;  // for the chat server on this machine
+    void run();  // until SIGINT or SIGTERM; everything that was answered by then is stored
 
 private:
     class Server;

@@ -4,7 +4,7 @@
 
 #include <cstdlib>
 
-#include "messages/outer_address.h"
+#include "messages/stun.h"
 #include "server/gateway.h"
 #include "server/rooms.h"
 
@@ -16,8 +16,8 @@ namespace {
 struct Deaf : Member {
     using Member::Member;
     void send(const amf::Bytes& message) override { readRoomCalls(message); }
-    size_t waiting() const override { return 0; }
-    void drop() override {}
+    size_t queuedBytes() const override { return 0; }
+    void disconnect() override {}
 };
 
 struct Running {
@@ -44,11 +44,11 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     Caller caller{std::to_string(++callers)};  // one who calls often is refused
     try {
         if (data[0] % 3 == 0) readAnswer(server.gateway.answer(bytes, caller));
-        size_t passed = 0;
+        size_t relayedBytes = 0;
         if (data[0] % 3 == 1)
             for (const RoomCall& call : readRoomCalls(bytes))
-                server.rooms.receive("room", server.alice, call, passed);
-        if (data[0] % 3 == 2) answerOuterAddress(bytes, {10, 0, 0, 1}, 1);
+                server.rooms.receive("room", server.alice, call, relayedBytes);
+        if (data[0] % 3 == 2) answerStunRequest(bytes, {10, 0, 0, 1}, 1);
     } catch (const DataError&) {
     }
     if (!caller.player.empty()) std::abort();

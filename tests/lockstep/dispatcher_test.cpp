@@ -10,30 +10,30 @@
 namespace qor {
 namespace {
 
-// A world with nobody in it, and a line that writes down what is said.
+// An empty world, and a synchronization module that records the reports.
 class DispatcherTest : public testing::Test {
 protected:
-    struct Line : ISynchronizationModule {
+    struct FakeModule : ISynchronizationModule {
         bool _send(int tick, const Operations& operations) override {
             if (!reachable) return false;
-            std::string words = std::to_string(tick);
+            std::string report = std::to_string(tick);
             for (const auto& operation : operations) {
-                words += "+" + std::to_string(operation->tick);
-                waiting.push_back(operation);
+                report += "+" + std::to_string(operation->tick);
+                unconfirmed.push_back(operation);
             }
-            said.push_back(words);
+            reports.push_back(report);
             last = tick;
             return true;
         }
-        void confirm() { _incomingOperationsCallback(last, std::exchange(waiting, {})); }
+        void confirm() { _incomingOperationsCallback(last, std::exchange(unconfirmed, {})); }
 
         bool reachable = true;
         int last = 0;
-        Operations waiting;
-        std::vector<std::string> said;
+        Operations unconfirmed;
+        std::vector<std::string> reports;
     };
 
-    DispatcherTest() : map(makeMap()), world({}, map, view, notifier), dispatcher(world, line, {20, 5}) {}
+    DispatcherTest() : map(makeMap()), world({}, map, view, notifier), dispatcher(world, module, {20, 5}) {}
 
     static std::unique_ptr<MapDefinition> makeMap() {
         auto made = std::make_unique<MapDefinition>();
@@ -44,7 +44,7 @@ protected:
         while (world._getCurrentTick() < untilTick) {
             const int before = world._getCurrentTick();
             world._tickWorld();
-            if (world._getCurrentTick() == before && before > 0) line.confirm();
+            if (world._getCurrentTick() == before && before > 0) module.confirm();
         }
     }
 
@@ -52,28 +52,28 @@ protected:
     IGuiNotifier notifier;
     MapLogic map;
     LogicalWorld world;
-    Line line;
+    FakeModule module;
     Dispatcher dispatcher;
 };
 
-TEST_F(DispatcherTest, SaysRegularlyThatThereIsNothingToSay) {
+TEST_F(DispatcherTest, EmptyReportsAreSentRegularlyWithoutOrders) {
     run(17);
-    EXPECT_EQ(line.said, (std::vector<std::string>{"21", "26", "31", "36"}));
+    EXPECT_EQ(module.reports, (std::vector<std::string>{"21", "26", "31", "36"}));
 }
 
-// Ordered after tick 7, reported with tick 28, carried out in tick 29 by everybody.
-TEST_F(DispatcherTest, OrdersTakeEffectAtOneTickForAll) {
+// Given after tick 7, reported up to tick 28 and carried out at tick 29.
+TEST_F(DispatcherTest, OrdersTakeEffectOneTickAfterTheEndOfTheirReport) {
     run(7);
     dispatcher._acceptOperation(OperationSellEntity());
     dispatcher._acceptOperation(OperationSellEntity());
     run(13);
-    EXPECT_EQ(line.said, (std::vector<std::string>{"21", "26", "28+29+29", "33"}));
+    EXPECT_EQ(module.reports, (std::vector<std::string>{"21", "26", "28+29+29", "33"}));
 }
 
-TEST_F(DispatcherTest, TheWorldWaitsForTheOthers) {
+TEST_F(DispatcherTest, TheWorldWaitsForConfirmationsUntilSendingIsDisabled) {
     for (int i = 0; i < 10; ++i) world._tickWorld();
     EXPECT_EQ(world._getCurrentTick(), 2);
-    line.confirm();
+    module.confirm();
     for (int i = 0; i < 40; ++i) world._tickWorld();
     EXPECT_EQ(world._getCurrentTick(), 21);
     dispatcher._disableSending();
@@ -81,36 +81,35 @@ TEST_F(DispatcherTest, TheWorldWaitsForTheOthers) {
     EXPECT_EQ(world._getCurrentTick(), 61);
 }
 
-// What couldn't be sent is sent later, for a later tick.
-TEST_F(DispatcherTest, OrdersOutliveABrokenLine) {
+TEST_F(DispatcherTest, OrdersThatCouldNotBeSentAreSentWithALaterTick) {
     run(3);
-    line.reachable = false;
+    module.reachable = false;
     dispatcher._acceptOperation(OperationSellEntity());
     run(8);
-    line.reachable = true;
+    module.reachable = true;
     run(9);
-    EXPECT_EQ(line.said, (std::vector<std::string>{"21", "29+30"}));
+    EXPECT_EQ(module.reports, (std::vector<std::string>{"21", "29+30"}));
 }
 
-// While the world waits, the others may be waiting for just that report.
-TEST_F(DispatcherTest, ReportsAreTriedAgainWhileTheWorldWaits) {
+// The other peers may need this very report to go on.
+TEST_F(DispatcherTest, FailedReportsAreSentAgainWhileTheWorldWaits) {
     run(2);
-    line.confirm();
-    line.reachable = false;
+    module.confirm();
+    module.reachable = false;
     for (int frame = 0; frame < 100; ++frame) world._tickWorld();
     ASSERT_EQ(world._getCurrentTick(), 21);
     dispatcher._acceptOperation(OperationSellEntity());
-    line.reachable = true;
+    module.reachable = true;
     for (int frame = 0; frame < 3; ++frame) world._tickWorld();
-    EXPECT_EQ(line.said, (std::vector<std::string>{"21", "41+42"}));
+    EXPECT_EQ(module.reports, (std::vector<std::string>{"21", "41+42"}));
 }
 
-TEST_F(DispatcherTest, ConfirmationsAheadOfTimeAreASynchronizationError) {
+TEST_F(DispatcherTest, ConfirmingATickThatWasNotReportedIsAnError) {
     run(3);
-    EXPECT_THROW(line._incomingOperationsCallback(500, {}), IllegalOperationError);
+    EXPECT_THROW(module._incomingOperationsCallback(500, {}), IllegalOperationError);
 }
 
-TEST(OperationTest, TravelsAsItsFieldsInOrder) {
+TEST(OperationTest, IsSerializedAsItsFieldsInOrder) {
     OperationSellEntity sale;
     sale.tick = 29;
     sale.entityTxId = 12;
@@ -119,7 +118,7 @@ TEST(OperationTest, TravelsAsItsFieldsInOrder) {
     EXPECT_EQ(out.take(), (amf::Bytes{0, 0, 0, 29, 0, 0, 0, 12}));
 }
 
-TEST(LocalSynchronizationModuleTest, ConfirmsEverythingThatWasSaid) {
+TEST(LocalSynchronizationModuleTest, ConfirmsAllReportsAtOnce) {
     Clock clock(Clock::byHand);
     Timers timers(clock);
     LocalSynchronizationModule module(timers);

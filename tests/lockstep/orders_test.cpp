@@ -16,7 +16,7 @@ void give(SmallBattle& battle, IOperation& order) {
     battle.tick();
 }
 
-constexpr GridPoint GATE{0, 5}, END{29, 5};  // of the left side's units
+constexpr GridPoint PORTAL{0, 5}, FINISH{29, 5};  // of the left side
 
 std::shared_ptr<WaypointBasic> finishAt(GridPoint cell) {
     return std::make_shared<WaypointBasic>(
@@ -25,9 +25,8 @@ std::shared_ptr<WaypointBasic> finishAt(GridPoint cell) {
 
 }  // namespace
 
-// A peer may name anything. What can't be is refused before anything is made or numbered, so that all go on
-// alike.
-TEST(Orders, WhatCantBeIsRefused) {
+// A modified program can send any order. Invalid orders must not create entities or ids.
+TEST(Orders, InvalidOrdersAreRefusedWithoutChangingTheWorld) {
     auto type = towerType("Tower", 100);
     type->fire = {weapon<AttackFactoryBasic>(10, 30, 100)};
     auto locked = towerType("Locked", 100), higherLevel = towerType("Higher", 100);
@@ -41,17 +40,17 @@ TEST(Orders, WhatCantBeIsRefused) {
                             &units = *own._getEntityFactoryByFactoryName("Unit");
     const Entity &tower = battle.tower(own, "Tower", {5, 5}), &unit = battle.unit(own, "Unit", {7, 5}),
                  &unfinished = SmallBattle::made(own, "Tower");
-    const Waypoints way{finishAt(GATE), finishAt({3, 3}), finishAt(END)};
-    const auto beside = std::make_shared<WaypointBasic>(
+    const Waypoints way{finishAt(PORTAL), finishAt({3, 3}), finishAt(FINISH)};
+    const auto outsideItsCell = std::make_shared<WaypointBasic>(
         std::make_shared<WaypointTargetPoint>(IntPoint{10, 10}, GridPoint{3, 3}));
-    Waypoints toAndFro(8, finishAt(GATE));
-    toAndFro.push_back(finishAt(END));
-    auto nobodysUnit = std::make_shared<OperationProduceUnit>(owner, units, "id");
-    nobodysUnit->ownerTxId = 2;
-    auto noFactory = std::make_shared<OperationTowerBuild>(owner, GridPoint{0, 0}, towers, "id");
-    noFactory->factoryTxId = -1;
+    Waypoints tooMany(8, finishAt(PORTAL));
+    tooMany.push_back(finishAt(FINISH));
+    auto unitWithoutSide = std::make_shared<OperationProduceUnit>(owner, units, "id");
+    unitWithoutSide->ownerTxId = 2;
+    auto towerWithoutFactory = std::make_shared<OperationTowerBuild>(owner, GridPoint{0, 0}, towers, "id");
+    towerWithoutFactory->factoryTxId = -1;
 
-    const Operations sound{
+    const Operations valid{
         std::make_shared<OperationTowerBuild>(owner, GridPoint{0, 0}, towers, "id"),
         std::make_shared<OperationProduceUnit>(owner, units, "id"),
         std::make_shared<OperationProducePause>(0),
@@ -59,9 +58,9 @@ TEST(Orders, WhatCantBeIsRefused) {
         std::make_shared<OperationTowerToggleMode>(tower, 0, "id"),
         std::make_shared<OperationPortalSend>(owner, 0, UnitAmounts{{"Unit", 1}}, way, "id"),
     };
-    Operations impossible{
-        noFactory,
-        nobodysUnit,
+    Operations invalid{
+        towerWithoutFactory,
+        unitWithoutSide,
         std::make_shared<OperationTowerBuild>(foe, GridPoint{0, 0}, towers, "id"),
         std::make_shared<OperationTowerBuild>(owner, GridPoint{0, 0}, units, "id"),
         std::make_shared<OperationTowerBuild>(owner, GridPoint{0, 0}, towers, " "),
@@ -80,34 +79,36 @@ TEST(Orders, WhatCantBeIsRefused) {
         std::make_shared<OperationPortalSend>(owner, 1, UnitAmounts{{"Unit", 1}}, way, "id"),
         std::make_shared<OperationPortalSend>(owner, 0, UnitAmounts{{"Tower", 1}}, way, "id"),
     };
-    // Off the map, beside its cell, through walls, without an end, without anything, and all too long.
-    for (const Waypoints& wrong :
-         {Waypoints{finishAt(GATE), finishAt({30, 3}), finishAt(END)},
-          Waypoints{finishAt(GATE), beside, finishAt(END)}, Waypoints{finishAt({3, 3}), finishAt(END)},
-          Waypoints{finishAt(GATE), finishAt({3, 3})}, Waypoints{}, toAndFro})
-        impossible.push_back(
+    // A waypoint off the map, a point outside its cell, a start away from the portal, a path that doesn't end
+    // at the finish, no waypoints, and too many waypoints.
+    for (const Waypoints& wrong : {Waypoints{finishAt(PORTAL), finishAt({30, 3}), finishAt(FINISH)},
+                                   Waypoints{finishAt(PORTAL), outsideItsCell, finishAt(FINISH)},
+                                   Waypoints{finishAt({3, 3}), finishAt(FINISH)},
+                                   Waypoints{finishAt(PORTAL), finishAt({3, 3})}, Waypoints{}, tooMany})
+        invalid.push_back(
             std::make_shared<OperationPortalSend>(owner, 0, UnitAmounts{{"Unit", 1}}, wrong, "id"));
-    for (const auto& operation : sound) {
+    for (const auto& operation : valid) {
         operation->tick = 2;
         EXPECT_TRUE(operation->_decode(*battle.world)) << operation->_name();
     }
     const size_t entities = battle.world->_getReferencesDictionary().entities().size();
-    for (size_t i = 0; i < impossible.size(); ++i)
-        EXPECT_FALSE(impossible[i]->_decode(*battle.world)) << i << ": " << impossible[i]->_name();
+    for (size_t i = 0; i < invalid.size(); ++i)
+        EXPECT_FALSE(invalid[i]->_decode(*battle.world)) << i << ": " << invalid[i]->_name();
     EXPECT_EQ(battle.world->_getReferencesDictionary().entities().size(), entities);
     EXPECT_FALSE(battle.world->_getReferencesDictionary()._getAction(2));
 }
 
-// A send says which waypoint is its finish, and what the units follow.
-TEST(Orders, UnitsFinishWhereTheirSideDoes) {
+// The order marks all waypoints as a finish, and one of them follows a unit that isn't on the map.
+TEST(Orders, UnitsFinishOnlyAtTheirOwnSidesFinish) {
     SmallBattle battle({unitType("Unit", 50, 24000)});
     Player& own = *battle.left;
     const ResourcesContainer& foe = battle.right->_getResources();
     own._addUnitToEntityContainer(SmallBattle::made(own, "Unit"));
-    Entity& notThere = SmallBattle::made(own, "Unit");
-    const auto nowhere = std::make_shared<WaypointBasic>(std::make_shared<WaypointTargetEntity>(notThere));
+    Entity& waitingUnit = SmallBattle::made(own, "Unit");
+    const auto notOnMap =
+        std::make_shared<WaypointBasic>(std::make_shared<WaypointTargetEntity>(waitingUnit));
     OperationPortalSend order(own._getOwner(), 0, {{"Unit", 1}},
-                              {nowhere, finishAt(GATE), finishAt({2, 5}), finishAt(END)}, "id");
+                              {notOnMap, finishAt(PORTAL), finishAt({2, 5}), finishAt(FINISH)}, "id");
     give(battle, order);
     battle.tick(50);
     EXPECT_EQ(foe._lifes(), SmallBattle::LIVES);
@@ -115,7 +116,7 @@ TEST(Orders, UnitsFinishWhereTheirSideDoes) {
     EXPECT_EQ(foe._lifes(), SmallBattle::LIVES - 1);
 }
 
-TEST(Orders, RisesArePaidFor) {
+TEST(Orders, BothKindsOfUpgradeOrderCostGold) {
     auto small = towerType("Small", 100), big = towerType("Big", 100);
     auto upgrade = std::make_shared<Upgrade>();
     upgrade->upgradeFactoryId = "Big";

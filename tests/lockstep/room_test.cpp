@@ -7,13 +7,13 @@
 namespace qor {
 namespace {
 
-TEST(RoomTest, SaysWhatNobodyWaitsFor) {
+TEST(RoomTest, AMessageWithoutAListenerIsLogged) {
     std::string log;
     addLogTarget(LogLevel::warn, [&](const LogEvent& event) { log = event.text; });
     EmptyRoom room;
     room._messageReceived("Alice", "_markCallback", {});
     removeLogTargets();
-    EXPECT_EQ(log, "nobody waits for _markCallback, which Alice has sent");
+    EXPECT_EQ(log, "no listener for _markCallback, sent by Alice");
 }
 
 }  // namespace

@@ -175,7 +175,7 @@ void Rival::answerAsJoiner(const Message& message) {
 void Rival::begin(const std::string& host, const std::string& guest) {
     m_isFighting = true;
     for (int tries = 0; tries < 50 && m_player.reportStart(m_game._gameId, host, guest); ++tries) {
-        if (m_player.fault != OTHER_IS_MISSING) return;
+        if (m_player.fault != OPPONENT_NOT_READY) return;
         m_network.wait(100);
     }
 }

@@ -8,18 +8,18 @@
 namespace qor {
 namespace {
 
-// One program's end, with time pushed by hand.
-struct Watched : BattleEnd, Listener {
-    Watched() { known.add(*this, &Watched::onKnown); }
+// Records the ending of one player's battle. Time passes only by calls.
+struct RecordedEnd : BattleEnd, Listener {
+    RecordedEnd() { known.add(*this, &RecordedEnd::onKnown); }
     void onKnown(Ending ending) {
-        EXPECT_FALSE(told);
-        told = ending;
+        EXPECT_FALSE(recorded);
+        recorded = ending;
     }
     void pass(double seconds, bool waits) {
         for (int i = 0; i < seconds * 10; ++i) frame(waits, 0.1);
     }
-    void hear(std::initializer_list<bool> seconds) {
-        for (const bool wentOn : seconds) otherWasHeard(wentOn);
+    void checkOpponent(std::initializer_list<bool> seconds) {
+        for (const bool isResponding : seconds) opponentChecked(isResponding);
     }
     void alternate(double waiting, double running, double seconds) {
         for (double passed = 0; passed < seconds; passed += waiting + running) {
@@ -27,167 +27,167 @@ struct Watched : BattleEnd, Listener {
             pass(running, false);
         }
     }
-    std::optional<Ending> told;
+    std::optional<Ending> recorded;
 };
 
-TEST(BattleEndTest, TheFirstEndThatIsSureStays) {
+TEST(BattleEndTest, FirstCertainEndingIsKept) {
     const struct {
         const char* what;
-        std::function<void(Watched&)> happens;
+        std::function<void(RecordedEnd&)> happens;
         std::optional<Ending> ending;
     } cases[] = {
-        {"the other leaves, and 3 s later the own line breaks",
-         [](Watched& end) {
-             end.otherIsGone();
+        {"the opponent leaves 3 s before the own connection breaks",
+         [](RecordedEnd& end) {
+             end.opponentLeft();
              end.pass(3, true);
-             end.lineIsGone();
+             end.disconnected();
              end.pass(3, true);
          },
-         Ending::otherLeft},
-        {"the server goes: one hears first that the other did",
-         [](Watched& end) {
-             end.otherIsGone();
+         Ending::opponentLeft},
+        {"the server fails, which looks at first as if the opponent had left",
+         [](RecordedEnd& end) {
+             end.opponentLeft();
              end.pass(1, true);
-             end.lineIsGone();
+             end.disconnected();
              end.pass(1, true);
          },
-         Ending::lineBroke},
-        {"the other wins and leaves at once, with orders still to be carried out",
-         [](Watched& end) {
-             end.otherIsGone();
+         Ending::disconnected},
+        {"the opponent wins and leaves at once, before all orders are carried out",
+         [](RecordedEnd& end) {
+             end.opponentLeft();
              end.pass(3, false);
              end.decided(false);
          },
          Ending::lost},
-        {"the other says something every 29 s",
-         [](Watched& end) {
+        {"the opponent sends orders only every 29 s",
+         [](RecordedEnd& end) {
              for (int i = 0; i < 3; ++i) {
                  end.pass(29, true);
                  end.pass(0.5, false);
              }
          },
-         Ending::otherLeft},
-        {"a bad line, or a machine that keeps half of the pace",
-         [](Watched& end) { end.alternate(6, 6, 1200); },
+         Ending::opponentLeft},
+        {"a bad connection, or a machine with half of the speed",
+         [](RecordedEnd& end) { end.alternate(6, 6, 1200); },
          {}},
-        {"a third of it, for five minutes", [](Watched& end) { end.alternate(2, 1, 300); }, {}},
-        {"he lets it run for one second in six", [](Watched& end) { end.alternate(5, 1, 200); },
-         Ending::otherLeft},
-        {"he stops for 10 s and goes on for 2.2", [](Watched& end) { end.alternate(10, 2.2, 200); },
-         Ending::otherLeft},
-        {"the own machine stood still, and the other takes its player for gone",
-         [](Watched& end) {
+        {"a third of the speed for five minutes", [](RecordedEnd& end) { end.alternate(2, 1, 300); }, {}},
+        {"the opponent lets the battle run for one second in six",
+         [](RecordedEnd& end) { end.alternate(5, 1, 200); }, Ending::opponentLeft},
+        {"the opponent stops it for 10 s and lets it run for 2.2 s",
+         [](RecordedEnd& end) { end.alternate(10, 2.2, 200); }, Ending::opponentLeft},
+        {"the own machine was frozen for 40 s, so the opponent has left",
+         [](RecordedEnd& end) {
              end.frame(false, 40);
-             end.otherIsGone();
+             end.opponentLeft();
              end.pass(3, true);
          },
-         Ending::lineBroke},
-        {"the own program hardly runs, and the other takes its player for gone",
-         [](Watched& end) {
+         Ending::disconnected},
+        {"the own game is very slow, so the opponent has left",
+         [](RecordedEnd& end) {
              for (int i = 0; i < 60; ++i) {
                  end.frame(false, 0.9);
                  end.frame(false, 0.04);
              }
-             end.otherIsGone();
+             end.opponentLeft();
              end.pass(3, true);
          },
-         Ending::lineBroke},
-        {"it is slow, but the other leaves",
-         [](Watched& end) {
+         Ending::disconnected},
+        {"the own game is a little slow, and the opponent leaves",
+         [](RecordedEnd& end) {
              for (int i = 0; i < 600; ++i) end.frame(false, 0.18);
-             end.otherIsGone();
+             end.opponentLeft();
              end.pass(3, true);
          },
-         Ending::otherLeft},
-        {"the own machine stands still for a minute",
-         [](Watched& end) {
+         Ending::opponentLeft},
+        {"the own machine is frozen for a minute",
+         [](RecordedEnd& end) {
              end.frame(true, 60);
              end.pass(10, true);
          },
          {}},
-        {"he gives up while the other is silent",
-         [](Watched& end) {
+        {"the player gives up while the opponent is silent",
+         [](RecordedEnd& end) {
              end.pass(10, true);
              end.decided(false);
              end.pass(100, true);
          },
          Ending::lost},
-        {"the worlds differ, then the other leaves",
-         [](Watched& end) {
+        {"the worlds differ, then the opponent leaves",
+         [](RecordedEnd& end) {
              end.failed();
-             end.otherIsGone();
+             end.opponentLeft();
              end.pass(3, true);
          },
          Ending::failed},
     };
     for (const auto& [what, happens, ending] : cases) {
-        Watched end;
-        end.pass(200, true);  // to load
+        RecordedEnd end;
+        end.pass(200, true);  // while loading
         end.begin();
         end.pass(1, false);
         happens(end);
-        EXPECT_EQ(end.told, ending) << what;
+        EXPECT_EQ(end.recorded, ending) << what;
     }
 }
 
-// Not so who halts his program until the other takes him for gone.
-TEST(BattleEndTest, WhoLeavesWhileTheOtherIsSilentHasntLost) {
+// Unless the player has halted their own program, so that the opponent took them for gone.
+TEST(BattleEndTest, LeavingWhileTheOpponentIsSilentIsNoDefeat) {
     const struct {
         const char* what;
-        std::function<void(Watched&)> happens;
-        bool mayLeave;
+        std::function<void(RecordedEnd&)> happens;
+        bool canLeaveWithoutLosing;
     } cases[] = {
-        {"the other says nothing",
-         [](Watched& end) {
-             end.hear({false, false, false});
+        {"the opponent is silent",
+         [](RecordedEnd& end) {
+             end.checkOpponent({false, false, false});
          },
          true},
-        {"for a moment",
-         [](Watched& end) {
-             end.hear({false, false});
+        {"the opponent is silent only for a moment",
+         [](RecordedEnd& end) {
+             end.checkOpponent({false, false});
          },
          false},
-        {"nobody knows whose line is silent", [](Watched&) {}, false},
-        {"the other is back",
-         [](Watched& end) {
-             end.hear({false, false, false, true, false, false});
+        {"the server doesn't answer either", [](RecordedEnd&) {}, false},
+        {"the opponent responds again",
+         [](RecordedEnd& end) {
+             end.checkOpponent({false, false, false, true, false, false});
          },
          false},
-        {"the own machine stood still",
-         [](Watched& end) {
+        {"the own machine was frozen",
+         [](RecordedEnd& end) {
              end.frame(true, 40);
-             end.hear({false, false, false});
+             end.checkOpponent({false, false, false});
          },
          false},
-        {"it is decided",
-         [](Watched& end) {
-             end.hear({false, false, false});
+        {"the battle has ended",
+         [](RecordedEnd& end) {
+             end.checkOpponent({false, false, false});
              end.pass(30, true);
          },
          false},
     };
-    for (const auto& [what, happens, mayLeave] : cases) {
-        Watched end;
+    for (const auto& [what, happens, canLeaveWithoutLosing] : cases) {
+        RecordedEnd end;
         end.begin();
         end.pass(5, true);
         happens(end);
-        EXPECT_EQ(end.mayLeave(), mayLeave) << what;
+        EXPECT_EQ(end.canLeaveWithoutLosing(), canLeaveWithoutLosing) << what;
     }
 }
 
-TEST(BattleEndTest, NobodyWinsWhatHasntBegun) {
-    for (const auto& happens : {std::function([](Watched& end) { end.otherIsGone(); }),
-                                {[](Watched& end) { end.lineIsGone(); }},
-                                {[](Watched& end) { end.otherBrokeRules(); }},
-                                {[](Watched& end) { end.pass(301, true); }}}) {
-        Watched end;
+TEST(BattleEndTest, BattleThatNeverBeganHasNoWinner) {
+    for (const auto& happens : {std::function([](RecordedEnd& end) { end.opponentLeft(); }),
+                                {[](RecordedEnd& end) { end.disconnected(); }},
+                                {[](RecordedEnd& end) { end.opponentBrokeRules(); }},
+                                {[](RecordedEnd& end) { end.pass(301, true); }}}) {
+        RecordedEnd end;
         happens(end);
         end.pass(3, true);
-        EXPECT_EQ(end.told, Ending::neverBegan);
+        EXPECT_EQ(end.recorded, Ending::neverBegan);
     }
 }
 
-TEST(BattleEndTest, WhatBothSayCounts) {
+TEST(BattleEndTest, ContradictingReportsGiveNoWinner) {
     const auto report = [](Ending ending, bool isAlice) {
         const auto made = std::make_shared<SendBattleEndRequest>();
         for (const bool alice : {true, false}) {
@@ -205,18 +205,18 @@ TEST(BattleEndTest, WhatBothSayCounts) {
         const char* winner;
     } cases[] = {
         {won, lost, "alice"},
-        {otherLeft, {}, "alice"},
+        {opponentLeft, {}, "alice"},
         {{}, lost, "alice"},
-        {otherLeft, lost, "alice"},
-        {otherLeft, lineBroke, "alice"},
-        {lineBroke, won, "robert"},
-        {lineBroke, {}, ""},
-        {lineBroke, lineBroke, ""},
-        {otherLeft, otherLeft, ""},
+        {opponentLeft, lost, "alice"},
+        {opponentLeft, disconnected, "alice"},
+        {disconnected, won, "robert"},
+        {disconnected, {}, ""},
+        {disconnected, disconnected, ""},
+        {opponentLeft, opponentLeft, ""},
         {won, won, ""},
-        {failed, otherLeft, ""},
-        {neverBegan, otherLeft, ""},
-        {neverBegan, lineBroke, ""},
+        {failed, opponentLeft, ""},
+        {neverBegan, opponentLeft, ""},
+        {neverBegan, disconnected, ""},
         {lost, lost, ""},
         {{}, {}, ""},
     };

@@ -14,8 +14,8 @@ struct MessagesTest : testing::Test {
     Messages messages;
 };
 
-// Other builds of the game read these bytes.
-TEST_F(MessagesTest, OwnFieldsComeBeforeTheEnvelope) {
+// Other versions of the game read these bytes.
+TEST_F(MessagesTest, OwnFieldsAreWrittenBeforeCommonFields) {
     GetNewsRequest request;
     request.Limit = 15;
     request.Offset = 2;
@@ -27,7 +27,7 @@ TEST_F(MessagesTest, OwnFieldsComeBeforeTheEnvelope) {
     EXPECT_EQ(std::vector(bytes.end() - static_cast<std::ptrdiff_t>(fields.size()), bytes.end()), fields);
 }
 
-TEST_F(MessagesTest, BattleRecordsComeBackWhole) {
+TEST_F(MessagesTest, BattleRecordsAreReadAsWritten) {
     BattleRecord record;
     record.ProfileName = "Älice";
     record.IsWinner = true;
@@ -53,9 +53,9 @@ TEST_F(MessagesTest, BattleRecordsComeBackWhole) {
     EXPECT_EQ(read->V, 6);
 }
 
-// The server of today tells games of yesterday by this number alone that they can't read it any more. Whoever
-// changes such a message gives PROTOCOL_VERSION its next number, and writes down here what this test shows.
-TEST(ProtocolTest, OrderedMessagesChangeOnlyWithItsVersion) {
+// The server recognises games that can't read its messages by PROTOCOL_VERSION alone. If you change such a
+// message, increase that number and enter the values that this test shows.
+TEST(ProtocolTest, ChangedOrderedMessagesNeedANewVersion) {
     const std::regex space("//.*|\\s"),
         fields(R"(struct\w+:Ordered\w+\{.*?\}|\w+::(own|all)\(Fields&fields\)\{.*?\})");
     uint32_t layout = 2166136261;

@@ -9,8 +9,8 @@
 #include <fstream>
 #include <thread>
 
+#include "messages/connection.h"
 #include "messages/encoding.h"
-#include "messages/line.h"
 #include "online/crooked_server.h"
 #include "online/messages.h"
 #include "server/temporary_folder.h"
@@ -41,13 +41,13 @@ TEST(NetworkTest, GamesFindTheServerOfTheirOwnUser) {
     const Messages messages;
     const TemporaryFolder home;
     setenv("XDG_DATA_HOME", home.path.c_str(), 1);
-    std::filesystem::create_directories(serversFolder());
-    std::ofstream(serversFolder() + ADDRESS_FILE) << std::string(60, '\0');  // the power was cut
+    std::filesystem::create_directories(defaultServerFolder());
+    std::ofstream(defaultServerFolder() + ADDRESS_FILE) << std::string(60, '\0');  // the power was cut
     Network network("");
     tools::Player alice(network, "Alice");
     EXPECT_FALSE(alice.registerUser());
     EXPECT_NE(alice.fault, "status 0");
-    const tools::RunningServer server(serversFolder());  // started after the game
+    const tools::RunningServer server(defaultServerFolder());  // started after the game
     EXPECT_TRUE(alice.registerUser());
     unsetenv("XDG_DATA_HOME");
 }

@@ -20,7 +20,7 @@ struct AccountsTest : testing::Test {
     TemporaryFolder folder;
 };
 
-TEST_F(AccountsTest, NamesAndAddressesAreTakenOnce) {
+TEST_F(AccountsTest, InvalidAndDuplicateRegistrationsAreRefused) {
     RunningServer server(folder.path);
     struct Case {
         const char *name, *password, *email;
@@ -32,7 +32,7 @@ TEST_F(AccountsTest, NamesAndAddressesAreTakenOnce) {
         {"AIice", "p", "other@example.org", {"DuplicateUserName"}},
         {"robert", "p", "ALICE@example.org", {"DuplicateEmail"}},
         {"alice", "guess", "alice@example.org", {"DuplicateUserName", "DuplicateEmail"}},
-        {"Alice", "p", "alice@example.org", {}},  // again: the answer got lost
+        {"Alice", "p", "alice@example.org", {}},  // the response got lost, so the client repeats the request
         {"four", "", "nowhere", {"InvalidUserName", "InvalidPassword", "InvalidEmail"}},
         {"PLAYER2", "p", "computer@example.org", {"InvalidUserName"}},
         {"System", "p", "system@example.org", {"InvalidUserName"}},
@@ -54,7 +54,7 @@ TEST_F(AccountsTest, NamesAndAddressesAreTakenOnce) {
     }
 }
 
-TEST_F(AccountsTest, TicketsOutliveTheServer) {
+TEST_F(AccountsTest, TicketsStayValidAfterAServerCrash) {
     RunningServer server(folder.path);
     std::string ticket;
     {
@@ -82,7 +82,7 @@ TEST_F(AccountsTest, TicketsOutliveTheServer) {
     ASSERT_TRUE(player);
     EXPECT_EQ(player->StatusCode, 401);
 
-    // Who reads the files learns nothing to log in with.
+    // Nobody can log in with the contents of the stored files.
     server.stop();
     for (const auto& file : std::filesystem::directory_iterator(folder.path)) {
         if (!file.is_regular_file()) continue;
@@ -93,11 +93,11 @@ TEST_F(AccountsTest, TicketsOutliveTheServer) {
     }
 }
 
-TEST_F(AccountsTest, GuessesWaitLongerAndLonger) {
+TEST_F(AccountsTest, RepeatedLoginAttemptsAreDelayed) {
     server::Database database("sqlite3://db=" + folder.path + "/tries.db");
     server::Accounts accounts(database);
     const auto wait = [&](const std::string& name, const std::string& address) {
-        const auto found = accounts.mayTry(name, address);
+        const auto found = accounts.startLoginAttempt(name, address);
         return found ? static_cast<double>(found->count()) / 1000 : INFINITY;
     };
     for (int i = 0; i < 5; ++i) EXPECT_EQ(wait("alice", "10.0.0.1"), 0);
@@ -106,27 +106,27 @@ TEST_F(AccountsTest, GuessesWaitLongerAndLonger) {
     for (int i = 0; i < 1000; ++i) wait("alice", "10.0.0.1");
     EXPECT_EQ(wait("robert", "10.0.0.1"), 0);
     for (int i = 0; i < 1000; ++i) wait("alice", "10.0.1." + std::to_string(i % 100));
-    EXPECT_EQ(wait("alice", "10.0.0.2"), 0);  // she herself, from home
+    EXPECT_EQ(wait("alice", "10.0.0.2"), 0);  // the player herself, from another address
     for (int i = 0; i < 120; ++i) wait("name" + std::to_string(i), "10.0.0.1");
     EXPECT_GT(wait("somebody", "10.0.0.1"), 10);
 }
 
-TEST_F(AccountsTest, NeighboursWhoGuessKeepNobodyOutWhoHasLoggedInThere) {
+TEST_F(AccountsTest, GuessesFromASharedAddressDontBlockKnownPlayers) {
     server::Database database("sqlite3://db=" + folder.path + "/tries.db");
     server::Accounts accounts(database);
-    for (const char* name : {"Alice", "Robert"}) accounts.hasLoggedIn(name, "10.0.0.1");
-    for (int i = 0; i < 1000; ++i) accounts.mayTry("nobody" + std::to_string(i), "10.0.0.1");
-    EXPECT_FALSE(accounts.mayTry("Mallory", "10.0.0.1"));
-    EXPECT_TRUE(accounts.mayTry("alice", "10.0.0.1"));
-    // Whoever has an account there can't keep the server busy with it, nor use up the others' tries.
+    for (const char* name : {"Alice", "Robert"}) accounts.loginSucceeded(name, "10.0.0.1");
+    for (int i = 0; i < 1000; ++i) accounts.startLoginAttempt("nobody" + std::to_string(i), "10.0.0.1");
+    EXPECT_FALSE(accounts.startLoginAttempt("Mallory", "10.0.0.1"));
+    EXPECT_TRUE(accounts.startLoginAttempt("alice", "10.0.0.1"));
+    // But a known player can't keep the server busy with logins, or use up the attempts of others.
     int tries = 0;
-    while (tries < 1000 && accounts.mayTry("Alice", "10.0.0.1"))
-        accounts.hasLoggedIn("Alice", "10.0.0.1"), ++tries;
+    while (tries < 1000 && accounts.startLoginAttempt("Alice", "10.0.0.1"))
+        accounts.loginSucceeded("Alice", "10.0.0.1"), ++tries;
     EXPECT_LT(tries, 10);
-    EXPECT_TRUE(accounts.mayTry("Robert", "10.0.0.1"));
+    EXPECT_TRUE(accounts.startLoginAttempt("Robert", "10.0.0.1"));
 }
 
-TEST_F(AccountsTest, RegisteringAgainIsNoWayToGuess) {
+TEST_F(AccountsTest, RegisteringAgainCountsAsALoginAttempt) {
     server::Database database("sqlite3://db=" + folder.path + "/tries.db");
     server::Gateway gateway(database, folder.path);
     const auto wait = [&](const char* password) {
@@ -136,11 +136,11 @@ TEST_F(AccountsTest, RegisteringAgainIsNoWayToGuess) {
         request->Email = "alice@example.org";
         server::Caller caller{"10.0.0.1"};
         gateway.answer(writeCall(REGISTER_USER.destination, REGISTER_USER.operation, request), caller);
-        return caller.wait.count();
+        return caller.delay.count();
     };
     for (int i = 0; i < 8; ++i) EXPECT_EQ(wait("secret"), 0);
     int guesses = 0;
-    while (guesses < 50 && wait("guess") == 0) ++guesses;  // on a slow machine, more are free
+    while (guesses < 50 && wait("guess") == 0) ++guesses;  // on a slow machine, more guesses aren't delayed
     EXPECT_GE(guesses, 5);
     EXPECT_LT(guesses, 50);
     const auto herself = std::make_shared<LoginRequest>();
@@ -151,8 +151,8 @@ TEST_F(AccountsTest, RegisteringAgainIsNoWayToGuess) {
     EXPECT_TRUE(readAnswer(answer)->body.object<LoginResponse>());
 }
 
-// All pupils of a school have one address.
-TEST_F(AccountsTest, SixtyAtOnceLogIn) {
+// For example, the pupils of a school.
+TEST_F(AccountsTest, SixtyPlayersWithOneAddressCanLogInAtOnce) {
     RunningServer server(folder.path);
     const auto all = [&](const auto& act) {
         std::atomic<int> done = 0;

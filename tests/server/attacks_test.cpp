@@ -11,7 +11,7 @@
 #include <thread>
 
 #include "messages/build_mode.h"
-#include "messages/line.h"
+#include "messages/connection.h"
 #include "messages/refusals.h"
 #include "messages/remoting.h"
 #include "online/messages.h"
@@ -30,7 +30,7 @@ struct Raw : Connection {
     static uint16_t portOf(const RunningServer& server) {
         return static_cast<uint16_t>(std::stoi(ServerAddress(server.address()).port));
     }
-    // The answer's status, such as "200"; empty when the server hung up.
+    // Returns the HTTP status, such as "200", or an empty string if the server has closed the connection.
     std::string answer() {
         const std::string all = receive();
         return all.substr(std::min(all.size(), std::size("HTTP/1.1")), 3);
@@ -39,7 +39,7 @@ struct Raw : Connection {
 
 struct AttacksTest : testing::Test {
     AttacksTest() {
-        signal(SIGPIPE, SIG_IGN);  // the server hangs up in the middle of nonsense
+        signal(SIGPIPE, SIG_IGN);  // the server closes connections after invalid requests
         EXPECT_TRUE(alice.registerUser());
     }
 
@@ -55,7 +55,7 @@ std::string post(const std::string& body, const std::string& length) {
            body;
 }
 
-TEST_F(AttacksTest, NonsenseIsRefusedAndHurtsNobody) {
+TEST_F(AttacksTest, InvalidRequestsAreRefused) {
     const auto text = [](const amf::Bytes& bytes) { return std::string(bytes.begin(), bytes.end()); };
     const std::string good = text(writeCall("LoginService", "Login", std::make_shared<LoginRequest>()));
     const std::string wrongRequest =
@@ -66,15 +66,15 @@ TEST_F(AttacksTest, NonsenseIsRefusedAndHurtsNobody) {
         std::string sent, answer;
     };
     const Case cases[] = {
-        {"a call", sized(good), "200"},
-        {"half a call", sized(good.substr(0, good.size() / 2)), "200"},
-        {"a request of another kind", sized(wrongRequest), "200"},
-        {"no call", sized("hello"), "200"},
-        {"nothing", sized(""), "200"},
-        {"10 GB", post("", "10000000000"), "400"},
-        {"less than nothing", post("", "-1"), "400"},
+        {"a valid request", sized(good), "200"},
+        {"half a request", sized(good.substr(0, good.size() / 2)), "200"},
+        {"a request of the wrong type", sized(wrongRequest), "200"},
+        {"a body in another format", sized("hello"), "200"},
+        {"an empty body", sized(""), "200"},
+        {"a length of 10 GB", post("", "10000000000"), "400"},
+        {"a negative length", post("", "-1"), "400"},
         {"endless headers", "GET / HTTP/1.1\r\nX: " + std::string(100000, 'x'), "400"},
-        {"a name of other bytes", "GET " + buildMode().avatars + "\xFF.jpg HTTP/1.1\r\n\r\n", "400"},
+        {"a path with invalid characters", "GET " + buildMode().avatars + "\xFF.jpg HTTP/1.1\r\n\r\n", "400"},
         {"another protocol", "EHLO example.org\r\n\r\n", "400"},
         {"a room without a ticket",
          "GET " + buildMode().rooms +
@@ -90,8 +90,8 @@ TEST_F(AttacksTest, NonsenseIsRefusedAndHurtsNobody) {
     EXPECT_TRUE(alice.login("secret of Alice"));
 }
 
-// Its messages may have changed since.
-TEST_F(AttacksTest, GamesOfYesterdayAreToldThatTheyAreTooOld) {
+// Their messages may have another format.
+TEST_F(AttacksTest, OldClientsAreToldToUpdate) {
     GetNewsRequest request;
     request.V = PROTOCOL_VERSION - 1;
     EXPECT_FALSE(robert.call(GET_NEWS, request));
@@ -107,9 +107,9 @@ TEST_F(AttacksTest, GamesOfYesterdayAreToldThatTheyAreTooOld) {
     EXPECT_TRUE(robert.waitFor([&] { return fault == TOO_OLD; }));
 }
 
-// Only what a trusted proxy itself says of an address counts: who tries passwords may write what he likes,
-// and take a new address of his own network each time.
-TEST_F(AttacksTest, NobodyHidesBehindAProxy) {
+// Only the address that a trusted proxy adds counts. Clients can invent others, and can use any address in
+// their own IPv6 network.
+TEST_F(AttacksTest, InventedForwardedAddressesDontEvadeRateLimits) {
     int tries = 0;
     const auto tryFrom = [&](const RunningServer& asked, const std::string& addresses) {
         LoginRequest login;
@@ -125,7 +125,7 @@ TEST_F(AttacksTest, NobodyHidesBehindAProxy) {
     };
     const auto longestFrom = [&](const RunningServer& asked, const char* addresses) {
         std::chrono::steady_clock::duration longest{0};
-        for (int i = 0; i < 200 && longest < std::chrono::seconds(1); ++i)  // a slow machine needs more
+        for (int i = 0; i < 200 && longest < std::chrono::seconds(1); ++i)  // slow machines need more
             longest = std::max(longest, tryFrom(asked, fmt::format(fmt::runtime(addresses), i)));
         return longest;
     };
@@ -135,12 +135,12 @@ TEST_F(AttacksTest, NobodyHidesBehindAProxy) {
                           "X-Forwarded-For: 10.0.1.{0}, 2001:db8::{0}\r\n"),
               std::chrono::seconds(1));
     EXPECT_LT(tryFrom(hidden, "X-Forwarded-For: 10.1.1.2\r\n"), std::chrono::seconds(1));
-    // Before the other server nobody has named one: a tunnel may end here.
+    // This server trusts no proxy, not even on its own machine.
     EXPECT_GE(longestFrom(server, "X-Forwarded-For: 10.0.0.{0}\r\n"), std::chrono::seconds(1));
 }
 
-// Who was reported himself reports all others, as long as he can.
-TEST_F(AttacksTest, ReportsAreNeitherBuriedNorPushedOut) {
+// A reported player could try to hide the report among many others.
+TEST_F(AttacksTest, FloodedLogsStaySmallAndKeepTheirOldestEntries) {
     const std::string reports = folder.path + "/reported players.log", crashes = folder.path + "/crashes.log";
     std::ofstream(reports) << "the oldest\n";
     ReportUserRequest report;
@@ -155,15 +155,15 @@ TEST_F(AttacksTest, ReportsAreNeitherBuriedNorPushedOut) {
     for (int i = 0; i < 100; ++i) robert.call(CRASH_REPORT, crash);
     EXPECT_LT(std::filesystem::file_size(crashes), 400000u);
 
-    std::filesystem::resize_file(reports, 11 << 20);  // nobody has read it for a year
+    std::filesystem::resize_file(reports, 11 << 20);  // an administrator hasn't read it for a long time
     Network elsewhere(server.address(), "127.0.0.2");
     Player carol(elsewhere, "Carol");
     EXPECT_TRUE(carol.registerUser() && carol.call(REPORT_USER));
     EXPECT_EQ(std::filesystem::file_size(reports), 11u << 20);
 }
 
-// As many connections from one address as it can open in three seconds. They say nothing.
-TEST_F(AttacksTest, SiegesEndAndKeepNobodyOut) {
+// One address opens as many idle connections as it can in three seconds.
+TEST_F(AttacksTest, FloodOfConnectionsIsLimitedAndDoesntBlockOtherAddresses) {
     std::atomic<bool> isOver = false;
     std::thread others([&] {
         Network elsewhere(server.address(), "127.0.0.2");
@@ -193,8 +193,8 @@ TEST_F(AttacksTest, SiegesEndAndKeepNobodyOut) {
     others.join();
 }
 
-// From behind the same router, some way off the server.
-TEST_F(AttacksTest, WhoHoldsAllConnectionsOfAnAddressKeepsNobodyOut) {
+// Both clients are behind the same router.
+TEST_F(AttacksTest, HoldingAllConnectionsOfAnAddressDoesntBlockItsOtherClients) {
     const auto port = Raw::portOf(server);
     std::vector<std::unique_ptr<Connection>> silent;
     for (int i = 0; i < 100; ++i) silent.push_back(std::make_unique<Connection>(port));
@@ -215,7 +215,7 @@ TEST_F(AttacksTest, WhoHoldsAllConnectionsOfAnAddressKeepsNobodyOut) {
     neighbour.join();
 }
 
-TEST_F(AttacksTest, AnswersThatNobodyReadsTakeLittleMemory) {
+TEST_F(AttacksTest, ClientsThatDontReadLargeResponsesAreDisconnected) {
     if (std::getenv("QOR_SERVER")) GTEST_SKIP() << "a proxy tells nobody that he was let go before he reads";
     for (int i = 10; i < 25; ++i) {
         std::ofstream(fmt::format("{}/news/2026-02-{}.txt", folder.path, i)) << "Title\nText\n";
@@ -245,7 +245,7 @@ TEST_F(AttacksTest, AnswersThatNobodyReadsTakeLittleMemory) {
     EXPECT_EQ(answer->NewsList.size(), 15u);
 }
 
-TEST_F(AttacksTest, WhoSendsAByteNowAndThenIsLetGo) {
+TEST_F(AttacksTest, SlowRequestsTimeOut) {
     server::Database database("sqlite3://db=" + folder.path + "/others.db");
     server::Gateway gateway(database, folder.path);
     server::Web web({.port = 0,
@@ -266,7 +266,7 @@ TEST_F(AttacksTest, WhoSendsAByteNowAndThenIsLetGo) {
     running.join();
 }
 
-TEST_F(AttacksTest, MembersWhoSendNonsenseLeave) {
+TEST_F(AttacksTest, InvalidRoomCallsDisconnectTheirSender) {
     ASSERT_TRUE(alice.enter(alice.createGame()));
     alice.room->_send("REQUEST_FORMAT_DISK", {});
     EXPECT_TRUE(alice.waitFor([&] { return !alice.room->_isConnected(); }));
@@ -275,8 +275,8 @@ TEST_F(AttacksTest, MembersWhoSendNonsenseLeave) {
     EXPECT_TRUE(alice.waitFor([&] { return !alice.room->_isConnected(); }));
 }
 
-// Each time another connection wants his place, the server asks the first one whether it is still there.
-TEST_F(AttacksTest, WhoTalksButNeverListensHurtsNobody) {
+// The server pings this member each time another connection wants to replace it.
+TEST_F(AttacksTest, MemberWhoNeverReadsDoesntBlockOthers) {
     const std::string game = alice.createGame();
     Raw deaf(server);
     deaf.send("GET " + buildMode().rooms + game +
@@ -294,7 +294,6 @@ TEST_F(AttacksTest, WhoTalksButNeverListensHurtsNobody) {
         for (int k = 0; k < 2; ++k) one.room->_send("REQUEST_RELAY_CALLBACK", {one.name, "Alice", noise});
         deaf.send(head + emptyAnswer);
     }
-    // Nobody waits for him.
     ASSERT_TRUE(robert.registerUser() && robert.enter(game));
     bool isAnswered = false;
     robert.room->_send("REQUEST_ACK_CALLBACK", {"Robert", "Alice", 1});
@@ -309,12 +308,12 @@ TEST_F(AttacksTest, WhoTalksButNeverListensHurtsNobody) {
     }));
 }
 
-// What was answered with success is there after the server has died at any moment.
-TEST_F(AttacksTest, KilledServersForgetNothing) {
+// Kills the server at random moments.
+TEST_F(AttacksTest, AcknowledgedDataSurvivesAServerCrash) {
     ASSERT_TRUE(robert.registerUser());
     for (int round = 0; round < 5; ++round) {
         std::vector<std::string> registered, fought;
-        std::latch busy(2);  // both have come to something, or have failed
+        std::latch busy(2);  // both threads have finished or failed once
         std::thread newcomers([&, address = server.address()] {
             Network way(address, fmt::format("127.0.2.{}", round + 1));
             for (int i = 0;; ++i) {

@@ -47,11 +47,11 @@ struct BattleLogsTest : testing::Test {
     Player alice{network, "Alice"}, robert{network, "Robert"}, anybody{network};
 };
 
-TEST_F(BattleLogsTest, BelongToThoseWhoBeginThemAndHoldEachOrderOnce) {
+TEST_F(BattleLogsTest, OnlyTheOwnerAddsOrdersAndEachIsStoredOnce) {
     EXPECT_EQ(begin(anybody, "battle"), 401);
     EXPECT_EQ(add(alice, 0, 7), 400);
     EXPECT_EQ(begin(alice, "battle"), 200);
-    EXPECT_EQ(begin(alice, "battle"), 200);  // its answer got lost, say
+    EXPECT_EQ(begin(alice, "battle"), 200);  // a repeated request
     EXPECT_EQ(begin(robert, "battle", 2), 400);
     EXPECT_EQ(model("battle"), 1);
 
@@ -63,7 +63,7 @@ TEST_F(BattleLogsTest, BelongToThoseWhoBeginThemAndHoldEachOrderOnce) {
     EXPECT_EQ(orders(), (amf::Bytes{7, 8}));
 }
 
-TEST_F(BattleLogsTest, InventedOnesEnd) {
+TEST_F(BattleLogsTest, LogsHaveAMaximumSize) {
     begin(alice, "battle");
     SendOperationRequest order;
     order.GameSessionID = "battle";
@@ -73,7 +73,7 @@ TEST_F(BattleLogsTest, InventedOnesEnd) {
     EXPECT_LT(order.Number, 300);
 }
 
-TEST_F(BattleLogsTest, OldOnesAreForgotten) {
+TEST_F(BattleLogsTest, OldLogsAreDeleted) {
     begin(robert, "roberts");
     begin(alice, "battle");
     add(alice, 0, 7);
@@ -84,8 +84,8 @@ TEST_F(BattleLogsTest, OldOnesAreForgotten) {
     EXPECT_EQ(model("roberts"), 1);
 }
 
-// Others wait for the database meanwhile.
-TEST_F(BattleLogsTest, NobodyAsksForThemWithoutEnd) {
+// Other requests wait for the database meanwhile.
+TEST_F(BattleLogsTest, ReplayRequestsAreRateLimited) {
     int answers = 0;
     while (answers < 3000 && anybody.call(GET_GAME_OPERATIONS)) ++answers;
     EXPECT_GT(answers, 50);

@@ -16,21 +16,21 @@
 namespace qor::tools {
 namespace {
 
-// Many machines call both of their own addresses "localhost".
-bool isHeardAtIpv6(unsigned short port) {
+// A client may try only the IPv6 address of "localhost".
+bool acceptsIpv6(unsigned short port) {
     sockaddr_in6 place{};
     place.sin6_family = AF_INET6;
     place.sin6_port = htons(port);
     place.sin6_addr = in6addr_loopback;
     const int line = socket(AF_INET6, SOCK_STREAM, 0);
-    const bool isHeard = connect(line, reinterpret_cast<sockaddr*>(&place), sizeof place) == 0;
-    const bool hasAddress = isHeard || errno == ECONNREFUSED;
+    const bool isAccepted = connect(line, reinterpret_cast<sockaddr*>(&place), sizeof place) == 0;
+    const bool hasAddress = isAccepted || errno == ECONNREFUSED;
     close(line);
-    return isHeard || !hasAddress;
+    return isAccepted || !hasAddress;
 }
 
-// It answers before it writes down who it is.
-int chatOf(const TemporaryFolder& folder) {
+// Returns the process id of Prosody, which accepts connections before it writes the id to its file.
+int prosodyProcess(const TemporaryFolder& folder) {
     for (int tries = 0; tries < 500; ++tries) {
         int process = 0;
         std::ifstream(folder.path + "/chat/prosody.pid") >> process;
@@ -40,9 +40,9 @@ int chatOf(const TemporaryFolder& folder) {
     throw Error("there is no chat");
 }
 
-struct ChattersTest : testing::Test {
-    ChattersTest() {
-        signal(SIGPIPE, SIG_IGN);  // the chat hangs up on some of them
+struct ChatClientsTest : testing::Test {
+    ChatClientsTest() {
+        signal(SIGPIPE, SIG_IGN);  // the chat server closes some connections
         EXPECT_TRUE(alice.registerUser());
     }
 
@@ -54,22 +54,22 @@ struct ChattersTest : testing::Test {
     Player alice{network, "Alice"};
 };
 
-TEST_F(ChattersTest, SpeakUnderTheirOwnNames) {
+TEST_F(ChatClientsTest, SpeakOnlyInTheRoomAndUnderTheirOwnNames) {
     Player robert(network, "Robert");
     ASSERT_TRUE(robert.registerUser());
 
     Talker first(port), second(port), thief(port);
     EXPECT_FALSE(thief.login("Alice", robert.ticket));
-    EXPECT_TRUE(isHeardAtIpv6(port));
+    EXPECT_TRUE(acceptsIpv6(port));
     ASSERT_TRUE(first.login("Alice", alice.ticket));
     ASSERT_TRUE(second.login("Robert", robert.ticket));
 
-    // Status 110 is the own entry; nobody is the owner of the room.
+    // Status 110 marks the player's own entry. No player may own the room.
     EXPECT_TRUE(first.join("Alice", "code='110'"));
     EXPECT_FALSE(first.heard("affiliation='owner'"));
     EXPECT_TRUE(second.join("Robert", "code='110'"));
 
-    // Nobody reaches another but by what he says in the room, and he can't say when he said it.
+    // Players can't reach each other outside the room, and can't invent timestamps.
     for (const char* attack : {
              "<presence to='lobby-room@conference.localhost/Alice'/>",
              "<presence to='lobby-room@conference.localhost/ROBERT'/>",
@@ -87,7 +87,7 @@ TEST_F(ChattersTest, SpeakUnderTheirOwnNames) {
     EXPECT_TRUE(first.hears("<body>hello</body>"));
     EXPECT_FALSE(first.heard("attack") || first.heard("2020-01-01"));
 
-    // Who floods the room is heard for a while, and no longer when he comes again.
+    // The rate limit still applies after the player has connected again.
     std::string flood;
     for (int i = 1; i <= 60; ++i)
         flood += fmt::format(
@@ -101,8 +101,8 @@ TEST_F(ChattersTest, SpeakUnderTheirOwnNames) {
     EXPECT_TRUE(again.say(flood, "id='last'") && again.heard("policy-violation"));
 }
 
-// Each try asks the game's server, as theirs do.
-TEST_F(ChattersTest, ComeInThoughStrangersKnockInVain) {
+// Failed logins cause requests to the game's server, just like successful ones.
+TEST_F(ChatClientsTest, LogInDuringAFloodOfFailedLogins) {
     ASSERT_TRUE(Talker(port).login("Alice", alice.ticket));
 
     std::string tries =
@@ -115,8 +115,8 @@ TEST_F(ChattersTest, ComeInThoughStrangersKnockInVain) {
     for (int i = 0; i < 5; ++i) EXPECT_TRUE(Talker(port).login("Alice", alice.ticket)) << i;
 }
 
-// Nobody needs more than one, and each that stays costs memory.
-TEST_F(ChattersTest, HoldFewConnections) {
+// Each open connection costs memory.
+TEST_F(ChatClientsTest, HaveALimitedNumberOfConnections) {
     std::deque<Talker> silent;
     std::deque<Connection> strange;
     for (int i = 0; i < 20; ++i) {
@@ -129,7 +129,7 @@ TEST_F(ChattersTest, HoldFewConnections) {
     EXPECT_LE(std::ranges::count_if(strange, [](const Connection& one) { return !one.isGone(); }), 250);
 }
 
-TEST(ChatTest, OthersTalkEncryptedAndAgainAfterItDied) {
+TEST(ChatTest, PublicServerRequiresTlsAndRestartsTheChatAfterACrash) {
     const Messages messages;
     signal(SIGPIPE, SIG_IGN);
     TemporaryFolder folder;
@@ -147,18 +147,18 @@ TEST(ChatTest, OthersTalkEncryptedAndAgainAfterItDied) {
         Talker talker(port, host);
         EXPECT_TRUE(talker.encrypt());
         EXPECT_TRUE(talker.login("Alice", alice.ticket));
-        const int chat = chatOf(folder);
+        const int chat = prosodyProcess(folder);
         while (kill(chat, SIGKILL) == 0) std::this_thread::sleep_for(std::chrono::milliseconds(10));
     }
 }
 
-TEST(ChatTest, ARenewedCertificateCountsAtOnce) {
+TEST(ChatTest, RenewedCertificateIsUsedAtOnce) {
     if (std::getenv("QOR_SERVER")) GTEST_SKIP() << "each server has its own";
     const Messages messages;
     signal(SIGPIPE, SIG_IGN);
     TemporaryFolder folder;
     RunningServer server(folder.path, RunningServer::withChat());
-    const int chat = chatOf(folder);
+    const int chat = prosodyProcess(folder);
     std::filesystem::remove(folder.path + "/certificate.pem");
     const std::string mark = fingerprint(server::ownCertificate(folder.path));
 
@@ -169,7 +169,7 @@ TEST(ChatTest, ARenewedCertificateCountsAtOnce) {
     EXPECT_TRUE(Talker(server.chatPort()).login("Alice", alice.ticket));
 }
 
-TEST(ChatTest, KilledServersAreBackAtOnceAndTellNoTicket) {
+TEST(ChatTest, ServerRestartsAtOnceAfterACrashAndLogsNoTickets) {
     const Messages messages;
     signal(SIGPIPE, SIG_IGN);
     TemporaryFolder folder;
@@ -182,10 +182,10 @@ TEST(ChatTest, KilledServersAreBackAtOnceAndTellNoTicket) {
         Talker talker(server.chatPort());
         ASSERT_TRUE(talker.login("Alice", alice.ticket));
         ASSERT_TRUE(talker.join("Alice", "code='110'"));
-        talker.authenticate("Alice", alice.ticket);  // nobody does that twice
-        kill(chatOf(folder), SIGSTOP);               // it is busy
+        talker.authenticate("Alice", alice.ticket);  // a second login is an error, which Prosody logs
+        kill(prosodyProcess(folder), SIGSTOP);       // it can't react to SIGTERM
         server.stop(SIGKILL);
-        server.start();  // throws where its port is still taken
+        server.start();  // throws if its port is still in use
     }
     server.stop();
     EXPECT_EQ(testing::internal::GetCapturedStderr().find("<auth"), std::string::npos);

@@ -14,7 +14,7 @@
 namespace qor::server {
 namespace {
 
-// As long as it lives, no file grows beyond `size` bytes.
+// While it exists, no file can grow beyond `size` bytes.
 struct FullDisk {
     explicit FullDisk(rlim_t size) {
         signal(SIGXFSZ, SIG_IGN);
@@ -26,13 +26,13 @@ struct FullDisk {
     rlimit usual{};
 };
 
-TEST(DataFolderTest, AFullDiskLeavesNothingByHalves) {
+TEST(DataFolderTest, FullDiskLeavesNoIncompleteFiles) {
     const TemporaryFolder folder;
-    for (const rlim_t size : {0, 300}) {  // the key fits into 300 bytes, the certificate doesn't
+    for (const rlim_t size : {0, 300}) {  // 300 bytes are enough for the key, but not for the certificate
         const FullDisk full(size);
         EXPECT_THROW(ownCertificate(folder.path), DataError);
     }
-    std::ofstream(folder.path + "/certificate.pem").flush();  // as an earlier server did
+    std::ofstream(folder.path + "/certificate.pem").flush();  // an earlier version could leave an empty file
     EXPECT_EQ(fingerprint(ownCertificate(folder.path)).size(), 64u);
 
     const std::string file = folder.path + "/file";
@@ -44,7 +44,7 @@ TEST(DataFolderTest, AFullDiskLeavesNothingByHalves) {
     EXPECT_EQ(readTextFile(file), "old");
 }
 
-TEST(DataFolderTest, HoldsTheAccountsWhateverItsName) {
+TEST(DataFolderTest, PathMayContainSpaces) {
     if (std::getenv("QOR_SERVER")) GTEST_SKIP() << "they lie in a database of their own";
     const TemporaryFolder folder;
     const std::string path = folder.path + "/My Disk";
@@ -52,7 +52,7 @@ TEST(DataFolderTest, HoldsTheAccountsWhateverItsName) {
     EXPECT_TRUE(std::filesystem::exists(path + "/players.db"));
 }
 
-// As they stand in a file, each with its type.
+// Returns all columns with their tables and types.
 std::vector<std::string> columnsOf(const std::string& address) {
     soci::session sql(address);
     const soci::rowset<std::string> columns =
@@ -63,8 +63,8 @@ std::vector<std::string> columnsOf(const std::string& address) {
     return {columns.begin(), columns.end()};
 }
 
-// Whoever changes a table, or a record that lies in one, must look after those that are there.
-TEST(DataFolderTest, PlayersKeepWhatTheyHadWithEarlierServers) {
+// If you change a table or a stored record, keep existing data readable.
+TEST(DataFolderTest, DatabaseOfAnEarlierVersionKeepsItsData) {
     const Messages messages;
     const TemporaryFolder folder;
     const std::string address = "sqlite3://db=" + folder.path + "/players.db";
@@ -72,7 +72,7 @@ TEST(DataFolderTest, PlayersKeepWhatTheyHadWithEarlierServers) {
         soci::session earlier(address);
         std::ifstream tables("tests/server/players.sql");
         for (std::string line; std::getline(tables, line);) earlier << line;
-        earlier << "alter table players drop column refusal";  // as if it had come later
+        earlier << "alter table players drop column refusal";  // as if this column were new
     }
     Database database(address);
     const std::string empty = "sqlite3://db=" + folder.path + "/new.db";
@@ -80,7 +80,7 @@ TEST(DataFolderTest, PlayersKeepWhatTheyHadWithEarlierServers) {
     EXPECT_EQ(columnsOf(address), columnsOf(empty));
     EXPECT_NE(Accounts(database).login("Alice", "secret of Alice").ticket, "");
 
-    // One battle is over, and another was being fought.
+    // The stored data has one finished battle and one that has only begun.
     Battles battles(database);
     SendBattleEndRequest report;
     report.GameID = "697692dfc49b4cbc8bb54cf2854efb19";

@@ -15,7 +15,7 @@ namespace qor::tools {
 namespace {
 
 struct LobbyTest : testing::Test {
-    // The open games as "title host map players".
+    // Returns the open games as "title host map players".
     std::vector<std::string> games() { return games(robert); }
     static std::vector<std::string> games(Player& player) {
         const auto list = player.call(GET_LOBBY_GAMES);
@@ -45,7 +45,8 @@ struct LobbyTest : testing::Test {
         player.call(UPDATE_GAME, request);
     }
 
-    // A battle that has begun. She was the first who said so, so she asks again.
+    // Returns a game whose battle has begun. Alice reports the start again, because Robert hadn't reported it
+    // the first time.
     std::string begin() {
         const std::string game = alice.createGame();
         EXPECT_TRUE(alice.enter(game) && robert.enter(game));
@@ -67,7 +68,7 @@ struct LobbyTest : testing::Test {
     Player alice{network, "Alice"}, robert{network, "Robert"}, stranger{network, "Mallory"};
 };
 
-TEST_F(LobbyTest, GamesBelongToTheirHosts) {
+TEST_F(LobbyTest, OnlyTheHostCanChangeAGame) {
     ASSERT_TRUE(alice.registerUser() && robert.registerUser());
     const std::string game = alice.createGame();
     EXPECT_EQ(games(), std::vector<std::string>());
@@ -83,14 +84,14 @@ TEST_F(LobbyTest, GamesBelongToTheirHosts) {
     EXPECT_EQ(games(), std::vector<std::string>{"new Alice 5 2"});
 
     EXPECT_EQ(unpublish(alice, game), 200);
-    update(alice, game, 5, 1);  // was under way when the game left the lobby
-    publish(alice, game);       // strangers would come into their battle
+    update(alice, game, 5, 1);  // sent before the game left the lobby, but received later
+    publish(alice, game);       // strangers could join the running battle
     EXPECT_EQ(games(), std::vector<std::string>());
     robert.ticket = "";
     EXPECT_EQ(unpublish(robert, ""), 200);
 }
 
-TEST_F(LobbyTest, AGameEndsWithItsRoom) {
+TEST_F(LobbyTest, GameClosesWithItsRoom) {
     ASSERT_TRUE(alice.registerUser() && robert.registerUser());
     const std::string game = alice.createGame();
     publish(alice, game);
@@ -99,7 +100,7 @@ TEST_F(LobbyTest, AGameEndsWithItsRoom) {
     ASSERT_TRUE(robert.waitFor([&] { return games().empty(); }));
     EXPECT_FALSE(robert.enter(game));
 
-    if (std::getenv("QOR_SERVER")) return;  // of several, the others go on
+    if (std::getenv("QOR_SERVER")) return;  // rooms of the other servers still exist
     publish(alice, alice.createGame());
     const std::string port = ServerAddress(server.address()).port;
     EXPECT_THROW(RunningServer(folder.path, {"--port", port}), Error);
@@ -112,7 +113,7 @@ TEST_F(LobbyTest, AGameEndsWithItsRoom) {
     EXPECT_EQ(games(carol), std::vector<std::string>());
 }
 
-TEST_F(LobbyTest, BattlesCountAsTheirPlayersReportThem) {
+TEST_F(LobbyTest, StatisticsFollowTheReportsOfBothPlayers) {
     ASSERT_TRUE(alice.registerUser() && robert.registerUser() && stranger.registerUser());
     std::string games[5];
     for (std::string& game : games) {
@@ -131,9 +132,9 @@ TEST_F(LobbyTest, BattlesCountAsTheirPlayersReportThem) {
     robert.reportEnd(disputed, "Robert", "Alice");
     alice.reportEnd(disputed, "Alice", "Robert");
     alice.reportEnd(left, "Alice", "Robert", connectionLost);
-    alice.reportEnd(cut, "Robert", "Alice", connectionLost);  // both lost the server
+    alice.reportEnd(cut, "Robert", "Alice", connectionLost);  // both have lost the connection to the server
     robert.reportEnd(cut, "Alice", "Robert", connectionLost);
-    alice.reportEnd(givenUp, "Alice", "Robert", connectionLost);  // she hasn't heard it
+    alice.reportEnd(givenUp, "Alice", "Robert", connectionLost);  // doesn't know that Robert has given up
     robert.reportEnd(givenUp, "Alice", "Robert");
 
     const auto winner = statistics("aLICE")->ProfileStatistics,
@@ -150,7 +151,7 @@ TEST_F(LobbyTest, BattlesCountAsTheirPlayersReportThem) {
               (std::map<std::string, bool>{
                   {agreed, true}, {disputed, false}, {left, false}, {cut, false}, {givenUp, true}}));
 
-    // What both have reported to its end, nobody reads again.
+    // Reports are deleted once both players have reported the end.
     if (!std::getenv("QOR_SERVER")) {
         server::Database database("sqlite3://db=" + folder.path + "/players.db");
         int reports = 0;
@@ -159,7 +160,7 @@ TEST_F(LobbyTest, BattlesCountAsTheirPlayersReportThem) {
         });
         EXPECT_EQ(reports, 0);
 
-        // An earlier server may have stored other records.
+        // Records in the format of an earlier version are skipped.
         database.transact([&, agreed = agreed](soci::session& sql) {
             sql << "update reports set body = 'eA=='";
             sql << "update matches set archive = 'eA==' where game = :agreed", soci::use(agreed);
@@ -173,9 +174,9 @@ TEST_F(LobbyTest, BattlesCountAsTheirPlayersReportThem) {
     EXPECT_EQ(nobody->Message, "User not exist");
 }
 
-// Whoever looks into the room of a game, or lets somebody look into his, could say that they fought there. He
-// could also let the other wait until he has had enough.
-TEST_F(LobbyTest, NobodyWinsABattleThatTheOtherNeverBegan) {
+// A guest could visit a room, or a host could let somebody visit, and then claim a victory. Either could also
+// make the other player wait until they leave.
+TEST_F(LobbyTest, ReportedVictoryDoesntCountIfTheOpponentNeverBegan) {
     ASSERT_TRUE(alice.registerUser() && robert.registerUser());
     for (Player* liar : {&robert, &alice}) {
         for (const bool waits : {false, true}) {
@@ -191,8 +192,7 @@ TEST_F(LobbyTest, NobodyWinsABattleThatTheOtherNeverBegan) {
     }
 }
 
-// Else he would write them into the other's statistics.
-TEST_F(LobbyTest, EachTellsOnlyHisOwnNumbers) {
+TEST_F(LobbyTest, ReportsDontChangeTheOpponentsNumbers) {
     ASSERT_TRUE(alice.registerUser() && robert.registerUser());
     const std::string game = begin();
     robert.waitFor([] { return false; }, 1000);
@@ -215,8 +215,8 @@ TEST_F(LobbyTest, EachTellsOnlyHisOwnNumbers) {
     EXPECT_LT(known->TimeSpent, 30) << "the server has a clock";
 }
 
-// Each number passes through five records on its way, and is another here.
-TEST_F(LobbyTest, WhatABattleHasCountedStandsInTheStatistics) {
+// Each number is different, because each passes through five records.
+TEST_F(LobbyTest, StatisticsShowAllNumbersOfABattle) {
     ASSERT_TRUE(alice.registerUser() && robert.registerUser());
     GameModel model;
     model._gameId = begin();
@@ -257,8 +257,8 @@ TEST_F(LobbyTest, WhatABattleHasCountedStandsInTheStatistics) {
     EXPECT_EQ(shown.MaxTowersCount, 10);
 }
 
-// Whoever finds out how to make the other's program say too much, would win each battle.
-TEST_F(LobbyTest, NobodyWinsBecauseTheServerHasThrownTheOtherOut) {
+// Otherwise a player could win by making the opponent's game send too much.
+TEST_F(LobbyTest, DisconnectionByTheServerIsNoDefeat) {
     ASSERT_TRUE(alice.registerUser() && robert.registerUser());
     const std::string game = begin();
     alice.room->_send("REQUEST_USERLIST_CALLBACK", {std::string(70000, 'x')});
@@ -270,22 +270,21 @@ TEST_F(LobbyTest, NobodyWinsBecauseTheServerHasThrownTheOtherOut) {
     EXPECT_EQ(statistics("Alice")->ProfileStatistics->LeavedBattlesCount, 0);
 }
 
-// The host's program asks again and again whether the other is there. A neighbour asks too, without any
-// account.
-TEST_F(LobbyTest, NobodyKeepsHisNeighboursFromTheirBattles) {
+// A waiting host reports the start repeatedly. A client without an account does so from the same address.
+TEST_F(LobbyTest, OnePlayerCantUseUpTheRateLimitsOfTheirAddress) {
     ASSERT_TRUE(alice.registerUser());
     const std::string game = alice.createGame();
     ASSERT_TRUE(alice.enter(game));
     for (int i = 0; i < 300; ++i)
         ASSERT_TRUE(alice.reportStart(game, "Alice", "Robert") && stranger.reportStart("", "", "")) << i;
     while (!alice.createGame().empty()) {
-    }  // nor does he who opens game after game
+    }  // uses up this player's own limit
     EXPECT_TRUE(robert.registerUser());
     EXPECT_FALSE(robert.createGame().empty());
 }
 
-// They would fill the disk. Real ones are never so many.
-TEST_F(LobbyTest, NobodyInventsGamesBattlesAndPicturesWithoutEnd) {
+// They would fill the disk.
+TEST_F(LobbyTest, GamesReportsAndAvatarsAreRateLimited) {
     ASSERT_TRUE(alice.registerUser());
     const auto count = [](const auto& act) {
         int done = 0;
@@ -309,10 +308,10 @@ TEST_F(LobbyTest, NobodyInventsGamesBattlesAndPicturesWithoutEnd) {
     Network elsewhere(server.address(), "127.0.0.2");
     Player again(elsewhere, "Alice");
     again.ticket = alice.ticket;
-    EXPECT_LT(count([&] { return again.call(SAVE_AVATAR) != nullptr; }), 3000);  // the refused ones count too
+    EXPECT_LT(count([&] { return again.call(SAVE_AVATAR) != nullptr; }), 3000);  // refused pictures count too
 }
 
-TEST_F(LobbyTest, NewsAreFiles) {
+TEST_F(LobbyTest, NewsAreReadFromFiles) {
     std::filesystem::remove(folder.path + "/news/2026-01-01.txt");
     const auto write = [&](const char* name, const std::string& text) {
         std::ofstream(folder.path + "/news/" + name) << text;
@@ -341,7 +340,7 @@ TEST_F(LobbyTest, NewsAreFiles) {
     EXPECT_EQ(news->NewsList[0]->Title, "Older");
 }
 
-TEST_F(LobbyTest, NewsMayBeWrittenOnAnotherSystem) {
+TEST_F(LobbyTest, NewsMayHaveByteOrderMarksAndCarriageReturns) {
     std::ofstream(folder.path + "/news/2026-03-01.txt") << "\xEF\xBB\xBFTitle\r\nOne\r\nTwo\r\n";
     GetNewsRequest request;
     request.Limit = 1;
@@ -351,8 +350,8 @@ TEST_F(LobbyTest, NewsMayBeWrittenOnAnotherSystem) {
     EXPECT_EQ(news->NewsList[0]->Text, "One\nTwo\n");
 }
 
-// All players would wait for it, and see nothing: their games refuse so large a picture.
-TEST_F(LobbyTest, NewsGoWithoutAPhotoAsACameraTakesIt) {
+// Games refuse such a large picture.
+TEST_F(LobbyTest, NewsWithAnOversizedPictureAreShownWithoutIt) {
     std::ofstream(folder.path + "/news/2026-01-01.jpg") << std::string(3 << 20, 'x');
     GetNewsRequest request;
     request.Limit = 1;
@@ -361,7 +360,7 @@ TEST_F(LobbyTest, NewsGoWithoutAPhotoAsACameraTakesIt) {
     EXPECT_FALSE(news->NewsList[0]->Image);
 }
 
-TEST_F(LobbyTest, AvatarsAreShownToAll) {
+TEST_F(LobbyTest, ValidAvatarsCanBeLoaded) {
     ASSERT_TRUE(alice.registerUser());
     const auto save = [&](const amf::Bytes& picture) {
         SaveAvatarRequest request;

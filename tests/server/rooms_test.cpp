@@ -9,7 +9,7 @@
 namespace qor::tools {
 namespace {
 
-// Writes down what the server calls on a member.
+// Records the calls that a member receives.
 struct Log : Listener {
     explicit Log(Player& member) : player(member) { member.room->_receivedCall.add(*this, &Log::note); }
     void note(const std::string& method, const std::vector<amf::Value>& fields) {
@@ -42,7 +42,7 @@ struct RoomsTest : testing::Test {
     std::string game;
 };
 
-TEST_F(RoomsTest, MembersSeeAndHearEachOther) {
+TEST_F(RoomsTest, MembersSeeEachOtherAndExchangeMessages) {
     ASSERT_TRUE(alice.enter(game));
     Log heard(alice);
     ASSERT_TRUE(robert.enter(game));
@@ -68,9 +68,9 @@ TEST_F(RoomsTest, MembersSeeAndHearEachOther) {
                                "REQUEST_ACK_CALLBACK Robert 7", "CLIENT_REMOVED_CALLBACK Robert"}));
 }
 
-// A text that is said often travels once to the server, and would go on as often as it was said: in one call,
-// or in many of one message.
-TEST_F(RoomsTest, NobodyIsBuriedUnderAFewBytes) {
+// A repeated text is sent only once to the server, but relayed as often as it occurs, in one call or in
+// several calls of one message.
+TEST_F(RoomsTest, RelayedMessagesCantGrowBeyondTheLimit) {
     ASSERT_TRUE(alice.enter(game));
     for (const auto& [length, times, calls] : {std::array{30000, 50, 1}, std::array{600, 100, 15}}) {
         Log heard(alice);
@@ -84,7 +84,7 @@ TEST_F(RoomsTest, NobodyIsBuriedUnderAFewBytes) {
     }
 }
 
-TEST_F(RoomsTest, OnlyPlayersEnterUnderTheirOwnNames) {
+TEST_F(RoomsTest, EnteringNeedsAnExistingGameAndTheTicketOfThatPlayer) {
     ASSERT_TRUE(alice.enter(game));
     EXPECT_FALSE(robert.enter("00000000000000000000000000000000"));
     EXPECT_FALSE(robert.enter("../" + game));
@@ -96,8 +96,8 @@ TEST_F(RoomsTest, OnlyPlayersEnterUnderTheirOwnNames) {
     EXPECT_FALSE(thief.enter(game));
 }
 
-// Who was in a room is remembered.
-TEST_F(RoomsTest, WhoEntersWithoutEndWaits) {
+// Each entry is stored.
+TEST_F(RoomsTest, EnteringManyRoomsIsDelayed) {
     if (std::getenv("QOR_SERVER")) GTEST_SKIP() << "each server counts for itself";
     Network home(server.address(), "127.0.0.2");
     Player hurried(home, "Alice");
@@ -107,8 +107,8 @@ TEST_F(RoomsTest, WhoEntersWithoutEndWaits) {
     EXPECT_GT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(1500));
 }
 
-// He would take the free place in every game.
-TEST_F(RoomsTest, NobodyIsInTwoGames) {
+// Otherwise one player could take the free place in every game.
+TEST_F(RoomsTest, EnteringARoomLeavesThePreviousOne) {
     ASSERT_TRUE(robert.enter(robert.createGame()));
     Player again(network, "Robert");
     again.ticket = robert.ticket;
@@ -117,25 +117,25 @@ TEST_F(RoomsTest, NobodyIsInTwoGames) {
     EXPECT_TRUE(again.room->_isConnected());
 }
 
-TEST_F(RoomsTest, WhoLostHisConnectionComesBack) {
+TEST_F(RoomsTest, PlayerCanReconnectOnceTheOldConnectionIsDead) {
     ASSERT_TRUE(alice.enter(game));
     Player second(network, "Alice");
     second.ticket = alice.ticket;
-    EXPECT_FALSE(second.enter(game));  // the first still answers
+    EXPECT_FALSE(second.enter(game));  // the first connection still answers
 
-    Network other(server.address());  // while nobody listens on the first
+    Network other(server.address());  // nothing is read from the first connection meanwhile
     Player third(other, "Alice");
     third.ticket = alice.ticket;
     EXPECT_TRUE(third.enter(game));
 }
 
-// On a bad line the server may ask whether he is still there before it hears that he has left.
-TEST_F(RoomsTest, WhoLeavesMayEnterAgainAtOnce) {
+// On a slow connection the server may ping the player before it receives the closing of the connection.
+TEST_F(RoomsTest, PlayerCanEnterAgainRightAfterLeaving) {
     auto slow = std::make_unique<Network>(server.address());
     Player before(*slow, "Robert");
     before.ticket = robert.ticket;
     ASSERT_TRUE(before.enter(game));
-    before.room->_send("REQUEST_USERLIST_CALLBACK", {});  // his leaving waits behind it
+    before.room->_send("REQUEST_USERLIST_CALLBACK", {});  // the connection is closed after this message
     before.room.reset();
     std::thread line([&] {
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
@@ -147,7 +147,7 @@ TEST_F(RoomsTest, WhoLeavesMayEnterAgainAtOnce) {
     line.join();
 }
 
-TEST_F(RoomsTest, StrangersLeaveWhenTheBattleBegins) {
+TEST_F(RoomsTest, OnlookersAreDisconnectedWhenTheBattleBegins) {
     Player mallory(network, "Mallory");
     ASSERT_TRUE(mallory.registerUser());
     ASSERT_TRUE(alice.enter(game) && robert.enter(game) && mallory.enter(game));
@@ -164,7 +164,7 @@ TEST_F(RoomsTest, StrangersLeaveWhenTheBattleBegins) {
     }
 }
 
-TEST_F(RoomsTest, WhoPoursWaitsAndNobodyDrowns) {
+TEST_F(RoomsTest, FastSenderDoesntDisconnectASlowReceiver) {
     Network slow(server.address());
     Player listener(slow, "Alice");
     listener.ticket = alice.ticket;
@@ -173,7 +173,7 @@ TEST_F(RoomsTest, WhoPoursWaitsAndNobodyDrowns) {
         robert.room->_send("REQUEST_RELAY_CALLBACK", {"Robert", "Alice", 1, "chat",
                                                       std::make_shared<amf::ByteArray>(amf::Bytes(size))});
     };
-    // Nobody reads that meanwhile.
+    // The receiver reads nothing meanwhile.
     for (int i = 0; i < 100; ++i) {
         for (int k = 0; k < 2; ++k) say(60000);
         robert.waitFor([] { return false; }, 30);
@@ -195,8 +195,8 @@ TEST_F(RoomsTest, WhoPoursWaitsAndNobodyDrowns) {
     EXPECT_TRUE(again.waitFor([&] { return !again.room->_isConnected(); }));
 }
 
-// The server hears him only after 16 seconds, and a line that is silent for 14 counts as cut.
-TEST_F(RoomsTest, WhoMustWaitKeepsHisLine) {
+// The delay is 16 seconds, and a connection that is silent for 14 seconds counts as broken.
+TEST_F(RoomsTest, DelayedSenderStaysConnected) {
     ASSERT_TRUE(robert.enter(game));
     const auto noise = std::make_shared<amf::ByteArray>(amf::Bytes(60000));
     for (int i = 0; i < 20; ++i) robert.room->_send("REQUEST_RELAY_CALLBACK", {"Robert", "nobody", noise});
@@ -206,8 +206,8 @@ TEST_F(RoomsTest, WhoMustWaitKeepsHisLine) {
     EXPECT_TRUE(robert.room->_isConnected());
 }
 
-// His messages fill the line until nothing more goes into it. Then he is gone.
-TEST_F(RoomsTest, WhoDrownsLeavesToo) {
+// Messages from others fill the connection, then the player leaves.
+TEST_F(RoomsTest, PlayerWithAFullQueueCanLeaveAndEnterAgain) {
     std::vector<std::unique_ptr<Player>> crowd;
     for (int i = 0; i < 50; ++i) {
         crowd.push_back(std::make_unique<Player>(network, fmt::format("crowd{}", i)));
@@ -228,14 +228,14 @@ TEST_F(RoomsTest, WhoDrownsLeavesToo) {
     EXPECT_TRUE(alice.enter(game));
 }
 
-// Something that players know, and the server doesn't.
+// A record that games know and the server doesn't.
 struct Volume : amf::PlainRecord {
     void members(amf::Members& members) override { members("value", value); }
     int value = 0;
 };
 
-// Whoever loses his line has lost the battle.
-TEST_F(RoomsTest, NobodyIsThrownOutByWhatAnotherSays) {
+// A player who is disconnected loses the battle.
+TEST_F(RoomsTest, UnreadableMessagesDisconnectOnlyTheirSender) {
     amf::aliases().add<Volume>("Volume", "Volume");
     const auto unreadable = std::make_shared<amf::GenericObject>();
     unreadable->alias = "Volume";

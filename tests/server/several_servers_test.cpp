@@ -10,7 +10,7 @@
 namespace qor::tools {
 namespace {
 
-// tools/server_load/test_several_servers.sh starts them.
+// Run by tools/server_load/test_several_servers.sh.
 struct SeveralServersTest : testing::Test {
     void SetUp() override {
         if (!std::getenv("QOR_SERVER")) GTEST_SKIP() << "there is only one";
@@ -22,10 +22,10 @@ struct SeveralServersTest : testing::Test {
     std::unique_ptr<RunningServer> server;
 };
 
-TEST_F(SeveralServersTest, NamesAreTakenOnce) {
+TEST_F(SeveralServersTest, OnlyOneOfTwoConcurrentRegistrationsSucceeds) {
     bool succeeded[2][10];
     std::vector<std::thread> threads;
-    for (const std::string name : {"twin", "Twin"})  // each with a password of his own
+    for (const std::string name : {"twin", "Twin"})  // with different passwords
         threads.emplace_back([&, name, side = succeeded[threads.size()]] {
             Network network(server->address());
             for (int i = 0; i < 10; ++i) side[i] = Player(network, name + std::to_string(i)).registerUser();
@@ -34,7 +34,7 @@ TEST_F(SeveralServersTest, NamesAreTakenOnce) {
     for (int i = 0; i < 10; ++i) EXPECT_NE(succeeded[0][i], succeeded[1][i]) << i;
 }
 
-TEST_F(SeveralServersTest, PlayersMeetAgainWhenTheServerOfTheirRoomDied) {
+TEST_F(SeveralServersTest, PlayersCanEnterAgainAfterTheServerOfTheirRoomCrashed) {
     struct Room {
         std::string game;
         std::unique_ptr<Player> host, guest;

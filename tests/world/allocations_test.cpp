@@ -12,11 +12,11 @@ void* operator new(size_t size) {
     if (void* memory = std::malloc(size)) return memory;
     throw std::bad_alloc();
 }
-void* operator new(size_t size, const std::nothrow_t&) noexcept {  // sorting takes this one
+void* operator new(size_t size, const std::nothrow_t&) noexcept {  // used for sorting
     ++allocations;
     return std::malloc(size);
 }
-// Inlined into a test they would look as if they freed what another function made.
+// If these were inlined into a test, they would seem to free memory that another function allocated.
 [[gnu::noinline]] void operator delete(void* memory) noexcept { std::free(memory); }
 [[gnu::noinline]] void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 
@@ -30,8 +30,8 @@ struct ShotCounter : IBattleView {
 
 }  // namespace
 
-// Moving, aiming, turning and being hit need no memory, but for new shots and new ways.
-TEST(Allocations, ComeWithNewThingsOnly) {
+// Only new shots and new paths may allocate memory: not moving, aiming, turning and being hit.
+TEST(Allocations, TicksWithoutNewShotsAllocateNothing) {
     ShotCounter view;
     FullCombat combat(0, &view);
     for (int i = 0; i < 1000; ++i) combat.tick();

@@ -19,9 +19,9 @@ std::shared_ptr<AnonymousModulePair> extra(std::shared_ptr<ExtraModuleSettings> 
 
 }  // namespace
 
-// 10 points every 45 ticks to the weakest damaged tower around, 36 at 24 ticks a second. Without one no dice
-// are thrown, and nobody gets more than he had.
-TEST(Auras, HealersMendOneTowerAtATime) {
+// Every 45 ticks, or 36 at 24 ticks a second, the weakest damaged tower in range gets 10 points, up to its
+// maximum. Without a damaged tower no random number is drawn.
+TEST(Auras, AHealerRegularlyHealsTheWeakestTowerInRange) {
     for (const auto& [framesPerSecond, period] : {std::pair(30, 45), std::pair(24, 36)}) {
         auto repair = std::make_shared<RepairModuleSettings>();
         repair->minHeal = repair->maxHeal = 10;
@@ -60,8 +60,8 @@ TEST(Auras, HealersMendOneTowerAtATime) {
     }
 }
 
-// The weapons around carry the effect as long as the tower stands, whoever came first.
-TEST(Auras, EffectsAreLent) {
+// It doesn't matter which tower was built first.
+TEST(Auras, WeaponsInRangeHaveTheEffectUntilItsTowerIsDestroyed) {
     auto lent = std::make_shared<SpecEfModuleSettings>();
     lent->effect = std::make_shared<SpecEfCritical>(101, 100, 0);
     auto helper = towerType("Helper", 100);
@@ -88,9 +88,9 @@ TEST(Auras, EffectsAreLent) {
     EXPECT_EQ(effects(after), 0);
 }
 
-// 10 times the tile's 120 are 1200 of the 2400 that make a piece of gold a tick. The tile's reach counts for
-// both areas of each weapon. What the tower brought goes with it.
-TEST(Auras, TilesGiveTheirTower) {
+// The tile's income bonus of 120 counts 10 times, and 2400 make 1 gold per tick. The range bonus applies to
+// both areas of each weapon. The income ends with the tower.
+TEST(Auras, ATileGivesItsTowerIncomeAndRange) {
     auto gun = towerType("Gun", 100);
     gun->fire = {weapon<AttackFactoryBasic>(10, 30, 100)};
     SmallBattle battle({gun});

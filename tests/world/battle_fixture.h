@@ -14,7 +14,7 @@
 
 namespace qor {
 
-// Types for a small battle. What a test doesn't set is plain: no reward, no price, no armour, no weapon.
+// Types for a small battle. By default they have no reward, price, armour or weapon.
 inline std::shared_ptr<TowerFactorySettings> towerType(std::string name, int hitPoints) {
     auto type = std::make_shared<TowerFactorySettings>();
     type->factoryName = std::move(name);
@@ -30,7 +30,7 @@ inline std::shared_ptr<UnitFactorySettings> unitType(std::string name, int hitPo
     return type;
 }
 
-// A weapon that looks for a target in every tick, turns to it at once and always takes off the same.
+// A weapon that looks for a target in every tick, turns to it at once and always does the same damage.
 template <class Attack>
 std::shared_ptr<FireModuleSettings> weapon(int damage, int rate, int range, int fireMode = 0) {
     auto weapon = std::make_shared<FireModuleSettings>();
@@ -48,9 +48,8 @@ std::shared_ptr<FireModuleSettings> weapon(int damage, int rate, int range, int 
     return weapon;
 }
 
-// Two sides with the same types on an empty field of 30 by 10 cells, without any income. Units of the left
-// side go to cell (29, 5), those of the right side to (0, 5). One tick has run; orders between ticks count
-// from it.
+// Two sides with the same types on an empty map of 30 by 10 cells, without income. The finish is cell (29, 5)
+// for units of the left side and (0, 5) for those of the right side. One tick has run already.
 class SmallBattle : public Listener {
 public:
     static constexpr int GOLD = 1000, LIVES = 10;
@@ -70,7 +69,7 @@ public:
         while (count-- > 0) world->_tickWorld();
     }
 
-    // An order for the next tick, as players give them.
+    // Runs an action in the next tick, like a player's order.
     template <class Action, class... Arguments>
     std::shared_ptr<Action> order(Arguments&&... arguments) {
         auto action =
@@ -79,15 +78,15 @@ public:
         return action;
     }
 
-    // A complete tower.
+    // Adds a complete tower.
     Entity& tower(Player& player, const std::string& type, GridPoint cell) {
         Entity& tower = create(player, type, centre(cell));
         world->_placeTower(tower);
         world->_runTower(tower);
         return tower;
     }
-    // A unit that enters the map at one cell and goes from there to the others in turn. It stays at the last
-    // one, unless that is where its side finishes.
+    // Adds a unit at one cell, which then goes to the other cells in turn. It stays at the last one, unless
+    // that is its side's finish.
     Entity& unit(Player& player, const std::string& type, GridPoint from,
                  const std::vector<GridPoint>& to = {}) {
         Waypoints path;
@@ -100,7 +99,7 @@ public:
         return unit;
     }
 
-    // One that is nowhere yet.
+    // Creates an entity that isn't on the map yet.
     static Entity& made(Player& player, const char* type) {
         return player._getEntityFactoryByFactoryName(type)->_createEntity();
     }
@@ -115,7 +114,7 @@ public:
 private:
     static constexpr GridPoint LEFT_END{0, 5}, RIGHT_END{29, 5};
 
-    // The configuration goes through a file, as in the game: ticks are converted there.
+    // Writes the configuration and reads it again, as in the game, because reading converts its ticks.
     void start(EmptyBattleConfig& config, int framesPerSecond, IBattleView* view, IGuiNotifier* screen) {
         IGuiNotifier& notifier = screen ? *screen : m_noScreen;
         GameConfig::reset();

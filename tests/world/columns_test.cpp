@@ -7,12 +7,12 @@ using testing::ElementsAre;
 
 namespace {
 
-// What a column of three does against two towers; each of its units has 100 hit points.
+// A type of unit. Three of them attack two towers, with 100 hit points each.
 struct Kind {
     const char* name;
     bool flies;
-    int gunDamage;  // none: it would explode at a tower, but never gets there
-    int gold;       // for whoever destroys it
+    int gunDamage;  // 0 for kamikaze units, which never reach a tower here
+    int gold;       // reward for destroying it
     int experience;
 };
 
@@ -35,7 +35,8 @@ std::shared_ptr<UnitFactorySettings> typeOf(const Kind& kind) {
     return type;
 }
 
-// A pulse of 30 every 30 ticks, and a rocket of 50 every 40 that flies for 10.
+// The laser takes 30 points every 30 ticks. The launcher's rockets take 50 points every 40 ticks and fly for
+// 10.
 std::shared_ptr<TowerFactorySettings> laser() {
     auto type = towerType("Laser", 500);
     type->fire = {weapon<AttackFactoryBasic>(30, 30, 200)};
@@ -52,7 +53,7 @@ std::shared_ptr<TowerFactorySettings> launcher() {
 
 }  // namespace
 
-// Both towers take the first unit until it is gone:
+// Both towers fire at the first unit until it is destroyed, then at the next:
 //
 //     tick          31  50  61   90  91 121  130  151 170 181
 //     laser        -30     -20      -30 -20       -30     -20
@@ -61,9 +62,9 @@ std::shared_ptr<TowerFactorySettings> launcher() {
 //     2nd unit                   50  20   0
 //     3rd unit                                     70  20   0
 //
-// The units fire at ticks 50, 100 and 150, so the first hits once, the second twice and the third three
-// times, always the laser. At 24 ticks a second all of that comes out the same: units go at 49, 97 and 145.
-TEST(Columns, FallToTwoTowers) {
+// The units fire at the laser at ticks 50, 100 and 150: the first unit once, the second twice and the third
+// three times. At 24 ticks a second the result is the same, and the units are destroyed at 49, 97 and 145.
+TEST(Columns, ThreeUnitsInARowAreDestroyedByTwoTowers) {
     for (const Kind& kind : KINDS)
         for (const auto& [framesPerSecond, ends] :
              {std::pair(30, std::vector{61, 121, 181}), std::pair(24, std::vector{49, 97, 145})}) {

@@ -9,7 +9,7 @@ namespace {
 std::shared_ptr<Bonus> percent(int amount) { return std::make_shared<Bonus>(amount, true); }
 std::shared_ptr<Bonus> points(int amount) { return std::make_shared<Bonus>(amount, false); }
 
-// Follows a value that a manager keeps.
+// Receives the value of a `BonusManager`.
 struct Value : BonusUser {
     void _setCurrentValue(int value) override { current = value; }
     int current = 0;
@@ -33,8 +33,7 @@ void protect(HealthClass& health, const std::vector<Coefficient>& against) {
 
 }  // namespace
 
-// A value that is kept is cut; a change of a passing value is rounded up.
-TEST(Bonuses, RoundTheirWay) {
+TEST(Bonuses, ManagersTruncateTheValueAndKeepersRoundTheChangeUp) {
     struct Case {
         int basic, percent, points, kept, applied;
     };
@@ -52,9 +51,9 @@ TEST(Bonuses, RoundTheirWay) {
     }
 }
 
-// Critical hits first, then armour, then what protects from this kind of attack: the last entry that fits,
-// alone. The attacker gains what was really taken as experience, and its player too.
-TEST(Damage, IsWorkedOutInOrder) {
+// The last coefficient for one of the attack types counts. The attacker and its player gain the hit points
+// that were really taken as experience.
+TEST(Damage, CriticalHitsApplyBeforeArmourAndCoefficients) {
     struct Case {
         int damage;
         std::shared_ptr<SpecEfCritical> critical;
@@ -70,12 +69,12 @@ TEST(Damage, IsWorkedOutInOrder) {
         {21, always, {percent(-50)}, {{"laser", 50, 0}}, 9},  // 36 - 18 = 18, half of it
         {100, nullptr, {percent(-55)}, {}, 45},
         {10, nullptr, {percent(-25), points(-3)}, {}, 5},  // 10 - 2 - 3
-        {7, nullptr, {}, {{"laser", 50, 1}}, 2},           // 3.5, cut, less 1
+        {7, nullptr, {}, {{"laser", 50, 1}}, 2},           // 3.5, truncated, minus 1
         {100, nullptr, {}, {{"laser", 90, 0}, {"beam", 20, 0}}, 80},
-        {100, nullptr, {}, {{"beam", 20, 0}, {"rocket", 90, 0}}, 80},  // no rocket
+        {100, nullptr, {}, {{"beam", 20, 0}, {"rocket", 90, 0}}, 80},  // the weapon fires no rockets
         {100, nullptr, {}, {{"beam", -50, 0}}, 150},
         {10, nullptr, {points(-10)}, {}, 0},
-        {1000, nullptr, {}, {}, 200},  // all that was left
+        {1000, nullptr, {}, {}, 200},  // all remaining hit points
     };
     for (const Case& c : cases) {
         auto gun = towerType("Gun", 100);
@@ -97,8 +96,8 @@ TEST(Damage, IsWorkedOutInOrder) {
     }
 }
 
-// Whoever has left the battle is hit by nothing more, and no dice are thrown for it.
-TEST(Damage, PassesTheDead) {
+// No random number may be drawn for a destroyed unit.
+TEST(Damage, ADestroyedUnitTakesNoDamageAndPaysItsRewardOnce) {
     auto gun = towerType("Gun", 100);
     gun->fire = {weapon<AttackFactoryBasic>(0, 30, 100)};
     auto target = unitType("Target", 200, 0);

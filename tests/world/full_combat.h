@@ -4,11 +4,11 @@
 
 namespace qor {
 
-// The most that a battle can hold, all of it fighting: each side has 100 towers in its end of the field and
-// 130 units that walk up and down between them. Nobody ever dies.
+// The largest possible battle: each side has 100 towers at its end of the map and 130 units that walk up and
+// down between them. All of them fight, and none is ever destroyed.
 class FullCombat {
 public:
-    // The weapons begin spread over so many ticks.
+    // The weapons start one after the other, within `spread` ticks.
     explicit FullCombat(int spread, IBattleView* view = nullptr) : m_battle(types(), 30, view) {
         constexpr const char* TOWERS[] = {"Laser", "Launcher", "AntiAir", "Slower"};
         constexpr const char* UNITS[] = {"Tank", "Buggy", "Raptor"};

@@ -4,9 +4,8 @@
 
 using namespace qor;
 
-// 2400 is a pixel a tick, and 1.25 at 24 ticks a second. From cell 2 to the finish it is 27 cells of 35
-// pixels.
-TEST(Movement, BringsUnitsToTheFinish) {
+// A speed of 2400 is 1 pixel per tick, or 1.25 at 24 ticks a second. The distance is 27 cells of 35 pixels.
+TEST(Movement, UnitsReachTheFinishInTimeAndTakeALife) {
     for (const auto& [framesPerSecond, ticks] : {std::pair(30, 945), std::pair(24, 756)})
         for (const bool flies : {false, true}) {
             EmptyBattleConfig config;
@@ -28,8 +27,8 @@ TEST(Movement, BringsUnitsToTheFinish) {
         }
 }
 
-// A tower comes up on the way: units on the ground go round it, those in the air over it.
-TEST(Movement, FollowsTheGround) {
+// The tower is built on their path after they have set out.
+TEST(Movement, GroundUnitsAvoidANewTowerAndFlyingUnitsPassOverIt) {
     auto flyer = unitType("Flyer", 10, 2400);
     flyer->move->flies = true;
     SmallBattle battle({towerType("Tower", 100), unitType("Walker", 10, 2400), flyer});
@@ -48,10 +47,10 @@ TEST(Movement, FollowsTheGround) {
     EXPECT_EQ(battle.right->_getResources()._lifes(), SmallBattle::LIVES - 2);
 }
 
-// It comes from the right, sets out for the tower when it is 9 pixels from the middle of the next cell, and
-// explodes less than 22.75 pixels from the tower: at 22. That makes 40 * (1 - 22 / 100), rounded up, and 10.
-// Another tower two cells on is 70 pixels farther away: 40 * 0.08, rounded up, and 10. A unit next to it
-// takes nothing.
+// The unit comes from the right. It heads for the tower when it is 9 pixels from the centre of the next cell,
+// and explodes as soon as it is less than 22.75 pixels from the tower: at 22. The damage is 40 * (1 - 22 /
+// 100), rounded up, plus 10. The tower behind is 70 pixels farther away: 40 * 0.08, rounded up, plus 10.
+// Units take no damage.
 TEST(Movement, KamikazeUnitsExplodeAtTowers) {
     auto bomb = unitType("Bomb", 10, 2400);
     auto charge = weapon<AttackFactoryKamikaze>(10, 1, 1, -1);
@@ -76,8 +75,8 @@ TEST(Movement, KamikazeUnitsExplodeAtTowers) {
     EXPECT_EQ(battle.left->_getResources()._lifes(), SmallBattle::LIVES);
 }
 
-// A slow takes the place of all other changes in percent, for good: 2 pixels a tick, then half of 1, then 1.
-TEST(Movement, SlowsReplaceOtherBonuses) {
+// The unit moves 2 pixels per tick with a bonus of 100 percent, 0.5 while it is slowed, and 1 afterwards.
+TEST(Movement, SlowingRemovesOtherPercentBonusesForGood) {
     auto gun = towerType("Gun", 100);
     gun->fire = {weapon<AttackFactoryBasic>(0, 30, 100)};
     SmallBattle battle({gun, unitType("Runner", 100, 2400)});
@@ -98,14 +97,14 @@ TEST(Movement, SlowsReplaceOtherBonuses) {
     EXPECT_EQ(pixelsIn(10), 20);
     unit._getHurtModule()._hurt({0, &attack});
     EXPECT_EQ(pixelsIn(10), 5);
-    unit._getHurtModule()._hurt({0, &attack});  // the end of the first doesn't end the second
+    unit._getHurtModule()._hurt({0, &attack});  // the end of the first effect doesn't end the second
     EXPECT_EQ(pixelsIn(20), 10);
-    battle.tick();  // its last action comes after the unit's step
+    battle.tick();  // the effect ends after the unit's step
     EXPECT_EQ(pixelsIn(10), 10);
 }
 
-// Units turn by 18 degrees a tick, the shorter way; a half turn goes against the clock.
-TEST(Movement, TurnsTheHeading) {
+// At most 18 degrees per tick. Half a turn goes counterclockwise.
+TEST(Movement, UnitsTurnGraduallyInTheShorterDirection) {
     for (const auto& [goal, headings] :
          {std::pair(GridPoint{20, 5}, std::array{18, 36, 54, 72, 90, 90}),
           std::pair(GridPoint{0, 5}, std::array{342, 324, 306, 288, 270, 270}),

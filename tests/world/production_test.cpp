@@ -49,8 +49,8 @@ protected:
 
 }  // namespace
 
-// 100 gold in 200 ticks is half a coin a tick; in 160 ticks, at 24 a second, it is 5/8.
-TEST_F(ProductionTest, APriceIsPaidWhileTheUnitIsMade) {
+// 100 gold in 200 ticks is 0.5 per tick. At 24 ticks a second it is 100 gold in 160 ticks: 0.625 per tick.
+TEST_F(ProductionTest, ThePriceIsPaidInEqualPartsDuringProduction) {
     const struct {
         int framesPerSecond, ticks;
         double rate;
@@ -58,7 +58,7 @@ TEST_F(ProductionTest, APriceIsPaidWhileTheUnitIsMade) {
     for (const auto& [framesPerSecond, ticks, rate] : cases) {
         start({priced(unitType("Unit", 50, 2400), 100, 200)}, framesPerSecond);
         const auto production = produce();
-        battle->tick();  // it begins, and pays from the next tick on
+        battle->tick();  // production begins; the payments start in the next tick
         EXPECT_EQ(spent(), 0);
         EXPECT_EQ(own->_getResources()._outcome(), rate);
         battle->tick(ticks / 2);
@@ -75,15 +75,15 @@ TEST_F(ProductionTest, APriceIsPaidWhileTheUnitIsMade) {
     }
 }
 
-TEST_F(ProductionTest, WhatCostsNothingIsThereAtOnce) {
+TEST_F(ProductionTest, AFreeUnitIsReadyAtOnce) {
     start({priced(unitType("Unit", 50, 2400), 0, 200)});
     produce();
     battle->tick(2);
     EXPECT_EQ(waiting(), 1);
 }
 
-// Two at 1 gold a tick share 10 gold: 5 each. Of the 1.5 that come later the first takes its 1.
-TEST_F(ProductionTest, WithoutGoldItWaitsForMore) {
+// Two productions of 1 gold per tick share 10 gold, 5 each. Of another 1.5 gold the first one takes 1.
+TEST_F(ProductionTest, ProductionWaitsForGold) {
     start({priced(unitType("Unit", 50, 2400), 100, 100),
            ofAnotherGroup(priced(unitType("Other", 50, 2400), 100, 100))});
     own->_getResources()._setGold(10);
@@ -96,11 +96,12 @@ TEST_F(ProductionTest, WithoutGoldItWaitsForMore) {
     battle->tick(30);
     EXPECT_EQ(own->_getResources()._gold(), 0);
     EXPECT_EQ(first->_progress(), 6);
-    EXPECT_EQ(second->_progress(), 5);  // and a half
+    EXPECT_EQ(second->_progress(), 5);  // 5.5, truncated
 }
 
-// Types of one group share its limit. A full army is looked at every 5 ticks; the first payment is for these.
-TEST_F(ProductionTest, AFullArmyHoldsItUp) {
+// Both types share the limit of their group. It is checked every 5 ticks, and the first payment is for 5
+// ticks.
+TEST_F(ProductionTest, ProductionWaitsWhileTheArmyIsFull) {
     auto one = priced(towerType("Tower", 100), 100, 100), other = priced(towerType("Other", 100), 100, 100);
     for (const auto& type : {one, other}) {
         type->production->productionGroup = "both";
@@ -109,7 +110,7 @@ TEST_F(ProductionTest, AFullArmyHoldsItUp) {
     start({one, other});
     Entity& standing = battle->tower(*own, "Other", {3, 3});
     const auto production = build({5, 5});
-    battle->tick(1 + 1 + 5);  // begins, looks, and looks again
+    battle->tick(1 + 1 + 5);  // it begins, and checks the limit twice
     EXPECT_EQ(production->_status(), IGuiAction::LIMITED);
     EXPECT_EQ(spent(), 0);
     standing._getHurtModule()._destroyUnit();
@@ -124,8 +125,8 @@ TEST_F(ProductionTest, AFullArmyHoldsItUp) {
     EXPECT_EQ(own->_getLimiter()._getCurrentTowersTotal(), 1);
 }
 
-// 1 gold a tick. The tick in which a pause or a cancellation arrives is still paid for.
-TEST_F(ProductionTest, PausesCostNothing) {
+// The price is 1 gold per tick. The tick in which a pause or cancellation arrives is still paid for.
+TEST_F(ProductionTest, APausedProductionCostsNothing) {
     start({priced(unitType("Unit", 50, 2400), 100, 100)});
     const auto production = produce();
     battle->tick(1 + 10);
@@ -141,7 +142,7 @@ TEST_F(ProductionTest, PausesCostNothing) {
     battle->tick(9);
     EXPECT_EQ(spent(), 20);
 
-    // A pause and its end in one tick, and an end without a pause, leave one production, not two.
+    // Resuming without a pause, or in the same tick as the pause, must not start a second production.
     change(production, ActionProduceChange::RESUME);
     change(production, ActionProduceChange::PAUSE);
     change(production, ActionProduceChange::RESUME);
@@ -157,7 +158,7 @@ TEST_F(ProductionTest, PausesCostNothing) {
     EXPECT_EQ(own->_getLimiter()._getCurrentUnitsTotal(), 1);
 }
 
-TEST_F(ProductionTest, CancellingGivesGoldAndGroundBack) {
+TEST_F(ProductionTest, CancellingReturnsTheGoldAndFreesTheTile) {
     for (const bool paused : {false, true}) {
         start({priced(towerType("Tower", 100), 100, 100)});
         const auto production = build({5, 5});
@@ -179,8 +180,8 @@ TEST_F(ProductionTest, CancellingGivesGoldAndGroundBack) {
     }
 }
 
-// Both may have been ordered before either tower was there.
-TEST_F(ProductionTest, ATileTakesOneTower) {
+// Both orders may have been given before either tower was there.
+TEST_F(ProductionTest, OnlyOneTowerIsBuiltOnATile) {
     start({priced(towerType("Tower", 100), 100, 100), ofAnotherGroup(towerType("Mine", 100))});
     const auto late = build({5, 5}, "Mine"), early = build({5, 5}), outside = build({40, 5}, "Mine");
     battle->tick(101);
@@ -192,8 +193,8 @@ TEST_F(ProductionTest, ATileTakesOneTower) {
     EXPECT_FALSE(battle->map->_getMapObjectByPosition({5, 5})._isWalkable());
 }
 
-// What the screen's cursor refuses is refused again when the build begins.
-TEST_F(ProductionTest, TowersStandWhereTheirSideMayBuildThem) {
+// The place is checked again when the build begins.
+TEST_F(ProductionTest, TowersAreOnlyBuiltOnAllowedTiles) {
     auto tower = priced(towerType("Tower", 100), 100, 100), mine = priced(towerType("Mine", 100), 100, 100);
     tower->production->buildBit = 1;
     mine->production->buildBit = 2;
@@ -206,7 +207,7 @@ TEST_F(ProductionTest, TowersStandWhereTheirSideMayBuildThem) {
     tile({5, 3}).buildBit = 1;
     tile({6, 3}).build = {false, false};
     battle->tower(*battle->right, "Tower", {6, 3});
-    for (int y = 0; y < 10; ++y)  // a wall with one gap across the opponent's way
+    for (int y = 0; y < 10; ++y)  // a wall with one gap on the opponent's path
         if (y != 7) battle->tower(*own, "Tower", {15, y});
 
     const struct {
@@ -228,8 +229,8 @@ TEST_F(ProductionTest, TowersStandWhereTheirSideMayBuildThem) {
     }
 }
 
-// Else a wall would cost nothing: what is being built stands in the way and can't be hurt.
-TEST_F(ProductionTest, GroundIsTakenForOneTowerOfAGroupAtATime) {
+// Otherwise a wall would cost nothing, because unfinished towers block the path and can't be damaged.
+TEST_F(ProductionTest, OnlyOneTowerOfAGroupIsBuiltAtATime) {
     start({priced(towerType("Tower", 100), 100, 100), towerType("Other", 100),
            ofAnotherGroup(towerType("Mine", 100))});
     own->_getResources()._setGold(0);
@@ -246,7 +247,7 @@ TEST_F(ProductionTest, GroundIsTakenForOneTowerOfAGroupAtATime) {
     EXPECT_EQ(next->_status(), IGuiAction::RUNNING);
 }
 
-TEST_F(ProductionTest, UnitsOfAGroupAreMadeOneAfterTheOther) {
+TEST_F(ProductionTest, OnlyOneUnitOfAGroupIsProducedAtATime) {
     start({priced(unitType("Unit", 50, 2400), 100, 100)});
     const auto second = produce(), first = produce();  // the last order runs first
     battle->tick(102);
@@ -257,8 +258,8 @@ TEST_F(ProductionTest, UnitsOfAGroupAreMadeOneAfterTheOther) {
     EXPECT_EQ(waiting(), 2);
 }
 
-// Either gap may be closed, not both, though both were open when the towers were ordered.
-TEST_F(ProductionTest, TwoTowersOfOneTickDontCutTheWayTogether) {
+// Both gaps were open when the towers were ordered, but only one of them may be closed.
+TEST_F(ProductionTest, TwoTowersOfTheSameTickCannotBlockThePathTogether) {
     start({priced(towerType("Tower", 100), 100, 100), ofAnotherGroup(towerType("Mine", 100))});
     for (int y = 0; y < 10; ++y)
         if (y != 2 && y != 7) battle->tower(*own, "Tower", {15, y});
@@ -268,7 +269,7 @@ TEST_F(ProductionTest, TwoTowersOfOneTickDontCutTheWayTogether) {
     EXPECT_EQ(late->_status(), IGuiAction::CANCELED);
 }
 
-TEST_F(ProductionTest, ThePlayersScreenHearsOfEachStep) {
+TEST_F(ProductionTest, TheScreenIsNotifiedOfEachStepOfAProduction) {
     struct Screen : IGuiNotifier {
         void note(const char* what, const IGuiAction& about) {
             heard.push_back(about._getTransactionId() + " " + what);

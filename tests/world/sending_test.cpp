@@ -30,7 +30,7 @@ protected:
             std::make_shared<WaypointTargetPoint>(SmallBattle::centre(goal), goal), true)};
         battle->order<ActionPortalSend>(battle->left->_getOwner(), 0, units, way, "id");
     }
-    // Runs on, and tells who has come onto the map when, counted from now.
+    // Runs the battle and returns the types of the units that enter the map, by tick from now.
     std::multimap<int, std::string> arrivals(int ticks) {
         std::multimap<int, std::string> seen;
         const auto& units = battle->left->_getOwner()._getUnits();
@@ -48,8 +48,8 @@ protected:
 
 }  // namespace
 
-// Each leaves 10 ticks after the one before; the next send waits for the last one's 10 as well.
-TEST_F(SendingTest, TheFastestLeaveFirstAndSendsQueue) {
+// Each unit leaves 10 ticks after the one before. The next group also waits 10 ticks for the last unit.
+TEST_F(SendingTest, TheFastestUnitsLeaveFirstAndGroupsWaitForEachOther) {
     for (const char* type : {"Slow", "Fast", "Middle"}) wait(type, 2);
     send({{"Slow", 1}, {"Fast", 1}, {"Middle", 1}});
     EXPECT_EQ(battle->left->_getContainer("Fast")->_count(), 1);
@@ -64,7 +64,7 @@ TEST_F(SendingTest, TheFastestLeaveFirstAndSendsQueue) {
     EXPECT_EQ(battle->left->_getContainer("Middle")->_count(), 1);
 }
 
-TEST_F(SendingTest, APortalIsFreeAgainWithTheLastUnit) {
+TEST_F(SendingTest, APortalIsFreeAsSoonAsTheLastUnitHasLeft) {
     wait("Fast", 3);
     for (int i = 0; i < 3; ++i) {
         send({{"Fast", 1}});
@@ -73,15 +73,15 @@ TEST_F(SendingTest, APortalIsFreeAgainWithTheLastUnit) {
     EXPECT_EQ(battle->left->_getOwner()._getUnits().size(), 3);
 }
 
-TEST_F(SendingTest, OnlyThoseWhoAreThereLeave) {
+TEST_F(SendingTest, AnOrderForTooManyUnitsSendsThoseInTheBase) {
     wait("Slow", 1);
     send({{"Slow", 5}});
-    send({{"Fast", 3}});  // nobody: it holds up no one
+    send({{"Fast", 3}});  // no unit is there, so the next group isn't delayed
     wait("Fast", 1);
     send({{"Fast", 1}});
     const auto seen = arrivals(40);
     EXPECT_THAT(seen, testing::ElementsAre(testing::Pair(0, "Slow"), testing::Pair(10, "Fast")));
     const Entity& slow = *battle->left->_getOwner()._getUnits()[0];
-    // 39 steps of half a pixel, after the tick in which it came.
+    // 39 steps of half a pixel, starting in the tick after it entered the map.
     EXPECT_NEAR(slow._getLogicalPosition().x - SmallBattle::centre({0, 5})._x, 39 * 0.5, 1);
 }

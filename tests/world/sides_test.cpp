@@ -20,9 +20,9 @@ std::vector<std::shared_ptr<TowerFactorySettings>> types() {
     return {tank, gun};
 }
 
-// The left side's army goes through its portal to the finish, past towers that come up on its way.
+// The left side sends an army to the finish, while the right side builds towers along its path.
 struct Siege {
-    explicit Siege(bool asksAboutPlaces, int gold = 0) : battle(types()) {
+    explicit Siege(bool checksPlaces, int gold = 0) : battle(types()) {
         const GridPoint goal{29, 5};
         for (int i = 0; i < 30; ++i)
             battle.left->_addUnitToEntityContainer(SmallBattle::made(*battle.left, "Tank"));
@@ -37,7 +37,7 @@ struct Siege {
                 const GridPoint place{random.between(5, 25), random.between(3, 7)};
                 battle.order<ActionTowerBuild>(gunType._createEntity(), place, "build");
             }
-            if (asksAboutPlaces)
+            if (checksPlaces)
                 for (int x = 1; x < 29; ++x) battle.world->_checkBuildPlace(gunType, {x, 5});
             battle.tick();
             hashes.push_back(battle.world->hash());
@@ -50,8 +50,8 @@ struct Siege {
 
 }  // namespace
 
-// Players ask whether a tower would block the way before they order it, each on his own machine.
-TEST(Sides, FightTheSameBattleOnEveryMachine) {
+// Only the machine of the player who places a tower checks beforehand whether the tower blocks a path.
+TEST(Sides, CheckingBuildPlacesDoesNotChangeTheBattle) {
     const Siege siege(false);
     EXPECT_EQ(siege.battle.right->_getResources()._lifes(), 0);
     EXPECT_GT(siege.battle.right->_getOwner()._getTowers().size(), 5u);
@@ -62,7 +62,7 @@ TEST(Sides, FightTheSameBattleOnEveryMachine) {
     EXPECT_NE(Siege(false, 1).hashes[0], siege.hashes[0]);
 }
 
-TEST(Sides, AreLostWithTheirLastLife) {
+TEST(Sides, APlayerWithoutLivesHasLost) {
     struct Notifier : IGuiNotifier {
         void _playerLost(Player&) override { ++losses; }
         int losses = 0;
@@ -77,8 +77,8 @@ TEST(Sides, AreLostWithTheirLastLife) {
     }
 }
 
-// 0.5 gold a tick, and a tenth more: 13.2 in 24 ticks, or 16.5 where 24 ticks take a second.
-TEST(Sides, ArePaidEvery24Ticks) {
+// 0.5 gold per tick plus 10 percent is 13.2 gold in 24 ticks, or 16.5 at 24 ticks a second.
+TEST(Sides, IncomeIsPaidEvery24Ticks) {
     for (const auto& [framesPerSecond, payment] : {std::pair(30, 13.2), std::pair(24, 16.5)}) {
         SmallBattle battle({}, framesPerSecond);
         ResourcesContainer& resources = battle.left->_getResources();
@@ -91,7 +91,7 @@ TEST(Sides, ArePaidEvery24Ticks) {
     }
 }
 
-TEST(Sides, HoldSoManyEntities) {
+TEST(Sides, EntitiesAreLimitedBySlotsAndGroups) {
     auto single = unitType("Single", 1, 1), triple = unitType("Triple", 1, 1), pair = unitType("Pair", 1, 1);
     triple->production->slotsPerEntity = 3;
     pair->production->productionGroup = "pairs";
@@ -120,7 +120,7 @@ TEST(Sides, HoldSoManyEntities) {
     EXPECT_FALSE(limiter._canBuild(type("Tower")));
 }
 
-TEST(Sides, AreRemembered) {
+TEST(Sides, TheBattleRecordCountsEntitiesAndLives) {
     SmallBattle battle({unitType("Tank", 1, 1), towerType("Gun", 1)});
     const Entity& tank = battle.unit(*battle.left, "Tank", {3, 3});
     const Entity& gun = battle.tower(*battle.left, "Gun", {5, 5});

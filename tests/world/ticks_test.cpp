@@ -10,7 +10,7 @@ namespace {
 
 class Ticks : public testing::Test, public Listener {
 protected:
-    // Notes the tick in which it runs.
+    // Logs the tick in which it runs.
     std::shared_ptr<IAction> note(int tick, char name) {
         return actionOnce(tick,
                           [this, name] { log += name + std::to_string(world._getCurrentTick()) + ' '; });
@@ -23,7 +23,7 @@ protected:
 
 }  // namespace
 
-TEST_F(Ticks, WaitForThePeers) {
+TEST_F(Ticks, TheWorldWaitsForThePeersAndSaysSoAfter50Frames) {
     struct Console : IGuiNotifier {
         void _writeToConsole(const std::string& text, const std::string&) override { lines.push_back(text); }
         std::vector<std::string> lines;
@@ -34,7 +34,7 @@ TEST_F(Ticks, WaitForThePeers) {
         while (frames-- > 0) waiting._tickWorld();
         return waiting._getCurrentTick();
     };
-    EXPECT_EQ(run(3), 2);  // 0, 1 and 2 need nobody's word
+    EXPECT_EQ(run(3), 2);  // ticks 0, 1 and 2 need no confirmation
     EXPECT_EQ(run(49), 2);
     EXPECT_THAT(console.lines, ElementsAre());
     EXPECT_FALSE(waiting._isWaiting());
@@ -49,7 +49,7 @@ TEST_F(Ticks, WaitForThePeers) {
     EXPECT_EQ(console.lines.size(), 2u);
 }
 
-TEST_F(Ticks, GoOnWhateverTheirPictureAndPanelsThrow) {
+TEST_F(Ticks, ErrorsOfTheScreenDoNotStopTheBattle) {
     struct Broken : IBattleView, Listener {
         void _drawAction(const std::shared_ptr<IAction>&) override { throw std::runtime_error("no picture"); }
         void _tickMe() override { throw std::runtime_error("no picture"); }
@@ -64,9 +64,9 @@ TEST_F(Ticks, GoOnWhateverTheirPictureAndPanelsThrow) {
     EXPECT_TRUE(shown.left->_getOwner()._getTowers().empty());
 }
 
-// Near or far, each action comes at its time, and behind those that were there before.
-TEST_F(Ticks, RunActionsAtTheirTime) {
-    world._addAction(actionOnce(9, [this] {  // given between ticks, so it runs at 10
+// However far ahead they are scheduled, actions of the same tick run in the order in which they were added.
+TEST_F(Ticks, ActionsRunAtTheirTick) {
+    world._addAction(actionOnce(9, [this] {  // added between ticks, so it runs at 10
         int name = 'a';
         for (const int tick : {10, 11, 209, 210, 211, 1010})
             world._addAction(note(tick, static_cast<char>(name++)));
@@ -77,15 +77,15 @@ TEST_F(Ticks, RunActionsAtTheirTime) {
     EXPECT_EQ(log, "y1 x10 a10 b11 c209 d210 e211 f1010 ");
 }
 
-TEST_F(Ticks, BeginWithAgreedOrdersTheLastFirst) {
+TEST_F(Ticks, ConfirmedOrdersRunBeforeOtherActionsTheLastFirst) {
     world._addAction(note(0, 'x'));
     for (const char name : {'a', 'b', 'c'}) world._addDispatcherAction(note(1, name));
     battle.tick(2);
     EXPECT_EQ(log, "c1 b1 a1 x1 ");
 }
 
-// An action that asks to run again does so at the tick to which it has moved on, which may be the same one.
-TEST_F(Ticks, RepeatActions) {
+// The action sets the tick of its next run, which may be the current tick.
+TEST_F(Ticks, ActionsCanRunAgain) {
     struct Again : IAction {
         explicit Again(std::string& notes) : IAction(1), log(notes) {}
         bool _execute() override {
@@ -104,14 +104,14 @@ TEST_F(Ticks, RepeatActions) {
     EXPECT_EQ(log, "t1 x1 t2 t3 ");
 }
 
-TEST_F(Ticks, EndForGoodWithAnError) {
+TEST_F(Ticks, AnErrorStopsTheBattleForGood) {
     struct Faulty : IDispatcher {
         void _tick(int) override { throw IllegalOperationError("out of step"); }
     } faulty;
     const auto fail = [] { throw ArgumentError("oops"); };
     const std::tuple<const char*, std::string, std::function<void(LogicalWorld&)>> cases[] = {
         {"an action", "oops", [&](LogicalWorld& w) { w._addAction(actionOnce(1, fail)); }},
-        {"an agreed order", "oops", [&](LogicalWorld& w) { w._addDispatcherAction(actionOnce(2, fail)); }},
+        {"a confirmed order", "oops", [&](LogicalWorld& w) { w._addDispatcherAction(actionOnce(2, fail)); }},
         {"an action for the past", "an action for a tick that is over",
          [&](LogicalWorld& w) { w._addAction(actionOnce(1, [&w] { w._addAction(actionOnce(1, [] {})); })); }},
         {"an action that goes back",

@@ -54,11 +54,10 @@ int hitPoints(const Entity& entity) {
 
 }  // namespace
 
-// 60 gold, of which 50 go at once; the new tower comes 90 ticks later, sound, and knows what the old one
-// knew.
-TEST_F(TowerOrdersTest, ABoughtUpgradeTakesTheTowersPlace) {
+// The upgrade costs 50 gold at once and takes 90 ticks. The new tower has full health and the old experience.
+TEST_F(TowerOrdersTest, ABoughtUpgradeReplacesTheTower) {
     small->fire = {weapon<AttackFactoryBasic>(10, 30, 100), weapon<AttackFactoryBasic>(10, 30, 100, 1)};
-    big->fire = {weapon<AttackFactoryBasic>(10, 30, 100)};  // one mode fewer
+    big->fire = {weapon<AttackFactoryBasic>(10, 30, 100)};  // has no mode 1
     Entity& old = start();
     own->_getResources()._setGold(60);
     old._getHurtModule()._artificalHealthChange(30);
@@ -94,14 +93,14 @@ TEST_F(TowerOrdersTest, AnUpgradeThatCantBePaidChangesNothing) {
     battle->tick(100);
     EXPECT_EQ(gold(), 49);
     EXPECT_THAT(towers(), testing::ElementsAre(&tower));
-    own->_getResources()._setGold(50);  // the next try
+    own->_getResources()._setGold(50);  // the next attempt
     buyUpgrade(tower);
     battle->tick(91);
     EXPECT_EQ(towers()[0]->_getParentFactory()._getFactoryName(), "Big");
 }
 
-// Whoever presses twice, or while the tower rises by itself, pays once or not at all.
-TEST_F(TowerOrdersTest, ATowerIsUpgradedOnceAtATime) {
+// The player may have pressed the button twice.
+TEST_F(TowerOrdersTest, ASecondOrderDuringAnUpgradeCostsNothing) {
     Entity& tower = start();
     own->_getResources()._setGold(200);
     buyUpgrade(tower);
@@ -113,9 +112,9 @@ TEST_F(TowerOrdersTest, ATowerIsUpgradedOnceAtATime) {
     EXPECT_EQ(towers()[0]->_getParentFactory()._getFactoryName(), "Big");
 }
 
-// Experience of its own and gold, of which nothing is taken. Towers are looked at in ticks 1, 7, 13 and so
-// on.
-TEST_F(TowerOrdersTest, TowersRiseByThemselves) {
+// The tower needs experience, and its player 50 gold, which isn't taken. Towers are checked at ticks 1, 7, 13
+// and so on.
+TEST_F(TowerOrdersTest, TowersWithEnoughExperienceAreUpgradedForFree) {
     auto byItself = std::make_shared<Upgrade>(*upgrade);
     byItself->entityXP = 100;
     byItself->time = 20;
@@ -135,16 +134,17 @@ TEST_F(TowerOrdersTest, TowersRiseByThemselves) {
     EXPECT_EQ(gold(), SmallBattle::GOLD);
 }
 
-// 200 gold, a quarter less, and 60 of 80 hit points: 112.5, after half of the 300 ticks (240 at 24 a second).
+// The payment is 75 percent of 200 gold, times 60 of 80 hit points: 112.5. Building takes 300 ticks, or 240
+// at 24 ticks a second.
 TEST_F(TowerOrdersTest, ASaleTakesHalfTheBuildTimeAndPaysByHealth) {
     for (const auto& [framesPerSecond, ticks] : {std::pair(30, 150), std::pair(24, 120)}) {
         Entity& tower = start(framesPerSecond);
-        buyUpgrade(tower);  // comes to nothing, and its 50 gold are gone
+        buyUpgrade(tower);  // never completed; its 50 gold are lost
         battle->tick(10);
         tower._getHurtModule()._artificalHealthChange(20);
         battle->order<ActionSell>(tower);
         battle->order<ActionSell>(tower);
-        EmptyBattleConfig other;  // of a level that somebody looks at meanwhile
+        EmptyBattleConfig other;  // of another level, read during the battle
         other.economy->sellCoeficient = 0;
         readBattleConfig(writeBattleConfig(other));
         battle->tick(ticks);
@@ -160,8 +160,8 @@ TEST_F(TowerOrdersTest, ASaleTakesHalfTheBuildTimeAndPaysByHealth) {
     }
 }
 
-// Its glow ends with the sale: a second one would stay.
-TEST_F(TowerOrdersTest, ASaleIsShownOnce) {
+// The first sale ends the tower's glow on the screen. The glow of a second sale would stay.
+TEST_F(TowerOrdersTest, RepeatedSaleOrdersAreShownOnce) {
     struct View : IBattleView {
         void _saleBegun(Entity&) override { ++sales; }
         int sales = 0;
@@ -176,7 +176,7 @@ TEST_F(TowerOrdersTest, ASaleIsShownOnce) {
     EXPECT_EQ(view.sales, 1);
 }
 
-TEST_F(TowerOrdersTest, ASoldTowerIsOutOfTheFightButCanBeDestroyed) {
+TEST_F(TowerOrdersTest, ATowerBeingSoldDoesNotFireButCanBeDestroyed) {
     small->fire = {weapon<AttackFactoryBasic>(10, 1, 200)};
     Entity& tower = start();
     Entity& foe = battle->unit(*battle->right, "Unit", {6, 5});
@@ -195,8 +195,8 @@ TEST_F(TowerOrdersTest, ASoldTowerIsOutOfTheFightButCanBeDestroyed) {
     EXPECT_EQ(own->_getLimiter()._getCurrentTowersTotal(), 0);
 }
 
-// 1 point every 10 ticks in mode 0, 100 in mode 1. Asked for the mode in use, a tower just fires on.
-TEST_F(TowerOrdersTest, OneModeWorksAtATime) {
+// 1 point every 10 ticks in mode 0, 100 points in mode 1. Switching to the current mode interrupts nothing.
+TEST_F(TowerOrdersTest, OnlyWeaponsOfTheCurrentModeFire) {
     small->fire = {weapon<AttackFactoryBasic>(1, 10, 200), weapon<AttackFactoryBasic>(100, 10, 200, 1)};
     Entity& tower = start();
     Entity& foe = battle->unit(*battle->right, "Unit", {6, 5});
@@ -215,22 +215,22 @@ TEST_F(TowerOrdersTest, OneModeWorksAtATime) {
     EXPECT_EQ(tower._getCurrentFireModeIndex(), 1);
 }
 
-// A beam hurts at once, then every 30 ticks, and once more when it is switched off.
-TEST_F(TowerOrdersTest, SwitchingBackAndForthGivesABeamNoMoreHits) {
+// A beam hits at once, then every 30 ticks, and once more after it is switched off.
+TEST_F(TowerOrdersTest, SwitchingModesBackAndForthGivesABeamNoExtraHits) {
     small->fire = {weapon<FreeShotFactoryContinual>(1, 10, 200), weapon<AttackFactoryBasic>(1, 200, 200, 1)};
     small->fire[0]->parts.attackFactory->setShotDuration(30);
     Entity& tower = start();
     const Entity& foe = battle->unit(*battle->right, "Unit", {6, 5});
     for (int i = 0; i < 50; ++i) {
-        toggle(tower, 0);  // carried out last
+        toggle(tower, 0);  // runs last
         toggle(tower, 1);
         battle->tick(12);
     }
     EXPECT_NEAR(1000 - hitPoints(foe), 600 / 30, 2);
 }
 
-// Healers of 1 point a tick: one for every mode, one for each of two.
-TEST_F(TowerOrdersTest, AurasFollowTheModeToo) {
+// Healing per tick: 1 point in all modes, 10 points in mode 0, 3 points in mode 1.
+TEST_F(TowerOrdersTest, OnlyAurasOfTheCurrentModeWork) {
     small->fire = {weapon<AttackFactoryBasic>(1, 10, 200), weapon<AttackFactoryBasic>(1, 10, 200, 1)};
     for (const auto& [mode, healed] : {std::pair(-1, 1), std::pair(0, 10), std::pair(1, 3)}) {
         auto repair = std::make_shared<RepairModuleSettings>();

@@ -35,9 +35,9 @@ std::vector<int> hitTicksOf(int framesPerSecond) {
 
 }  // namespace
 
-// A shot every 30 ticks. A pulse lands in the next tick, a rocket flies for 10, a beam hurts in the next tick
-// and then every 10. At 24 ticks a second these are 24 and 8.
-TEST(Weapons, HitInTimeAtBothSpeeds) {
+// All of them fire every 30 ticks. A pulse hits in the next tick, a rocket after 10 ticks, and a beam in the
+// next tick and then every 10 ticks. At 24 ticks a second these intervals are 24 and 8 ticks.
+TEST(Weapons, HitsComeAtTheRightTicksAtBothFrameRates) {
     EXPECT_THAT(hitTicksOf<AttackFactoryBasic>(30), ElementsAre(31, 61));
     EXPECT_THAT(hitTicksOf<AttackFactoryBasic>(24), ElementsAre(25, 49, 73));
     EXPECT_THAT(hitTicksOf<FlyShotFactoryBasic>(30), ElementsAre(40, 70));
@@ -46,13 +46,13 @@ TEST(Weapons, HitInTimeAtBothSpeeds) {
     EXPECT_THAT(hitTicksOf<FreeShotFactoryContinual>(24), ElementsAre(25, 33, 41, 49, 57, 65, 73));
 }
 
-// An idle weapon that is switched off and on again still fires once in its time.
-TEST(Weapons, KeepOneRhythmWhenSwitched) {
+// The weapon is waiting for a target when it is switched off and on.
+TEST(Weapons, SwitchingAWeaponOffAndOnKeepsItsFireRate) {
     auto gun = towerType("Gun", 100);
     gun->fire = {weapon<AttackFactoryBasic>(10, 30, 100)};
     SmallBattle battle({gun, unitType("Target", 1000, 0)});
     FireMBasic& fire = *battle.tower(*battle.left, "Gun", {5, 5})._getFireModules()[0];
-    battle.tick(40);  // it waits for a target since tick 30
+    battle.tick(40);  // it has been waiting for a target since tick 30
     fire._dismiss();
     fire._init();
     battle.tick(10);
@@ -60,9 +60,9 @@ TEST(Weapons, KeepOneRhythmWhenSwitched) {
     EXPECT_THAT(hitTicks(battle, battle.unit(*battle.right, "Target", {7, 5}), 75), ElementsAre(2, 32, 62));
 }
 
-// The cannon points up and the target stands to the right: at 10 degrees a tick it gets there in the 9th
-// tick. At 24 ticks a second it turns 12 at a time: in the 8th.
-TEST(Weapons, FireWhenTheCannonHasTurned) {
+// The cannon must turn by 90 degrees. At 10 degrees per tick this takes 9 ticks. At 24 ticks a second it
+// turns 12 degrees per tick and needs 8 ticks.
+TEST(Weapons, AWeaponFiresWhenItsCannonHasTurned) {
     for (const auto& [framesPerSecond, firstHit] : {std::pair(30, 10), std::pair(24, 9)}) {
         auto gun = towerType("Gun", 100);
         gun->fire = {weapon<AttackFactoryBasic>(10, 1, 100)};
@@ -74,8 +74,8 @@ TEST(Weapons, FireWhenTheCannonHasTurned) {
     }
 }
 
-// Of what it may aim at and what is near enough, the weakest; of equals, the first that came.
-TEST(Weapons, ChooseTheirTarget) {
+// Only units that the weapon can aim at count. Of equally weak ones it takes the first.
+TEST(Weapons, AWeaponAimsAtTheWeakestUnitInRange) {
     auto gun = towerType("Gun", 100);
     gun->fire = {weapon<AttackFactoryBasic>(1, 100, 100)};
     FireParts& parts = gun->fire[0]->parts;
@@ -102,8 +102,8 @@ TEST(Weapons, ChooseTheirTarget) {
     EXPECT_EQ(fire._getTargetedUnit()->_getLogicalPosition(), (Point{193, 263}));
 }
 
-// A beam rolls its damage once. Sent to another target it hurts the old one a last time, at its next period.
-TEST(Weapons, BeamsGoOnUntilTheyAreMoved) {
+// A beam draws its damage once, when it begins.
+TEST(Weapons, ABeamHitsItsOldTargetOnceMoreWhenTheTargetChanges) {
     auto gun = towerType("Gun", 100);
     gun->fire = {weapon<FreeShotFactoryContinual>(0, 5, 100)};
     gun->fire[0]->parts.attackFactory->_setMaxDamage(50);
@@ -113,20 +113,20 @@ TEST(Weapons, BeamsGoOnUntilTheyAreMoved) {
     SmallBattle battle({gun, unitType("Target", 1000, 0), unitType("Weaker", 500, 0)});
     battle.tower(*battle.left, "Gun", {5, 5});
     Entity& first = battle.unit(*battle.right, "Target", {7, 5});
-    battle.tick(26);  // it hurt at 6 and 26
+    battle.tick(26);  // it hit at ticks 6 and 26
     const int damage = (1000 - hitPoints(first)) / 2;
     EXPECT_GE(damage, 10);
     EXPECT_EQ(hitPoints(first), 1000 - 2 * damage);
     Entity& second = battle.unit(*battle.right, "Weaker", {5, 7});
-    battle.tick(5);  // the new beam begins at 30
+    battle.tick(5);  // the new beam begins at tick 30
     EXPECT_LT(hitPoints(second), 500);
     battle.tick(40);
     EXPECT_EQ(hitPoints(first), 1000 - 3 * damage);
 }
 
-// 100 at the centre of an explosion of 50 pixels, half of it at half the way, and 3 at 49 pixels: the reals
-// say a little more than 2. It bursts where the target stood when the rocket left.
-TEST(Weapons, ExplosionsFadeWithTheDistance) {
+// The radius is 50 pixels. At 49 pixels the damage is 3: rounding errors make it slightly more than 2, and it
+// is rounded up. The rocket explodes where the target was when it was fired.
+TEST(Weapons, ExplosionDamageDecreasesWithTheDistance) {
     auto gun = towerType("Gun", 100);
     auto splash = weapon<FlyShotFactorySplash>(100, 30, 200);
     std::static_pointer_cast<FlyShotFactorySplash>(splash->parts.attackFactory)->splashRange = 50;
@@ -149,9 +149,8 @@ TEST(Weapons, ExplosionsFadeWithTheDistance) {
     EXPECT_EQ(hitPoints(runaway), 1000);
 }
 
-// The decrease is 0.7 of 700, cut: 489, since 0.7 is a little less than that in reals. It is given back
-// exactly.
-TEST(Weapons, SlowingBeamsGiveBackWhatTheyTook) {
+// The speed of 700 falls by 489, because 700 * 0.7 is slightly less than 490 in binary and is truncated.
+TEST(Weapons, ASlowingBeamRestoresTheExactSpeed) {
     auto gun = towerType("Gun", 100);
     gun->fire = {weapon<FreeShotFactoryContinualSlow>(1, 5, 100)};
     gun->fire[0]->parts.attackFactory->setShotDuration(10);
@@ -168,8 +167,8 @@ TEST(Weapons, SlowingBeamsGiveBackWhatTheyTook) {
     EXPECT_EQ(speed._getPseudoCurrentSpeed(), 700);
 }
 
-// A weapon that finishes its target first keeps it when a weaker one comes, and while it is near enough.
-TEST(Weapons, FinishTheirTargetFirst) {
+// The weapon keeps its target when a weaker one appears, but not when the target leaves the range.
+TEST(Weapons, FinishTargetFirstKeepsTheTargetWhileItIsInRange) {
     for (const bool finishes : {false, true}) {
         auto gun = towerType("Gun", 100);
         gun->fire = {weapon<AttackFactoryBasic>(1, 100, 100)};
@@ -189,9 +188,9 @@ TEST(Weapons, FinishTheirTargetFirst) {
     }
 }
 
-// An idle tower looks about: first after 200 ticks, then as long after as the dice said, and 11 ticks more.
-// Each time it throws them thrice, and nobody else does.
-TEST(Weapons, SweepInStepWithTheDice) {
+// A tower without a target turns its cannon after 200 ticks, and then again after a random time plus 11
+// ticks.
+TEST(Weapons, IdleTurnsDrawThreeRandomNumbers) {
     auto gun = towerType("Gun", 100);
     gun->fire = {weapon<AttackFactoryBasic>(1, 30, 100)};
     SmallBattle battle({gun});

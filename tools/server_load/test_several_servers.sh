@@ -19,5 +19,5 @@ $as_postgres "$programs/pg_ctl" -D "$folder/data" -o "-k $folder -h ''" -l "$fol
 
 export QOR_DATABASE="host=$folder user=qor" QOR_SERVER=tools/server_load/several_servers.sh
 # That nobody is in two games, each server sees to for its own ones.
-build/bin/test_server --gtest_filter=-Chat*:*BehindAProxy*:*InTwoGames
-QOR_KILL=1 build/bin/test_server --gtest_filter=Accounts*:Lobby*:Rooms*:-*InTwoGames
+build/bin/test_server --gtest_filter=-Chat*:*ForwardedAddresses*:*LeavesThePreviousOne
+QOR_KILL=1 build/bin/test_server --gtest_filter=Accounts*:Lobby*:Rooms*:-*LeavesThePreviousOne

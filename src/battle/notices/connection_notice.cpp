@@ -26,7 +26,7 @@ ConnectionNotice::ConnectionNotice(Ending ending, std::function<void()> read)
         field.setText(text);
         centre(field, down);
     };
-    const bool isLineDown = ending == Ending::lineBroke;
+    const bool isLineDown = ending == Ending::disconnected;
     write(isLineDown ? "Connection lost" : "Your enemy surrendered.", 20, 0xFF0000, 16);
     write(isLineDown ? "You have lost the connection to the internet or to our server.  The match was "
                        "contumated. Your opponent won the game."

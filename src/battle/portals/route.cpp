@@ -79,7 +79,7 @@ void RoutePoint::refresh() {
     const GridTileDefinition& tile = m_route.m_gui.world._getMapLogic()._getMapObjectByPosition(m_seen);
     const int side = m_route.m_gui.player._getMapPosition();
     const bool forAir = tile._canBeAirWaypointPlaced(side);
-    const bool room = !isNew() || m_route.count() < MOST_WAYPOINTS;
+    const bool room = !isNew() || m_route.count() < MAX_WAYPOINTS;
     m_fits = forAir && room && m_route.isFree(m_seen, this);
 
     setSkin(tile._isUsedByBuilding() ? "GUI_CHECKPOINT_ATTACK" : "GUI_CHECKPOINT_NORMAL");
@@ -310,9 +310,9 @@ void Route::released(RoutePoint& point, bool wasLifted) {
         if (point.fits() && !m_closing) {
             const auto place = m_points.begin() + point.segment;
             add(**m_points.insert(place, make<RoutePoint>(*this, point.at())));
-        } else if (count() == MOST_WAYPOINTS && !m_closing) {
+        } else if (count() == MAX_WAYPOINTS && !m_closing) {
             m_gui.reports._guiCoordAskedWriteToConsole(
-                fmt::format("A way has no more than {} points.", MOST_WAYPOINTS - 2));
+                fmt::format("A way has no more than {} points.", MAX_WAYPOINTS - 2));
         }
         std::erase_if(m_new, [&](const auto& each) { return each.get() == &point; });
     } else if (wasLifted) {

@@ -56,7 +56,7 @@ void GameMember::reportStart() {
 }
 
 void GameMember::startReported(const Answer<SendBattleStartResponse>& answer) {
-    if (answer.end == End::done && answer.response->Message != OTHER_IS_MISSING)
+    if (answer.end == End::done && answer.response->Message != OPPONENT_NOT_READY)
         return m_all._startBattleRequested();
     m_all.program.timers.timeout(*this, m_pause, [this] { reportStart(); });
     m_pause = std::min(2 * m_pause, LONGEST_PAUSE);

@@ -11,7 +11,7 @@ Multiplayer::Multiplayer(const Program& parts) : program(parts) { registerGameAl
 // Who doesn't ask himself hears only once that the server is away.
 void Multiplayer::_refreshLobby(Asked asked) {
     auto service = GET_LOBBY_GAMES;
-    if (asked == byTimer && m_isLobbyAway) service.tells = Tells::nothing;
+    if (asked == byTimer && m_isLobbyAway) service.shownErrors = ShownErrors::none;
     program.services._invoke(service, {}, *this, &Multiplayer::listed);
 }
 

@@ -1,4 +1,4 @@
--- Players log in with the ticket that the game's server gave them. It alone knows whose it is.
+-- Players log in to the chat with the ticket of the game's server, which checks it for us.
 
 local async = require "util.async";
 local base64 = require "util.encodings".base64;
@@ -6,16 +6,16 @@ local http = require "net.http";
 local new_context = require "core.certmanager".create_context;
 local new_sasl = require "util.sasl".new;
 
-local gate = module:get_option_string("qor_gate");
--- It runs on this machine, maybe with a certificate of its own.
+local ticket_url = module:get_option_string("qor_ticket_url");
+-- The server runs on this machine and may have a self-signed certificate.
 local encryption = new_context("qor_server", "client", { verify = "none" });
 local provider = {};
 
--- The player as he spells himself, if it is his ticket.
+-- Returns the player's name in its original spelling, or nil if the ticket isn't theirs.
 local function player_of(name, ticket)
 	local wait, done = async.waiter();
 	local player;
-	http.request(gate, {
+	http.request(ticket_url, {
 		headers = {
 			Authorization = "Basic " .. base64.encode(name .. ":" .. ticket);
 			Connection = "close";

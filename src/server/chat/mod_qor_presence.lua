@@ -1,43 +1,42 @@
--- Who falls off the network leaves the chat soon: all are asked now and then, and have to answer until the
--- next time.
+-- Pings all clients every 20 seconds, and disconnects those that haven't answered the last ping.
 
 local add_filter_hook = require "util.filters".add_filter_hook;
 local st = require "util.stanza";
 
-local pause = 20; -- seconds
+local period = 20;
 
-local function ask(session)
-	if session.was_asked then
+local function ping(session)
+	if session.awaits_answer then
 		session:close("connection-timeout");
 		return;
 	end
-	session.was_asked = true;
+	session.awaits_answer = true;
 	session.send(st.iq({ type = "get", id = "presence", from = module.host, to = session.full_jid })
 		:tag("ping", { xmlns = "urn:xmpp:ping" }));
 end
 
-module:add_timer(pause, function ()
+module:add_timer(period, function ()
 	for _, user in pairs(prosody.hosts[module.host].sessions) do
 		for _, session in pairs(user.sessions) do
-			ask(session);
+			ping(session);
 		end
 	end
-	return pause;
+	return period;
 end);
 
 local function answered(event)
-	event.origin.was_asked = nil;
+	event.origin.awaits_answer = nil;
 	return true;
 end
 module:hook("iq-result/host/presence", answered);
 module:hook("iq-error/host/presence", answered);
 
--- Each connection costs memory, and those of players are told all that is said. So a player has a few, and an address
--- some over which nobody has logged in yet. Where one more comes, the oldest goes.
+-- Connections cost memory, so each player has a limited number, and each address too before login. Beyond that the
+-- oldest connection is closed.
 local connections = module:shared("/*/c2s/sessions");
-local of_player, of_address = 5, 200;
+local max_per_player, max_per_address = 5, 200;
 
-local function make_room(new, most)
+local function close_oldest(new, maximum)
 	local oldest, count = new, 0;
 	for _, session in pairs(connections) do
 		if (session.username or session.ip) == (new.username or new.ip) then
@@ -45,8 +44,8 @@ local function make_room(new, most)
 			count = count + 1;
 		end
 	end
-	if count > most then oldest:close("policy-violation"); end
+	if count > maximum then oldest:close("policy-violation"); end
 end
 
-add_filter_hook(function (session) make_room(session, of_address); end); -- it has just come
-module:hook("authentication-success", function (event) make_room(event.session, of_player); end);
+add_filter_hook(function (session) close_oldest(session, max_per_address); end); -- new connection
+module:hook("authentication-success", function (event) close_oldest(event.session, max_per_player); end);

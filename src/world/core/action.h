@@ -14,7 +14,7 @@ class HurtMBasic;
 class LogicalWorld;
 class Owner;
 
-// How the battle's picture draws a shot. It is read each time the action is scheduled.
+// How the view draws a shot. It is read each time the action is scheduled.
 enum Translation {
     NO_TRANS,
     BASIC_SHOT_TO_LIGHT_LASER,
@@ -22,13 +22,13 @@ enum Translation {
     AIM_ROCKET_TRANS,
 };
 
-// A piece of game logic that runs at a tick of the battle.
+// Game logic that runs at a given tick of the battle.
 class IAction {
 public:
     explicit IAction(int tick) : m_tick(tick) {}
     virtual ~IAction() = default;
 
-    // True asks to run again, at the tick to which the action has moved itself on by then.
+    // Returns true to run again. `m_tick` must then hold the tick of the next run.
     virtual bool _execute() = 0;
     int _getActionTick() const { return m_tick; }
     virtual int _getTranslateIndex() const { return NO_TRANS; }
@@ -37,11 +37,11 @@ protected:
     int m_tick;
 };
 
-// Plain work at a tick, once, or again and again for as long as it answers true.
+// Actions that call a function: once, or every `period` ticks until it returns false.
 std::shared_ptr<IAction> actionOnce(int tick, std::function<void()> work);
 std::shared_ptr<IAction> actionEvery(int period, int firstTick, std::function<bool()> work);
 
-// An action that later orders name by its number: a production can be paused, resumed and cancelled.
+// An action with an id, by which orders refer to it: productions can be paused, resumed and cancelled.
 class ITxAction {
 public:
     virtual ~ITxAction() = default;
@@ -52,13 +52,13 @@ private:
     int m_txId = -1;
 };
 
-// An action whose progress the player follows on the screen, also after its last run.
+// An action whose progress is shown on the player's screen. The screen may keep it after its last run.
 class IGuiAction : public ITxAction, public std::enable_shared_from_this<IGuiAction> {
 public:
     enum Status { UNSET_STATUS, PAUSED, CANCELED, RUNNING, LIMITED };
 
     virtual ~IGuiAction() = default;
-    virtual const std::string& _getTransactionId() const = 0;  // of the request that caused it
+    virtual const std::string& _getTransactionId() const = 0;  // of the order that caused it
     virtual int _progress() const = 0;                         // percent
     virtual Status _status() const = 0;
 

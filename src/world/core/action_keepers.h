@@ -9,16 +9,16 @@ class Entity;
 class IAction;
 class Owner;
 
-// A template from which missions make world actions when something happens to an entity.
+// A template of a mission: creates a world action when something happens to an entity.
 class IActionKeeper {
 public:
     virtual ~IActionKeeper() = default;
-    // None when it can't be made; the reason is logged.
+    // Returns null and logs the reason if the action can't be created.
     virtual std::shared_ptr<IAction> _generateAction(Owner& owner, Entity* entity, int tick) const = 0;
 };
 using ActionKeepers = std::vector<std::shared_ptr<const IActionKeeper>>;
 
-// The templates for the four moments of an entity's life. Each entity has copies of its factory's lists.
+// The templates for four moments in an entity's life. Every entity copies the lists of its factory.
 class EntityActionKeepers {
 public:
     enum Moment { BUILD_START_ACTIONS, BUILD_FINISH_ACTIONS, DESTROY_ACTIONS, FINISH_ACTIONS };

@@ -12,7 +12,7 @@ class Entity;
 class IAction;
 class IGuiAction;
 
-// The picture of one unit or tower, and the signs on it.
+// The picture of one unit or tower, with its health bar and other signs.
 class IGEntity {
 public:
     virtual ~IGEntity() = default;
@@ -26,22 +26,21 @@ public:
     virtual void _setGraphicsShowUpgreat() = 0;
 };
 
-// Whoever shows the battle and plays its sounds. The simulation tells it everything (LogicalWorld::_show) and
-// asks it nothing, so that a battle without a screen uses this class as it is.
+// Shows the battle and plays its sounds. The simulation only notifies the view, through
+// `LogicalWorld::_show`, and never depends on it. A battle without a screen uses this class as it is.
 class IBattleView {
 public:
     virtual ~IBattleView() = default;
 
     virtual void _drawAction(const std::shared_ptr<IAction>& /*shot*/) {}
-    virtual void _tickMe() {}  // a tick of the world has run
+    virtual void _tickMe() {}  // called after each tick
 
     virtual void _addSound(std::string_view /*id*/, Point /*at*/) {}
-    // At its first tick and in each period after, one of the sounds.
+    // Plays one of the sounds at random, first at `firstTick` and then every `period` ticks.
     virtual void _addRepeatingSounds(std::initializer_list<std::string_view> /*ids*/, int /*firstTick*/,
                                      int /*period*/, Point /*at*/) {}
     virtual void _addAnimation(std::string_view /*id*/, IntPoint /*at*/) {}
 
-    // Towers being built, and sold.
     virtual void _buildBegun(Entity& /*tower*/, const std::shared_ptr<IGuiAction>& /*build*/) {}
     virtual void _buildProgress(Entity& /*tower*/, int /*percent*/) {}
     virtual void _buildFinished(Entity& /*tower*/) {}
@@ -49,13 +48,13 @@ public:
     virtual void _saleBegun(Entity& /*tower*/) {}
     virtual void _saleEnded(Entity& /*tower*/) {}
 
-    // A held beam goes on for another period, or ends with this one.
+    // Whether a continuous beam lasts for another period or ends after this one.
     virtual void _setRepeat(const IAction& /*beam*/, bool /*goesOn*/) {}
 
-    virtual IGEntity* _getGEntity(const Entity&) const { return nullptr; }  // null when it isn't seen
+    virtual IGEntity* _getGEntity(const Entity&) const { return nullptr; }  // null if it isn't shown
     virtual void _addGEntity(Entity& /*shown*/) {}
     virtual void _removeGEntity(Entity& /*gone*/) {}
-    virtual void _entityDestroyed(Entity& /*gone*/) {}  // its picture goes in an explosion
+    virtual void _entityDestroyed(Entity& /*gone*/) {}  // shows an explosion
     virtual void _turretSweeps(Entity& /*idle*/) {}
 };
 

@@ -23,30 +23,30 @@ void Bonus::own(Fields& fields) {
 
 void BonusManager::own(Fields& fields) {
     fields(m_version, m_percent, m_points);
-    if (fields.reading()) recount();
+    if (fields.reading()) recalculate();
 }
 
 void BonusManager::_addBonus(std::shared_ptr<Bonus> bonus) {
     (bonus->percentual ? m_percent : m_points).push_back(std::move(bonus));
-    recount();
+    recalculate();
 }
 
 void BonusManager::_removeBonus(const Bonus& bonus) {
     const auto same = [&](const auto& held) { return held.get() == &bonus; };
-    if (std::erase_if(bonus.percentual ? m_percent : m_points, same)) recount();
+    if (std::erase_if(bonus.percentual ? m_percent : m_points, same)) recalculate();
 }
 
 void BonusManager::_setBasicValue(int value) {
     m_basic = value;
-    recount();
+    recalculate();
 }
 
 void BonusManager::_setBonusUser(BonusUser& user) {
     m_user = &user;
-    recount();
+    recalculate();
 }
 
-void BonusManager::recount() {
+void BonusManager::recalculate() {
     if (!m_user) return;
     const double basic = m_basic;
     m_user->_setCurrentValue(toInt32(basic + basic * (sum(m_percent) / 100.0)) + sum(m_points));
@@ -54,7 +54,7 @@ void BonusManager::recount() {
 
 void BonusKeeper::own(Fields& fields) {
     fields(m_percent, m_points);
-    if (fields.reading()) recount();
+    if (fields.reading()) recalculate();
 }
 
 int BonusKeeper::_applyBonusesOnValue(int value) const {
@@ -63,10 +63,10 @@ int BonusKeeper::_applyBonusesOnValue(int value) const {
 
 void BonusKeeper::_addBonus(std::shared_ptr<Bonus> bonus) {
     (bonus->percentual ? m_percent : m_points).push_back(std::move(bonus));
-    recount();
+    recalculate();
 }
 
-void BonusKeeper::recount() {
+void BonusKeeper::recalculate() {
     m_percentSum = sum(m_percent);
     m_pointSum = sum(m_points);
 }

@@ -8,8 +8,7 @@
 
 namespace qor {
 
-// Something that raises or lowers a value: percent, or points. It is known by its identity, so that whoever
-// placed it can take it away again.
+// Raises or lowers a value, by percent or by points. A bonus is removed by its address, not by its contents.
 struct Bonus : OrderedRecord {
     Bonus() = default;
     Bonus(int byAmount, bool inPercent, std::string kind = {})
@@ -25,15 +24,15 @@ struct Bonus : OrderedRecord {
 };
 using BonusList = std::vector<std::shared_ptr<Bonus>>;
 
-// Whose value a manager keeps up to date.
+// Receives its current value from a `BonusManager`.
 class BonusUser {
 public:
     virtual ~BonusUser() = default;
     virtual void _setCurrentValue(int value) = 0;
 };
 
-// A basic value and its bonuses. Every change hands the value that results to the user: percent first, the
-// fraction cut, then points.
+// A basic value with bonuses. After every change it passes the result to its user. The percentages are summed
+// up and applied first, the result is truncated, and then the points are added.
 class BonusManager : public OrderedRecord {
 public:
     BonusManager() = default;
@@ -52,7 +51,7 @@ public:
     const BonusList& _getPointBonuses() const { return m_points; }
 
 private:
-    void recount();
+    void recalculate();
 
     int m_version = 0;
     int m_basic = 0;
@@ -61,7 +60,7 @@ private:
     BonusList m_points;
 };
 
-// Bonuses that are applied to whatever value comes along: percent first, their part rounded up, then points.
+// Applies bonuses to any value: first the percentages, with the change rounded up, then the points.
 class BonusKeeper : public OrderedRecord {
 public:
     void own(Fields& fields) override;
@@ -72,7 +71,7 @@ public:
     int _getCurrentPoint() const { return m_pointSum; }
 
 private:
-    void recount();
+    void recalculate();
 
     BonusList m_percent;
     BonusList m_points;

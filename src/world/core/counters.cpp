@@ -13,8 +13,8 @@ namespace {
 
 const std::string& nameOf(const Entity& entity) { return entity._getParentFactory()._getFactoryName(); }
 
-// Names of the player's units go to the first map, all others to the second.
-void split(const Amounts& all, const Player& player, Amounts& units, Amounts& towers) {
+// Copies the amounts of the player's unit types to `units` and all others to `towers`.
+void splitByKind(const Amounts& all, const Player& player, Amounts& units, Amounts& towers) {
     for (const auto& [name, amount] : all) {
         const auto makesIt = [&made = name](const auto& factory) {
             return factory->_getFactoryName() == made;
@@ -53,10 +53,10 @@ BattleRecordFromCounter battleRecord(const Owner& owner) {
     record._maxUnitsCount = counter.units.max;
     record._levelsReached = counter.levelsReached;
     record._resourcesAcquired = player._getResourceLogic()._getTotalGoldMinded();
-    split(counter.destroyed, world._returnOponents(owner).front()->_getPlayer(), record._enemyUnitsDestroyed,
-          record._enemyTowersDestroyed);
-    split(counter.built, player, record._unitsCreated, record._towersCreated);
-    split(counter.lost, player, record._myUnitsDestroyed, record._myTowersDestroyed);
+    splitByKind(counter.destroyed, world._returnOponents(owner).front()->_getPlayer(),
+                record._enemyUnitsDestroyed, record._enemyTowersDestroyed);
+    splitByKind(counter.built, player, record._unitsCreated, record._towersCreated);
+    splitByKind(counter.lost, player, record._myUnitsDestroyed, record._myTowersDestroyed);
     return record;
 }
 

@@ -17,7 +17,8 @@ struct PlayerCounter {
     void _countLost(const Entity& own);
     void _countDestroyed(const Entity& enemy);
 
-    // How large an army grew. Who reaches the enemy's base, is sold or upgraded still counts.
+    // The size of an army. `current` only falls when an entity is destroyed: sold towers and units that have
+    // reached the enemy's base still count.
     struct MaxArmySummar {
         int current = 0;
         int max = 0;
@@ -25,7 +26,7 @@ struct PlayerCounter {
 
     Amounts built, lost, destroyed;
     MaxArmySummar units, towers;
-    std::vector<int> levelsReached;  // the ticks
+    std::vector<int> levelsReached;  // ticks at which the player reached a new level
 };
 
 // One side's statistics at the end of a battle.

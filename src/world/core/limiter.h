@@ -9,8 +9,8 @@ namespace qor {
 
 class BaseEntityFactory;
 
-// How much of an army a side may hold at once: slots for units and for towers, and a cap for a production
-// group where its factory has one.
+// Limits the units and towers that a side may have at once: by slots for each of the two kinds, and by the
+// number of entities in a production group.
 class EntityLimiter {
 public:
     EntityLimiter(int maxTowers, int maxUnits) : m_maxTowers(maxTowers), m_maxUnits(maxUnits) {}
@@ -28,8 +28,8 @@ public:
 
 private:
     struct Count {
-        std::map<std::string, int> groups;  // entities
-        int total = 0;                      // slots
+        std::map<std::string, int> groups;  // number of entities
+        int total = 0;                      // used slots
     };
     void change(const BaseEntityFactory& factory, int by);
 

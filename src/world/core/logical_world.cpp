@@ -20,7 +20,7 @@ namespace {
 
 constexpr Logger logger("world.LogicalWorld");
 
-constexpr size_t BUSY_TICK = 512;  // as many weapons and actions as a tick can bring
+constexpr size_t RESERVED_ENTRIES = 512;  // enough for the busiest tick
 
 }  // namespace
 
@@ -32,11 +32,11 @@ LogicalWorld::LogicalWorld(std::vector<Owner*> owners, MapLogic& map, IBattleVie
       m_view(view),
       m_notifier(notifier),
       m_references(m_owners),
-      m_stacks(WINDOW) {
-    for (ActionStack& stack : m_stacks) {  // so that no tick has to make room
-        stack.actions.reserve(BUSY_TICK);
-        stack.aims.reserve(BUSY_TICK);
-        stack.fires.reserve(BUSY_TICK);
+      m_stacks(RING_SIZE) {
+    for (ActionStack& stack : m_stacks) {  // so that ticks don't allocate memory
+        stack.actions.reserve(RESERVED_ENTRIES);
+        stack.aims.reserve(RESERVED_ENTRIES);
+        stack.fires.reserve(RESERVED_ENTRIES);
     }
     map._setNotifier(notifier);
     for (const Owner* owner : m_owners) {
@@ -47,7 +47,7 @@ LogicalWorld::LogicalWorld(std::vector<Owner*> owners, MapLogic& map, IBattleVie
 
     const int period = GameConfig::PLACE_PENDING_ACTIONS_FREQUENCY;
     _addAction(actionEvery(period, period, [this] {
-        placePending();
+        schedulePending();
         return true;
     }));
     _addAction(actionEvery(GameConfig::RESOURCE_ADD_FREQUENCY, 1, [this] {
@@ -87,7 +87,7 @@ void LogicalWorld::_tickWorld() {
     }
     m_framesWaited = 0;
     try {
-        makeTick();
+        runTick();
         if (m_dispatcher) m_dispatcher->_tick(m_currentTick);
     } catch (const std::exception& error) {
         m_running = false;
@@ -119,10 +119,10 @@ void LogicalWorld::_addAction(std::shared_ptr<IAction> action) {
 }
 
 void LogicalWorld::_addDispatcherAction(std::shared_ptr<IAction> action) {
-    m_dispatched.push_back(std::move(action));
+    m_confirmedActions.push_back(std::move(action));
 }
 
-void LogicalWorld::placePending() {
+void LogicalWorld::schedulePending() {
     std::erase_if(m_pending, [this](std::shared_ptr<IAction>& action) {
         const int tick = action->_getActionTick();
         if (tick - firstTickOfWindow() >= windowLength() - 1) return false;
@@ -139,14 +139,14 @@ void LogicalWorld::_unregisterFire(FireMBasic& weapon, int tick) {
     if (tick >= m_currentTick) std::erase(stackOf(tick).fires, &weapon);
 }
 
-void LogicalWorld::makeTick() {
+void LogicalWorld::runTick() {
     m_currentTick = m_nextTick++;
     m_running = true;
     ActionStack& stack = stackOf(m_currentTick);
-    for (auto& action : m_dispatched) stack.actions.insert(stack.actions.begin(), std::move(action));
-    m_dispatched.clear();
+    for (auto& action : m_confirmedActions) stack.actions.insert(stack.actions.begin(), std::move(action));
+    m_confirmedActions.clear();
 
-    runGroups(stack);
+    runModules(stack);
     runActions(stack);
     m_map._getPathfinding()._tickPathfindingControler();
     moveBodies();
@@ -158,9 +158,9 @@ void LogicalWorld::makeTick() {
     m_running = false;
 }
 
-// The lists change while they are walked: what is added is visited, and behind what is removed one is passed
-// over. All peers do the same.
-void LogicalWorld::runGroups(ActionStack& stack) {
+// The lists can change during iteration: added elements are visited, and the element after a removed one is
+// skipped. All peers do the same.
+void LogicalWorld::runModules(ActionStack& stack) {
     const auto& moving = m_keeper._getMoveEntities();
     for (size_t i = 0; i < moving.size(); ++i) moving[i]->_prepareStep();
     for (size_t i = 0; i < stack.aims.size(); ++i)
@@ -186,8 +186,8 @@ void LogicalWorld::moveBodies() {
         body.position.x += body.step.x;
         body.position.y += body.step.y;
     }
-    for (Entity* gone : m_leaving) std::erase(m_bodies, gone);
-    m_leaving.clear();
+    for (Entity* gone : m_removedUnits) std::erase(m_bodies, gone);
+    m_removedUnits.clear();
 }
 
 void LogicalWorld::_placeUnit(Entity& unit) {
@@ -203,7 +203,7 @@ void LogicalWorld::_placeTower(Entity& tower, bool fillPath) {
     tower.setOnMap();
     const IntPoint position = tower._getLogicalPositionAsIntPoint();
     tower._setGridTile(m_map._getMapObjectByPixel(position));
-    if (fillPath) changeGround(_screenToGrid(position, MapConfig::TILE_WIDTH), true);
+    if (fillPath) setFilled(_screenToGrid(position, MapConfig::TILE_WIDTH), true);
 }
 
 void LogicalWorld::_runTower(Entity& tower) {
@@ -238,12 +238,12 @@ void LogicalWorld::initModules(Entity& entity) {
 
 void LogicalWorld::_removeEntity(Entity& entity, bool freeTile, bool fromLimiter) {
     m_keeper._removeEntity(entity);
-    if (!entity.isTower()) m_leaving.push_back(&entity);
+    if (!entity.isTower()) m_removedUnits.push_back(&entity);
     entity._getOwner()._removeEntity(entity);
     entity._getHurtModule()._dismiss();
     for (const auto& weapon : entity._getFireModules()) weapon->_dismiss();
     for (const auto& module : entity._getModules()) module->_dismiss();
-    if (freeTile && entity._getGridTile()) changeGround(entity._getGridTile()->position, false);
+    if (freeTile && entity._getGridTile()) setFilled(entity._getGridTile()->position, false);
     if (fromLimiter) entity._getOwner()._getPlayer()._getLimiter()._entityRemoved(entity._getParentFactory());
     entity._setCanBeUsed(false);
     if (entity.isTower()) m_notifier._continualRangeChanged(entity);
@@ -251,7 +251,7 @@ void LogicalWorld::_removeEntity(Entity& entity, bool freeTile, bool fromLimiter
 
 void LogicalWorld::_removeBuildingEntity(Entity& tower) {
     tower._getOwner()._removeTowerFromBuildingTowers(tower);
-    changeGround(tower._getGridTile()->position, false);
+    setFilled(tower._getGridTile()->position, false);
 }
 
 void LogicalWorld::_entityFinished(Entity& unit) {
@@ -272,8 +272,8 @@ void LogicalWorld::_runActionKeepers(Entity& entity, const ActionKeepers& keeper
             _addAction(std::move(action));
 }
 
-// Units whose way may lead over the cell ask for a new one.
-void LogicalWorld::changeGround(GridPoint cell, bool filled) {
+// Units whose path may lead over the cell request a new one.
+void LogicalWorld::setFilled(GridPoint cell, bool filled) {
     filled ? m_map._tileFilled(cell) : m_map._tileFreed(cell);
     for (MoveMBasic* unit : m_keeper._getMoveEntities()) unit->_pathfindingNodeChanged(cell);
 }

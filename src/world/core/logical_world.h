@@ -22,56 +22,57 @@ class Player;
 
 enum class BuildPlace {
     FREE,
-    FORBIDDEN,  // to this side, or to this type
+    FORBIDDEN,  // for this side or this type of tower
     TAKEN,
-    BLOCKING,  // the opponent's units would have no way left
+    BLOCKING,  // the opponent's units would have no path left
 };
 
-// Sends orders and brings those that all peers have agreed on; called after each tick.
+// Sends the player's orders and delivers the confirmed orders of all players. Called after each tick.
 class IDispatcher {
 public:
     virtual ~IDispatcher() = default;
     virtual void _tick(int tick) = 0;
-    virtual void _frameWaited() {}  // in place of a tick
+    virtual void _frameWaited() {}  // called in each frame in which the world waits
 };
 
-// A mission's first action: it is shown the sides before the battle begins.
+// The first action of a mission. It receives all sides before the battle begins.
 class IActionInitializer : public IAction {
 public:
     using IAction::IAction;
     virtual void _offerOwners(const std::vector<Owner*>& owners) = 0;
 };
 
-// The battle itself. It runs tick by tick, never beyond the stop tick that the peers have agreed on, and
-// comes to the same result on every peer, with or without a picture.
+// The deterministic simulation of a battle. It runs tick by tick, never beyond the stop tick that the peers
+// have confirmed, and has the same result on every peer, with or without a view.
 class LogicalWorld {
 public:
     LogicalWorld(std::vector<Owner*> owners, MapLogic& map, IBattleView& view, IGuiNotifier& notifier,
                  const std::vector<std::shared_ptr<IActionInitializer>>& initializers = {});
     ~LogicalWorld();
 
-    // One frame: runs the next tick, or waits for the network.
+    // Call once per frame. Runs the next tick, or waits for the other peers.
     void _tickWorld();
 
-    // For this tick or a later one. Between ticks an action runs one tick after its own.
+    // Schedules an action for the current tick or a later one. If called between two ticks, actions less than
+    // 199 ticks ahead run one tick late.
     void _addAction(std::shared_ptr<IAction> action);
-    // Agreed orders of the next tick: they run before all else, the last handed over first.
+    // In the next tick, the actions of confirmed orders run before all other actions, the last added first.
     void _addDispatcherAction(std::shared_ptr<IAction> action);
 
     int _getCurrentTick() const { return m_currentTick; }
     int _getStopTick() const { return m_stopTick; }
-    void _setStopTick(int tick);                          // only ever raises it
-    int _framesWaited() const { return m_framesWaited; }  // for the other players, since the last tick
+    void _setStopTick(int tick);                          // lower values are ignored
+    int _framesWaited() const { return m_framesWaited; }  // for other peers, since the last tick
     bool _isWaiting() const { return m_framesWaited >= FRAMES_BEFORE_NOTICE; }
     void _setDispatcher(IDispatcher* dispatcher) { m_dispatcher = dispatcher; }
 
-    // A weapon aims and fires at the ticks for which it has put itself down, 1 to 200 ticks ahead.
+    // Schedule a weapon to aim or fire. `tick` must be 1 to 200 ticks ahead.
     void _registerAim(FireMBasic& weapon, int tick) { stackOf(tick).aims.push_back(&weapon); }
     void _registerFire(FireMBasic& weapon, int tick) { stackOf(tick).fires.push_back(&weapon); }
     void _unregisterAim(FireMBasic& weapon, int tick);
     void _unregisterFire(FireMBasic& weapon, int tick);
 
-    // Entities enter and leave the battle here only.
+    // Entities enter and leave the battle only through these functions.
     void _placeUnit(Entity& unit);
     void _placeTower(Entity& tower, bool fillPath = true);
     void _runTower(Entity& tower);
@@ -79,7 +80,7 @@ public:
     void _removeBuildingEntity(Entity& tower);
     void _entityFinished(Entity& unit);
     void _runActionKeepers(Entity& entity, const ActionKeepers& keepers);
-    // May the type's player build it there? Screens can ask between ticks: it leaves no trace.
+    // Whether the tower type's player may build it there. Changes nothing, so screens may ask between ticks.
     BuildPlace _checkBuildPlace(const BaseEntityFactory& tower, GridPoint cell);
 
     const std::vector<Owner*>& _getOwners() const { return m_owners; }
@@ -87,11 +88,10 @@ public:
     EntityKeeper& _getEntityKeeper() { return m_keeper; }
     MapLogic& _getMapLogic() { return m_map; }
     ReferencesDictionary& _getReferencesDictionary() { return m_references; }
-    Random& _getRandom() { return m_random; }  // drawn from by world actions only
+    Random& _getRandom() { return m_random; }  // for the simulation only
     IGuiNotifier& _getGuiNotifier() { return m_notifier; }
 
-    // Tells the battle's picture. What that throws never reaches the battle: it is logged, and that one
-    // effect is left out.
+    // Notifies the view. Its exceptions are logged and never reach the simulation.
     template <class... P>
     void _show(void (IBattleView::*what)(P...), std::type_identity_t<P>... with) {
         guarded([&] { (m_view.*what)(with...); });
@@ -103,44 +103,44 @@ public:
         });
     }
 
-    // Everything that decides how the battle goes on, value by value: equal on all peers after every tick.
+    // Visits the values that decide how the battle continues. After every tick they are equal on all peers.
     class IStateReader {
     public:
         virtual ~IStateReader() = default;
-        virtual void subject(const Owner& side, const Entity* entity) = 0;  // of the values that follow
+        virtual void subject(const Owner& side, const Entity* entity) = 0;  // whose values follow
         virtual void value(const char* name, uint64_t bits) = 0;
     };
     void readState(IStateReader& reader) const;
     uint64_t hash() const;
-    std::string digest() const;  // a hash of each side and entity: where two worlds differ
+    std::string digest() const;  // a hash of each side and entity, to find where two worlds differ
 
-    // The battle can't go on: it ticks no more.
+    // Stops the battle for good, because of an error.
     void _abort(const std::string& reason);
     bool _isAborted() const { return m_aborted; }
-    Signal<const std::string&> _aborted;  // once, with the reason
+    Signal<const std::string&> _aborted;  // emitted once, with the reason
 
 private:
-    // All that happens in one tick.
+    // Everything that is scheduled for one tick.
     struct ActionStack {
         std::vector<std::shared_ptr<IAction>> actions;
         std::vector<FireMBasic*> aims;
         std::vector<FireMBasic*> fires;
     };
-    static constexpr int WINDOW = 256;  // stacks for this tick and at least 200 after it; a power of 2
+    static constexpr int RING_SIZE = 256;  // for the current tick and 200 more, rounded up to a power of 2
 
-    ActionStack& stackOf(int tick) { return m_stacks[tick & (WINDOW - 1)]; }
+    ActionStack& stackOf(int tick) { return m_stacks[tick & (RING_SIZE - 1)]; }
     int firstTickOfWindow() const { return m_running ? m_currentTick : m_nextTick; }
-    int windowLength() const;
-    void placePending();
-    void makeTick();
-    void runGroups(ActionStack& stack);
+    int windowLength() const;  // how many ticks `m_stacks` can currently take
+    void schedulePending();
+    void runTick();
+    void runModules(ActionStack& stack);
     void runActions(ActionStack& stack);
     void moveBodies();
     void initModules(Entity& entity);
-    void changeGround(GridPoint cell, bool filled);
+    void setFilled(GridPoint cell, bool filled);
 
     std::vector<Owner*> m_owners;
-    std::vector<std::vector<Owner*>> m_opponents;  // of each owner
+    std::vector<std::vector<Owner*>> m_opponents;  // by the owner's id
     MapLogic& m_map;
     IBattleView& m_view;
     IGuiNotifier& m_notifier;
@@ -149,7 +149,7 @@ private:
     Random m_random;
     IDispatcher* m_dispatcher = nullptr;
 
-    int m_currentTick = 0;  // the last one that ran, or runs
+    int m_currentTick = 0;  // the running tick, or the last one that ran
     int m_nextTick = 0;
     int m_stopTick = 2;
     bool m_running = false;
@@ -158,10 +158,10 @@ private:
     int m_framesWaited = 0;
 
     std::vector<ActionStack> m_stacks;
-    std::vector<std::shared_ptr<IAction>> m_pending;     // beyond the window
-    std::vector<std::shared_ptr<IAction>> m_dispatched;  // agreed orders of the next tick
-    std::vector<Entity*> m_bodies;  // units move on with these, a last time when they are gone
-    std::vector<Entity*> m_leaving;
+    std::vector<std::shared_ptr<IAction>> m_pending;           // too far ahead for `m_stacks`
+    std::vector<std::shared_ptr<IAction>> m_confirmedActions;  // for the next tick
+    std::vector<Entity*> m_bodies;  // units that move, also in the tick in which they are removed
+    std::vector<Entity*> m_removedUnits;
 };
 
 }  // namespace qor

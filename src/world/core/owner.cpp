@@ -27,12 +27,12 @@ void Owner::_removeEntity(Entity& entity) {
 
 int Owner::_getFirstTickForPortalSending(int portalId) const {
     const auto sends = m_portalSends.find(portalId);
-    return sends == m_portalSends.end() || sends->second.underWay == 0 ? 0 : sends->second.finalTick;
+    return sends == m_portalSends.end() || sends->second.unfinishedGroups == 0 ? 0 : sends->second.finalTick;
 }
 
 void Owner::_registerActionPortalSend(int portalId, int finalTick) {
     PortalSends& sends = m_portalSends[portalId];
-    ++sends.underWay;
+    ++sends.unfinishedGroups;
     sends.finalTick = finalTick;
 }
 

@@ -13,8 +13,8 @@ class Entity;
 class LogicalWorld;
 class Player;
 
-// One side of a battle as the world sees it: its entities, each list in the order of joining it. The lists
-// are part of the battle's state.
+// One side of a battle, with its entities. The order of the lists influences the battle, so it must be the
+// same on all peers.
 class Owner {
 public:
     Owner(std::string name, std::string color, Player& player)
@@ -28,13 +28,12 @@ public:
     int _getTxID() const { return m_txId; }
     void _setTxID(int id) { m_txId = id; }
 
-    const std::vector<Entity*>& _getTowers() const { return m_towers; }                  // complete
-    const std::vector<Entity*>& _getBuildingTowers() const { return m_buildingTowers; }  // being built
-    const std::vector<Entity*>& _getUnits() const { return m_units; }                    // on the map
-    const std::vector<Entity*>& _getPrereleaseUnits() const {
-        return m_prereleaseUnits;
-    }  // on their way there
-    // This type or another of its group. The panel makes one of these at a time, and no order makes more.
+    // Complete towers, towers being built, units on the map, and units that were sent but aren't on it yet.
+    const std::vector<Entity*>& _getTowers() const { return m_towers; }
+    const std::vector<Entity*>& _getBuildingTowers() const { return m_buildingTowers; }
+    const std::vector<Entity*>& _getUnits() const { return m_units; }
+    const std::vector<Entity*>& _getPrereleaseUnits() const { return m_prereleaseUnits; }
+    // Whether the side is producing this type or another of its panel group, of which only one is allowed.
     bool isMakingLike(const BaseEntityFactory& type) const;
 
     void _addEntity(Entity& entity);
@@ -46,17 +45,18 @@ public:
     void _addPrereleaseUnit(Entity& unit) { m_prereleaseUnits.push_back(&unit); }
     void _removeUnitFromPrereleaseUnits(Entity& unit) { std::erase(m_prereleaseUnits, &unit); }
 
-    // Sends through one portal run one after the other.
+    // A portal sends one group of units at a time. Returns the tick at which the next group may begin.
     int _getFirstTickForPortalSending(int portalId) const;
     void _registerActionPortalSend(int portalId, int finalTick);
-    void _unregisterPortalSend(int portalId) { --m_portalSends[portalId].underWay; }
+    void _unregisterPortalSend(int portalId) { --m_portalSends[portalId].unfinishedGroups; }
 
     PlayerCounter& _getCounter() { return m_counter; }
     const PlayerCounter& _getCounter() const { return m_counter; }
 
 private:
     struct PortalSends {
-        int underWay = 0, finalTick = 0;  // of the last one
+        int unfinishedGroups = 0;
+        int finalTick = 0;  // of the last group
     };
 
     std::string m_name;

@@ -18,18 +18,17 @@ class EmptyBattleConfig;
 class RpgLogic;
 struct SideRules;
 
-// Everything that one participant of a battle has: its side in the world, its factories, its economy, its
-// portals, the units waiting in its base and its upgrades.
+// One player of a battle, human or computer: side, factories, economy, portals, waiting units and upgrades.
 class Player {
 public:
     struct Start {
         std::string name;
         std::string color;
-        int mapPosition;                           // index of its position in the map
-        std::optional<int> gold = {}, lives = {};  // else as the configuration says
+        int mapPosition;                           // index in the positions of the map
+        std::optional<int> gold = {}, lives = {};  // if empty, the configuration decides
     };
 
-    // The configuration belongs to this player alone: upgrades change it.
+    // `config` must not be shared with other players, because upgrades change it.
     Player(Start start, std::shared_ptr<EmptyBattleConfig> config, const PositionDefinition& position,
            IGuiNotifier& notifier);
     ~Player();
@@ -38,7 +37,7 @@ public:
     const Owner& _getOwner() const { return m_owner; }
     int _getMapPosition() const { return m_mapPosition; }
 
-    // Units first, each kind in the configuration's order.
+    // All unit factories, then all tower factories, in the configuration's order.
     const std::vector<BaseEntityFactory*>& _getEntityFactories() const { return m_factories; }
     const std::vector<std::unique_ptr<BaseEntityFactory>>& _getUnitFactories() const {
         return m_unitFactories;

@@ -10,7 +10,7 @@ namespace qor {
 
 class Entity;
 
-// The units of one factory that wait in the base.
+// The units of one type that wait in the player's base.
 class UnitsContainer {
 public:
     explicit UnitsContainer(std::string factoryName) : m_factoryName(std::move(factoryName)) {}
@@ -18,7 +18,7 @@ public:
     const std::string& _getClassType() const { return m_factoryName; }
     int _count() const { return static_cast<int>(m_units.size()); }
     void _addUnit(Entity& unit);
-    Entity* _popUnit();  // the newest, or none
+    Entity* _popUnit();  // the last one added, or null
 
     SafeSignal<> _changed;
 
@@ -27,7 +27,7 @@ private:
     std::vector<Entity*> m_units;
 };
 
-// A gate through which a side's units enter the battlefield.
+// A portal through which a side's units enter the map, and the finish that they must reach.
 class Portal {
 public:
     Portal(int id, const PortalDefinition& definition, const FinishPlace& finish)

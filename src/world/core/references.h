@@ -10,8 +10,9 @@ class Entity;
 class ITxAction;
 class Owner;
 
-// Numbers what orders name: sides, factories, entities and productions, each kind from 0 in the order of
-// coming here, which is the same on every peer. It owns the entities. An unknown number finds nothing.
+// Owns the entities, and gives ids to everything that orders refer to: sides, factories, entities and
+// productions. Each kind is numbered from 0 in the order of registration, which is the same on every peer.
+// The getters return null for an unknown id.
 class ReferencesDictionary {
 public:
     explicit ReferencesDictionary(const std::vector<Owner*>& owners);

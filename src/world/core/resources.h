@@ -8,21 +8,21 @@ namespace qor {
 class IGuiNotifier;
 class Player;
 
-// Gold, experience, skill points, lives and income of one side. Changes are announced, but for the small
-// payments of productions: the screen catches up with the next change.
+// Gold, experience, skill points, lives and income of one side. Changes emit a signal, except for the small
+// payments of productions: the screen shows those with the next change.
 class ResourcesContainer : public BonusUser {
 public:
     ResourcesContainer(int gold, int lives, double income);
 
     double _gold() const { return m_gold; }
     void _setGold(double gold) { set(m_gold, gold, _goldChanged); }
-    void _setRealGold(double gold) { m_gold = gold; }  // unannounced
+    void _setRealGold(double gold) { m_gold = gold; }  // emits no signal
     int _experiences() const { return m_experiences; }
     void _setExperiences(int value) { set(m_experiences, value, _xpChanged); }
     int _skillPoints() const { return m_skillPoints; }
     void _setSkillPoints(int value) { set(m_skillPoints, value, _skillPointsChanged); }
     int _lifes() const { return m_lifes; }
-    int _totalLifes() const { return m_totalLifes; }  // at the start
+    int _totalLifes() const { return m_totalLifes; }  // at the start of the battle
     void _setLifes(int lives) {
         if (lives >= 0) set(m_lifes, lives, _lifesChanged);
     }
@@ -54,23 +54,23 @@ private:
     BonusManager m_incomeManager;
 };
 
-// The rules by which a side earns and spends.
+// The rules for a side's income and expenses.
 class ResourceLogic {
 public:
     ResourceLogic(ResourcesContainer& resources, IGuiNotifier& notifier, Player& player)
         : m_resources(resources), m_notifier(notifier), m_player(player) {}
 
-    void _increaseResources();  // an income payment
+    void _increaseResources();  // pays the income of 24 ticks
     void _addGold(double amount) { m_resources._setGold(m_resources._gold() + amount); }
     void _substractGold(double amount) { m_resources._setRealGold(m_resources._gold() - amount); }
     void _refundGold(double amount) { m_resources._setRealGold(m_resources._gold() + amount); }
     bool _hasEnoughtGold(double amount) const { return m_resources._gold() >= amount; }
     void _addExperiences(int amount) { m_resources._setExperiences(m_resources._experiences() + amount); }
     void _addCurrentOutcome(double amount) { m_resources._setOutcome(m_resources._outcome() + amount); }
-    // Without lives the player has lost, and that is said at every call.
+    // A player without lives has lost. The screen is notified at every call, not only at the first.
     void _removeLifes(int count);
 
-    int _getTotalGoldMinded() const;  // by income
+    int _getTotalGoldMinded() const;  // gold from income since the start
     ResourcesContainer& _getResourceContainer() const { return m_resources; }
 
 private:

@@ -8,8 +8,8 @@ namespace qor {
 
 class Entity;
 
-// Keeps the best candidates by one criterion, ties included, in their order. By speed, whoever can't move is
-// left out.
+// Removes all candidates except the best by one criterion. Equally good ones stay, in their order. SPEED
+// removes all towers, because they can't move.
 struct AimSelectionPair : OrderedRecord {
     enum Criterion { HEALTH, SPEED };
 
@@ -20,15 +20,15 @@ struct AimSelectionPair : OrderedRecord {
     void _returnTargets(std::vector<Entity*>& candidates) const;
 
     Criterion criterion = HEALTH;
-    bool lowestFirst = false;  // else the highest value is the best
+    bool lowestFirst = false;  // whether the lowest value is the best
 };
 
-// How often a weapon looks for a target, and which of the candidates it takes.
+// How often a weapon looks for a target, and how it chooses between candidates.
 class BasicAim : public OrderedRecord {
 public:
     void own(Fields& fields) override;
 
-    // The first that the steps leave, or none. The list is used up.
+    // Returns the first candidate that remains after all steps, or null. Changes `candidates`.
     Entity* _selectTarget(std::vector<Entity*>& candidates) const;
     int _getAimFrequency() const;  // in ticks of this battle
 

@@ -82,26 +82,26 @@ void FreeShotFactoryContinual::_runShot() {
         m_beam->_setRepeat(true);
         return;
     }
-    if (world()._getCurrentTick() < m_restsUntil) return;
-    release();
+    if (world()._getCurrentTick() < m_nextBeamTick) return;
+    endBeam();
     m_lastTarget = &target();
-    m_beam = beam(world()._getCurrentTick() + 1, rollShot());
+    m_beam = createBeam(world()._getCurrentTick() + 1, rollShot());
     world()._addAction(m_beam);
 }
 
-// Else a weapon that is switched off and on would hurt more often than one that stays on.
+// The pause keeps a weapon from hitting more often when it is switched off and on.
 void FreeShotFactoryContinual::_deactivate() {
-    if (m_beam) m_restsUntil = m_beam->_getActionTick() + _getShotDuration() - 1;
-    release();
+    if (m_beam) m_nextBeamTick = m_beam->_getActionTick() + _getShotDuration() - 1;
+    endBeam();
 }
 
-// The beam still delivers the hit of its next period.
-void FreeShotFactoryContinual::release() {
+// The beam still hits once more, after its current period.
+void FreeShotFactoryContinual::endBeam() {
     if (m_beam) m_beam->_setRepeat(false);
     m_beam.reset();
 }
 
-std::shared_ptr<ActionContinualLaserFire> FreeShotFactoryContinual::beam(int tick, Shot shot) {
+std::shared_ptr<ActionContinualLaserFire> FreeShotFactoryContinual::createBeam(int tick, Shot shot) {
     return std::make_shared<ActionContinualLaserFire>(tick, shot, target());
 }
 
@@ -110,7 +110,7 @@ void FreeShotFactoryContinualSlow::own(Fields& fields) {
     fields(slowAmount);
 }
 
-std::shared_ptr<ActionContinualLaserFire> FreeShotFactoryContinualSlow::beam(int tick, Shot shot) {
+std::shared_ptr<ActionContinualLaserFire> FreeShotFactoryContinualSlow::createBeam(int tick, Shot shot) {
     return std::make_shared<ActionContinualSlow>(tick, shot, target(), slowAmount);
 }
 

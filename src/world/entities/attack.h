@@ -11,13 +11,13 @@ namespace qor {
 class ActionContinualLaserFire;
 class AttackFactoryAbstract;
 
-// A hit under way. It carries whatever effects its weapon has when it lands.
+// A shot that hasn't hit yet. The special effects that its weapon has at the time of the hit apply.
 struct Shot {
     int damage;
     AttackFactoryAbstract* factory;
 };
 
-// What the picture draws of a rocket, and of a beam.
+// What the view shows and plays for a rocket and for a beam.
 struct FlyShotDefinition : OrderedRecord {
     void own(Fields& fields) override { fields(id, soundId, explosionSoundId); }
 
@@ -41,7 +41,7 @@ class AttackFactoryAbstract : public OrderedRecord {
 public:
     void own(Fields& fields) override;
 
-    virtual void _runShot() = 0;         // at the weapon's target
+    virtual void _runShot() = 0;         // fires at the weapon's target
     virtual void _targetOutOfRange() {}  // the weapon has lost its target
     virtual void _deactivate() {}        // the weapon stops working
 
@@ -54,7 +54,7 @@ public:
     std::vector<std::string>& _getAttackTypes() { return m_attackTypes; }
 
     void _addSpecialEffect(std::shared_ptr<ISpecialEffect> effect) { m_effects.push_back(std::move(effect)); }
-    void _removeSpecialEffect(const ISpecialEffect& effect);  // once
+    void _removeSpecialEffect(const ISpecialEffect& effect);  // removes only one occurrence
     const std::vector<std::shared_ptr<ISpecialEffect>>& _getSpecialEffects() const { return m_effects; }
 
     FireMBasic& _getFireModule() const { return *m_weapon; }
@@ -64,7 +64,7 @@ public:
     virtual const FreeShotDefinition* _getFreeShotDefinition() const { return nullptr; }
 
 protected:
-    Shot rollShot();  // one draw
+    Shot rollShot();  // draws one random number
     LogicalWorld& world() const;
     HurtMBasic& target() const;
 
@@ -77,7 +77,7 @@ private:
     FireMBasic* m_weapon = nullptr;
 };
 
-// Hits at once.
+// Hits in the next tick.
 class AttackFactoryBasic : public AttackFactoryAbstract {
 public:
     void own(Fields& fields) override;
@@ -88,7 +88,7 @@ public:
 };
 class AttackFactoryRandom : public AttackFactoryBasic {};
 
-// A rocket that follows its target. Its flight takes the same time over any distance.
+// A rocket that follows its target. The flight time doesn't depend on the distance.
 class FlyShotFactoryBasic : public AttackFactoryAbstract {
 public:
     void own(Fields& fields) override;
@@ -98,7 +98,7 @@ public:
     std::shared_ptr<FlyShotDefinition> definition = std::make_shared<FlyShotDefinition>();
 };
 
-// A rocket to the place where its target stood.
+// A rocket that explodes at the place where its target was when the rocket was fired.
 class FlyShotFactorySplash : public FlyShotFactoryBasic {
 public:
     void own(Fields& fields) override;
@@ -107,26 +107,26 @@ public:
     int splashRange = 0;
 };
 
-// A beam that goes on hurting while the weapon keeps its target.
+// A beam that hits again and again while the weapon keeps its target.
 class FreeShotFactoryContinual : public AttackFactoryAbstract {
 public:
     void own(Fields& fields) override;
     void _runShot() override;
-    void _targetOutOfRange() override { release(); }
+    void _targetOutOfRange() override { endBeam(); }
     void _deactivate() override;
     const FreeShotDefinition* _getFreeShotDefinition() const override { return definition.get(); }
 
     std::shared_ptr<FreeShotDefinition> definition = std::make_shared<FreeShotDefinition>();
 
 protected:
-    virtual std::shared_ptr<ActionContinualLaserFire> beam(int tick, Shot shot);
+    virtual std::shared_ptr<ActionContinualLaserFire> createBeam(int tick, Shot shot);
 
 private:
-    void release();
+    void endBeam();
 
     std::shared_ptr<ActionContinualLaserFire> m_beam;
     HurtMBasic* m_lastTarget = nullptr;
-    int m_restsUntil = 0;  // the tick, after the weapon was switched off
+    int m_nextBeamTick = 0;  // earliest tick for a new beam after the weapon was switched off
 };
 
 class FreeShotFactoryContinualSlow : public FreeShotFactoryContinual {
@@ -136,10 +136,10 @@ public:
     int slowAmount = 0;  // percent
 
 protected:
-    std::shared_ptr<ActionContinualLaserFire> beam(int tick, Shot shot) override;
+    std::shared_ptr<ActionContinualLaserFire> createBeam(int tick, Shot shot) override;
 };
 
-// The unit itself explodes; its move module sets it off.
+// The unit itself explodes. This is triggered by its move module.
 class AttackFactoryKamikaze : public AttackFactoryAbstract {
 public:
     void own(Fields& fields) override;

@@ -25,7 +25,7 @@ void eraseFirst(std::vector<T*>& list, const T* gone) {
     if (found != list.end()) list.erase(found);
 }
 
-// Auras let go of a tower when its sale begins.
+// Leaves out towers that are being sold, because auras forget a tower when its sale begins.
 std::vector<Entity*> ownTowersInRange(const Entity& entity, const RangeBasic& range) {
     std::vector<Entity*> towers = entity._getOwner()._getTowers();
     std::erase_if(towers, [&](Entity* tower) {
@@ -128,7 +128,7 @@ void SpecialEffectPlacerModule::_placeAura(Entity& tower) {
     }
 }
 
-// The tower is leaving: its weapons may keep the effect.
+// The tower is leaving the battle, so its weapons may keep the effect.
 void SpecialEffectPlacerModule::_removeAura(Entity& tower) {
     for (const auto& weapon : tower._getFireModules()) eraseFirst(m_affected, &weapon->_getAttackFactory());
 }

@@ -11,7 +11,7 @@ class ActionInitRepair;
 struct EconomicConfig;
 struct BonusPlacerPair;
 
-// Heals one damaged tower of its owner after another.
+// Regularly heals one damaged tower of its owner.
 class RepairModule : public IAuraModule {
 public:
     RepairModule(int minHeal, int maxHeal, std::shared_ptr<RangeBasic> range, int fireMode,
@@ -34,7 +34,7 @@ private:
     std::shared_ptr<ActionInitRepair> m_action;
 };
 
-// Lends its effect to the weapons of its owner's towers around it.
+// Adds a special effect to the weapons of its owner's towers within range.
 class SpecialEffectPlacerModule : public IAuraModule {
 public:
     SpecialEffectPlacerModule(std::shared_ptr<ISpecialEffect> effect, std::shared_ptr<RangeBasic> range,
@@ -50,10 +50,10 @@ public:
 private:
     std::shared_ptr<ISpecialEffect> m_effect;
     std::shared_ptr<RangeBasic> m_range;
-    std::vector<AttackFactoryAbstract*> m_affected;  // once for each placement
+    std::vector<AttackFactoryAbstract*> m_affected;  // one entry for each time that the effect was added
 };
 
-// Raises its owner's income while its tower stands on an income place.
+// Raises its owner's income as long as the tower stands on a tile with an income bonus.
 class EconomicBonusKeeperModule : public IModule {
 public:
     EconomicBonusKeeperModule(const Bonus& ofTile, const EconomicConfig& rules);
@@ -65,7 +65,7 @@ private:
     std::shared_ptr<Bonus> m_bonus;
 };
 
-// What its tile gives to a tower that is finished on it.
+// Gives a bonus of a tile to the tower that has been completed on it.
 void _placeBonus(const BonusPlacerPair& given, Entity& tower);
 
 }  // namespace qor

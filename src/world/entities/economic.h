@@ -4,7 +4,7 @@
 
 namespace qor {
 
-// An entity's experience, what its destruction pays, and what it cost.
+// An entity's experience, its price, and the reward for destroying it.
 class EconMBasic : public IModule {
 public:
     EconMBasic(int goldCost, int buildDuration, int destroyGold, int destroyExperience)
@@ -13,9 +13,9 @@ public:
           m_destroyGold(destroyGold),
           m_destroyExperience(destroyExperience) {}
 
-    // Whoever takes hit points gains as much experience, and its player too.
+    // Call this on the attacker's module: the attacker and its player both gain `damage` as experience.
     void _acceptHitReward(int damage);
-    // Whoever destroyed this entity earns its reward for the player, nothing for itself.
+    // Gives the attacker's player the reward for destroying this entity. The attacker itself gains nothing.
     void _sendDestroyReward(const EconMBasic& attacker) const;
 
     int _getExperiences() const { return m_experiences; }

@@ -19,13 +19,13 @@ class LogicalWorld;
 class MoveMBasic;
 class Owner;
 
-// Where an entity is, and how far it goes in each tick.
+// An entity's position, and how far it moves in each tick.
 struct PhysicalBody {
     Point position;
     Point step;
 };
 
-// What an entity is made of.
+// The modules of an entity.
 struct EntityParts {
     std::unique_ptr<HurtMBasic> hurt;
     std::vector<std::unique_ptr<FireMBasic>> fire;
@@ -35,8 +35,8 @@ struct EntityParts {
     EntityActionKeepers keepers;
 };
 
-// A unit or a tower. What it does is done by its modules; it ties them together and to its side. It stays
-// valid until the battle ends, however dead.
+// A unit or a tower. Its modules contain its behaviour. The object stays valid until the battle ends, even if
+// the entity is destroyed.
 class Entity {
 public:
     Entity(BaseEntityFactory& factory, Owner& owner, EntityParts parts);
@@ -54,19 +54,19 @@ public:
     EconMBasic& _getEconomicModule() const { return *m_parts.economic; }
     const std::vector<std::unique_ptr<FireMBasic>>& _getFireModules() const { return m_parts.fire; }
     const std::vector<std::unique_ptr<IModule>>& _getModules() const { return m_parts.extra; }
-    void _addModule(std::unique_ptr<IModule> module);  // and starts it
+    void _addModule(std::unique_ptr<IModule> module);  // and activates it
     EntityActionKeepers& _getEntityActionKeepers() { return m_parts.keepers; }
 
-    std::vector<int> _getAllIndexes() const;  // the fire modes, as they first appear
+    std::vector<int> _getAllIndexes() const;  // all fire modes, in the order of the weapons
     int _getCurrentFireModeIndex() const { return m_fireMode; }
     void _setCurrentFireModeIndex(int mode) { m_fireMode = mode; }
-    int currentCanonAngle() const;  // of the first weapon in use
+    int currentCanonAngle() const;  // of the first weapon of the current fire mode
     void _disableFire();
 
     Point _getLogicalPosition() const { return m_body.position; }
     IntPoint _getLogicalPositionAsIntPoint() const { return _getIntPointFromPoint(m_body.position); }
     PhysicalBody& _getBody() { return m_body; }
-    // Where it will stand. It is set before the entity enters the battle.
+    // Must be called before the entity enters the battle.
     void setStartPosition(Point position) { m_body.position = position; }
     bool isOnMap() const { return m_onMap; }
     void setOnMap() { m_onMap = true; }
@@ -75,16 +75,16 @@ public:
 
     int _getFirstTick() const { return m_firstTick; }
     void _setFirstTick(int tick) { m_firstTick = tick; }
-    int _getLiveDecrease() const { return 1; }  // lives that its arrival costs
+    int _getLiveDecrease() const { return 1; }  // lives that the opponent loses when the unit arrives
     bool _isSold() const { return m_sold; }
     void _setSold() { m_sold = true; }
-    // True for the first who asks: a tower is sold once.
+    // Returns true only at the first call, because a tower can be sold only once.
     bool _orderSale() { return !std::exchange(m_saleOrdered, true); }
     bool _canBeUpgraded() const { return m_canBeUpgraded; }
     void _disableUpgrading() { m_canBeUpgraded = false; }
     bool isBeingUpgraded() const { return m_beingUpgraded; }
     void setBeingUpgraded() { m_beingUpgraded = true; }
-    // False for good once it has been destroyed or has left the battle.
+    // False forever once the entity has been destroyed or has left the battle.
     bool _getCanBeUsed() const { return m_canBeUsed; }
     void _setCanBeUsed(bool usable) { m_canBeUsed = usable; }
 
@@ -97,7 +97,7 @@ private:
     int m_fireMode = 0;
     int m_firstTick = 0;
     PhysicalBody m_body;
-    GridTileDefinition* m_tile = nullptr;  // of a tower
+    GridTileDefinition* m_tile = nullptr;  // null for units
     bool m_onMap = false;
     bool m_sold = false, m_saleOrdered = false;
     bool m_canBeUpgraded = true;

@@ -18,8 +18,10 @@ namespace {
 
 constexpr int SWEEP_SPEED = 10;  // degrees per tick, at any frame rate
 
-// Scaling and bonuses may bring an interval out of what can be scheduled.
-int schedulable(int interval) { return std::clamp(interval, 1, GameConfig::AMOUNT_OF_ACTIONSTACKS_IN_WORLD); }
+// The frame rate and bonuses can make an interval too short or too long for the schedule.
+int clampInterval(int interval) {
+    return std::clamp(interval, 1, GameConfig::AMOUNT_OF_ACTIONSTACKS_IN_WORLD);
+}
 
 }  // namespace
 
@@ -37,7 +39,8 @@ void FireMBasic::_setEntity(Entity& entity) {
 void FireMBasic::_init() {
     m_entity->_getWorld()._getEntityKeeper()._addCannonMoveModule(*this);
     registerAim();
-    // A weapon that waits fires when it has what it waits for; a second chain would double its rate.
+    // A waiting weapon fires as soon as it has a target and points at it. If it were registered too, it would
+    // fire twice as often.
     if (!m_waitsForTarget && !m_waitsForRotation) registerFire();
     m_entity->_setCurrentFireModeIndex(m_parts.fireMode);
     m_active = true;
@@ -54,13 +57,13 @@ void FireMBasic::_dismiss() {
 
 void FireMBasic::registerAim() {
     LogicalWorld& world = m_entity->_getWorld();
-    m_aimTick = world._getCurrentTick() + schedulable(m_parts.aiming->_getAimFrequency());
+    m_aimTick = world._getCurrentTick() + clampInterval(m_parts.aiming->_getAimFrequency());
     world._registerAim(*this, m_aimTick);
 }
 
 void FireMBasic::registerFire() {
     LogicalWorld& world = m_entity->_getWorld();
-    m_fireTick = world._getCurrentTick() + schedulable(m_parts.fireRate->_getActualFireRate());
+    m_fireTick = world._getCurrentTick() + clampInterval(m_parts.fireRate->_getActualFireRate());
     world._registerFire(*this, m_fireTick);
 }
 
@@ -77,7 +80,7 @@ void FireMBasic::_getPossibleTargets(std::vector<Entity*>& targets) const {
 }
 
 Entity* FireMBasic::selectNextTarget() const {
-    thread_local std::vector<Entity*> candidates;  // used up before anyone else could ask
+    thread_local std::vector<Entity*> candidates;  // reused to avoid allocations
     _getPossibleTargets(candidates);
     const Point from = m_entity->_getLogicalPosition();
     std::erase_if(candidates, [&](const Entity* candidate) {
@@ -154,7 +157,7 @@ void FireMBasic::turn() {
     if (m_angle < 0) m_angle += 360;
 }
 
-// Three draws, always.
+// Always draws three random numbers.
 void FireMBasic::sweep() {
     Random& random = m_entity->_getWorld()._getRandom();
     m_nextSweep = random.between(GameConfig::TICKS_TO_WAIT_FOR_FREE_ROTATION_MIN,

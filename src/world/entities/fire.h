@@ -16,7 +16,7 @@ struct TargetSettings : OrderedRecord {
     bool unitAsTarget = true;
 };
 
-// What a weapon is made of.
+// The parts of a weapon.
 struct FireParts {
     std::shared_ptr<RangeBasic> range;
     std::shared_ptr<BasicAim> aiming;
@@ -28,8 +28,8 @@ struct FireParts {
     bool finishTargetFirst = false;
 };
 
-// A weapon: it chooses a target, turns its cannon to it and fires. Aiming and firing are not asked for in
-// every tick: the weapon puts itself down for the next ones. Only the turning is.
+// A weapon: it chooses a target, turns its cannon to it and fires. The world calls `_rotateCanon` in every
+// tick, but `_aim` and `_fire` only at the ticks for which the weapon has registered itself.
 class FireMBasic : public IModule {
 public:
     explicit FireMBasic(FireParts parts);
@@ -44,7 +44,7 @@ public:
     void _rotateCanon();
 
     Entity* _getTargetedUnit() const { return m_target; }
-    // Of every opponent the units, then the towers, as far as the weapon aims at them.
+    // Replaces `targets` by the opponents' units and towers, if the weapon can aim at these kinds.
     void _getPossibleTargets(std::vector<Entity*>& targets) const;
 
     const RangeBasic& _getRange() const { return *m_parts.range; }
@@ -54,7 +54,7 @@ public:
 
     int _getCanonAngle() const { return m_angle; }
     int _getRotationDuration() const { return m_ticksToTurn; }
-    // A new weapon goes on where the old one pointed.
+    // Sets the angle at once, so that a new weapon points where the old one did.
     void takeOverAngle(int angle) { m_angle = m_targetAngle = angle; }
 
 private:
@@ -68,7 +68,7 @@ private:
     FireParts m_parts;
     Entity* m_target = nullptr;
     bool m_active = false;
-    int m_aimTick = -1;  // the last for which the weapon has put itself down
+    int m_aimTick = -1;  // the last tick for which it was registered
     int m_fireTick = -1;
     bool m_waitsForTarget = false;
     bool m_waitsForRotation = false;
@@ -78,9 +78,9 @@ private:
     int m_angle = 0;
     int m_targetAngle = 0;
     int m_ticksToTurn = 0;
-    bool m_rotatedWell = false;  // the latest step reached the target angle
+    bool m_rotatedWell = false;  // whether the last turn reached the target angle
 
-    // Sweeping about while there is nothing to do.
+    // A tower without a target turns its cannon now and then.
     int m_idleTicks = 0;
     int m_nextSweep;
     int m_lastAimedAngle = 0;

@@ -24,7 +24,7 @@ ActionSplashFire::ActionSplashFire(int tick, Shot shot, HurtMBasic& target, int 
       m_range(range) {}
 
 bool ActionSplashFire::_execute() {
-    thread_local std::vector<Entity*> victims;  // one explosion never sets off another at once
+    thread_local std::vector<Entity*> victims;  // explosions are never nested
     _getCreator()._getPossibleTargets(victims);
     for (Entity* victim : victims) {
         const int distance = _getLenght(victim->_getLogicalPositionAsIntPoint(), m_place);
@@ -53,7 +53,7 @@ bool ActionSplashExplosion::_execute() {
 }
 
 bool ActionContinualLaserFire::_execute() {
-    m_drawnAs = NO_TRANS;  // it is on display
+    m_drawnAs = NO_TRANS;  // the view shows it already
     hit();
     if (!m_repeat || !m_target._getEntity()._getCanBeUsed()) {
         end();
@@ -92,7 +92,7 @@ bool ActionRemoveSlowBonus::_execute() {
     BonusManager& speed = m_unit._getSpeedClass()._getBonusManager();
     speed._removeBonus(*m_bonus);
     m_unit._collised();
-    const auto slows = [](const auto& bonus) { return bonus->typeIdentifier == SLOW; };
+    const auto slows = [](const auto& bonus) { return bonus->typeIdentifier == SLOW_BONUS; };
     const BonusList &percent = speed._getPercBonuses(), &points = speed._getPointBonuses();
     if (std::none_of(percent.begin(), percent.end(), slows) &&
         std::none_of(points.begin(), points.end(), slows)) {

@@ -9,7 +9,7 @@ namespace qor {
 
 class MoveMBasic;
 
-// A shot on its way to a target, wherever that goes meanwhile.
+// A shot that hits its target at the action's tick, wherever the target is by then.
 class ActionBasicFire : public IAction {
 public:
     ActionBasicFire(int tick, Shot shot, HurtMBasic& target, Translation drawnAs)
@@ -26,7 +26,7 @@ protected:
     Translation m_drawnAs;
 };
 
-// Explodes where the target stood, and hurts less the farther away.
+// Explodes where the target was when the shot was fired. The damage decreases with the distance.
 class ActionSplashFire : public ActionBasicFire {
 public:
     ActionSplashFire(int tick, Shot shot, HurtMBasic& target, int range);
@@ -37,7 +37,7 @@ private:
     int m_range;
 };
 
-// A kamikaze unit's end. It hurts towers only.
+// The explosion of a kamikaze unit. It damages towers only.
 class ActionSplashExplosion : public IAction {
 public:
     ActionSplashExplosion(int tick, AttackFactoryKamikaze& weapon, IntPoint place)
@@ -49,7 +49,7 @@ private:
     IntPoint m_place;
 };
 
-// Hurts at its first tick and then once in each shot duration, for as long as its weapon wants.
+// Hits at its first tick and then once per shot duration, until its weapon ends it.
 class ActionContinualLaserFire : public ActionBasicFire {
 public:
     ActionContinualLaserFire(int tick, Shot shot, HurtMBasic& target)

@@ -48,7 +48,7 @@ void HurtMBasic::_hurt(const Shot& shot) {
     AttackFactoryAbstract& weapon = *shot.factory;
 
     int damage = shot.damage;
-    // By position: an effect is free to change the weapon's list.
+    // By index, because an effect may change the weapon's list.
     for (size_t i = 0; i < weapon._getSpecialEffects().size(); ++i)
         damage += weapon._getSpecialEffects()[i]->_applyEffect(*this, damage, weapon);
     damage = m_armor->_getBonusKeeper()._applyBonusesOnValue(damage);
@@ -67,7 +67,7 @@ void HurtMBasic::_hurt(const Shot& shot) {
     }
 }
 
-// Of several coefficients that match, the last one alone counts.
+// If several coefficients match, only the last one counts.
 int HurtMBasic::afterCoefficients(int damage, const std::vector<std::string>& attackTypes) const {
     const AttackCoeficientPair* last = nullptr;
     for (const auto& pair : m_health->_getAttackCoeficients())

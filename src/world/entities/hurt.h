@@ -10,7 +10,7 @@ namespace qor {
 
 struct Shot;
 
-// Less damage (or more, below 0) from attacks of one type.
+// Reduces the damage from attacks of one type. Negative values increase it.
 struct AttackCoeficientPair : OrderedRecord {
     void own(Fields& fields) override;
 
@@ -24,11 +24,11 @@ public:
 
     void own(Fields& fields) override;
 
-    int _decreaseHealth(int amount);  // what was left to take
+    int _decreaseHealth(int amount);  // returns the hit points that were taken
     void _setActualHitPoints(int value) { m_actual = value; }
     int _getActualHitPoints() const { return m_actual; }
     int _getMaxHitPoints() const { return m_max; }
-    void _setMaxHitPoints(int points) { m_max = m_actual = points; }  // of a prototype
+    void _setMaxHitPoints(int points) { m_max = m_actual = points; }  // for prototypes only
     std::vector<std::shared_ptr<AttackCoeficientPair>>& _getAttackCoeficients() { return m_coefficients; }
 
 private:
@@ -37,7 +37,7 @@ private:
     std::vector<std::shared_ptr<AttackCoeficientPair>> m_coefficients;
 };
 
-// Bonuses on the damage taken: negative ones protect.
+// Bonuses on the damage that an entity takes. Negative ones reduce the damage.
 class ArmorClass : public OrderedRecord {
 public:
     void own(Fields& fields) override { fields.required(m_keeper); }
@@ -48,7 +48,7 @@ private:
     std::shared_ptr<BonusKeeper> m_keeper = std::make_shared<BonusKeeper>();
 };
 
-// What an entity can take, and who may aim at it.
+// An entity's health and armour, and which weapons can aim at it.
 class HurtMBasic : public IModule {
 public:
     HurtMBasic(std::shared_ptr<ArmorClass> armor, std::shared_ptr<HealthClass> health,
@@ -57,12 +57,12 @@ public:
     void _dismiss() override { m_destroyed = true; }
 
     void _hurt(const Shot& shot);
-    // Pre-damaged towers of missions: never destroys.
+    // For towers that a mission damages in advance. Never destroys the entity.
     void _artificalHealthChange(int amount);
     void _destroyUnit();
     void _destroyUnitWithoutAnimation();
 
-    // An attacker needs every word that the entity asks for.
+    // True if the attack types include all keywords that the entity requires.
     bool _canBeAimed(const std::vector<std::string>& attackTypes) const;
     HealthClass& _getHealthClass() const { return *m_health; }
     ArmorClass& _getArmorClass() const { return *m_armor; }

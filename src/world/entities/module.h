@@ -5,7 +5,7 @@ namespace qor {
 class Entity;
 class RangeBasic;
 
-// A part of an entity that works while the entity is in the battle.
+// A part of an entity's behaviour. It is active while the entity is in the battle.
 class IModule {
 public:
     virtual ~IModule() = default;
@@ -19,7 +19,7 @@ protected:
     Entity* m_entity = nullptr;
 };
 
-// A module that works on its owner's other towers, in one fire mode or in all of them.
+// A module that affects its owner's other towers, in one fire mode or in all of them.
 class IAuraModule : public IModule {
 public:
     explicit IAuraModule(int fireMode) : m_fireMode(fireMode) {}

@@ -16,9 +16,9 @@
 namespace qor {
 namespace {
 
-constexpr int MAXIMAL_TURN = 18;      // degrees in one step
-constexpr int STEPS_TO_RECOUNT = 48;  // without a reason for it
-constexpr double WAITING_PACE = 0.3;  // of a unit that waits for its way
+constexpr int MAX_TURN = 18;                  // degrees per tick
+constexpr int RECALCULATION_INTERVAL = 48;    // ticks
+constexpr double WAITING_SPEED_FACTOR = 0.3;  // while the unit waits for its path
 constexpr int KAMIKAZE_FIRE_MODE = -1;
 constexpr double KAMIKAZE_REACH = MapConfig::TILE_HEIGHT * 0.65;
 
@@ -38,7 +38,7 @@ MoveMBasic::MoveMBasic(std::shared_ptr<SpeedClass> speed, std::unique_ptr<RouteC
 void MoveMBasic::_init() {
     m_route->_setMoveModule(*this, m_entity->_getWorld()._getMapLogic());
     m_route->_setWayToWaypoint({m_route->_getPathfindingPoint()}, ownCell());
-    m_recount = true;
+    m_mustRecalculate = true;
     _prepareStep();
 }
 
@@ -52,26 +52,26 @@ double MoveMBasic::stepLength() const { return m_speed->_getRealCurrentSpeed() /
 
 void MoveMBasic::_prepareStep() {
     if (m_stopped) return;
-    ++m_sinceRecount;
-    if (m_finishes) {
-        if (!goForFinishPlace()) return;
+    ++m_ticksSinceRecalculation;
+    if (m_approachesFinish) {
+        if (!approachFinish()) return;
     } else if (m_route->_getWaitsForPathfinding()) {
-        m_entity->_getBody().step = {m_step.x * WAITING_PACE, m_step.y * WAITING_PACE};
-        turnOnTheWay();
+        m_entity->_getBody().step = {m_step.x * WAITING_SPEED_FACTOR, m_step.y * WAITING_SPEED_FACTOR};
+        turnUnlessCellReached();
         return;
-    } else if (m_attacks) {
+    } else if (m_approachesTower) {
         prepareKamikazeStep();
         return;
     } else {
-        if (m_route->_isTilePointReached(m_speed->_getRealCurrentSpeed(), position()) && !reachTilePoint())
+        if (m_route->_isTilePointReached(m_speed->_getRealCurrentSpeed(), position()) && !advanceRoute())
             return;
-        if (m_recount || m_sinceRecount > STEPS_TO_RECOUNT) {
-            m_recount = false;
-            m_sinceRecount = 0;
+        if (m_mustRecalculate || m_ticksSinceRecalculation > RECALCULATION_INTERVAL) {
+            m_mustRecalculate = false;
+            m_ticksSinceRecalculation = 0;
             if (!m_route->isWayEmpty())
-                aimAt(_gridToScreenCenter(m_route->nextCell(), MapConfig::TILE_WIDTH));
+                setStepTowards(_gridToScreenCenter(m_route->nextCell(), MapConfig::TILE_WIDTH));
         }
-        turnOnTheWay();
+        turnUnlessCellReached();
     }
     if (m_directionChanged) {
         m_directionChanged = false;
@@ -79,8 +79,8 @@ void MoveMBasic::_prepareStep() {
     }
 }
 
-bool MoveMBasic::reachTilePoint() {
-    m_recount = true;
+bool MoveMBasic::advanceRoute() {
+    m_mustRecalculate = true;
     IWaypointTarget& target = *m_route->_getCurrentWaypoint().target;
     bool onTarget = false;
     if (!m_route->isWayEmpty()) {
@@ -88,17 +88,17 @@ bool MoveMBasic::reachTilePoint() {
         m_route->_dropTilePoint();
     }
     if (!m_route->isWayEmpty()) return true;
-    if (!onTarget && target._isAchievable()) {  // it has moved away meanwhile
+    if (!onTarget && target._isAchievable()) {  // the target has moved away
         m_route->_askWayToWaypointAsynch(ownCell());
         return true;
     }
     if (m_route->_isFinished()) {
-        m_finishes = true;
+        m_approachesFinish = true;
         m_finish = target._getPoint();
-        return goForFinishPlace();
+        return approachFinish();
     }
     if (m_kamikaze && startsKamikaze()) {
-        m_attacks = true;
+        m_approachesTower = true;
         m_step = {};
         return false;
     }
@@ -112,7 +112,7 @@ bool MoveMBasic::reachTilePoint() {
     return true;
 }
 
-void MoveMBasic::aimAt(IntPoint goal) {
+void MoveMBasic::setStepTowards(IntPoint goal) {
     const double dx = goal._x - position().x, dy = goal._y - position().y;
     m_targetAngle = arcTangent2(dx, dy);
     const double distance = std::sqrt(dx * dx + dy * dy);
@@ -124,30 +124,30 @@ void MoveMBasic::aimAt(IntPoint goal) {
     m_step = {dx * stepLength() / distance, dy * stepLength() / distance};
 }
 
-void MoveMBasic::turnOnTheWay() {
+void MoveMBasic::turnUnlessCellReached() {
     if (!m_route->_isTilePointReached(m_speed->_getRealCurrentSpeed(), position())) turn();
 }
 
 void MoveMBasic::turn() {
     const double from = _anglePosition(m_heading);
     const double difference = _getAnglesDiff(from, _anglePosition(_radiansToDegree180(m_targetAngle)));
-    const double part = difference == 0 ? 1 : std::min(1.0, std::fabs(MAXIMAL_TURN / difference));
+    const double part = difference == 0 ? 1 : std::min(1.0, std::fabs(MAX_TURN / difference));
     m_heading = toInt32(_getRotationAngle(from, difference, part));
 }
 
-bool MoveMBasic::goForFinishPlace() {
+bool MoveMBasic::approachFinish() {
     if (_getDistanceByPoint(position(), _getPointFromIntPoint(m_finish)) < stepLength()) {
         LogicalWorld& world = m_entity->_getWorld();
         m_entity->_getHurtModule()._destroyUnit();
         world._entityFinished(*m_entity);
         return false;
     }
-    aimAt(m_finish);
+    setStepTowards(m_finish);
     turn();
     return true;
 }
 
-// An enemy tower stands on the waypoint, next to the unit, and is complete.
+// Whether a tower stands on the waypoint, next to the unit. Enemy towers must be complete.
 bool MoveMBasic::startsKamikaze() const {
     const GridPoint goal = m_route->_getPathfindingPoint();
     LogicalWorld& world = m_entity->_getWorld();
@@ -169,12 +169,12 @@ void MoveMBasic::prepareKamikazeStep() {
             explode();
             return;
         }
-        m_attacks = false;  // the tower is gone: on to the next waypoint
+        m_approachesTower = false;  // the tower is gone, so go on to the next waypoint
     } else {
-        aimAt(goal);
+        setStepTowards(goal);
     }
-    m_recount = true;
-    turnOnTheWay();
+    m_mustRecalculate = true;
+    turnUnlessCellReached();
     m_entity->_getBody().step = m_step;
 }
 

@@ -6,7 +6,7 @@
 
 namespace qor {
 
-// 2400 is one pixel per reference tick.
+// A unit's speed, where 2400 means one pixel per reference tick.
 class SpeedClass : public OrderedRecord, public BonusUser {
 public:
     explicit SpeedClass(int basic = 0) : m_manager(basic, *this), m_current(basic) {}
@@ -16,7 +16,7 @@ public:
     int _getBasicSpeed() const { return m_manager._getBasicValue(); }
     void _setBasicSpeed(int speed) { m_manager._setBasicValue(speed); }
     int _getPseudoCurrentSpeed() const { return m_current; }
-    double _getRealCurrentSpeed() const;  // ten times the pixels per tick
+    double _getRealCurrentSpeed() const;  // tenths of a pixel per tick
     BonusManager& _getBonusManager() { return m_manager; }
     void _setCurrentValue(int value) override { m_current = value; }
 
@@ -26,8 +26,8 @@ private:
     int m_current;
 };
 
-// Walks or flies a unit along its route to the finish, or into an enemy tower. Each tick it decides the step
-// that the unit's body makes in that tick.
+// Moves a unit along its route to the finish, or into an enemy tower. In each tick, `_prepareStep` sets the
+// step of the unit's body.
 class MoveMBasic : public IModule {
 public:
     MoveMBasic(std::shared_ptr<SpeedClass> speed, std::unique_ptr<RouteClass> route, bool kamikaze);
@@ -35,10 +35,9 @@ public:
     void _init() override;
 
     void _prepareStep();
-    // The ground has changed there.
     void _pathfindingNodeChanged(GridPoint cell);
-    // The direction is computed anew at the next step.
-    void _collised() { m_recount = true; }
+    // Makes the next step recalculate the direction.
+    void _collised() { m_mustRecalculate = true; }
 
     SpeedClass& _getSpeedClass() const { return *m_speed; }
     RouteClass& _getRouteClass() const { return *m_route; }
@@ -48,11 +47,11 @@ public:
 private:
     Point position() const;
     double stepLength() const;
-    void aimAt(IntPoint goal);
+    void setStepTowards(IntPoint goal);
     void turn();
-    void turnOnTheWay();      // not once the next cell is reached
-    bool reachTilePoint();    // false: the unit's step stays as it was
-    bool goForFinishPlace();  // false when the unit is gone
+    void turnUnlessCellReached();
+    bool advanceRoute();    // returns false if the unit's step must not change
+    bool approachFinish();  // returns false if the unit has arrived and is gone
     bool startsKamikaze() const;
     void prepareKamikazeStep();
     void explode();
@@ -63,13 +62,13 @@ private:
 
     Point m_step;
     bool m_directionChanged = false;
-    bool m_recount = true;
-    int m_sinceRecount = 0;
-    double m_targetAngle = 0;  // radians, as of the last recount
-    int m_heading = 0;         // degrees
-    bool m_attacks = false;    // the last approach of a kamikaze unit
-    bool m_finishes = false;
-    bool m_stopped = false;  // at the end of a route that leads nowhere
+    bool m_mustRecalculate = true;
+    int m_ticksSinceRecalculation = 0;
+    double m_targetAngle = 0;        // radians
+    int m_heading = 0;               // degrees
+    bool m_approachesTower = false;  // kamikaze units only
+    bool m_approachesFinish = false;
+    bool m_stopped = false;  // at the last waypoint, which is no finish
     IntPoint m_finish;
 };
 

@@ -7,7 +7,7 @@ namespace qor {
 
 class Entity;
 
-// A distance in pixels that bonuses change.
+// A distance in pixels that can have bonuses.
 class RangeKeeper : public OrderedRecord, public BonusUser {
 public:
     explicit RangeKeeper(int basic = 0) : m_manager(basic, *this), m_actual(basic) {}
@@ -23,7 +23,7 @@ private:
     int m_actual;
 };
 
-// The ring between two distances, both included.
+// The ring between a minimum and a maximum distance, both included.
 class RangeAreaCircle : public OrderedRecord {
 public:
     explicit RangeAreaCircle(int min = 0, int max = 0)
@@ -40,7 +40,7 @@ private:
     std::shared_ptr<RangeKeeper> m_max;
 };
 
-// Where a weapon chooses and keeps its targets, and where it hits them.
+// The area in which a weapon chooses and keeps its targets, and the area in which it can hit them.
 class RangeBasic : public OrderedRecord {
 public:
     RangeBasic() = default;
@@ -53,7 +53,7 @@ public:
     bool _isInRange(Point from, const Entity& entity) const { return m_aim->_isInRange(from, entity); }
     RangeAreaCircle& _getFireRangeArea() const { return *m_fire; }
     RangeAreaCircle& _getAimRangeArea() const { return *m_aim; }
-    // Both areas reach farther.
+    // Adds a bonus to the maximum distance of both areas.
     void addMaxBonus(const std::shared_ptr<Bonus>& bonus) const;
 
 private:

@@ -62,12 +62,12 @@ bool RouteClass::_isFinished() const {
 }
 
 void RouteClass::_askWayToWaypointAsynch(GridPoint from) {
-    m_waits = true;
+    m_waitsForPath = true;
     m_map->_getPathfinding()._findPathToWaypointAsynch(*this, from);
 }
 
 void RouteClass::_pathfindingFound(const std::vector<GridPoint>& way) {
-    m_waits = false;
+    m_waitsForPath = false;
     m_way.assign(way.begin(), way.end());
     m_next = !m_way.empty() && m_way.front() == m_unit->ownCell() ? 1 : 0;
     m_unit->_collised();

@@ -14,13 +14,13 @@ class MapLogic;
 class MoveMBasic;
 class ReferencesDictionary;
 
-// What a waypoint points at.
+// The place or entity to which a waypoint leads.
 class IWaypointTarget : public OrderedRecord {
 public:
     virtual IntPoint _getPoint() = 0;
     virtual GridPoint _getPathfindingPoint() = 0;
     virtual bool _isActive() const = 0;
-    virtual bool _isAchievable() const = 0;  // it can be missed, and is then sought again
+    virtual bool _isAchievable() const = 0;  // whether it can move, so that units must follow it
 };
 
 class WaypointTargetPoint : public IWaypointTarget {
@@ -39,15 +39,15 @@ private:
     GridPoint m_cell;
 };
 
-// An entity, followed to wherever it goes; when it is gone, the place where it was last.
+// Follows an entity. When the entity is gone, its last position stays the target.
 class WaypointTargetEntity : public IWaypointTarget {
 public:
     WaypointTargetEntity() = default;
     explicit WaypointTargetEntity(Entity& entity);
 
     void own(Fields& fields) override;
-    // Finds the entity that the stream named by its number. Without one that stands on the map the waypoint
-    // is no use.
+    // Call this after reading: it finds the entity by its id. Returns false if the entity isn't on the map;
+    // the waypoint must not be used then.
     bool _decode(const ReferencesDictionary& references);
     IntPoint _getPoint() override;
     GridPoint _getPathfindingPoint() override;
@@ -73,7 +73,7 @@ struct WaypointBasic : OrderedRecord {
 };
 using Waypoints = std::vector<std::shared_ptr<WaypointBasic>>;
 
-// The way of one unit: its waypoints, and the cells that are left to the current one.
+// The route of one unit: its waypoints, and the path over cells to the current waypoint.
 class RouteClass : public IWaySeeker {
 public:
     void _setWaypoints(Waypoints waypoints) { m_waypoints = std::move(waypoints); }
@@ -84,21 +84,21 @@ public:
     void nextWaypoint() { ++m_index; }
     bool _isFinished() const;
 
-    // The way to the current waypoint. It comes at the end of this tick, or at once through the air.
+    // Requests a path to the current waypoint. It arrives at the end of this tick, for flying units at once.
     virtual void _askWayToWaypointAsynch(GridPoint from);
     virtual bool _isInterestedInPathfinding() const { return true; }
-    bool _getWaitsForPathfinding() const { return m_waits; }
+    bool _getWaitsForPathfinding() const { return m_waitsForPath; }
     GridPoint _getPathfindingPoint() override { return _getCurrentWaypoint().target->_getPathfindingPoint(); }
     void _pathfindingFound(const std::vector<GridPoint>& way) override;
 
-    // Without the first cell where the unit stands on it.
+    // Leaves out the first cell if the unit already stands on it.
     void _setWayToWaypoint(std::vector<GridPoint> way, GridPoint ownCell);
     bool isWayEmpty() const { return m_next == m_way.size(); }
     GridPoint nextCell() const { return m_way[m_next]; }
     void _dropTilePoint() { ++m_next; }
-    // Within the reach of one step, or near enough.
+    // Whether the next cell's centre is closer than one step or 10 pixels. Also true if the path is empty.
     bool _isTilePointReached(double speed, Point position) const;
-    // Does the cell lie in the box around the rest of the way?
+    // Whether the cell lies in the bounding box of the remaining path.
     bool _canChangeMyWay(GridPoint changed, GridPoint ownCell) const;
 
 protected:
@@ -108,12 +108,12 @@ protected:
 private:
     Waypoints m_waypoints;
     size_t m_index = 0;
-    bool m_waits = false;
+    bool m_waitsForPath = false;
     MoveMBasic* m_unit = nullptr;
     MapLogic* m_map = nullptr;
 };
 
-// Flies from cell to cell and asks nobody.
+// A route in a straight line through the air, which needs no pathfinding.
 class RouteClassAir : public RouteClass {
 public:
     void _askWayToWaypointAsynch(GridPoint from) override;

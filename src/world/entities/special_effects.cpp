@@ -14,7 +14,7 @@
 
 namespace qor {
 
-// The dice are thrown for each hit, so that all later throws stay in step.
+// Always draws exactly one random number.
 int SpecEfCritical::_applyEffect(HurtMBasic& target, int damage, AttackFactoryAbstract& weapon) const {
     LogicalWorld& world = target._getEntity()._getWorld();
     if (world._getRandom().between(0, 100) >= probability) return 0;
@@ -37,9 +37,9 @@ int SpecEfSlowPerc::_applyEffect(HurtMBasic& target, int, AttackFactoryAbstract&
     MoveMBasic* move = unit._getMoveModule();
     if (!move) return 0;
 
-    const auto slow = std::make_shared<Bonus>(-power, true, SLOW);
+    const auto slow = std::make_shared<Bonus>(-power, true, SLOW_BONUS);
     BonusManager& speed = move->_getSpeedClass()._getBonusManager();
-    speed._getPercBonuses().clear();  // of every kind, and for good
+    speed._getPercBonuses().clear();  // removes all other bonuses in percent for good
     speed._addBonus(slow);
     move->_collised();
 

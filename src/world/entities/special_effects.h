@@ -7,10 +7,10 @@ namespace qor {
 class AttackFactoryAbstract;
 class HurtMBasic;
 
-// Rides on every shot of a weapon and acts where it hits.
+// An additional effect of a weapon's shots. It is applied at each hit.
 class ISpecialEffect : public OrderedRecord {
 public:
-    // What it adds to the damage.
+    // Returns the additional damage.
     virtual int _applyEffect(HurtMBasic& target, int damage, AttackFactoryAbstract& weapon) const = 0;
 };
 
@@ -35,6 +35,6 @@ struct SpecEfSlowPerc : ISpecialEffect {
     int duration = 0;  // reference ticks
 };
 
-inline const char* const SLOW = "slow";  // what a slowing bonus is marked with
+inline const char* const SLOW_BONUS = "slow";  // the `typeIdentifier` of slowing bonuses
 
 }  // namespace qor

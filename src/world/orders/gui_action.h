@@ -8,7 +8,7 @@ namespace qor {
 
 class IGuiNotifier;
 
-// An order that the player's screen follows, by the id that the screen gave it.
+// Base of actions that the player's screen follows by their transaction id.
 class ActionAbstractGui : public IAction, public IGuiAction {
 public:
     ActionAbstractGui(int tick, std::string transactionId, Owner& owner);

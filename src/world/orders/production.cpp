@@ -55,7 +55,7 @@ bool ActionAbstractProduction::firstRun() {
 
 bool ActionAbstractProduction::laterRun() {
     if (m_limited) {
-        if (stops()) return false;
+        if (hasStopped()) return false;
         if (!takeSlots()) {
             m_lastTick = m_tick;
             m_tick += GameConfig::CHECK_PRODUCTION_LIMITED_RATE;
@@ -65,7 +65,7 @@ bool ActionAbstractProduction::laterRun() {
     pay(m_tick - m_lastTick);
     m_lastTick = m_tick;
 
-    if (stops()) return false;
+    if (hasStopped()) return false;
     if (m_goldCost <= m_goldPaid) {
         finish();
         return false;
@@ -89,7 +89,7 @@ void ActionAbstractProduction::pay(int ticks) {
     if (m_goldCost > m_goldPaid) advanced(percent);
 }
 
-bool ActionAbstractProduction::stops() {
+bool ActionAbstractProduction::hasStopped() {
     if (m_paused && !m_cancelled) notifier()._actionPaused(shared_from_this());
     return m_paused || m_cancelled;
 }
@@ -112,7 +112,7 @@ void ActionAbstractProduction::_resume() {
     if (_status() != PAUSED) return;
     m_paused = false;
     m_owner._getPlayer()._getResourceLogic()._addCurrentOutcome(m_goldRate);
-    if (!m_scheduled) {  // else the pause came and went unnoticed
+    if (!m_scheduled) {  // otherwise the pause ended before it took effect
         m_scheduled = true;
         m_lastTick = m_tick = world()._getCurrentTick();
         world()._addAction(std::static_pointer_cast<ActionAbstractProduction>(shared_from_this()));
@@ -136,7 +136,7 @@ ActionTowerBuild::ActionTowerBuild(int tick, Entity& tower, GridPoint cell, std:
     tower.setStartPosition(_getPointFromIntPoint(_gridToScreenCenter(cell, MapConfig::TILE_WIDTH)));
 }
 
-// Whoever began many towers at once would take ground that he never pays for.
+// Without the limit per group, a player could block ground with many towers that they never pay for.
 bool ActionTowerBuild::isAllowed() const {
     const BaseEntityFactory& kind = m_entity._getParentFactory();
     return !m_owner.isMakingLike(kind) && world()._checkBuildPlace(kind, m_cell) == BuildPlace::FREE;

@@ -7,8 +7,8 @@
 
 namespace qor {
 
-// Makes a tower or a unit while it is being paid for: each tick takes its share of the price, or whatever
-// gold there is. Held up while the army is full; can be paused, resumed and cancelled.
+// Produces a tower or a unit. Each tick costs an equal part of the price; with too little gold, production
+// slows down. It waits while the army is full, and can be paused, resumed and cancelled.
 class ActionAbstractProduction : public ActionAbstractGui {
 public:
     ActionAbstractProduction(int tick, Entity& entity, std::string transactionId);
@@ -22,7 +22,7 @@ public:
     void _cancel();
 
 protected:
-    virtual bool begins() = 0;  // false: it can't be made here, or now
+    virtual bool begins() = 0;  // returns false if it can't be produced here or now
     virtual void advanced(int /*percent*/) {}
     virtual void finished() = 0;
     virtual void cancelled() = 0;
@@ -32,9 +32,9 @@ protected:
 private:
     bool firstRun();
     bool laterRun();
-    bool takeSlots();  // false: the army is full
+    bool takeSlots();  // returns false if the army is full
     void pay(int ticks);
-    bool stops();  // paused or cancelled meanwhile
+    bool hasStopped();  // whether it is paused or cancelled; tells the screen about a pause
     void finish();
 
     int m_goldCost;
@@ -42,10 +42,10 @@ private:
     double m_goldPaid = 0;
     int m_lastTick;
     bool m_started = false;
-    bool m_scheduled = true;  // the world will run it again
+    bool m_scheduled = true;  // whether the world will run it again
     bool m_paused = false;
     bool m_cancelled = false;
-    bool m_limited = false;  // else it has its slots
+    bool m_limited = false;  // waits because the army is full
     bool m_finished = false;
 };
 
@@ -54,7 +54,7 @@ public:
     ActionTowerBuild(int tick, Entity& tower, GridPoint cell, std::string transactionId);
 
 protected:
-    // Asked again when the build begins: the order may be old by then, or not come from a screen at all.
+    // Checked when the build begins: the order may be outdated, or come from a modified program.
     virtual bool isAllowed() const;
     bool begins() override;
     void advanced(int percent) override;
@@ -64,7 +64,7 @@ protected:
     const GridPoint m_cell;
 };
 
-// The unit then waits in its player's base.
+// Produces a unit, which then waits in its player's base.
 class ActionUnitProduce : public ActionAbstractProduction {
 public:
     using ActionAbstractProduction::ActionAbstractProduction;
@@ -75,7 +75,7 @@ protected:
     void cancelled() override;
 };
 
-// A player's word about a running production.
+// Pauses, resumes or cancels a production.
 class ActionProduceChange : public IAction {
 public:
     enum Change { PAUSE, RESUME, CANCEL };

@@ -11,18 +11,18 @@ namespace qor {
 
 class Portal;
 
-constexpr int MOST_WAYPOINTS = 8;  // of a way that a player draws, with both ends
+constexpr int MAX_WAYPOINTS = 8;  // of a path that a player draws, including both ends
 
-// From the portal's gate over some cells to the enemy's base.
+// Creates a path from the portal over the given cells to the enemy's base.
 Waypoints wayThrough(const Portal& portal, const std::vector<GridPoint>& cells);
 
-using UnitAmounts = std::vector<std::pair<std::string, int>>;  // by factory name, in the order of taking
+using UnitAmounts = std::vector<std::pair<std::string, int>>;  // by factory name; taken in this order
 
-// Units leave the base through a portal, the fastest first, each after the delay of the one before. Sends
-// through the same portal wait for each other.
+// Sends units through a portal, the fastest first. Each unit follows after the portal delay of the one
+// before. A portal sends one group of units at a time.
 class ActionPortalSend : public ActionAbstractGui {
 public:
-    // Takes the units out of the base at once.
+    // Removes the units from the base immediately, before the action runs.
     ActionPortalSend(int tick, Owner& owner, int portalId, const UnitAmounts& units, Waypoints path,
                      std::string transactionId);
 
@@ -33,10 +33,10 @@ private:
     Waypoints m_path;
     int m_startTick;
     bool m_started = false;
-    std::vector<Entity*> m_units;  // the last one leaves next
+    std::vector<Entity*> m_units;  // the last element leaves next
 };
 
-// A unit appears on the map. Its route and the place where it begins are set by then.
+// Places a unit on the map. Its route and start position must be set by then.
 class ActionPlaceEntity : public IAction {
 public:
     ActionPlaceEntity(int tick, Entity& unit) : IAction(tick), m_unit(unit) {}

@@ -56,7 +56,7 @@ void ActionUpgrade::replace() {
     Entity& newTower = player._getEntityFactoryByFactoryName(m_upgrade.upgradeFactoryId)->_createEntity();
     newTower.setStartPosition(_getPointFromIntPoint(m_tower._getLogicalPositionAsIntPoint()));
     const int angle = m_tower.currentCanonAngle();
-    // Its place on the ground and in the limits passes on.
+    // The new tower takes over the tile and the slots, so they aren't freed.
     world._removeEntity(m_tower, false, false);
     world._placeTower(newTower, false);
     world._show(&IBattleView::_addSound, "Vylepsenie_veze", m_tower._getLogicalPosition());
@@ -100,10 +100,10 @@ ActionSell::ActionSell(int tick, Entity& tower)
       m_tower(tower),
       m_duration(toInt32(tower._getEconomicModule()._getBuildDuration() *
                          tower._getOwner()._getPlayer()._getRules().saleDuration)),
-      m_first(tower._orderSale()) {}
+      m_isFirstSale(tower._orderSale()) {}
 
 bool ActionSell::_execute() {
-    if (!m_first) return false;
+    if (!m_isFirstSale) return false;
     LogicalWorld& world = m_tower._getWorld();
     if (m_started || !m_tower._getCanBeUsed()) {
         end();
@@ -149,7 +149,7 @@ bool ActionToggleMode::_execute() {
     return false;
 }
 
-// What works in the wanted mode already goes on undisturbed.
+// Weapons and auras that are already active in the new mode aren't interrupted.
 void ActionToggleMode::toggle() {
     const int angle = m_tower.currentCanonAngle();
     for (const auto& weapon : m_tower._getFireModules()) {

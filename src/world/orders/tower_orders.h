@@ -7,10 +7,10 @@ namespace qor {
 
 struct Upgrade;
 
-// Another type of tower takes a tower's place, with its angle, mode and experience.
+// Replaces a tower by another type, which takes over its angle, fire mode and experience.
 class ActionUpgrade : public IAction, public IGuiAction {
 public:
-    // Bought ones are paid for when they begin; those that come by themselves cost nothing.
+    // A bought upgrade is paid for when it begins. An automatic upgrade is free.
     ActionUpgrade(int tick, Entity& tower, const Upgrade& upgrade, bool bought,
                   std::string transactionId = {});
 
@@ -30,7 +30,7 @@ private:
     int m_endTick = -1;
 };
 
-// Starts the upgrades that towers have earned by fighting.
+// Starts the automatic upgrades of all towers that are ready for them.
 class ActionAutoLeveling : public IAction {
 public:
     ActionAutoLeveling(int tick, LogicalWorld& world) : IAction(tick), m_world(world) {}
@@ -40,25 +40,25 @@ private:
     LogicalWorld& m_world;
 };
 
-// The tower stops fighting at once and is gone after a part of its build time; its health decides what it
-// brings.
+// Sells a tower, which stops fighting at once and is removed after a part of its build time. The payment
+// depends on its health.
 class ActionSell : public IAction {
 public:
     ActionSell(int tick, Entity& tower);
     bool _execute() override;
 
-    static double _getPrice(const Entity& tower);  // what it would bring as it stands there
+    static double _getPrice(const Entity& tower);  // what a sale would pay now
 
 private:
     void end();
 
     Entity& m_tower;
     int m_duration;
-    bool m_first;  // of the tower's sales; a later one does nothing
+    bool m_isFirstSale;  // a second sale does nothing
     bool m_started = false;
 };
 
-// Other weapons and auras of the tower begin to work, and these stop.
+// Switches a tower to another fire mode, with other weapons and auras.
 class ActionToggleMode : public ActionAbstractGui {
 public:
     ActionToggleMode(int tick, Entity& tower, int fireMode, std::string transactionId);

@@ -93,7 +93,7 @@ void Way::renumber() {
 bool Way::isFree(GridPoint cell, const Checkpoint* carried) const {
     const GridTileDefinition& tile = m_gui.world._getMapLogic()._getMapObjectByPosition(cell);
     if (!tile._canBeAirWaypointPlaced(m_gui.player._getMapPosition())) return false;
-    if (!carried && std::ssize(m_points) + 2 >= MOST_WAYPOINTS) return false;
+    if (!carried && std::ssize(m_points) + 2 >= MAX_WAYPOINTS) return false;
     if (cell == m_portal._getPortalDefinition().firstGridTile) return false;
     if (cell == m_portal._getFinishPlace().gridCoordinate) return false;
     return std::none_of(m_points.begin(), m_points.end(),

@@ -1,6 +1,6 @@
--- Players enter the lobby's room under their own names, and talk there. Nothing goes straight to another player: who
--- has to answer too much is taken for gone. Nor has anybody contacts: they would be kept and told of each other
--- without end.
+-- Players can only enter the lobby's room, under their own names, and write there. Private messages are refused,
+-- because a player who had to answer too many would time out. Contact lists are refused, because they could grow
+-- without limit.
 
 local jid = require "util.jid";
 local st = require "util.stanza";
@@ -17,7 +17,7 @@ end
 
 local function check_presence(event)
 	local to, kind = event.stanza.attr.to, event.stanza.attr.type;
-	if jid.bare(to) ~= room then return true; end -- to the player's other connections, say
+	if jid.bare(to) ~= room then return true; end -- for example, to other connections of the player
 	local is_fit = not kind or kind == "unavailable";
 	if not is_fit or jid.resource(to) ~= event.origin.player then return refuse(event); end
 end
@@ -34,6 +34,6 @@ local function check_own(event)
 end
 module:hook("pre-presence/bare", check_own, 10);
 
-for _, way in ipairs { "presence/host", "message/full", "message/host", "iq/full" } do
-	module:hook("pre-" .. way, refuse, 10);
+for _, target in ipairs { "presence/host", "message/full", "message/host", "iq/full" } do
+	module:hook("pre-" .. target, refuse, 10);
 end

@@ -1,4 +1,4 @@
-#include "messages/line.h"
+#include "messages/connection.h"
 
 #include <netinet/in.h>
 #include <netinet/tcp.h>
@@ -17,15 +17,15 @@ constexpr std::string_view BASIC = "Basic ";
 
 }  // namespace
 
-void keepTrying(int socket) {
-    // The first is known since Linux 6.15; the second helps where little is under way.
-    constexpr int LONGEST_PAUSE = 44, EVEN_PAUSES = TCP_THIN_LINEAR_TIMEOUTS;
-    const int milliseconds = 1000, yes = 1;
-    setsockopt(socket, IPPROTO_TCP, LONGEST_PAUSE, &milliseconds, sizeof milliseconds);
-    setsockopt(socket, IPPROTO_TCP, EVEN_PAUSES, &yes, sizeof yes);
+void retransmitEverySecond(int socket) {
+    // TCP_RTO_MAX_MS is new in Linux 6.15. Older kernels use linear timeouts while little data is in flight.
+    constexpr int RTO_MAX_MS = 44;
+    const int milliseconds = 1000, on = 1;
+    setsockopt(socket, IPPROTO_TCP, RTO_MAX_MS, &milliseconds, sizeof milliseconds);
+    setsockopt(socket, IPPROTO_TCP, TCP_THIN_LINEAR_TIMEOUTS, &on, sizeof on);
 }
 
-std::string serversFolder() { return personalFolder("qor-server"); }
+std::string defaultServerFolder() { return personalFolder("qor-server"); }
 
 std::string fingerprintOf(const X509* certificate) {
     uint8_t digest[32];
