@@ -8,7 +8,7 @@ using namespace qor;
 
 constexpr int WIDTH = 79, HEIGHT = 16;
 
-struct Seeker : IWaySeeker {
+struct Seeker : IPathRequester {
     GridPoint _getPathfindingPoint() override { return goal; }
     void _pathfindingFound(const std::vector<GridPoint>& way) override {
         benchmark::DoNotOptimize(way.data());

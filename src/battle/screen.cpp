@@ -43,7 +43,7 @@ BattleScreen::BattleScreen(BattleGui& gui, bool showTutorial) : m_gui(gui) {
     gui.stage._keyDown.add(*this, &BattleScreen::onKeyDown);
     gui.stage._keyUp.add(*this, &BattleScreen::onKeyUp);
     const MapDefinition& map = gui.world._getMapLogic()._getMapDefinition();
-    gui._minimapMoveCameraRequested(map.positionOf(gui.player._getMapPosition()).home());
+    gui._minimapMoveCameraRequested(map.positionOf(gui.player._getMapPosition()).initialView());
 }
 
 // The chat needs the keys for itself.

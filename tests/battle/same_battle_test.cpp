@@ -2,8 +2,8 @@
 
 #include <random>
 
+#include "tools/battle/headless_battle.h"
 #include "tools/battle/orders.h"
-#include "tools/battle/run.h"
 #include "tools/drive/driver.h"
 
 namespace qor {
@@ -13,7 +13,7 @@ constexpr const char* ORDERS = "tests/tools/wins/camp1lev5_easy.txt";
 constexpr int TICKS = 2000;
 
 uint64_t without(IBattleView& view, RenderManager* pictures = nullptr) {
-    BattleRun run("camp1lev5", "easy", 30, view);
+    HeadlessBattle run("camp1lev5", "easy", 30, view);
     if (pictures) dynamic_cast<BattlePicture&>(view)._begin(run.world(), *pictures);
     const auto orders = readOrders(ORDERS);
     while (run.ticks() < TICKS) {

@@ -14,8 +14,8 @@ constexpr int TICKS = 8000;
 
 TEST(BattlePicture, NeverChangesTheBattle) {
     IBattleView blind;
-    BattleRun unseen(BATTLE.level, BATTLE.difficulty, 30, blind);
-    const auto players = unseen.seat(BATTLE.player, BATTLE.seed);
+    HeadlessBattle unseen(BATTLE.level, BATTLE.difficulty, 30, blind);
+    const auto players = unseen.createScriptedPlayers(BATTLE.player, BATTLE.seed);
     while (unseen.ticks() < TICKS) {
         unseen.tick();
         for (const auto& player : players) player->think();

@@ -2,8 +2,8 @@
 
 #include "campaign/levels.h"
 #include "campaign/maps.h"
+#include "tools/battle/headless_battle.h"
 #include "tools/battle/orders.h"
-#include "tools/battle/run.h"
 #include "tools/battle/tower_worth.h"
 #include "world/map/map_logic.h"
 
@@ -27,8 +27,8 @@ std::vector<Level> levels() {
     return all;
 }
 
-void fight(BattleRun& run, const std::multimap<int, std::string>& orders, int until = 60000) {
-    while (run.result() == BattleRun::RUNNING && run.ticks() < until) {
+void fight(HeadlessBattle& run, const std::multimap<int, std::string>& orders, int until = 60000) {
+    while (run.result() == HeadlessBattle::RUNNING && run.ticks() < until) {
         run.tick();
         for (auto [order, end] = orders.equal_range(run.ticks()); order != end; ++order)
             run.order(order->second);
@@ -41,24 +41,24 @@ protected:
 };
 
 TEST_P(BattleTest, IsLostByDoingNothing) {
-    BattleRun run(GetParam().id, GetParam().difficulty, 30, noPicture);
+    HeadlessBattle run(GetParam().id, GetParam().difficulty, 30, noPicture);
     fight(run, {});
-    EXPECT_EQ(run.result(), BattleRun::LOST);
+    EXPECT_EQ(run.result(), HeadlessBattle::LOST);
 }
 
 // What somebody once won stays won. After a change of the balance: tools/battle/record_wins.sh.
 TEST_P(BattleTest, IsWonByTheOrdersOfARecordedWin) {
-    BattleRun run(GetParam().id, GetParam().difficulty, 30, noPicture);
+    HeadlessBattle run(GetParam().id, GetParam().difficulty, 30, noPicture);
     fight(run, readOrders("tests/tools/wins/" + GetParam().name() + ".txt"));
-    EXPECT_EQ(run.result(), BattleRun::WON);
+    EXPECT_EQ(run.result(), HeadlessBattle::WON);
 }
 
 TEST_P(BattleTest, IsLostByWhoRestsAfterThreeMinutes) {
     std::multimap<int, std::string> orders = readOrders("tests/tools/wins/" + GetParam().name() + ".txt");
     orders.erase(orders.lower_bound(3 * 60 * GameConfig::REFERENCE_GAME_SPEED), orders.end());
-    BattleRun run(GetParam().id, GetParam().difficulty, 30, noPicture);
+    HeadlessBattle run(GetParam().id, GetParam().difficulty, 30, noPicture);
     fight(run, orders);
-    EXPECT_EQ(run.result(), BattleRun::LOST);
+    EXPECT_EQ(run.result(), HeadlessBattle::LOST);
 }
 
 INSTANTIATE_TEST_SUITE_P(AllLevels, BattleTest, testing::ValuesIn(levels()),
@@ -66,7 +66,7 @@ INSTANTIATE_TEST_SUITE_P(AllLevels, BattleTest, testing::ValuesIn(levels()),
 
 // Lasers barely scratch the Fractor. Where they kept to it, seven Buggies drove past them.
 TEST(LaserTest, StopsTheBuggiesThatComeWithAFractor) {
-    BattleRun run("camp1lev2", "normal", 30, noPicture);
+    HeadlessBattle run("camp1lev2", "normal", 30, noPicture);
     fight(run,
           {{60, "build TowerFactoryNoMetalLevel1Continual 11 10"},
            {200, "build TowerFactoryNoMetalLevel1Continual 11 4"},
@@ -99,7 +99,7 @@ protected:
 
 // For more battles: tools/battle/duel_table.sh.
 TEST_P(DuelTest, HasTwoEqualSidesAndEndsWithinHalfAnHour) {
-    BattleRun run(std::to_string(GetParam()), BattleRun::DUEL, 30, noPicture);
+    HeadlessBattle run(std::to_string(GetParam()), HeadlessBattle::DUEL, 30, noPicture);
     const MapDefinition& map = run.world()._getMapLogic()._getMapDefinition();
     for (int x = 0; x < map.gridWidth; ++x)
         for (int y = 0; y < map.gridHeight; ++y) {
@@ -110,12 +110,12 @@ TEST_P(DuelTest, HasTwoEqualSidesAndEndsWithinHalfAnHour) {
                 << "cell " << x << " " << y;
         }
 
-    const auto players = run.seat("steady", 0);
-    while (run.result() == BattleRun::RUNNING && run.ticks() < 54000) {
+    const auto players = run.createScriptedPlayers("steady", 0);
+    while (run.result() == HeadlessBattle::RUNNING && run.ticks() < 54000) {
         run.tick();
         for (const auto& player : players) player->think();
     }
-    EXPECT_NE(run.result(), BattleRun::RUNNING);
+    EXPECT_NE(run.result(), HeadlessBattle::RUNNING);
 }
 
 std::vector<int> mapsForTwo() {
@@ -140,7 +140,7 @@ TEST(BattleHashTest, EveryBuildComputesTheSameBattle) {
         {{"camp1lev5", "easy"}, 24, 0x532589bdb6ce07a2},
     };
     for (const auto& [level, framesPerSecond, hash] : cases) {
-        BattleRun run(level.id, level.difficulty, framesPerSecond, noPicture);
+        HeadlessBattle run(level.id, level.difficulty, framesPerSecond, noPicture);
         fight(run, readOrders("tests/tools/wins/" + level.name() + ".txt"));
         EXPECT_EQ(run.world().hash(), hash) << level.name() << " at " << framesPerSecond;
     }
@@ -148,7 +148,7 @@ TEST(BattleHashTest, EveryBuildComputesTheSameBattle) {
 }
 
 TEST(OrdersTest, ArePassedOnOrRefusedWithTheReason) {
-    BattleRun run("camp1lev5", "easy", 30, noPicture);
+    HeadlessBattle run("camp1lev5", "easy", 30, noPicture);
     for (int i = 0; i < 5; ++i) run.tick();
     const std::pair<const char*, const char*> cases[] = {
         {"build TowerFactoryMetalLevel1 12 7", ""},

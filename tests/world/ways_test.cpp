@@ -9,7 +9,7 @@ using namespace qor;
 
 namespace {
 
-struct Seeker : IWaySeeker {
+struct Seeker : IPathRequester {
     Seeker(GridPoint start, GridPoint end) : from(start), to(end) {}
     GridPoint _getPathfindingPoint() override { return to; }
     void _pathfindingFound(const std::vector<GridPoint>& found) override { way = found; }

@@ -7,8 +7,8 @@
 #include <sstream>
 
 #include "campaign/levels.h"
+#include "tools/battle/headless_battle.h"
 #include "tools/battle/orders.h"
-#include "tools/battle/run.h"
 #include "tools/battle/tower_worth.h"
 #include "tools/program.h"
 
@@ -33,7 +33,7 @@ struct Arguments {
     std::string level, difficulty;
     std::string orders, player, against, units;
     std::vector<std::string> towers, records;
-    int restsFrom = ScriptedPlayer::NEVER;
+    int idleFromTick = ScriptedPlayer::NEVER;
     int seed = 0;
     int until = 200000;
     int hashEvery = 0;
@@ -59,7 +59,7 @@ Arguments readArguments(const std::vector<std::string>& words) {
     readOptions(options, {{"--orders", &read.orders},
                           {"--player", &read.player},
                           {"--against", &read.against},
-                          {"--rests-from", &read.restsFrom},
+                          {"--rests-from", &read.idleFromTick},
                           {"--towers", &towers},
                           {"--units", &read.units},
                           {"--record", &records},
@@ -83,7 +83,7 @@ int sum(const Amounts& amounts) {
 // Tells the battle as a player would want to know it.
 class Reporter : public Listener {
 public:
-    explicit Reporter(BattleRun& run) : m_run(run) { run._said.add(*this, &Reporter::said); }
+    explicit Reporter(HeadlessBattle& run) : m_run(run) { run._said.add(*this, &Reporter::said); }
 
     void said(const std::string& text) {
         const ResourcesContainer& own = m_run.human()._getResources();
@@ -94,11 +94,11 @@ public:
     }
 
 private:
-    BattleRun& m_run;
+    HeadlessBattle& m_run;
 };
 
 // A duel has no messages: it is told minute by minute.
-void tellMinute(BattleRun& run) {
+void tellMinute(HeadlessBattle& run) {
     fmt::print("{:3}", run.ticks() / MINUTE);
     for (Player* player : {&run.human(), &run.opponent()}) {
         const ResourcesContainer& own = player->_getResources();
@@ -122,12 +122,13 @@ int play(const std::vector<std::string>& words) {
     if (words == std::vector<std::string>{"levels"}) return printLevels(), 0;
     const Arguments arguments = readArguments(words);
     IBattleView noPicture;
-    BattleRun run(arguments.level, arguments.difficulty, arguments.fps, noPicture);
+    HeadlessBattle run(arguments.level, arguments.difficulty, arguments.fps, noPicture);
     std::multimap<int, std::string> orders;
     if (!arguments.orders.empty()) orders = readOrders(arguments.orders);
     std::vector<std::unique_ptr<ScriptedPlayer>> players;
-    if (!arguments.player.empty()) players = run.seat(arguments.player, arguments.seed, arguments.against);
-    for (const auto& player : players) player->restsFrom = arguments.restsFrom;
+    if (!arguments.player.empty())
+        players = run.createScriptedPlayers(arguments.player, arguments.seed, arguments.against);
+    for (const auto& player : players) player->idleFromTick = arguments.idleFromTick;
     std::vector<std::string> wanted = arguments.towers;
     if (!arguments.units.empty()) wanted.push_back(arguments.units);
     for (const std::string& name : wanted)
@@ -146,7 +147,7 @@ int play(const std::vector<std::string>& words) {
     records.resize(players.size());  // who has no file writes nowhere
 
     const auto start = std::chrono::steady_clock::now();
-    while (run.result() == BattleRun::RUNNING && run.ticks() < arguments.until) {
+    while (run.result() == HeadlessBattle::RUNNING && run.ticks() < arguments.until) {
         run.tick();
         const int tick = run.ticks();
         for (auto [order, end] = orders.equal_range(tick); order != end; ++order) {

@@ -121,8 +121,8 @@ private:
             sum += units.back().second;
         }
         if (sum == 0) throw Refused("no such units wait in the base");
-        return std::make_shared<OperationPortalSend>(m_player._getOwner(), portal, units,
-                                                     wayThrough(*m_player._getPortals()[portal], cells), id);
+        return std::make_shared<OperationPortalSend>(
+            m_player._getOwner(), portal, units, routeThrough(*m_player._getPortals()[portal], cells), id);
     }
 
     std::istringstream m_words;

@@ -126,7 +126,7 @@ void ScriptedPlayer::notified(const std::string& owner, const UserNotificationSe
 std::vector<std::string> ScriptedPlayer::think() {
     m_orders.clear();
     const int tick = m_world._getCurrentTick();
-    if (tick >= restsFrom) return m_orders;
+    if (tick >= idleFromTick) return m_orders;
     if (tick % WATCH_PERIOD == 0) watch();
     const bool builds = !m_player._getOwner()._getBuildingTowers().empty();
     if (m_building && !builds && tick >= m_nextBuilding) {
@@ -137,7 +137,7 @@ std::vector<std::string> ScriptedPlayer::think() {
     if (m_building && m_skill.compares && tick >= m_nextRaise && raise(bestRaise()))
         m_nextRaise = tick + m_skill.pause;
     if (m_skill.buysUpgrades && tick % UPGRADE_PERIOD == 0) buyUpgrade();
-    if (tick > attacksFrom && tick >= m_handFree) {
+    if (tick > firstAttackTick && tick >= m_handFree) {
         // One press sends from all portals.
         for (const std::string& words : m_army.think())
             if (giveOrder(words, m_player, m_dispatcher).empty()) m_orders.push_back(words);
@@ -295,7 +295,7 @@ bool ScriptedPlayer::buildMine() {
     for (int y = 0; y < m_height; ++y)
         for (int x = 0; x < m_width; ++x) {
             const GridTileDefinition& tile = m_world._getMapLogic()._getMapObjectByPosition({x, y});
-            if (tile.bringsIncome() && canBuildThere(m_player, factory, {x, y}))
+            if (tile.isHarvestPlant() && canBuildThere(m_player, factory, {x, y}))
                 places.push_back({{x, y}, -distance({x, y}, m_finish)});
         }
     return buildOnBest(MINE, std::move(places));
@@ -395,7 +395,7 @@ void ScriptedPlayer::buyUpgrade() {
                     (std::ranges::count(towers, unlock->factoryName) + (unlock->factoryName == m_army.unit)) *
                     WORTH_OF_A_NEW_KIND;
         }
-        if (served > 0 || (buysAnything && !m_skill.choosesUpgrades))
+        if (served > 0 || (buysUselessUpgrades && !m_skill.choosesUpgrades))
             open.emplace_back(m_skill.choosesUpgrades ? served : m_random.real(), item);
     }
     if (open.empty()) return;

@@ -26,10 +26,10 @@ struct Skill {
     double levelsUp;  // how often a tower is raised in place of a new one
     bool choosesUpgrades;
     bool buysUpgrades;
-    int hand = 0;            // for an order; and as much again to look half a screen further
-    bool compares = false;   // builds or raises whatever gives more for its price, and saves for it
-    int attacksFrom = 9000;  // first a base that holds
-    double forArmy = 0.6;    // part of the gold that comes in from then on
+    int hand = 0;                // for an order; and as much again to look half a screen further
+    bool compares = false;       // builds or raises whatever gives more for its price, and saves for it
+    int firstAttackTick = 9000;  // first a base that holds
+    double forArmy = 0.6;        // part of the gold that comes in from then on
 };
 
 // Plays the human side as people do: by what the screen shows, and through orders alone. It stands in for
@@ -45,13 +45,13 @@ public:
     std::vector<std::string> towers;
 
     static constexpr int NEVER = 1 << 30;
-    int attacksFrom = NEVER;  // the tick; where the screen offers units
-    int usuallyAttacksFrom() const { return m_skill.attacksFrom; }
+    int firstAttackTick = NEVER;  // the tick; where the screen offers units
+    int defaultFirstAttackTick() const { return m_skill.firstAttackTick; }
     void attackWith(const std::string& unit) { m_army.unit = unit; }
-    int restsFrom = NEVER;  // the tick; from then on it orders nothing
+    int idleFromTick = NEVER;  // the tick; from then on it orders nothing
 
     // Who doesn't choose upgrades well also buys such as serve nothing that he has.
-    bool buysAnything = true;
+    bool buysUselessUpgrades = true;
 
     void notified(const std::string& owner, const UserNotificationSettings& message);
     // What it orders after the present tick.

@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-#include "tools/battle/run.h"
+#include "tools/battle/headless_battle.h"
 #include "world/config/entity_factory.h"
 #include "world/entities/entity.h"
 #include "world/opponent/mission_language.h"
@@ -22,11 +22,11 @@ TowerWorth worthOf(const std::string& tower, int level, int mode, const std::str
     Mission mission(Script{
         makeWaves({{"1", START, "44,8", units + " (1, 12) 0", "health " + kind + " 100000"}}, NORMAL), {}});
     IBattleView noPicture;
-    BattleRun battle(BattleEngine::Setup{"maps/s_map_01_Planinka.mapDef",
-                                         {{{"Player1", "3", 0, 100'000, 1000}, "Player1"},
-                                          {{"Player2", "1", 1, 1000, 30}, "Player2"}},
-                                         std::move(mission)},
-                     noPicture);
+    HeadlessBattle battle(BattleEngine::Setup{"maps/s_map_01_Planinka.mapDef",
+                                              {{{"Player1", "3", 0, 100'000, 1000}, "Player1"},
+                                               {{"Player2", "1", 1, 1000, 30}, "Player2"}},
+                                              std::move(mission)},
+                          noPicture);
     const auto playUntil = [&](int tick) {
         while (battle.ticks() < tick) battle.tick();
     };
@@ -57,7 +57,7 @@ void printTowerTable() {
         "Damage that a tower does to a column for each 100 coondies paid, by level.\n\n"
         "| tower and weapon | 1 | 2 | 3 | 4 |\n|---|---|---|---|---|\n");
     IBattleView noPicture;
-    BattleRun any(duelOn(1, {"Left", "Right"}), noPicture);
+    HeadlessBattle any(duelSetup(1, {"Left", "Right"}), noPicture);
     for (const auto& tower : any.human()._getTowerFactories())
         for (const auto& weapon : tower->_getSettings().fire) {
             if (!tower->_getSettings().gui->showInGui) continue;  // a higher level of another

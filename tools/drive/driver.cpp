@@ -237,12 +237,13 @@ void Driver::giveOrders() {
     }
 }
 
-void Driver::seatHelper(const std::string& name, int seed, std::optional<int> attacksFrom) {
+void Driver::seatHelper(const std::string& name, int seed, std::optional<int> firstAttackTick) {
     BattleGui& gui = battle();
     m_helper =
         std::make_unique<ScriptedPlayer>(name, seed, gui.player, gui.opponent, gui.engine._getDispatcher());
-    if (gui.level.unitsInGui) m_helper->attacksFrom = attacksFrom.value_or(m_helper->usuallyAttacksFrom());
-    m_helper->buysAnything = false;
+    if (gui.level.unitsInGui)
+        m_helper->firstAttackTick = firstAttackTick.value_or(m_helper->defaultFirstAttackTick());
+    m_helper->buysUselessUpgrades = false;
     gui.reports._guiNotifActionNotifUser.add(*m_helper, &ScriptedPlayer::notified);
 }
 

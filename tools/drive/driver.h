@@ -84,7 +84,7 @@ private:
     Spot reach(Words& words, bool toPress = true);
     void pressed(bool down, Point at);
     void giveOrders();
-    void seatHelper(const std::string& name, int seed, std::optional<int> attacksFrom);
+    void seatHelper(const std::string& name, int seed, std::optional<int> firstAttackTick);
     void awaitBattle();
     void begin(const ChosenLevel& level);
     void faultlessFrame();

@@ -72,7 +72,7 @@ int write(const std::vector<std::string>& words) {
     std::vector<int16_t> file(sizeof(WaveHead) / sizeof(int16_t));
     std::vector<float> heard(2 * Sound::RATE / 30);
     float peak = 0;
-    while (battle.run().result() == BattleRun::RUNNING && battle.run().ticks() < until) {
+    while (battle.run().result() == HeadlessBattle::RUNNING && battle.run().ticks() < until) {
         battle.tick();
         releaseNow();
         mixer.render(heard.data(), static_cast<int>(heard.size() / 2));

@@ -214,7 +214,7 @@ int record(const std::string& hostFile, const std::string& joinerFile) {
                  {duel.joiner,
                   {"steady", 2, duel.joiner.me(), duel.joiner.enemy(), duel.joiner.dispatcher()},
                   std::ofstream(joinerFile)}};
-    for (Seat& seat : seats) seat.player.attacksFrom = 9000;
+    for (Seat& seat : seats) seat.player.firstAttackTick = 9000;
     while (!duel.host.loser() || !duel.joiner.loser()) {
         for (Seat& seat : seats) {
             if (!seat.peer.frame()) continue;

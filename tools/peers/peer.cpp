@@ -5,8 +5,8 @@
 #include <bit>
 
 #include "lockstep/orders.h"
+#include "tools/battle/headless_battle.h"
 #include "tools/battle/orders.h"
-#include "tools/battle/run.h"
 #include "world/config/entity_factory.h"
 #include "world/upgrades/rpg_logic.h"
 
@@ -54,8 +54,8 @@ Fighter::Fighter(int side, int map, IRoomProxy& room, const std::array<std::stri
         module = std::make_unique<JoinSynchronizationModule>(room, names[0], names[1]);
     module->_otherBrokeRules.add(*this, &Fighter::aborted);
     static IBattleView noPicture;
-    m_engine = std::make_unique<BattleEngine>(duelOn(map, names), std::move(module), Dispatcher::MULTIPLAYER,
-                                              noPicture, *this);
+    m_engine = std::make_unique<BattleEngine>(duelSetup(map, names), std::move(module),
+                                              Dispatcher::MULTIPLAYER, noPicture, *this);
     world()._aborted.add(*this, &Fighter::aborted);
 }
 

@@ -27,7 +27,10 @@ InfoBoxInGameProfile::InfoBoxInGameProfile(BattleGui& gui)
 
     const auto& players = gui.engine._getPlayers();
     const auto baseOf = [&](const Player& player) {
-        return gui.world._getMapLogic()._getMapDefinition().positionOf(player._getMapPosition()).home();
+        return gui.world._getMapLogic()
+            ._getMapDefinition()
+            .positionOf(player._getMapPosition())
+            .initialView();
     };
     const bool inOrder = baseOf(*players[0])._x < baseOf(*players[1])._x;
     addSide(LEFT, *players[inOrder ? 0 : 1], gui.avatars);

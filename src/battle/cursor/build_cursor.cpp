@@ -29,7 +29,7 @@ const char* reasonOf(BuildPlace answer, const GridTileDefinition& tile, const Ba
     if (answer != BuildPlace::FORBIDDEN) return "";
     if (!tile.build[tower._getPlayer()._getMapPosition()])
         return tile._isWalkable() ? "Outside your building ground" : "";
-    if (tile.bringsIncome()) return "Only for mines";
+    if (tile.isHarvestPlant()) return "Only for mines";
     const TowerFactorySettings& type = tower._getSettings();
     const bool isMine = type.fire.empty() && type.extraModules.empty();
     return isMine ? "Mines need a harvest plant" : "";  // maps may have ground that takes no tower at all

@@ -126,7 +126,7 @@ void Minimap::onTowerHit(Entity& tower) {
 
 void Minimap::onLives(int lives) {
     const MapDefinition& map = m_gui.world._getMapLogic()._getMapDefinition();
-    if (lives < m_lives) warn(map.positionOf(m_gui.player._getMapPosition()).home());
+    if (lives < m_lives) warn(map.positionOf(m_gui.player._getMapPosition()).initialView());
     m_lives = lives;
 }
 

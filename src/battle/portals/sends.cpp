@@ -35,7 +35,7 @@ bool PortalSends::send(int portal, const std::vector<GridPoint>& cells) {
     if (!isReady(portal)) return false;
     const Send& sent = m_underWay.emplace_back(Send{m_gui.newTransactionId(), portal, waiting(portal)});
     m_gui.order(OperationPortalSend(m_gui.player._getOwner(), portal, sent.units,
-                                    wayThrough(*m_gui.player._getPortals()[portal], cells),
+                                    routeThrough(*m_gui.player._getPortals()[portal], cells),
                                     sent.transaction));
     changed();
     return true;

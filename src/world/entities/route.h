@@ -74,7 +74,7 @@ struct WaypointBasic : OrderedRecord {
 using Waypoints = std::vector<std::shared_ptr<WaypointBasic>>;
 
 // The route of one unit: its waypoints, and the path over cells to the current waypoint.
-class RouteClass : public IWaySeeker {
+class RouteClass : public IPathRequester {
 public:
     void _setWaypoints(Waypoints waypoints) { m_waypoints = std::move(waypoints); }
     void _setMoveModule(MoveMBasic& unit, MapLogic& map);

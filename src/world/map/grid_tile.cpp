@@ -25,7 +25,7 @@ void GridTileDefinition::own(Fields& fields) {
         buildBit = EVERY_BUILD_BIT;
 }
 
-bool GridTileDefinition::bringsIncome() const {
+bool GridTileDefinition::isHarvestPlant() const {
     return std::ranges::any_of(buildBonuses,
                                [](const auto& bonus) { return bonus->placement == PLAYER_INCOME; });
 }

@@ -39,7 +39,7 @@ public:
     bool _isWalkable() const { return walkable && !m_occupied; }
     bool _getDefaultWalkable() const { return walkable; }
     bool _isUsedByBuilding() const { return m_occupied; }
-    bool bringsIncome() const;  // to a mine on it
+    bool isHarvestPlant() const;  // to a mine on it
 
     void _ocupate() { m_occupied = true; }
     void _freed() { m_occupied = false; }

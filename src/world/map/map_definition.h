@@ -34,7 +34,7 @@ struct PositionDefinition : OrderedRecord {
     void own(Fields& fields) override;
     bool hasBase() const { return baseGraphicId != GameConfig::NO_BASE_ON_POSITION; }
     // Where its player looks first: the base, or else the first gate.
-    IntPoint home() const { return hasBase() ? basePosition : portals.front()->position; }
+    IntPoint initialView() const { return hasBase() ? basePosition : portals.front()->position; }
 
     int positionIndex = 0;
     std::vector<std::shared_ptr<PortalDefinition>> portals;

@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "base/point.h"
-#include "world/map/found_ways.h"
-#include "world/map/straight_line.h"
+#include "world/map/line_of_sight.h"
+#include "world/map/path_cache.h"
 #include "world/map/tile_graph.h"
 
 namespace qor {
@@ -13,9 +13,9 @@ namespace qor {
 class MapDefinition;
 
 // Who waits for a way. It is known by its address until the battle ends.
-class IWaySeeker {
+class IPathRequester {
 public:
-    virtual ~IWaySeeker() = default;
+    virtual ~IPathRequester() = default;
     virtual GridPoint _getPathfindingPoint() = 0;  // the goal, read when the search starts
     // From the start to the goal, or to the cell nearest to it. The cells live for this call only.
     virtual void _pathfindingFound(const std::vector<GridPoint>& way) = 0;
@@ -26,7 +26,9 @@ class PathfindingControler {
 public:
     explicit PathfindingControler(const MapDefinition& map);
 
-    void _findPathToWaypointAsynch(IWaySeeker& seeker, GridPoint from) { m_queue.push_back({&seeker, from}); }
+    void _findPathToWaypointAsynch(IPathRequester& seeker, GridPoint from) {
+        m_queue.push_back({&seeker, from});
+    }
     void _tickPathfindingControler();
 
     // The shortest way over the tiles, with neither short cuts nor what was found before.
@@ -38,7 +40,7 @@ public:
 
 private:
     struct Request {
-        IWaySeeker* seeker;
+        IPathRequester* seeker;
         GridPoint from;
     };
 

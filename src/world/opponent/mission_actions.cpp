@@ -343,7 +343,7 @@ void addUsedEconomicPlaces(const Occasion& occasion, const std::string& lane, co
     const std::vector<Entity*>& towers = opponentsTowers(occasion);
     std::vector<Entity*> places;
     std::ranges::copy_if(towers, std::back_inserter(places),
-                         [](const Entity* tower) { return tower->_getGridTile()->bringsIncome(); });
+                         [](const Entity* tower) { return tower->_getGridTile()->isHarvestPlant(); });
     std::ranges::stable_sort(places, std::greater(),
                              [&](const Entity* tower) { return guardOf(*tower, towers); });
     std::vector<GridPoint> cells = cellsOf(*changed, occasion.owner);

@@ -15,7 +15,7 @@ int portalDelay(const Entity& unit) { return unit._getParentFactory()._getProduc
 
 }  // namespace
 
-Waypoints wayThrough(const Portal& portal, const std::vector<GridPoint>& cells) {
+Waypoints routeThrough(const Portal& portal, const std::vector<GridPoint>& cells) {
     Waypoints way;
     const auto lead = [&](GridPoint cell) {
         way.push_back(std::make_shared<WaypointBasic>(

@@ -14,7 +14,7 @@ class Portal;
 constexpr int MAX_WAYPOINTS = 8;  // of a path that a player draws, including both ends
 
 // Creates a path from the portal over the given cells to the enemy's base.
-Waypoints wayThrough(const Portal& portal, const std::vector<GridPoint>& cells);
+Waypoints routeThrough(const Portal& portal, const std::vector<GridPoint>& cells);
 
 using UnitAmounts = std::vector<std::pair<std::string, int>>;  // by factory name; taken in this order
 

@@ -1,4 +1,4 @@
-#include "world/map/found_ways.h"
+#include "world/map/path_cache.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "world/map/straight_line.h"
+#include "world/map/line_of_sight.h"
 
 #include <algorithm>
 

@@ -11,10 +11,10 @@
 namespace qor {
 
 // What two people begin with on a map.
-BattleEngine::Setup duelOn(int map, const std::array<std::string, 2>& names);
+BattleEngine::Setup duelSetup(int map, const std::array<std::string, 2>& names);
 
 // One battle without a screen, as fast as the machine can. The human side obeys orders.
-class BattleRun : public IGuiNotifier, public Listener {
+class HeadlessBattle : public IGuiNotifier, public Listener {
 public:
     enum Result { RUNNING, WON, LOST, STOPPED };  // as the human side sees it
 
@@ -22,9 +22,9 @@ public:
 
     // Against the computer on a level of the campaigns, or with the difficulty "duel" between two people: the
     // level is the id of the map then. Throws ArgumentError when there is no such level, difficulty or map.
-    BattleRun(const std::string& level, const std::string& difficulty, int framesPerSecond,
-              IBattleView& view);
-    BattleRun(BattleEngine::Setup setup, IBattleView& view);  // any other, at the present speed
+    HeadlessBattle(const std::string& level, const std::string& difficulty, int framesPerSecond,
+                   IBattleView& view);
+    HeadlessBattle(BattleEngine::Setup setup, IBattleView& view);  // any other, at the present speed
 
     void tick();
     Result result() const { return m_result; }
@@ -39,8 +39,8 @@ public:
     bool isDuel() const { return m_isDuel; }
     // Scripted players for the people in it: one or, in a duel, two. The seeds 2n and 2n + 1 give the same
     // two, with the sides changed, where both are of one kind.
-    std::vector<std::unique_ptr<ScriptedPlayer>> seat(const std::string& player, int seed,
-                                                      const std::string& against = {});
+    std::vector<std::unique_ptr<ScriptedPlayer>> createScriptedPlayers(const std::string& player, int seed,
+                                                                       const std::string& against = {});
 
     Signal<const std::string&> _said;  // messages to the human side
 

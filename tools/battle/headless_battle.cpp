@@ -1,4 +1,4 @@
-#include "tools/battle/run.h"
+#include "tools/battle/headless_battle.h"
 
 #include "campaign/maps.h"
 #include "lockstep/plan.h"
@@ -13,13 +13,13 @@ constexpr int FRAME = 50;  // milliseconds: long enough for each frame to confir
 
 BattleEngine::Setup prepare(const std::string& level, const std::string& difficulty, int framesPerSecond) {
     GameConfig::_setFrameRate(framesPerSecond);
-    if (difficulty == BattleRun::DUEL) return duelOn(numberOf(level), {"Left", "Right"});
+    if (difficulty == HeadlessBattle::DUEL) return duelSetup(numberOf(level), {"Left", "Right"});
     return setupOf(findLevel(level, difficulty), "Player1");
 }
 
 }  // namespace
 
-BattleEngine::Setup duelOn(int mapId, const std::array<std::string, 2>& names) {
+BattleEngine::Setup duelSetup(int mapId, const std::array<std::string, 2>& names) {
     const std::shared_ptr<MapVO> map = _getMapVOById(mapId);
     if (!map) throw ArgumentError("there is no map " + std::to_string(mapId));
     BattleEngine::Setup setup{map->_urlMapDef, {}, {}};
@@ -28,34 +28,34 @@ BattleEngine::Setup duelOn(int mapId, const std::array<std::string, 2>& names) {
     return setup;
 }
 
-BattleRun::BattleRun(const std::string& level, const std::string& difficulty, int framesPerSecond,
-                     IBattleView& view)
-    : BattleRun(prepare(level, difficulty, framesPerSecond), view) {
+HeadlessBattle::HeadlessBattle(const std::string& level, const std::string& difficulty, int framesPerSecond,
+                               IBattleView& view)
+    : HeadlessBattle(prepare(level, difficulty, framesPerSecond), view) {
     m_isDuel = difficulty == DUEL;
     m_sendsUnits = m_isDuel || findLevel(level, difficulty).difficulty.humanSettings->unitsInGui;
 }
 
-BattleRun::BattleRun(BattleEngine::Setup setup, IBattleView& view)
+HeadlessBattle::HeadlessBattle(BattleEngine::Setup setup, IBattleView& view)
     : m_engine(std::make_unique<BattleEngine>(std::move(setup),
                                               std::make_unique<LocalSynchronizationModule>(m_timers),
                                               Dispatcher::SINGLEPLAYER, view, *this)) {
-    world()._aborted.add(*this, &BattleRun::stopped);
+    world()._aborted.add(*this, &HeadlessBattle::stopped);
 }
 
-void BattleRun::tick() {
+void HeadlessBattle::tick() {
     m_clock.advance(FRAME);
     m_timers.frame();
     world()._tickWorld();
 }
 
-std::vector<std::unique_ptr<ScriptedPlayer>> BattleRun::seat(const std::string& name, int seed,
-                                                             const std::string& against) {
+std::vector<std::unique_ptr<ScriptedPlayer>> HeadlessBattle::createScriptedPlayers(
+    const std::string& name, int seed, const std::string& against) {
     std::vector<std::unique_ptr<ScriptedPlayer>> players;
     const auto sit = [&](const std::string& itsName, int itsSeed, Player& side, Player& enemy) {
         players.push_back(
             std::make_unique<ScriptedPlayer>(itsName, itsSeed, side, enemy, m_engine->_getDispatcher()));
-        if (m_sendsUnits) players.back()->attacksFrom = players.back()->usuallyAttacksFrom();
-        players.back()->buysAnything = !m_isDuel;
+        if (m_sendsUnits) players.back()->firstAttackTick = players.back()->defaultFirstAttackTick();
+        players.back()->buysUselessUpgrades = !m_isDuel;
         m_notified.add(*players.back(), &ScriptedPlayer::notified);
     };
     sit(name, seed, human(), opponent());
@@ -63,21 +63,21 @@ std::vector<std::unique_ptr<ScriptedPlayer>> BattleRun::seat(const std::string& 
     return players;
 }
 
-std::string BattleRun::order(const std::string& words) {
+std::string HeadlessBattle::order(const std::string& words) {
     return giveOrder(words, human(), m_engine->_getDispatcher());
 }
 
-void BattleRun::_playerLost(Player& loser) {
+void HeadlessBattle::_playerLost(Player& loser) {
     if (m_result == RUNNING) m_result = &loser == &human() ? LOST : WON;
 }
 
-void BattleRun::_notifyPlayer(const std::string& ownerName, const UserNotificationSettings& message) {
+void HeadlessBattle::_notifyPlayer(const std::string& ownerName, const UserNotificationSettings& message) {
     const bool own = ownerName == human()._getOwner()._getName();
     if (own ? message.toOwner : message.toOponents) _said(message.messageText);
     m_notified(ownerName, message);
 }
 
-void BattleRun::stopped(const std::string& reason) {
+void HeadlessBattle::stopped(const std::string& reason) {
     _said("The battle was aborted: " + reason);
     m_result = STOPPED;
 }
