@@ -26,14 +26,14 @@ void chat_frames(benchmark::State& state) {
         menu.add(*chat);
     }
     DrawList list;
-    Brush brush;
-    brush.clip = {0, 0, driver.stage().stageWidth(), driver.stage().stageHeight()};
+    RenderState renderState;
+    renderState.clip = {0, 0, driver.stage().stageWidth(), driver.stage().stageHeight()};
     driver.run("wait 30");
     for (auto _ : state) {
         if (state.range(0) == talking) say();
         driver.frame();
         list.begin();
-        Painter(list).content(driver.stage(), brush);
+        Painter(list).drawContent(driver.stage(), renderState);
         list.end();
     }
 }

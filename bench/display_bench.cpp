@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "display/bitmap.h"
-#include "display/memory_screen.h"
+#include "display/software_renderer.h"
 
 using namespace qor;
 
@@ -30,7 +30,7 @@ int placeY(int i, int frame) { return (i * 71 + frame * 2) % (HEIGHT - SIZE); }
 
 struct Scene {
     Stage stage{WIDTH, HEIGHT};
-    MemoryScreen screen{stage};
+    SoftwareRenderer screen{stage};
     std::vector<std::unique_ptr<Bitmap>> pictures;
     Scene() {
         const auto pixels = ball();
@@ -69,7 +69,7 @@ BENCHMARK(display_idle)->Unit(benchmark::kMillisecond);
 // A busy battle: ground, 300 units and 60 towers of three layers each, 100 effects, half of them light.
 void display_battle(benchmark::State& state) {
     Stage stage(WIDTH, HEIGHT);
-    MemoryScreen screen(stage);
+    SoftwareRenderer screen(stage);
     const auto ground = std::make_shared<BitmapData>(560, 560, 0xFF405040);
     const auto unit = ball(34), tower = ball(60), effect = ball(64);
     std::vector<std::unique_ptr<Bitmap>> pictures;

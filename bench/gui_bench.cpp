@@ -1,6 +1,6 @@
 #include <benchmark/benchmark.h>
 
-#include "display/memory_screen.h"
+#include "display/software_renderer.h"
 #include "display/tween.h"
 #include "gui/lists/item_slider.h"
 #include "gui/menu_button.h"
@@ -13,18 +13,18 @@ namespace {
 void gui_idle(benchmark::State& state) {
     Stage stage(1280, 752);
     for (int i = 0; i < 100; ++i) {
-        auto& button = stage.keep(make<MenuButton>(SMALL_BUTTON, "Play"));
+        auto& button = stage.addOwned(make<MenuButton>(SMALL_BUTTON, "Play"));
         button.x = i % 10 * 120;
         button.y = i / 10 * 70;
-        auto& text = stage.keep(make<TextField>());
+        auto& text = stage.addOwned(make<TextField>());
         text.setText("A text beside it");
         text.x = button.x;
         text.y = button.y + 50;
     }
     stage.input.move({640, 300});
-    MemoryScreen screen(stage);
+    SoftwareRenderer screen(stage);
     const auto frame = [&] {
-        stage.frame();
+        stage.enterFrame();
         stepTweens();
         stage.input.frame();
         return screen.draw();
@@ -37,9 +37,9 @@ BENCHMARK(gui_idle)->Unit(benchmark::kMillisecond);
 
 struct Row : GItemLineRenderer {
     explicit Row(int item) {
-        keep(make<Box>(824, 49, 0x77000000));
+        addOwned(make<FilledRectangle>(824, 49, 0x77000000));
         for (int i = 0; i < 3; ++i)
-            write("Game of player " + std::to_string(item), 15, {20.0 + 300 * i, 10}, 280);
+            addText("Game of player " + std::to_string(item), 15, {20.0 + 300 * i, 10}, 280);
     }
 };
 
@@ -51,13 +51,13 @@ void list_scrolling(benchmark::State& state) {
     list._setItems(1000);
     stage.add(list);
     stage.input.move({400, 200});
-    MemoryScreen screen(stage);
+    SoftwareRenderer screen(stage);
     int direction = 1;
     for (auto _ : state) {
         if (list.offset() == 0) direction = 1;
         if (list.offset() == 1000 * 50 - 335) direction = -1;
         stage.input.wheel(direction * 0.2);
-        stage.frame();
+        stage.enterFrame();
         stepTweens();
         stage.input.frame();
         releaseNow();

@@ -1,7 +1,7 @@
 #include <benchmark/benchmark.h>
 
 #include "base/files.h"
-#include "display/memory_screen.h"
+#include "display/software_renderer.h"
 #include "stage/gentity.h"
 #include "stage/shots.h"
 #include "world/map/map_definition.h"
@@ -75,7 +75,7 @@ private:
     Stage m_view{WIDTH, HEIGHT};
     Pictures m_pictures;
     Gstage m_stage;
-    MemoryScreen m_screen;
+    SoftwareRenderer m_screen;
     std::vector<std::unique_ptr<GEntity>> m_units, m_towers;
     std::vector<FreeShot> m_beams;
 };

@@ -15,7 +15,7 @@ struct BattleId : TextField {
         y = 36;  // below the options' button
         setBackground(0xFF000000);
         setText(id);
-        takesPointer = true;
+        pointerEnabled = true;
         click.add(*this, &BattleId::onClick);
     }
     void onClick(PointerEvent&) { setClipboardText(text()); }
@@ -23,8 +23,8 @@ struct BattleId : TextField {
 
 }  // namespace
 
-Application::Application(Loop& loop, Stage& stage, Mixer* output, SoundDictionary sounds, CookieModel& store,
-                         AnalyticsTracker tracker)
+Application::Application(MainLoop& loop, Stage& stage, Mixer* output, SoundDictionary sounds,
+                         CookieModel& store, AnalyticsTracker tracker)
     : m_loop(loop),
       m_sounds(std::move(sounds)),
       m_effects(output, m_sounds, Rectangle{0, 0, 1024, 560}),
@@ -41,7 +41,7 @@ Application::Application(Loop& loop, Stage& stage, Mixer* output, SoundDictionar
     m_options._audioMutedChanged.add(*this, &Application::mute);
     m_options._saveAll(m_keptOptions._kept());
     store._failed.addOnce(*this, &Application::tellOfStore);
-    stage.frame.add(*this, &Application::frame);
+    stage.enterFrame.add(*this, &Application::frame);
     stage.keyDown.add(*this, &Application::onKey);
     stage.add(m_root);
 }
@@ -52,9 +52,9 @@ Application::~Application() {
 
 // Who writes below a message, hasn't read it yet.
 void Application::onKey(KeyEvent& event) {
-    const bool isOk = event.code == Key::ENTER && !m_modules.stage()->input.writing();
+    const bool isOk = event.code == Key::ENTER && !m_modules.stage()->input.isEditingText();
     if ((isOk || event.code == Key::ESCAPE) && m_alerts._closeLatest())
-        event.stopped = true;
+        event.propagationStopped = true;
     else if (event.code == Key::ESCAPE && m_menu)
         m_menu->_closePopup();
 }
@@ -203,7 +203,7 @@ void Application::logBattle(const BattleOrigin& origin) {
 
 void Application::logOrders() {
     m_battle->gui()->engine._getDispatcher()._confirmed.add(*m_log, &BattleLog::_add);
-    m_battle->keep(make<BattleId>(m_log->_id()));
+    m_battle->addOwned(make<BattleId>(m_log->_id()));
 }
 
 void Application::_showAgain(const std::string& id) {

@@ -5,7 +5,7 @@
 
 #include "app/error_texts.h"
 #include "battle/module.h"
-#include "display/loop.h"
+#include "display/main_loop.h"
 #include "display/root_sprite.h"
 #include "menu/alerts.h"
 #include "menu/main_menu.h"
@@ -21,7 +21,7 @@ namespace qor {
 class Application : public Listener {
 public:
     // Without a mixer all is silent, and no sounds are needed.
-    Application(Loop& loop, Stage& stage, Mixer* output, SoundDictionary sounds, CookieModel& store,
+    Application(MainLoop& loop, Stage& stage, Mixer* output, SoundDictionary sounds, CookieModel& store,
                 AnalyticsTracker tracker = AnalyticsTracker());
     ~Application();
 
@@ -66,7 +66,7 @@ private:
     void changeMusicVolume(double volume) { m_music._setVolume(volume); }
     void mute(bool muted);
 
-    Loop& m_loop;
+    MainLoop& m_loop;
     SoundDictionary m_sounds;
     SoundEngine m_effects;
     MusicEngine m_music;

@@ -11,7 +11,7 @@ struct ErrorText : TextField {
     explicit ErrorText(const std::string& message) : TextField(PLAIN_FONT, 12, 0xFF6060) {
         setBackground(0xFF000000);
         setText("Something bad happened.\n\n" + message);
-        takesPointer = true;
+        pointerEnabled = true;
         click.add(*this, &ErrorText::onClick);
     }
     void onClick(PointerEvent&) {
@@ -24,7 +24,7 @@ struct ErrorText : TextField {
 
 void ErrorTexts::show(const UncaughtError& error) {
     if (children().size() == MOST) remove(*children().front());
-    keep(make<ErrorText>(error.message));
+    addOwned(make<ErrorText>(error.message));
 }
 
 }  // namespace qor

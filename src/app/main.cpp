@@ -37,10 +37,10 @@ struct WindowRecord : amf::PlainRecord {
         members("maximised", place.maximised);
         members("fullScreen", place.fullScreen);
     }
-    WindowPlace place{.maximised = true};  // at first
+    WindowState place{.maximised = true};  // at first
 };
 
-WindowPlace keptPlace(CookieModel& store) {
+WindowState keptPlace(CookieModel& store) {
     amf::aliases().add<WindowRecord>("WindowRecord", "WindowRecord");
     const auto kept = store.getCookie(WINDOW).object<WindowRecord>();
     return (kept ? *kept : WindowRecord()).place;
@@ -82,11 +82,11 @@ void play(std::vector<std::string> words) {
         std::async(std::launch::async, [] { return _getSoundDictonary(assetsFolder() + "/sounds"); });
     Clock clock;
     Stage stage;
-    if (viewer) stage.frame.add(*viewer, &SOSLoggingTarget::poll);
+    if (viewer) stage.enterFrame.add(*viewer, &SOSLoggingTarget::poll);
     Window window(stage,
-                  {.title = "Qor", .icon = assetsFolder() + "/sheets/icon.png", .place = keptPlace(store)});
+                  {.title = "Qor", .icon = assetsFolder() + "/sheets/icon.png", .state = keptPlace(store)});
     SoundDevice device;
-    Loop loop(stage, clock, &window);
+    MainLoop loop(stage, clock, &window);
     Application game(loop, stage, &device.mixer(), sounds.get(), store, std::move(tracker));
     if (logs) game._logBattles();
     if (again)
@@ -95,7 +95,7 @@ void play(std::vector<std::string> words) {
         game._playLevel(words[0], words[1]);
     loop.run();
     const auto left = std::make_shared<WindowRecord>();
-    left->place = window.place();
+    left->place = window.state();
     store.setCookie(WINDOW, left);
 }
 

@@ -20,7 +20,7 @@ BattleGui::BattleGui(const BattleParts& parts, int localPlayer)
 }
 
 IntPoint BattleGui::viewSize() {
-    return {static_cast<int>(SettingsMaster::_screenWidth), PerLayout<int>{560, 427, 444, 560}.here()};
+    return {static_cast<int>(SettingsMaster::_screenWidth), PerLayout<int>{560, 427, 444, 560}.current()};
 }
 
 bool BattleGui::isMine(const Entity& entity) const { return &entity._getOwner() == &player._getOwner(); }

@@ -12,17 +12,17 @@ constexpr Rectangle BAR{276, 596, 472, 56};
 
 }  // namespace
 
-ScreenLoadingPrepareToGame::ScreenLoadingPrepareToGame() : m_art(symbol("battle_progress")) {
+ScreenLoadingPrepareToGame::ScreenLoadingPrepareToGame() : m_art(makeSymbol("battle_progress")) {
     // The wall of the console, as it stands beside the screen too.
-    while (width() < SettingsMaster::_screenWidth) keepAt(symbol("Window_Side"), {width(), 0});
-    keep(make<Box>(0x80000000));
-    m_art->scaleX = m_art->scaleY = SCALE.here();
-    addAt(*m_art, ART.here());
+    while (width() < SettingsMaster::_screenWidth) addOwnedAt(makeSymbol("Window_Side"), {width(), 0});
+    addOwned(make<FilledRectangle>(0x80000000));
+    m_art->scaleX = m_art->scaleY = SCALE.current();
+    addAt(*m_art, ART.current());
     _setProgressBar(0);
 }
 
 void ScreenLoadingPrepareToGame::_setProgressBar(int percent) {
-    dynamic_cast<Clip&>(*m_art->child("_loadingAnimation")).reveal(std::clamp(percent, 0, 100) / 100.0);
+    dynamic_cast<Clip&>(*m_art->child("_loadingAnimation")).cropWidth(std::clamp(percent, 0, 100) / 100.0);
 }
 
 void ScreenLoadingPrepareToGame::_waitForOthers() {

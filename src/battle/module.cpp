@@ -24,7 +24,7 @@ BattleModule::BattleModule(const ProgramForBattles& program, BattlePlan plan)
     : m_program(program), m_plan(std::move(plan)) {
     m_end.known.add(*this, &BattleModule::onEnd);
     m_plan.synchronization->_otherBrokeRules.add(*this, &BattleModule::refuseOther);
-    arrived.addOnce(*this, &BattleModule::begin);
+    addedToStage.addOnce(*this, &BattleModule::begin);
 }
 
 // Nothing of it hears the stage any more, also while it isn't freed yet.
@@ -45,8 +45,8 @@ void BattleModule::begin() {
 
 // Who doesn't want to wait for the other any longer, gives up before it begins.
 void BattleModule::onKey(KeyEvent& event) {
-    if (event.stopped || (!m_loading && !m_connection)) return;
-    event.stopped = true;
+    if (event.propagationStopped || (!m_loading && !m_connection)) return;
+    event.propagationStopped = true;
     if (m_connection)
         m_connection->onKey(event);
     else if (event.code == Key::ESCAPE && m_plan.betweenPeople)

@@ -6,7 +6,8 @@ namespace qor {
 
 BattleScreen::BattleScreen(BattleGui& gui, bool showTutorial) : m_gui(gui) {
     add(m_gameStageHolder);
-    if (SettingsMaster::_gameStageShift._y > 0) keep(symbol("Battle_Lintel"));  // it begins below that
+    if (SettingsMaster::_gameStageShift._y > 0)
+        addOwned(makeSymbol("Battle_Lintel"));  // it begins below that
     add(m_foot);
     add(m_guiHolder);
     add(m_optionsPanelHolder);
@@ -15,9 +16,9 @@ BattleScreen::BattleScreen(BattleGui& gui, bool showTutorial) : m_gui(gui) {
     m_gameStageHolder.add(m_battlefield);
     m_foot.visible = false;
     for (double top = m_gameStageHolder.y + gui.viewSize()._y; top < SettingsMaster::_screenHeight;) {
-        Clip& steel = m_foot.keep(symbol("Window_Foot"));
+        Clip& steel = m_foot.addOwned(makeSymbol("Window_Foot"));
         steel.y = top;
-        top += steel.content().height;
+        top += steel.localBounds().height;
     }
 
     m_guiHolder.add(m_controlPanel);
@@ -50,7 +51,7 @@ BattleScreen::BattleScreen(BattleGui& gui, bool showTutorial) : m_gui(gui) {
 void BattleScreen::onKeyDown(KeyEvent& event) {
     if (m_gui.panels._isOpened(GuiCoordinator::INSTANT_MESSENGER)) return;
     scroll(event, true);
-    if (event.code == Key::ESCAPE) onEscape(&event.target != event.current);
+    if (event.code == Key::ESCAPE) onEscape(&event.target != event.currentTarget);
     if (event.code == 'X' && !m_gui.halted)  // else it stands still unseen
         m_gui.panels._hide(!m_gui.panels._areHidden());
 }
@@ -72,8 +73,8 @@ void BattleScreen::onEscape(bool inField) {
 
 // Deaf panels still hide the battlefield from the pointer.
 void BattleScreen::onDeaf(bool deaf) {
-    m_guiHolder.takesPointer = deaf;
-    m_guiHolder.childrenTakePointer = !deaf;
+    m_guiHolder.pointerEnabled = deaf;
+    m_guiHolder.childrenPointerEnabled = !deaf;
 }
 
 }  // namespace qor

@@ -10,47 +10,49 @@ public:
     explicit Bitmap(std::shared_ptr<const BitmapData> shown = nullptr) : pixels(std::move(shown)) {}
 
     std::shared_ptr<const BitmapData> pixels;
-    std::optional<PixelRect> part;
-    bool smooth = false;  // when scaled or turned
-    bool snap = true;     // to whole pixels, when only moved
+    std::optional<PixelRect> sourceRect;
+    bool smooth = false;       // when scaled or turned
+    bool snapToPixels = true;  // to whole pixels, when only moved
 
-    Rectangle content() const override {
+    Rectangle localBounds() const override {
         if (!pixels) return {};
-        return (part ? *part : pixels->area()).size();
+        return (sourceRect ? *sourceRect : pixels->area()).size();
     }
-    void paint(Painter& painter, const Brush& brush) const override {
-        if (pixels) painter.picture(*pixels, part ? *part : pixels->area(), brush, {}, smooth, snap);
+    void paint(Painter& painter, const RenderState& state) const override {
+        if (pixels)
+            painter.drawPicture(*pixels, sourceRect ? *sourceRect : pixels->area(), state, {}, smooth,
+                                snapToPixels);
     }
 };
 
 // Shows a sheet, or one part of it.
-class Picture : public DisplayObject {
+class SheetBitmap : public DisplayObject {
 public:
-    explicit Picture(std::shared_ptr<const Sheet> shown = nullptr) : sheet(std::move(shown)) {}
+    explicit SheetBitmap(std::shared_ptr<const Sheet> shown = nullptr) : sheet(std::move(shown)) {}
 
     std::shared_ptr<const Sheet> sheet;
-    std::optional<PixelRect> part;
+    std::optional<PixelRect> sourceRect;
 
-    Rectangle content() const override { return sheet ? shown().size() : Rectangle{}; }
-    void paint(Painter& painter, const Brush& brush) const override {
-        if (sheet) painter.picture(*sheet, shown(), brush, {}, true);
+    Rectangle localBounds() const override { return sheet ? shown().size() : Rectangle{}; }
+    void paint(Painter& painter, const RenderState& state) const override {
+        if (sheet) painter.drawPicture(*sheet, shown(), state, {}, true);
     }
 
 private:
-    PixelRect shown() const { return part ? *part : sheet->area(); }
+    PixelRect shown() const { return sourceRect ? *sourceRect : sheet->area(); }
 };
 
 // A rectangle of one colour, ARGB.
-class Box : public DisplayObject {
+class FilledRectangle : public DisplayObject {
 public:
-    Box(double width, double height, uint32_t fill) : area{0, 0, width, height}, color(fill) {}
-    explicit Box(uint32_t fill);  // over the whole screen
+    FilledRectangle(double width, double height, uint32_t fill) : area{0, 0, width, height}, color(fill) {}
+    explicit FilledRectangle(uint32_t fill);  // over the whole screen
 
     Rectangle area;
     uint32_t color;
 
-    Rectangle content() const override { return area; }
-    void paint(Painter& painter, const Brush& brush) const override;
+    Rectangle localBounds() const override { return area; }
+    void paint(Painter& painter, const RenderState& state) const override;
 };
 
 }  // namespace qor

@@ -37,7 +37,7 @@ uint32_t clamped(float value) { return static_cast<uint32_t>(std::clamp(value + 
 
 BitmapData::BitmapData(int width, int height, std::shared_ptr<uint32_t[]> pixels)
     : m_width(width), m_height(height), m_pixels(std::move(pixels)) {
-    if (width < 1 || height < 1 || width > LARGEST_EDGE || height > LARGEST_EDGE)
+    if (width < 1 || height < 1 || width > MAX_EDGE || height > MAX_EDGE)
         throw ArgumentError(fmt::format("a bitmap of {} x {} pixels is impossible", width, height));
 }
 
@@ -59,7 +59,7 @@ uint32_t BitmapData::pixel(int x, int y) const {
 void BitmapData::setPixel(int x, int y, uint32_t color) {
     if (x < 0 || y < 0 || x >= m_width || y >= m_height) return;
     row(y)[x] = multiplied(color);
-    changed();
+    markChanged();
 }
 
 void BitmapData::fill(PixelRect part, uint32_t color) {
@@ -67,7 +67,7 @@ void BitmapData::fill(PixelRect part, uint32_t color) {
     if (part.empty()) return;
     for (int y = part.top; y < part.bottom; ++y)
         std::fill(row(y) + part.left, row(y) + part.right, multiplied(color));
-    changed();
+    markChanged();
 }
 
 void BitmapData::copy(const BitmapData& from, PixelRect part, IntPoint to, bool blend) {
@@ -76,8 +76,8 @@ void BitmapData::copy(const BitmapData& from, PixelRect part, IntPoint to, bool 
     if (part.empty()) return;
     if (blend && &from != this) {
         render({&from,
-                from.stamp(),
-                Matrix::moved(part.left + dx, part.top + dy),
+                from.version(),
+                Matrix::translation(part.left + dx, part.top + dy),
                 {},
                 part,
                 area(),
@@ -93,7 +93,7 @@ void BitmapData::copy(const BitmapData& from, PixelRect part, IntPoint to, bool 
                          part.width() * sizeof(uint32_t));
         }
     }
-    changed();
+    markChanged();
 }
 
 void BitmapData::draw(const DisplayObject& object, const Matrix& matrix, Blend blend, bool smooth,
@@ -101,7 +101,7 @@ void BitmapData::draw(const DisplayObject& object, const Matrix& matrix, Blend b
     DrawList list;
     list.begin();
     Painter painter(list);
-    painter.content(object, {matrix, tint, area(), blend, smooth});
+    painter.drawContent(object, {matrix, tint, area(), blend, smooth});
     list.end();
     render(list, *this);
 }
@@ -109,7 +109,7 @@ void BitmapData::draw(const DisplayObject& object, const Matrix& matrix, Blend b
 void BitmapData::draw(const BitmapData& picture, const Matrix& matrix, Blend blend, bool smooth,
                       const ColorTransform& tint) {
     render({&picture, 0, matrix, tint, picture.area(), area(), blend, smooth}, *this);
-    changed();
+    markChanged();
 }
 
 void BitmapData::apply(const ColorMatrix& m) {
@@ -122,7 +122,7 @@ void BitmapData::apply(const ColorMatrix& m) {
         };
         color = multiplied(channel(15) << 24 | channel(0) << 16 | channel(5) << 8 | channel(10));
     }
-    changed();
+    markChanged();
 }
 
 namespace {
@@ -161,7 +161,7 @@ void BitmapData::blur(double x, double y, int quality) {
         if (y > 1)
             for (int i = 0; i < m_width; ++i) blurLine(row(0) + i, m_height, m_width, (y - 1) / 2, copy);
     }
-    changed();
+    markChanged();
 }
 
 std::shared_ptr<BitmapData> readPng(const std::string& path) {

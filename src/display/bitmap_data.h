@@ -17,7 +17,7 @@ class DisplayObject;
 // they are multiplied, since that draws quickest: where alpha is low, colours come back a little coarser.
 class BitmapData {
 public:
-    static constexpr int LARGEST_EDGE = 32767;
+    static constexpr int MAX_EDGE = 32767;
 
     BitmapData(int width, int height, uint32_t fill = 0);
     BitmapData(int width, int height, std::shared_ptr<uint32_t[]> pixels);  // multiplied, row by row
@@ -49,9 +49,9 @@ public:
     // For drawing: premultiplied pixels. Whoever changes them says so.
     const uint32_t* row(int y) const { return &m_pixels[static_cast<size_t>(y) * m_width]; }
     uint32_t* row(int y) { return &m_pixels[static_cast<size_t>(y) * m_width]; }
-    void changed() { m_stamp = ++s_lastStamp; }
+    void markChanged() { m_stamp = ++s_lastStamp; }
     // Unlike that of every other bitmap and of its own earlier content.
-    uint64_t stamp() const { return m_stamp; }
+    uint64_t version() const { return m_stamp; }
     uint64_t id() const { return m_id; }
 
 private:

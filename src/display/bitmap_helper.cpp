@@ -49,13 +49,13 @@ std::shared_ptr<BitmapData> BitmapDataHelper::_fromByteArrayJPG(std::span<const 
     const Pixels pixels = readJpeg(bytes, shrunk);
     auto bitmap = std::make_shared<BitmapData>(pixels.width, pixels.height);
     std::ranges::copy(pixels.colors, bitmap->row(0));  // they are opaque
-    bitmap->changed();
+    bitmap->markChanged();
     return bitmap;
 }
 
 std::shared_ptr<BitmapData> BitmapDataHelper::_scale(const BitmapData& bitmap, int width, int height) {
     auto scaled = std::make_shared<BitmapData>(width, height);
-    scaled->draw(bitmap, Matrix::scaled(double(width) / bitmap.width(), double(height) / bitmap.height()),
+    scaled->draw(bitmap, Matrix::scaling(double(width) / bitmap.width(), double(height) / bitmap.height()),
                  Blend::normal, true);
     return scaled;
 }

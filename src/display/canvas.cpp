@@ -16,9 +16,9 @@ BitmapData& Canvas::pixels() {
     return *m_pixels;
 }
 
-void Canvas::paint(Painter& painter, const Brush& brush) const {
+void Canvas::paint(Painter& painter, const RenderState& state) const {
     const double pixel = double(m_width) / m_pixels->width();
-    painter.picture(*m_pixels, m_pixels->area(), brush, Matrix::scaled(pixel, pixel), pixel < 1);
+    painter.drawPicture(*m_pixels, m_pixels->area(), state, Matrix::scaling(pixel, pixel), pixel < 1);
 }
 
 }  // namespace qor

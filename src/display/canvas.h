@@ -12,10 +12,10 @@ public:
 
     BitmapData& pixels();
     // Pictures are drawn onto the pixels by this matrix, from coordinates of the layout.
-    static Matrix scale() { return Matrix::scaled(Sheet::density(), Sheet::density()); }
+    static Matrix scale() { return Matrix::scaling(Sheet::density(), Sheet::density()); }
 
-    Rectangle content() const override { return {0, 0, double(m_width), double(m_height)}; }
-    void paint(Painter& painter, const Brush& brush) const override;
+    Rectangle localBounds() const override { return {0, 0, double(m_width), double(m_height)}; }
+    void paint(Painter& painter, const RenderState& state) const override;
 
 private:
     const int m_width, m_height;

@@ -41,9 +41,9 @@ inline ColorTransform operator*(const ColorTransform& outer, const ColorTransfor
 
 // Four rows (red, green, blue, alpha), each the share of the four channels and an offset in 0 to 255.
 using ColorMatrix = std::array<float, 20>;
-constexpr ColorMatrix SAME_COLORS = {1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 1, 0};
+constexpr ColorMatrix IDENTITY_COLOR_MATRIX = {1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 1, 0};
 // For pictures of what can't be used now: grey, with a little less contrast.
-constexpr ColorMatrix GREYED = [] {
+constexpr ColorMatrix GREYED_OUT = [] {
     constexpr float RED = 0.170137f, GREEN = 0.572128f, BLUE = 0.057735f, LIGHT = 25.6f;
     return ColorMatrix{RED, GREEN, BLUE, 0, LIGHT, RED, GREEN, BLUE, 0, LIGHT,
                        RED, GREEN, BLUE, 0, LIGHT, 0,   0,     0,    1, 0};

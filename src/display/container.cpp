@@ -84,28 +84,29 @@ bool Container::contains(const DisplayObject& object) const {
     return at;
 }
 
-void Container::reveal(double share) {
-    window.reset();
-    const Rectangle whole = content();
-    window = Rectangle{0, 0, whole.width * share, whole.height};
+void Container::cropWidth(double share) {
+    viewport.reset();
+    const Rectangle whole = localBounds();
+    viewport = Rectangle{0, 0, whole.width * share, whole.height};
 }
 
-Rectangle Container::content() const {
-    if (window) return {0, 0, window->width, window->height};
+Rectangle Container::localBounds() const {
+    if (viewport) return {0, 0, viewport->width, viewport->height};
     Rectangle all;
-    for (const DisplayObject* child : m_children) all = unite(all, child->bounds());
+    for (const DisplayObject* child : m_children) all = united(all, child->bounds());
     return all;
 }
 
-void Container::paint(Painter& painter, const Brush& brush) const {
-    if (!window) {
-        for (const DisplayObject* child : m_children) painter.draw(*child, brush);
+void Container::paint(Painter& painter, const RenderState& state) const {
+    if (!viewport) {
+        for (const DisplayObject* child : m_children) painter.draw(*child, state);
         return;
     }
-    Brush inside = brush;
-    inside.clip = brush.clip & nearest(brush.matrix(Rectangle{0, 0, window->width, window->height}));
+    RenderState inside = state;
+    inside.clip =
+        state.clip & roundedToPixels(state.matrix(Rectangle{0, 0, viewport->width, viewport->height}));
     if (inside.clip.empty()) return;
-    inside.matrix = brush.matrix * Matrix::moved(-window->x, -window->y);
+    inside.matrix = state.matrix * Matrix::translation(-viewport->x, -viewport->y);
     for (const DisplayObject* child : m_children) painter.draw(*child, inside);
 }
 
@@ -114,7 +115,7 @@ void Container::setStage(Stage* to) {
     const Ref<Container> self = this;
     Stage* const where = to ? to : stage();
     Interactive::setStage(to);
-    if (self && where && stage() == to) (to ? where->containerArrived : where->containerLeft)(*this);
+    if (self && where && stage() == to) (to ? where->containerAdded : where->containerRemoved)(*this);
     for (size_t i = 0; self && stage() == to && i < m_children.size();) {
         DisplayObject* const child = m_children[i];
         if (child->stage() == to) {

@@ -11,10 +11,10 @@ namespace qor {
 // Holds other objects; their order is the order of drawing.
 class Container : public Interactive {
 public:
-    bool childrenTakePointer = true;
+    bool childrenPointerEnabled = true;
     // Only this part of the content is seen, hit and measured; its corner comes to the origin.
-    std::optional<Rectangle> window;
-    void reveal(double share);  // of its width, from the left edge: so bars fill
+    std::optional<Rectangle> viewport;
+    void cropWidth(double share);  // of its width, from the left edge: so bars fill
 
     ~Container() override;
     void silence() override;
@@ -27,24 +27,24 @@ public:
 
     // Adds and owns: the child is let go when it is removed.
     template <class T>
-    T& keep(Own<T> child, int index = -1) {
+    T& addOwned(Own<T> child, int index = -1) {
         T& kept = *child;
         m_kept.push_back(std::move(child));
         add(kept, index);
         return kept;
     }
     template <class T>
-    T& keepAt(Own<T> child, Point at) {
+    T& addOwnedAt(Own<T> child, Point at) {
         child->moveTo(at);
-        return keep(std::move(child));
+        return addOwned(std::move(child));
     }
 
     std::span<DisplayObject* const> children() const { return m_children; }
     DisplayObject* child(std::string_view name) const;  // null when there is none
     bool contains(const DisplayObject& object) const;   // at any depth, itself included
 
-    Rectangle content() const override;
-    void paint(Painter& painter, const Brush& brush) const override;
+    Rectangle localBounds() const override;
+    void paint(Painter& painter, const RenderState& state) const override;
 
 protected:
     void setStage(Stage* stage) override;

@@ -36,7 +36,7 @@ Matrix DisplayObject::turnedMatrix() const {
 Matrix DisplayObject::toRoot() const {
     Matrix to = matrix();
     for (const Container* around = m_parent; around; around = around->parent()) {
-        if (around->window) to = Matrix::moved(-around->window->x, -around->window->y) * to;
+        if (around->viewport) to = Matrix::translation(-around->viewport->x, -around->viewport->y) * to;
         if (around->parent()) to = around->matrix() * to;
     }
     return to;
@@ -48,12 +48,12 @@ void DisplayObject::resize(double width, double height) {
 }
 
 void DisplayObject::setWidth(double width) {
-    const double own = content().width;
+    const double own = localBounds().width;
     if (own > 0) scaleX = width / own;
 }
 
 void DisplayObject::setHeight(double height) {
-    const double own = content().height;
+    const double own = localBounds().height;
     if (own > 0) scaleY = height / own;
 }
 
@@ -66,13 +66,13 @@ void DisplayObject::setMask(DisplayObject* mask) {
 Rectangle DisplayObject::maskArea() const {
     const DisplayObject& mask = *m_mask;
     if (!mask.parent() || mask.parent() == m_parent) return mask.bounds();
-    const Rectangle area = mask.toRoot()(mask.content());
+    const Rectangle area = mask.toRoot()(mask.localBounds());
     return m_parent ? (toRoot() * matrix().inverse()).inverse()(area) : area;
 }
 
 void DisplayObject::setStage(Stage* stage) {
     m_stage = stage;
-    (stage ? arrived : left)();
+    (stage ? addedToStage : removedFromStage)();
 }
 
 }  // namespace qor

@@ -14,7 +14,7 @@ class Container;
 class Layer;
 class Painter;
 class Stage;
-struct Brush;
+struct RenderState;
 
 // Anything that can be shown. The display list never owns it, except by Container::keep: it lives in its
 // owner, and leaves the list when it ends.
@@ -30,7 +30,7 @@ public:
     std::string name;
     std::optional<ColorMatrix> filter;
 
-    Signal<> arrived, left;  // on the stage, from the stage
+    Signal<> addedToStage, removedFromStage;  // on the stage, from the stage
 
     DisplayObject();
     ~DisplayObject() override;
@@ -46,12 +46,12 @@ public:
     // To the parent's coordinates.
     Matrix matrix() const { return rotation == 0 ? Matrix{scaleX, 0, 0, scaleY, x, y} : turnedMatrix(); }
     Matrix toRoot() const;  // to those of the topmost container, the stage as a rule
-    Point toStage(Point own) const { return toRoot()(own); }
-    Point fromStage(Point at) const { return toRoot().inverse()(at); }
+    Point localToStage(Point own) const { return toRoot()(own); }
+    Point stageToLocal(Point at) const { return toRoot().inverse()(at); }
 
     // The box around all content: in its own coordinates, and in the parent's.
-    virtual Rectangle content() const = 0;
-    Rectangle bounds() const { return matrix()(content()); }
+    virtual Rectangle localBounds() const = 0;
+    Rectangle bounds() const { return matrix()(localBounds()); }
     double width() const { return bounds().width; }
     double height() const { return bounds().height; }
     void resize(double width, double height);  // by scaling
@@ -66,7 +66,7 @@ public:
     Rectangle maskArea() const;  // in the parent's coordinates; only with a mask
 
     // Draws the content, in own coordinates.
-    virtual void paint(Painter& painter, const Brush& brush) const = 0;
+    virtual void paint(Painter& painter, const RenderState& state) const = 0;
 
 protected:
     // On the stage (a pointer) or off it (null). Containers pass it on.

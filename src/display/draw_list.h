@@ -49,7 +49,7 @@ public:
         return m_changed;
     }
     // Until the next frame begins.
-    void keep(std::shared_ptr<const BitmapData> pixels) { m_kept.push_back(std::move(pixels)); }
+    void keepAlive(std::shared_ptr<const BitmapData> pixels) { m_kept.push_back(std::move(pixels)); }
 
     const std::vector<DrawItem>& items() const { return m_items; }
 
@@ -61,13 +61,13 @@ private:
 };
 
 // Whatever is drawn for the screen alone is cut beyond this.
-constexpr int LARGEST_DRAWN = 8000;
+constexpr int MAX_DRAWN_SIZE = 8000;
 
 // Draws into memory.
 void render(const DrawItem& item, BitmapData& target);
 inline void render(const DrawList& list, BitmapData& target) {
     for (const DrawItem& item : list.items()) render(item, target);
-    target.changed();
+    target.markChanged();
 }
 
 }  // namespace qor

@@ -6,7 +6,7 @@ namespace qor {
 
 GlobalStage::GlobalStage(Stage* stage) : m_stage(stage) {
     if (!stage) throw ArgumentError("stage is null");
-    stage->frame.add(*this, &GlobalStage::onFrame);
+    stage->enterFrame.add(*this, &GlobalStage::onFrame);
     stage->resized.add(*this, &GlobalStage::onResized);
     stage->pointerLeft.add(*this, &GlobalStage::onPointerLeft);
     stage->press.add(*this, &GlobalStage::onPress);

@@ -43,7 +43,7 @@ private:
     void onTouchMove(PointerEvent& event) { _touchMove(event); }
     void onTouchEnd(PointerEvent& event) { _touchEnd(event); }
     void onKeyDown(KeyEvent& event) {
-        if (!event.stopped) _keyDown(event);  // else it was for what lies over this context
+        if (!event.propagationStopped) _keyDown(event);  // else it was for what lies over this context
     }
     void onKeyUp(KeyEvent& event) { _keyUp(event); }
 

@@ -23,9 +23,9 @@ bool reachable(const DisplayObject& object, Point inParent) {
 
 // What is deaf lets an object beneath it have the pointer, else the nearest container around that isn't.
 Hit find(Container& container, Point at) {
-    if (container.window) {
-        if (!contains(container.content(), at)) return {};
-        at = {at.x + container.window->x, at.y + container.window->y};
+    if (container.viewport) {
+        if (!contains(container.localBounds(), at)) return {};
+        at = {at.x + container.viewport->x, at.y + container.viewport->y};
     }
     bool solid = false;
     const auto children = container.children();
@@ -37,21 +37,21 @@ Hit find(Container& container, Point at) {
         auto* const interactive = dynamic_cast<Interactive*>(&child);
         if (auto* const inner = dynamic_cast<Container*>(interactive)) {
             hit = find(*inner, inside);
-        } else if (contains(child.content(), inside)) {
-            hit = {interactive && interactive->takesPointer ? interactive : nullptr, true};
+        } else if (contains(child.localBounds(), inside)) {
+            hit = {interactive && interactive->pointerEnabled ? interactive : nullptr, true};
         }
         if (!hit.solid) continue;
         solid = true;
-        if (!container.childrenTakePointer) break;
+        if (!container.childrenPointerEnabled) break;
         if (hit.target) return hit;
-        if (!interactive && container.takesPointer) break;
+        if (!interactive && container.pointerEnabled) break;
     }
-    return {solid && container.takesPointer ? &container : nullptr, solid};
+    return {solid && container.pointerEnabled ? &container : nullptr, solid};
 }
 
 }  // namespace
 
-Interactive& Input::at(Point place) const {
+Interactive& Input::hitTest(Point place) const {
     const Hit hit = find(m_stage, place);
     return hit.target ? *hit.target : m_stage;
 }
@@ -69,12 +69,12 @@ PointerEvent Input::event(Interactive& target, int finger) const {
 void Input::send(PointerSignal signal, const Path& path, int finger, double steps) {
     if (!path.front()) return;
     PointerEvent event = this->event(*path.front(), finger);
-    event.steps = steps;
+    event.wheelSteps = steps;
     for (const Ref<Interactive>& each : path) {
         if (!each) continue;
-        event.current = each.get();
+        event.currentTarget = each.get();
         (each.get()->*signal)(event);
-        if (event.stopped) return;
+        if (event.propagationStopped) return;
     }
 }
 
@@ -91,7 +91,7 @@ void Input::changeOver(Path now) {
         }
     for (auto each = now.rbegin(); each != now.rend(); ++each)
         if (*each && !in(before, *each) && in(m_over, *each)) {
-            (*each)->left.add(*this, &Input::leaveGone);
+            (*each)->removedFromStage.add(*this, &Input::leaveGone);
             PointerEvent entered = event(**each);
             (*each)->enter(entered);
         }
@@ -104,7 +104,7 @@ void Input::leaveGone() {
     changeOver(std::move(left));
 }
 
-void Input::refresh() { changeOver(m_inside ? pathOf(at(m_pointer)) : Path{}); }
+void Input::refresh() { changeOver(m_inside ? pathOf(hitTest(m_pointer)) : Path{}); }
 
 void Input::frame() {
     ++m_sinceClick;
@@ -115,13 +115,13 @@ void Input::move(Point to) {
     m_pointer = to;
     m_inside = true;
     if (m_dragged && m_dragged->parent()) {
-        const Point place = m_dragged->parent()->fromStage(to);
+        const Point place = m_dragged->parent()->stageToLocal(to);
         m_dragged->x = std::clamp(place.x, m_dragArea.x, m_dragArea.x + m_dragArea.width);
         m_dragged->y = std::clamp(place.y, m_dragArea.y, m_dragArea.y + m_dragArea.height);
     }
     refresh();
     if (m_down && m_pressedOn) m_pressedOn->pointed(to, true);
-    send(&Interactive::move, pathOf(at(to)));
+    send(&Interactive::move, pathOf(hitTest(to)));
 }
 
 void Input::press(Point at, bool byFinger) {
@@ -129,7 +129,7 @@ void Input::press(Point at, bool byFinger) {
     m_pointer = at;
     m_inside = m_down = true;
     refresh();
-    Interactive& target = this->at(at);
+    Interactive& target = this->hitTest(at);
     const Path path = pathOf(target);
     m_pressedOn = target;
     if (target.takesFocus()) focus(&target);
@@ -142,7 +142,7 @@ void Input::release(Point at, bool outside) {
     m_inside = !outside;
     m_down = false;
     refresh();
-    const Path path = pathOf(outside ? m_stage : this->at(at));
+    const Path path = pathOf(outside ? m_stage : this->hitTest(at));
     const bool clicked = !outside && m_pressedOn == path.front();
     m_pressedOn = nullptr;
     send(&Interactive::release, path);
@@ -154,7 +154,7 @@ void Input::release(Point at, bool outside) {
     const bool again = m_clickedOn == path.front() && m_sinceClick <= m_stage.frameRate / 2;
     m_clickedOn = again ? nullptr : path.front();
     m_sinceClick = 0;
-    if (again && path.front() && path.front()->doubleClicks) send(&Interactive::doubleClick, path);
+    if (again && path.front() && path.front()->doubleClickEnabled) send(&Interactive::doubleClick, path);
 }
 
 void Input::leaveWindow() {
@@ -164,7 +164,7 @@ void Input::leaveWindow() {
     m_stage.pointerLeft();
 }
 
-void Input::wheel(double steps) { send(&Interactive::wheel, pathOf(at(m_pointer)), 0, steps); }
+void Input::wheel(double steps) { send(&Interactive::wheel, pathOf(hitTest(m_pointer)), 0, steps); }
 
 void Input::touchBegin(int finger, Point at) {
     m_byFinger = true;
@@ -177,7 +177,7 @@ void Input::touchEnd(int finger, Point at) { touch(&Interactive::touchEnd, finge
 // The pointer stays where the first finger is, whatever the others do.
 void Input::touch(PointerSignal signal, int finger, Point at) {
     const Point pointer = std::exchange(m_pointer, at);
-    send(signal, pathOf(this->at(at)), finger);
+    send(signal, pathOf(this->hitTest(at)), finger);
     m_pointer = pointer;
 }
 
@@ -191,13 +191,14 @@ bool Input::handCursor() const {
                        [](const Ref<Interactive>& each) { return each && each->handCursor; });
 }
 
-const Interactive* Input::tipped() const {
-    const auto found = std::find_if(m_over.begin(), m_over.end(),
-                                    [](const Ref<Interactive>& each) { return each && !each->tip.empty(); });
+const Interactive* Input::tooltipTarget() const {
+    const auto found = std::find_if(m_over.begin(), m_over.end(), [](const Ref<Interactive>& each) {
+        return each && !each->tooltip.empty();
+    });
     return found == m_over.end() ? nullptr : &**found;
 }
 
-void Input::drag(DisplayObject& object, const Rectangle& within) {
+void Input::startDrag(DisplayObject& object, const Rectangle& within) {
     m_dragged = object;
     m_dragArea = within;
 }
@@ -212,9 +213,9 @@ KeyEvent Input::send(KeySignal signal, int code) {
     KeyEvent event = {target, &target, code, m_ctrl, m_shift};
     for (const Ref<Interactive>& each : pathOf(target)) {
         if (!each) continue;
-        event.current = each.get();
+        event.currentTarget = each.get();
         (each.get()->*signal)(event);
-        if (event.stopped) break;
+        if (event.propagationStopped) break;
     }
     return event;
 }
@@ -222,8 +223,8 @@ KeyEvent Input::send(KeySignal signal, int code) {
 void Input::keyDown(int code) {
     const Ref<Interactive> target = focused();
     const KeyEvent event = send(&Interactive::keyDown, code);
-    if (event.prevented || !target || !(target == m_focus)) return;
-    if (code != Key::TAB || !writing()) return target->keyed(event);
+    if (event.defaultPrevented || !target || !(target == m_focus)) return;
+    if (code != Key::TAB || !isEditingText()) return target->keyed(event);
 
     // Tab leads round the fields of a form; with Shift backward.
     std::vector<TextField*> fields;
@@ -251,11 +252,11 @@ void Input::focus(Interactive* object) {
     const Ref<Interactive> before = m_focus;
     m_focus = object;
     if (before) {
-        before->left.remove(*this, &Input::loseFocus);
+        before->removedFromStage.remove(*this, &Input::loseFocus);
         before->focusOut();
     }
     if (!object || !(m_focus == object)) return;
-    object->left.add(*this, &Input::loseFocus);
+    object->removedFromStage.add(*this, &Input::loseFocus);
     object->focusIn();
 }
 

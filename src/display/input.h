@@ -34,22 +34,22 @@ public:
 
     Point pointer() const { return m_pointer; }
     bool pressed() const { return m_down; }
-    bool byFinger() const { return m_byFinger; }  // was the latest press
+    bool lastPressWasTouch() const { return m_byFinger; }  // was the latest press
     // The pointer is on the object or on something in it, and nothing else lies above.
     bool isOver(const Interactive& object) const;
-    bool handCursor() const;            // the object under the pointer, or one around it, asks for it
-    const Interactive* tipped() const;  // the innermost of them that has a tip
+    bool handCursor() const;                   // the object under the pointer, or one around it, asks for it
+    const Interactive* tooltipTarget() const;  // the innermost of them that has a tip
 
     // Null: the stage. An object loses the focus when it leaves the stage.
     void focus(Interactive* object);
     Interactive& focused() const;
-    bool writing() const { return m_focus && m_focus->takesText(); }
+    bool isEditingText() const { return m_focus && m_focus->takesText(); }
 
     // The object's origin follows the pointer, within a rectangle of its parent's coordinates.
-    void drag(DisplayObject& object, const Rectangle& within);
-    void drop() { m_dragged = nullptr; }
+    void startDrag(DisplayObject& object, const Rectangle& within);
+    void stopDrag() { m_dragged = nullptr; }
 
-    Interactive& at(Point place) const;  // the target there: the stage when there is nothing
+    Interactive& hitTest(Point place) const;  // the target there: the stage when there is nothing
 
 private:
     using PointerSignal = Signal<PointerEvent&> Interactive::*;

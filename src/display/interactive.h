@@ -10,32 +10,32 @@ namespace qor {
 class Interactive;
 
 struct PointerEvent {
-    Interactive& target;   // the innermost object under the pointer
-    Interactive* current;  // the one whose signal this is
-    Point at;              // on the stage
-    int touch = 0;         // the finger's id
-    double steps = 0;      // of the wheel, downward
+    Interactive& target;         // the innermost object under the pointer
+    Interactive* currentTarget;  // the one whose signal this is
+    Point stagePosition;         // on the stage
+    int touchId = 0;             // the finger's id
+    double wheelSteps = 0;       // of the wheel, downward
     bool ctrl = false, shift = false;
-    bool stopped = false;  // set it, and no container above hears of it
+    bool propagationStopped = false;  // set it, and no container above hears of it
 };
 
 struct KeyEvent {
     Interactive& target;
-    Interactive* current;
+    Interactive* currentTarget;
     int code;
     bool ctrl = false, shift = false;
-    bool stopped = false;
-    bool prevented = false;  // set it, and the key has no further effect
+    bool propagationStopped = false;
+    bool defaultPrevented = false;  // set it, and the key has no further effect
 };
 
 // What the pointer and the keyboard reach: containers and text fields. Events go to the target, then to the
 // containers around it, at last to the stage; enter, leave and the focus concern only the object itself.
 class Interactive : public DisplayObject {
 public:
-    bool takesPointer = true;
+    bool pointerEnabled = true;
     bool handCursor = false;
-    bool doubleClicks = false;
-    std::string tip;  // what it is, in a few words
+    bool doubleClickEnabled = false;
+    std::string tooltip;  // what it is, in a few words
 
     Signal<PointerEvent&> press, move, release, click, doubleClick, enter, leave, wheel;
     Signal<PointerEvent&> touchBegin, touchMove, touchEnd;

@@ -13,11 +13,11 @@ struct Matrix {
     double a = 1, b = 0, c = 0, d = 1, tx = 0, ty = 0;
     bool operator==(const Matrix&) const = default;
 
-    static Matrix moved(double x, double y) { return {1, 0, 0, 1, x, y}; }
-    static Matrix scaled(double x, double y) { return {x, 0, 0, y, 0, 0}; }
+    static Matrix translation(double x, double y) { return {1, 0, 0, 1, x, y}; }
+    static Matrix scaling(double x, double y) { return {x, 0, 0, y, 0, 0}; }
 
-    bool upright() const { return b == 0 && c == 0; }
-    bool onlyMoves() const { return a == 1 && d == 1 && upright(); }
+    bool isAxisAligned() const { return b == 0 && c == 0; }
+    bool isTranslation() const { return a == 1 && d == 1 && isAxisAligned(); }
 
     Point operator()(Point p) const { return {a * p.x + c * p.y + tx, b * p.x + d * p.y + ty}; }
     Rectangle operator()(const Rectangle& r) const;  // the bounds of the turned rectangle
@@ -27,7 +27,7 @@ struct Matrix {
 
 // What `inner` does, then what `outer` does.
 inline Matrix operator*(const Matrix& outer, const Matrix& inner) {
-    if (outer.upright() && inner.upright())
+    if (outer.isAxisAligned() && inner.isAxisAligned())
         return {outer.a * inner.a,
                 0,
                 0,
@@ -59,7 +59,7 @@ inline Matrix Matrix::inverse() const {
 
 inline bool isEmpty(const Rectangle& r) { return r.width == 0 && r.height == 0; }
 
-inline Rectangle unite(const Rectangle& one, const Rectangle& other) {
+inline Rectangle united(const Rectangle& one, const Rectangle& other) {
     if (isEmpty(one)) return other;
     if (isEmpty(other)) return one;
     const double left = std::min(one.x, other.x), top = std::min(one.y, other.y);
@@ -67,7 +67,7 @@ inline Rectangle unite(const Rectangle& one, const Rectangle& other) {
             std::max(one.y + one.height, other.y + other.height) - top};
 }
 // What both cover; without any width or height when they don't meet.
-inline Rectangle common(const Rectangle& one, const Rectangle& other) {
+inline Rectangle intersection(const Rectangle& one, const Rectangle& other) {
     const double left = std::max(one.x, other.x), top = std::max(one.y, other.y);
     return {left, top, std::max(0.0, std::min(one.x + one.width, other.x + other.width) - left),
             std::max(0.0, std::min(one.y + one.height, other.y + other.height) - top)};
@@ -93,17 +93,17 @@ struct PixelRect {
 };
 
 // The smallest whole-pixel rectangle around another. What lies beyond all screens is cut.
-inline PixelRect around(const Rectangle& r) {
+inline PixelRect enclosingPixels(const Rectangle& r) {
     const auto cut = [](double v) { return static_cast<int>(std::clamp(v, -1e6, 1e6)); };
     return {cut(std::floor(r.x)), cut(std::floor(r.y)), cut(std::ceil(r.x + r.width)),
             cut(std::ceil(r.y + r.height))};
 }
 
 // The edges at the nearest whole pixels, as masks and windows cut.
-inline PixelRect nearest(const Rectangle& r) {
-    return around({std::floor(r.x + 0.5), std::floor(r.y + 0.5),
-                   std::floor(r.x + r.width + 0.5) - std::floor(r.x + 0.5),
-                   std::floor(r.y + r.height + 0.5) - std::floor(r.y + 0.5)});
+inline PixelRect roundedToPixels(const Rectangle& r) {
+    return enclosingPixels({std::floor(r.x + 0.5), std::floor(r.y + 0.5),
+                            std::floor(r.x + r.width + 0.5) - std::floor(r.x + 0.5),
+                            std::floor(r.y + r.height + 0.5) - std::floor(r.y + 0.5)});
 }
 
 }  // namespace qor

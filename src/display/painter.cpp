@@ -6,80 +6,83 @@
 
 namespace qor {
 
-void Painter::draw(const DisplayObject& object, const Brush& outer) {
+void Painter::draw(const DisplayObject& object, const RenderState& outer) {
     if (!object.visible || object.alpha <= 0 || object.isMask()) return;
 
-    Brush brush = outer;
-    brush.matrix = outer.matrix * object.matrix();
-    if (object.tint != ColorTransform{}) brush.tint = outer.tint * object.tint;
-    if (object.alpha < 1) brush.tint.alpha *= static_cast<float>(object.alpha);
-    if (object.blend != Blend::normal) brush.blend = object.blend;
+    RenderState state = outer;
+    state.matrix = outer.matrix * object.matrix();
+    if (object.tint != ColorTransform{}) state.tint = outer.tint * object.tint;
+    if (object.alpha < 1) state.tint.alpha *= static_cast<float>(object.alpha);
+    if (object.blend != Blend::normal) state.blend = object.blend;
 
     if (object.mask()) {
-        brush.clip = brush.clip & nearest(outer.matrix(object.maskArea()));
-        if (brush.clip.empty()) return;
+        state.clip = state.clip & roundedToPixels(outer.matrix(object.maskArea()));
+        if (state.clip.empty()) return;
     }
     const auto overlaps = [&] {
         const auto* container = dynamic_cast<const Container*>(&object);
         return container && container->children().size() > 1;
     };
     if (object.filter || (object.blend != Blend::normal && overlaps()))
-        drawLayer(object, brush);
+        drawLayer(object, state);
     else
-        object.paint(*this, brush);
+        object.paint(*this, state);
 }
 
-void Painter::drawLayer(const DisplayObject& object, const Brush& brush) {
+void Painter::drawLayer(const DisplayObject& object, const RenderState& state) {
     if (!object.m_layer) object.m_layer = std::make_unique<Layer>();
     Layer& layer = *object.m_layer;
-    if (!layer.update(object, brush)) return;
+    if (!layer.update(object, state)) return;
 
-    Brush whole = brush;
-    whole.matrix = Matrix::moved(brush.matrix.tx + layer.corner()._x, brush.matrix.ty + layer.corner()._y);
-    picture(layer.pixels(), layer.pixels().area(), whole);
+    RenderState whole = state;
+    whole.matrix =
+        Matrix::translation(state.matrix.tx + layer.corner()._x, state.matrix.ty + layer.corner()._y);
+    drawPicture(layer.pixels(), layer.pixels().area(), whole);
 }
 
-void Painter::picture(const BitmapData& pixels, const PixelRect& part, const Brush& brush,
-                      const Matrix& local, bool smooth, bool snap) {
-    DrawItem item{&pixels,    pixels.stamp(), brush.matrix * local,  brush.tint, part & pixels.area(),
-                  brush.clip, brush.blend,    smooth || brush.smooth};
+void Painter::drawPicture(const BitmapData& pixels, const PixelRect& part, const RenderState& state,
+                          const Matrix& local, bool smooth, bool snap) {
+    DrawItem item{&pixels,    pixels.version(), state.matrix * local,  state.tint, part & pixels.area(),
+                  state.clip, state.blend,      smooth || state.smooth};
     Matrix& m = item.matrix;
     PixelRect seen;
-    if (snap && m.onlyMoves()) {
+    if (snap && m.isTranslation()) {
         const int left = roundHalfUp(m.tx), top = roundHalfUp(m.ty);
         m.tx = left;
         m.ty = top;
         seen = {left, top, left + item.part.width(), top + item.part.height()};
     } else {
-        seen = around(m(item.part.size()));
+        seen = enclosingPixels(m(item.part.size()));
     }
-    if (!(seen & brush.clip).empty()) m_list.add(item);
+    if (!(seen & state.clip).empty()) m_list.add(item);
 }
 
-void Painter::picture(const Sheet& sheet, const PixelRect& part, const Brush& brush, const Matrix& local,
-                      bool smooth) {
-    if ((around((brush.matrix * local)(part.size())) & brush.clip).empty()) return;  // nor need it be read
+void Painter::drawPicture(const Sheet& sheet, const PixelRect& part, const RenderState& state,
+                          const Matrix& local, bool smooth) {
+    if ((enclosingPixels((state.matrix * local)(part.size())) & state.clip).empty())
+        return;  // nor need it be read
     const BitmapData& pixels = sheet.pixels();
     const int density = pixels.width() / sheet.width();
     const PixelRect fine = {part.left * density, part.top * density, part.right * density,
                             part.bottom * density};
-    picture(pixels, fine, brush, local * Matrix::scaled(1.0 / density, 1.0 / density), smooth || density > 1);
+    drawPicture(pixels, fine, state, local * Matrix::scaling(1.0 / density, 1.0 / density),
+                smooth || density > 1);
 }
 
-bool Layer::update(const DisplayObject& object, const Brush& brush) {
-    const Matrix turned = {brush.matrix.a, brush.matrix.b, brush.matrix.c, brush.matrix.d, 0, 0};
-    PixelRect area = around(turned(object.content()));
-    area.right = std::min(area.right, area.left + LARGEST_DRAWN);
-    area.bottom = std::min(area.bottom, area.top + LARGEST_DRAWN);
+bool Layer::update(const DisplayObject& object, const RenderState& state) {
+    const Matrix turned = {state.matrix.a, state.matrix.b, state.matrix.c, state.matrix.d, 0, 0};
+    PixelRect area = enclosingPixels(turned(object.localBounds()));
+    area.right = std::min(area.right, area.left + MAX_DRAWN_SIZE);
+    area.bottom = std::min(area.bottom, area.top + MAX_DRAWN_SIZE);
     if (area.empty()) return false;
 
-    Brush inside;
-    inside.matrix = Matrix::moved(-area.left, -area.top) * turned;
+    RenderState inside;
+    inside.matrix = Matrix::translation(-area.left, -area.top) * turned;
     inside.clip = {0, 0, area.width(), area.height()};
-    inside.smooth = brush.smooth;
+    inside.smooth = state.smooth;
     m_list.begin();
     Painter painter(m_list);
-    painter.content(object, inside);
+    painter.drawContent(object, inside);
     const bool changed = m_list.end();
 
     m_corner = {area.left, area.top};
@@ -96,13 +99,14 @@ bool Layer::update(const DisplayObject& object, const Brush& brush) {
     return true;
 }
 
-Box::Box(uint32_t fill) : Box(SettingsMaster::_screenWidth, SettingsMaster::_screenHeight, fill) {}
+FilledRectangle::FilledRectangle(uint32_t fill)
+    : FilledRectangle(SettingsMaster::_screenWidth, SettingsMaster::_screenHeight, fill) {}
 
-void Box::paint(Painter& painter, const Brush& brush) const {
+void FilledRectangle::paint(Painter& painter, const RenderState& state) const {
     static const BitmapData white(1, 1, 0xFFFFFFFF);
-    Brush colored = brush;
-    colored.tint = brush.tint * ColorTransform::from(color);
-    painter.picture(white, white.area(), colored, {area.width, 0, 0, area.height, area.x, area.y});
+    RenderState colored = state;
+    colored.tint = state.tint * ColorTransform::from(color);
+    painter.drawPicture(white, white.area(), colored, {area.width, 0, 0, area.height, area.x, area.y});
 }
 
 }  // namespace qor

@@ -7,7 +7,7 @@
 namespace qor {
 
 // What the containers above an object give to all that they hold.
-struct Brush {
+struct RenderState {
     Matrix matrix;
     ColorTransform tint;
     PixelRect clip;
@@ -21,22 +21,22 @@ public:
     explicit Painter(DrawList& list) : m_list(list) {}
 
     // The whole object, and its content alone (without its own place, alpha, mask and so on).
-    void draw(const DisplayObject& object, const Brush& outer);
-    void content(const DisplayObject& object, const Brush& brush) { object.paint(*this, brush); }
+    void draw(const DisplayObject& object, const RenderState& outer);
+    void drawContent(const DisplayObject& object, const RenderState& state) { object.paint(*this, state); }
 
     // A part of a picture. `local` leads from its top left corner to the brush's coordinates. Pictures that
     // are only moved go to whole pixels, unless `snap` is off.
-    void picture(const BitmapData& pixels, const PixelRect& part, const Brush& brush,
-                 const Matrix& local = {}, bool smooth = false, bool snap = true);
+    void drawPicture(const BitmapData& pixels, const PixelRect& part, const RenderState& state,
+                     const Matrix& local = {}, bool smooth = false, bool snap = true);
 
-    void picture(const Sheet& sheet, const PixelRect& part, const Brush& brush, const Matrix& local = {},
-                 bool smooth = false);
+    void drawPicture(const Sheet& sheet, const PixelRect& part, const RenderState& state,
+                     const Matrix& local = {}, bool smooth = false);
 
     // Pixels that might go before the frame is drawn.
-    void keep(std::shared_ptr<const BitmapData> pixels) { m_list.keep(std::move(pixels)); }
+    void keepAlive(std::shared_ptr<const BitmapData> pixels) { m_list.keepAlive(std::move(pixels)); }
 
 private:
-    void drawLayer(const DisplayObject& object, const Brush& brush);
+    void drawLayer(const DisplayObject& object, const RenderState& state);
 
     DrawList& m_list;
 };
@@ -45,7 +45,7 @@ private:
 class Layer {
 public:
     // False when there is nothing to see.
-    bool update(const DisplayObject& object, const Brush& brush);
+    bool update(const DisplayObject& object, const RenderState& state);
 
     const BitmapData& pixels() const { return *m_pixels; }
     IntPoint corner() const { return m_corner; }  // from the object's origin, in the target's pixels

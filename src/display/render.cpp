@@ -182,12 +182,12 @@ void drawTransformed(const DrawItem& item, BitmapData& target, const Tint& tint,
                      std::vector<uint32_t>& buffer) {
     const int width = item.part.width(), height = item.part.height();
     const Matrix back = item.matrix.inverse();
-    const PixelRect seen = around(item.matrix(item.part.size())) & item.clip & target.area();
+    const PixelRect seen = enclosingPixels(item.matrix(item.part.size())) & item.clip & target.area();
     if (seen.empty() || back == Matrix{0, 0, 0, 0, 0, 0}) return;
 
     const BitmapData& picture = *item.picture;
     // Upright pictures keep hard edges, so that tiles meet without a seam.
-    const bool hard = item.matrix.upright();
+    const bool hard = item.matrix.isAxisAligned();
     const auto at = [&](int x, int y) -> uint32_t {
         if (hard) {
             x = std::clamp(x, 0, width - 1);
@@ -242,7 +242,7 @@ void drawTransformed(const DrawItem& item, BitmapData& target, const Tint& tint,
 
 // One pixel, stretched: a plain rectangle.
 void drawPlain(const DrawItem& item, BitmapData& target, const Tint& tint, std::vector<uint32_t>& buffer) {
-    const PixelRect seen = nearest(item.matrix(Rectangle{0, 0, 1, 1})) & item.clip & target.area();
+    const PixelRect seen = roundedToPixels(item.matrix(Rectangle{0, 0, 1, 1})) & item.clip & target.area();
     if (seen.empty()) return;
     uint32_t color = item.picture->row(item.part.top)[item.part.left];
     tintRow(&color, tint.plain ? 0 : 1, tint.transform);
@@ -258,12 +258,13 @@ void render(const DrawItem& item, BitmapData& target) {
     static std::vector<uint32_t> buffer;
     const Tint tint(item.tint);
     const Matrix& m = item.matrix;
-    if (item.part.width() == 1 && item.part.height() == 1 && m.upright())
+    if (item.part.width() == 1 && item.part.height() == 1 && m.isAxisAligned())
         return drawPlain(item, target, tint, buffer);
-    if (!m.onlyMoves() || m.tx != std::floor(m.tx) || m.ty != std::floor(m.ty))
+    if (!m.isTranslation() || m.tx != std::floor(m.tx) || m.ty != std::floor(m.ty))
         return drawTransformed(item, target, tint, buffer);
 
-    const PixelRect place = around({m.tx, m.ty, double(item.part.width()), double(item.part.height())});
+    const PixelRect place =
+        enclosingPixels({m.tx, m.ty, double(item.part.width()), double(item.part.height())});
     const PixelRect seen = place & item.clip & target.area();
     for (int y = seen.top; y < seen.bottom; ++y)
         drawRow(target.row(y) + seen.left,

@@ -7,13 +7,13 @@ namespace qor {
 static constexpr unsigned MODE = SettingsMode::QOR_MODE;
 
 Qor_BetaSprite::Qor_BetaSprite(std::function<void(Qor_BetaSprite&)> begin) : m_begin(std::move(begin)) {
-    takesPointer = m_holder.takesPointer = false;
-    arrived.addOnce(*this, &Qor_BetaSprite::start);
+    pointerEnabled = m_holder.pointerEnabled = false;
+    addedToStage.addOnce(*this, &Qor_BetaSprite::start);
 }
 
 void Qor_BetaSprite::start() {
     Stage& shown = *stage();
-    if (shown.stageWidth() == Stage::NO_WIDTH && shown.stageHeight() == Stage::NO_HEIGHT) {
+    if (shown.stageWidth() == Stage::DEFAULT_WIDTH && shown.stageHeight() == Stage::DEFAULT_HEIGHT) {
         shown.resized.addOnce(*this, &Qor_BetaSprite::start);
         return;
     }
@@ -22,7 +22,7 @@ void Qor_BetaSprite::start() {
     shown.frameRate = S::_frameRate;
     add(m_holder);
     if (S::_showStats) {
-        Stats2& stats = keep(make<Stats2>());
+        Stats2& stats = addOwned(make<Stats2>());
         stats.x = S::_screenWidth - 100.0;
         stats.y = 336;
     }
@@ -30,8 +30,8 @@ void Qor_BetaSprite::start() {
         uncaughtError.add(*this, &Qor_BetaSprite::onError);
     if (MODE == SettingsMode::LOCAL_DEBUG && S::_screenType == ScreenType::_1024x912) {
         // Where the layout's two halves meet.
-        keep(make<Box>(1024, 1, 0xFF00FF00)).y = 480;
-        keep(make<Box>(1024, 1, 0xFFFF0000)).y = 481;
+        addOwned(make<FilledRectangle>(1024, 1, 0xFF00FF00)).y = 480;
+        addOwned(make<FilledRectangle>(1024, 1, 0xFFFF0000)).y = 481;
     }
     m_begin(*this);
 }

@@ -48,7 +48,7 @@ template <class T>
 struct PerLayout {
     T on1024x768, on1024x600, on1024x912, on1280x752;
 
-    T here() const {
+    T current() const {
         switch (SettingsMaster::_screenType) {
             case ScreenType::_1024x768:
                 return on1024x768;

@@ -26,7 +26,7 @@ void Shape::clear() {
     begin();
 }
 
-Rectangle Shape::content() const {
+Rectangle Shape::localBounds() const {
     if (m_measured != m_version) {
         m_measured = m_version;
         cairo_recording_surface_ink_extents(m_drawing, &m_area.x, &m_area.y, &m_area.width, &m_area.height);
@@ -34,8 +34,8 @@ Rectangle Shape::content() const {
     return m_area;
 }
 
-void Shape::paint(Painter& painter, const Brush& brush) const {
-    m_raster.paint(painter, brush, content(), m_version, [this](cairo_t* pen) {
+void Shape::paint(Painter& painter, const RenderState& state) const {
+    m_raster.paint(painter, state, localBounds(), m_version, [this](cairo_t* pen) {
         cairo_set_source_surface(pen, m_drawing, 0, 0);
         cairo_paint(pen);
     });

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "display/raster.h"
+#include "display/raster_cache.h"
 
 namespace qor {
 
@@ -15,8 +15,8 @@ public:
     cairo_t* pen();
     void clear();
 
-    Rectangle content() const override;
-    void paint(Painter& painter, const Brush& brush) const override;
+    Rectangle localBounds() const override;
+    void paint(Painter& painter, const RenderState& state) const override;
 
 private:
     void begin();
@@ -26,7 +26,7 @@ private:
     uint64_t m_version = 1;
     mutable uint64_t m_measured = 0;  // the version that m_area belongs to
     mutable Rectangle m_area;
-    mutable Raster m_raster;
+    mutable RasterCache m_raster;
 };
 
 // The colour for the pen, ARGB.

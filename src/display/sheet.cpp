@@ -68,7 +68,7 @@ std::shared_ptr<BitmapData> halved(const BitmapData& pixels) {
         for (int x = 0; x < half->width(); ++x, above += 2, below += 2)
             to[x] = mean(above[0], above[1], below[0], below[1]);
     }
-    half->changed();
+    half->markChanged();
     return half;
 }
 

@@ -3,7 +3,7 @@
 namespace qor {
 
 Stage::Stage(int width, int height) : m_width(width), m_height(height) {
-    takesPointer = true;
+    pointerEnabled = true;
     setStage(this);
 }
 

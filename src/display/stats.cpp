@@ -42,13 +42,13 @@ Stats2::Stats2()
     }
     m_panel.add(m_graphView);
     m_graphView.y = HEIGHT;
-    arrived.add(*this, &Stats2::begin);
+    addedToStage.add(*this, &Stats2::begin);
 }
 
 void Stats2::begin() {
     m_defaultRate = stage()->frameRate;
     stage()->keyDown.add(*this, &Stats2::key);
-    stage()->frame.add(*this, &Stats2::frame);
+    stage()->enterFrame.add(*this, &Stats2::frame);
     click.add(*this, &Stats2::clicked);
     write();
 }
@@ -93,7 +93,7 @@ void Stats2::clicked(PointerEvent& event) {
     if (&event.target == &m_highest) rate = HIGHEST;
     if (&event.target == &m_initial) rate = m_defaultRate;
     if (&event.target == &m_lowest) rate = LOWEST;
-    rate += fromStage(event.at).y > content().height / 2 ? -1 : 1;
+    rate += stageToLocal(event.stagePosition).y > localBounds().height / 2 ? -1 : 1;
     write();
 }
 

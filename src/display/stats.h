@@ -26,12 +26,12 @@ private:
 
     struct Button : Container {
         Button(uint32_t color, double y);
-        Box area;
+        FilledRectangle area;
     };
 
     Clock m_clock;
     Container m_panel;
-    Box m_ground;
+    FilledRectangle m_ground;
     std::array<TextField, 4> m_lines;  // frame rate, frame time, memory, most memory
     std::shared_ptr<BitmapData> m_graph;
     Bitmap m_graphView;

@@ -24,10 +24,10 @@ uint32_t fillOf(const SymbolPart& part) {
 }
 
 // With fill and fill-opacity.
-Own<Box> makeBox(const SymbolPart& part) {
+Own<FilledRectangle> makeBox(const SymbolPart& part) {
     const double alpha = part.attributes.contains("fill-opacity") ? part.number("fill-opacity") : 1;
-    return make<Box>(part.number("width"), part.number("height"),
-                     static_cast<uint32_t>(roundHalfUp(alpha * 255)) << 24 | fillOf(part));
+    return make<FilledRectangle>(part.number("width"), part.number("height"),
+                                 static_cast<uint32_t>(roundHalfUp(alpha * 255)) << 24 | fillOf(part));
 }
 
 // With font-family, font-size, fill, text-anchor="middle", and as its class any of: input, masked, lines
@@ -39,9 +39,9 @@ Own<TextField> makeText(const SymbolPart& part) {
         make<TextField>(part.attribute("font-family", DISPLAY_FONT), part.number("font-size"), fillOf(part));
     const double width = part.number("width"), height = part.number("height");
     if (is("lines"))
-        field->setLines(width, height);
+        field->setMultiline(width, height);
     else if (width > 0)
-        field->setBox(width, height);
+        field->setSize(width, height);
     if (part.attribute("text-anchor") == "middle") field->setAlign(TextField::Align::center);
     if (is("input")) field->setInput(InputRules{.masked = is("masked")});
     field->setText(part.content);
@@ -114,7 +114,7 @@ public:
         clip->m_symbol = part;
         clip->m_frames = part->frames;
         if (part->kind == SymbolPart::picture) {
-            clip->m_sheet = make<Picture>(part->sheet);
+            clip->m_sheet = make<SheetBitmap>(part->sheet);
             clip->m_sheet->x = part->place.x;
             clip->m_sheet->y = part->place.y;
             clip->add(*clip->m_sheet);
@@ -131,7 +131,7 @@ public:
         if (part->kind == SymbolPart::clip)
             object = instance(part);
         else if (part->kind == SymbolPart::picture)
-            object = make<Picture>(part->sheet);
+            object = make<SheetBitmap>(part->sheet);
         else if (part->kind == SymbolPart::box)
             object = makeBox(*part);
         else
@@ -179,7 +179,7 @@ private:
     std::vector<std::shared_ptr<const SymbolPart>> m_kept;  // large pictures go with the last who shows them
 };
 
-Own<Clip> symbol(std::string_view name) {
+Own<Clip> makeSymbol(std::string_view name) {
     Own<Clip> clip = Symbols::instance(Symbols::all().get(name));
     clip->name = name;
     return clip;
@@ -193,20 +193,20 @@ void setSymbolFolder(const std::string& folder) {
 
 Clip::~Clip() = default;
 
-void Clip::show(int frame) {
+void Clip::showFrame(int frame) {
     const int wanted = std::clamp(frame, 1, m_frames);
     if (wanted != m_frame) {
         m_frame = wanted;
         place();
     }
     for (const Piece& piece : m_pieces)
-        if (auto* inner = dynamic_cast<Clip*>(piece.object.get())) inner->show(frame);
+        if (auto* inner = dynamic_cast<Clip*>(piece.object.get())) inner->showFrame(frame);
 }
 
 void Clip::place() {
     if (m_sheet) {
         const int width = m_sheet->sheet->width() / m_frames;
-        m_sheet->part = PixelRect{(m_frame - 1) * width, 0, m_frame * width, m_sheet->sheet->height()};
+        m_sheet->sourceRect = PixelRect{(m_frame - 1) * width, 0, m_frame * width, m_sheet->sheet->height()};
         return;
     }
     const DisplayObject* below = nullptr;
@@ -225,22 +225,22 @@ void Clip::place() {
 }
 
 void Clip::play(int from, bool circles) {
-    show(from);
+    showFrame(from);
     m_circles = circles;
     m_playing = m_frames > 1;
-    if (m_playing && stage()) stage()->frame.add(*this, &Clip::next);
+    if (m_playing && stage()) stage()->enterFrame.add(*this, &Clip::next);
 }
 
 void Clip::setStage(Stage* to) {
-    if (stage()) stage()->frame.remove(*this, &Clip::next);
-    if (to && m_playing) to->frame.add(*this, &Clip::next);
+    if (stage()) stage()->enterFrame.remove(*this, &Clip::next);
+    if (to && m_playing) to->enterFrame.add(*this, &Clip::next);
     Container::setStage(to);
 }
 
 void Clip::next() {
     if (m_frame == m_frames && !m_circles) {
         m_playing = false;
-        stage()->frame.remove(*this, &Clip::next);
+        stage()->enterFrame.remove(*this, &Clip::next);
         return;
     }
     m_frame = m_frame == m_frames ? 1 : m_frame + 1;

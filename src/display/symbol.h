@@ -19,9 +19,9 @@ public:
     ~Clip() override;
 
     int frame() const { return m_frame; }
-    int frames() const { return m_frames; }
+    int frameCount() const { return m_frames; }
     // Shows a frame, in all clips within too; beyond the last one: the last.
-    void show(int frame);
+    void showFrame(int frame);
     // A frame for each one of the stage, in circles or once.
     void play(int from = 1, bool circles = true);
 
@@ -42,7 +42,7 @@ private:
 
     std::shared_ptr<const SymbolPart> m_symbol;  // so that it needn't be read again
     std::vector<Piece> m_pieces;
-    Own<Picture> m_sheet;  // instead of pieces: the frames side by side
+    Own<SheetBitmap> m_sheet;  // instead of pieces: the frames side by side
     int m_frame = 1, m_frames = 1;
     bool m_playing = false, m_circles = true;
 };
@@ -52,7 +52,7 @@ private:
 // Sheets: assets/sheets/NAME.png, NAME.N.png with N frames side by side, or NAME@X,Y.png and NAME@X,Y.N.png
 // with the origin X, Y of its pixels from the top left. Drawings: assets/symbols/NAME.svg, see there
 // how they are built.
-Own<Clip> symbol(std::string_view name);
+Own<Clip> makeSymbol(std::string_view name);
 bool hasSymbol(std::string_view name);
 
 // Where "sheets" and "symbols" lie, if not in the game's own folder; forgets everything that was read.

@@ -16,7 +16,7 @@ double pixels(int pango) { return static_cast<double>(pango) / PANGO_SCALE; }
 
 TextField::TextField(std::string_view font, double size, uint32_t color)
     : m_font(newFont(font, size)), m_color(color), m_layout(pango_layout_new(fontContext())) {
-    takesPointer = false;
+    pointerEnabled = false;
     focusIn.add(*this, &TextField::onFocus);
     focusOut.add(*this, &TextField::onBlur);
 }
@@ -65,14 +65,14 @@ void TextField::setBackground(std::optional<uint32_t> color) {
     update();
 }
 
-void TextField::setBox(double width, double height) {
+void TextField::setSize(double width, double height) {
     m_width = width;
     m_height = height;
     m_grows = m_wrap = false;
     update();
 }
 
-void TextField::setLines(double width, double height, double indent) {
+void TextField::setMultiline(double width, double height, double indent) {
     m_width = width;
     m_height = height;
     m_indent = indent;
@@ -81,7 +81,7 @@ void TextField::setLines(double width, double height, double indent) {
     update();
 }
 
-void TextField::setRows(int most) {
+void TextField::setMaxLines(int most) {
     m_rows = most;
     update();
 }
@@ -170,11 +170,11 @@ double TextField::textHeight() const {
 
 Point TextField::offset() const { return {MARGIN - m_sideways, MARGIN}; }
 
-Rectangle TextField::content() const { return {0, 0, m_width, m_height}; }
+Rectangle TextField::localBounds() const { return {0, 0, m_width, m_height}; }
 
-void TextField::paint(Painter& painter, const Brush& brush) const {
+void TextField::paint(Painter& painter, const RenderState& state) const {
     if (m_text.empty() && m_composed.empty() && !m_background && !m_focused) return;
-    m_raster.paint(painter, brush, content(), m_version, [this](cairo_t* pen) { draw(pen); });
+    m_raster.paint(painter, state, localBounds(), m_version, [this](cairo_t* pen) { draw(pen); });
 }
 
 void TextField::draw(cairo_t* pen) const {

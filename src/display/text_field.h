@@ -6,15 +6,15 @@
 
 #include "display/fonts.h"
 #include "display/interactive.h"
-#include "display/raster.h"
+#include "display/raster_cache.h"
 
 namespace qor {
 
 // What the player may type.
 struct InputRules {
-    int longest = 0;           // characters; 0: any number
-    bool masked = false;       // shown as stars
-    std::string refused = {};  // characters that can't be typed
+    int maxLength = 0;                     // characters; 0: any number
+    bool masked = false;                   // shown as stars
+    std::string forbiddenCharacters = {};  // characters that can't be typed
 };
 
 // A box of text: one line, as wide as it is, unless a box or a width to break at is set. It keeps a margin of
@@ -35,11 +35,11 @@ public:
     void setFont(std::string_view font, double size);
     void setColor(uint32_t color);
     void setBackground(std::optional<uint32_t> color);  // ARGB
-    void setBox(double width, double height);           // a line that is too long for it ends in dots
+    void setSize(double width, double height);          // a line that is too long for it ends in dots
     // Lines that break at a width. Without a height the box is as high as they are. What goes on in the next
     // line may begin further right, so that it can't pass for another line.
-    void setLines(double width, double height = 0, double indent = 0);
-    void setRows(int most);  // more of those lines aren't shown, and the last one ends in dots
+    void setMultiline(double width, double height = 0, double indent = 0);
+    void setMaxLines(int most);  // more of those lines aren't shown, and the last one ends in dots
     void setAlign(Align align);
 
     double textWidth() const;
@@ -49,13 +49,13 @@ public:
     void setInput(std::optional<InputRules> rules);
     bool isInput() const { return m_rules.has_value(); }
     void select(int from, int to);  // characters; the caret comes to `to`
-    std::string selected() const;
+    std::string selectedText() const;
     Rectangle caret() const;  // in own coordinates; where the system shows its list of words
 
-    Signal<> changed;  // by the player
+    Signal<> edited;  // by the player
 
-    Rectangle content() const override;
-    void paint(Painter& painter, const Brush& brush) const override;
+    Rectangle localBounds() const override;
+    void paint(Painter& painter, const RenderState& state) const override;
 
 protected:
     bool takesFocus() const override { return isInput(); }
@@ -105,7 +105,7 @@ private:
     PangoLayout* m_layout;
     mutable bool m_laidOut = false;
     uint64_t m_version = 1;
-    mutable Raster m_raster{true};
+    mutable RasterCache m_raster{true};
 };
 
 // The system's clipboard; without a window one of our own.

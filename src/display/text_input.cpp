@@ -39,7 +39,7 @@ void setClipboardText(const std::string& text) {
 
 void TextField::setInput(std::optional<InputRules> rules) {
     m_rules = std::move(rules);
-    takesPointer = isInput();
+    pointerEnabled = isInput();
     update();
 }
 
@@ -47,7 +47,7 @@ void TextField::onFocus() {
     m_focused = true;
     m_blink = 0;
     ++m_version;
-    if (stage() && isInput()) stage()->frame.add(*this, &TextField::blink);
+    if (stage() && isInput()) stage()->enterFrame.add(*this, &TextField::blink);
 }
 
 void TextField::onBlur() {
@@ -56,7 +56,7 @@ void TextField::onBlur() {
     m_composedCaret = 0;
     m_anchor = m_caret;
     update();
-    if (stage()) stage()->frame.remove(*this, &TextField::blink);
+    if (stage()) stage()->enterFrame.remove(*this, &TextField::blink);
 }
 
 void TextField::blink() {
@@ -74,7 +74,7 @@ void TextField::select(int from, int to) {
     placeCaret(byte(to), true);
 }
 
-std::string TextField::selected() const {
+std::string TextField::selectedText() const {
     return m_text.substr(std::min(m_anchor, m_caret), std::abs(m_anchor - m_caret));
 }
 
@@ -106,12 +106,12 @@ void TextField::replaceSelection(std::string_view by) {
     std::string added;
     const bool readable = g_utf8_validate(by.data(), static_cast<gssize>(by.size()), nullptr);
     const std::string valid(readable ? by : std::string_view());
-    int free =
-        m_rules->longest > 0 ? m_rules->longest - characters(m_text) + characters(selected()) : INT32_MAX;
+    int free = m_rules->maxLength > 0 ? m_rules->maxLength - characters(m_text) + characters(selectedText())
+                                      : INT32_MAX;
     for (const char* at = valid.c_str(); *at && free > 0; at = g_utf8_next_char(at)) {
         const std::string one(at, g_utf8_next_char(at) - at);
         const bool control = static_cast<unsigned char>(one[0]) < 32;
-        if (control || m_rules->refused.find(one) != std::string::npos) continue;
+        if (control || m_rules->forbiddenCharacters.find(one) != std::string::npos) continue;
         added += one;
         --free;
     }
@@ -122,7 +122,7 @@ void TextField::replaceSelection(std::string_view by) {
     m_caret = m_anchor = from + static_cast<int>(added.size());
     update();
     placeCaret(m_caret, false);
-    changed();
+    edited();
 }
 
 void TextField::typed(std::string_view text) {
@@ -146,7 +146,7 @@ void TextField::composed(std::string_view text, int caret) {
 
 void TextField::pointed(Point at, bool dragging) {
     if (!isInput()) return;
-    const Point own = fromStage(at), text = offset();
+    const Point own = stageToLocal(at), text = offset();
     int index = 0, trailing = 0;
     pango_layout_xy_to_index(layout(), static_cast<int>((own.x - text.x) * PANGO_SCALE),
                              static_cast<int>((own.y - text.y) * PANGO_SCALE), &index, &trailing);
@@ -172,7 +172,7 @@ void TextField::keyed(const KeyEvent& event) {
     if (!m_composed.empty()) return;  // the keys belong to the input method
     if (event.ctrl && (event.code == 'C' || event.code == 'X')) {
         if (m_anchor == m_caret || (m_rules && m_rules->masked)) return;
-        setClipboardText(selected());
+        setClipboardText(selectedText());
         if (event.code == 'X' && isInput()) replaceSelection("");
         return;
     }

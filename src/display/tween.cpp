@@ -88,7 +88,7 @@ void Tween::step() {
     m_passed = std::min(m_frames, m_passed + 1);
     apply();
     if (m_passed < m_frames) return;
-    if (m_options.swing && m_frames > 0) {
+    if (m_options.pingPong && m_frames > 0) {
         m_backward = !m_backward;
         m_passed = 0;
         return;

@@ -22,7 +22,7 @@ using Goals = std::vector<std::pair<Property, double>>;
 struct TweenOptions {
     Ease ease = ease::quadOut;
     int delay = 0;                    // frames before it begins
-    bool swing = false;               // back and forth without end
+    bool pingPong = false;            // back and forth without end
     std::function<void()> done = {};  // the end step
 };
 

@@ -90,7 +90,7 @@ Window::Window(Stage& stage, const WindowOptions& options) : m_stage(stage), m_v
 
 void Window::open(const WindowOptions& options) {
     SDL_Rect desktop = {0, 0, LAYOUTS[0]._x, LAYOUTS[0]._y};
-    m_place = options.place;
+    m_place = options.state;
     if (m_place.fullScreen)
         SDL_GetDisplayBounds(0, &desktop);
     else
@@ -116,7 +116,7 @@ void Window::open(const WindowOptions& options) {
             leaveCard();
             SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");  // else it still takes part
         } else if (m_renderer) {
-            m_card = std::make_unique<CardRenderer>(m_renderer);
+            m_card = std::make_unique<GpuRenderer>(m_renderer);
         } else {
             logger.warn("the graphics card can't be used, drawing goes on without it: {}", SDL_GetError());
         }
@@ -132,9 +132,9 @@ void Window::open(const WindowOptions& options) {
     // larger one right.
     SDL_ShowWindow(m_window);
     draw();
-    m_place.maximised = options.place.maximised;
+    m_place.maximised = options.state.maximised;
     if (m_place.maximised) SDL_MaximizeWindow(m_window);
-    if (options.place.fullScreen) SDL_SetWindowFullscreen(m_window, SDL_WINDOW_FULLSCREEN_DESKTOP);
+    if (options.state.fullScreen) SDL_SetWindowFullscreen(m_window, SDL_WINDOW_FULLSCREEN_DESKTOP);
 }
 
 Window::~Window() {
@@ -302,7 +302,7 @@ void Window::handleKey(const SDL_KeyboardEvent& event) {
     }
     const int code = keyCode(event.keysym);
     if (code == 0) return;
-    const bool writes = m_stage.input.writing() && code != Key::ENTER && code != Key::ESCAPE;
+    const bool writes = m_stage.input.isEditingText() && code != Key::ENTER && code != Key::ESCAPE;
     if (event.repeat && !writes) return;  // else a held key would open and close a panel all the time
     if (down)
         m_stage.input.keyDown(code);
@@ -312,7 +312,7 @@ void Window::handleKey(const SDL_KeyboardEvent& event) {
 
 // The system's input method works while an input field has the focus, and shows its words beside the caret.
 void Window::followWriting() {
-    const bool writing = m_stage.input.writing();
+    const bool writing = m_stage.input.isEditingText();
     if (writing != m_writing) {
         m_writing = writing;
         writing ? SDL_StartTextInput() : SDL_StopTextInput();
@@ -350,7 +350,7 @@ void Window::draw() {
 
 void Window::drawByCard() {
     m_stale = false;
-    const uint32_t color = m_stage.color;
+    const uint32_t color = m_stage.backgroundColor;
     SDL_SetRenderDrawColor(m_renderer, color >> 16 & 255, color >> 8 & 255, color & 255, 255);
     SDL_RenderClear(m_renderer);
     m_card->draw(m_list);

@@ -3,14 +3,14 @@
 #include <memory>
 #include <string>
 
-#include "display/card_renderer.h"
-#include "display/loop.h"
-#include "display/memory_screen.h"
+#include "display/gpu_renderer.h"
+#include "display/main_loop.h"
+#include "display/software_renderer.h"
 
 namespace qor {
 
 // How it stands on the desktop.
-struct WindowPlace {
+struct WindowState {
     IntPoint size = {};  // beside other windows, in units of the desktop; 0, 0: as large as looks sharp
     bool maximised = false, fullScreen = false;
 };
@@ -20,7 +20,7 @@ struct WindowOptions {
     std::string icon = {};  // a PNG file
     bool software = false;  // draw without the graphics card
     IntPoint layout = {};   // one of the four; 0, 0: the one that suits the screen best
-    WindowPlace place = {};
+    WindowState state = {};
 };
 
 // The game on the desktop. It has one of four layouts for its whole run; the window shows it as large as
@@ -37,7 +37,7 @@ public:
     void wait(int milliseconds) override;
     bool closed() const override { return m_closed; }
 
-    const WindowPlace& place() const { return m_place; }
+    const WindowState& state() const { return m_place; }
 
     void setSize(IntPoint size);
     std::unique_ptr<BitmapData> picture();  // what the card shows
@@ -63,15 +63,15 @@ private:
     Stage& m_stage;
     SDL_Window* m_window = nullptr;
     SDL_Renderer* m_renderer = nullptr;
-    std::unique_ptr<CardRenderer> m_card;
+    std::unique_ptr<GpuRenderer> m_card;
     DrawList m_list;
-    View m_view;
-    MemoryScreen m_memory;  // without the card
-    bool m_isFine = true;   // likewise: twice as many pixels each way as the layout
-    int m_unsuited = 0;     // pictures in a row that speak for the other way
+    StageView m_view;
+    SoftwareRenderer m_memory;  // without the card
+    bool m_isFine = true;       // likewise: twice as many pixels each way as the layout
+    int m_unsuited = 0;         // pictures in a row that speak for the other way
     SDL_Cursor *m_arrow = nullptr, *m_hand = nullptr;
 
-    WindowPlace m_place;   // what it returns to is kept while it fills the screen
+    WindowState m_place;   // what it returns to is kept while it fills the screen
     double m_density = 1;  // pixels for each unit of the desktop
     bool m_closed = false, m_stale = true, m_writing = false, m_showsHand = false;
     bool m_commanding = false;  // with Ctrl: of some keyboards such letters come as text too

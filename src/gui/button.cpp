@@ -7,15 +7,15 @@ namespace qor {
 
 Button::Button(std::function<void()> onClick) : clicked(std::move(onClick)) {
     handCursor = true;
-    childrenTakePointer = false;
+    childrenPointerEnabled = false;
     enter.add(*this, &Button::onEnter);
     leave.add(*this, &Button::onLeave);
     press.add(*this, &Button::onPress);
     click.add(*this, &Button::onClick);
-    left.add(*this, &Button::onLeft);
+    removedFromStage.add(*this, &Button::onLeft);
 }
 
-Button::Button(std::vector<ButtonLook> states, std::function<void()> onClick) : Button(std::move(onClick)) {
+Button::Button(std::vector<ButtonImages> states, std::function<void()> onClick) : Button(std::move(onClick)) {
     m_states = std::move(states);
     Button::refresh();
 }
@@ -27,7 +27,7 @@ void Button::_setState(int index) {
 }
 
 void Button::refresh() {
-    const ButtonLook& now = look();
+    const ButtonImages& now = look();
     if (m_down && !now.down.empty())
         show(now.down);
     else if (m_over && !now.over.empty())
@@ -38,7 +38,7 @@ void Button::refresh() {
 
 void Button::show(const std::string& picture) {
     if (m_picture && m_picture->name == picture) return;
-    m_picture = symbol(picture);
+    m_picture = makeSymbol(picture);
     add(*m_picture, 0);
 }
 
@@ -71,7 +71,7 @@ void Button::onLeft() {
 }
 
 ClipButton::ClipButton(std::string_view drawing, std::string caption, std::function<void()> onClick)
-    : Button(std::move(onClick)), m_clip(symbol(drawing)), m_caption(std::move(caption)) {
+    : Button(std::move(onClick)), m_clip(makeSymbol(drawing)), m_caption(std::move(caption)) {
     add(*m_clip);
     ClipButton::refresh();
 }
@@ -82,8 +82,8 @@ void ClipButton::setText(std::string text) {
 }
 
 void ClipButton::refresh() {
-    takesPointer = _getState() == NORMAL;
-    m_clip->show(_getState() == NORMAL ? isOver() ? 2 : 1 : _getState() + 2);
+    pointerEnabled = _getState() == NORMAL;
+    m_clip->showFrame(_getState() == NORMAL ? isOver() ? 2 : 1 : _getState() + 2);
     // Each frame may have a text of its own.
     if (auto* const info = dynamic_cast<TextField*>(m_clip->child("_info"))) info->setText(m_caption);
 }

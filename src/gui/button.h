@@ -10,7 +10,7 @@ namespace qor {
 
 // The pictures of one state of a button, by their names: as it lies there, under the pointer, and held down.
 // Where one isn't named, the first stays.
-struct ButtonLook {
+struct ButtonImages {
     std::string normal, over = {}, down = {};
 };
 
@@ -18,7 +18,7 @@ struct ButtonLook {
 // its states can be clicked: whoever owns it knows what a click means then.
 class Button : public Container {
 public:
-    explicit Button(std::vector<ButtonLook> states, std::function<void()> onClick = {});
+    explicit Button(std::vector<ButtonImages> states, std::function<void()> onClick = {});
 
     void _setState(int index);
     int _getState() const { return m_state; }
@@ -30,7 +30,7 @@ protected:
     explicit Button(std::function<void()> onClick);  // for those that draw themselves
 
     virtual void refresh();  // after each change of what follows
-    const ButtonLook& look() const { return m_states[m_state]; }
+    const ButtonImages& look() const { return m_states[m_state]; }
     bool isOver() const { return m_over; }
     bool isDown() const { return m_down; }
     void show(const std::string& picture);
@@ -46,7 +46,7 @@ private:
     void onLeft();
     void change(bool& flag, bool to);
 
-    std::vector<ButtonLook> m_states;
+    std::vector<ButtonImages> m_states;
     int m_state = 0;
     bool m_over = false, m_down = false;
     Own<Clip> m_picture;
@@ -56,7 +56,7 @@ private:
 // and chosen it is deaf.
 class ClipButton : public Button {
 public:
-    enum State { NORMAL, LOCKED, CHOSEN };
+    enum State { NORMAL, LOCKED, SELECTED };
 
     ClipButton(std::string_view drawing, std::string caption, std::function<void()> onClick = {});
 

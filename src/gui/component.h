@@ -14,16 +14,16 @@ struct AlignObject {
 };
 
 // The same thing's place in each layout of the screen.
-struct ScreenPlace : PerLayout<AlignObject> {
-    constexpr explicit ScreenPlace(AlignObject everywhere)
-        : ScreenPlace(everywhere, everywhere, everywhere) {}
-    constexpr ScreenPlace(AlignObject otherwise, AlignObject large, AlignObject wide)
+struct AnchorPerLayout : PerLayout<AlignObject> {
+    constexpr explicit AnchorPerLayout(AlignObject everywhere)
+        : AnchorPerLayout(everywhere, everywhere, everywhere) {}
+    constexpr AnchorPerLayout(AlignObject otherwise, AlignObject large, AlignObject wide)
         : PerLayout{otherwise, otherwise, large, wide} {}
 };
 
 // Where the parts of the battle's screen stand.
 namespace CSSDatabase {
-extern const ScreenPlace _controlPanelCSS, _infoBoxCSS, _infoBoxAboutPlayersCSS, _infoPanelProductionCSS,
+extern const AnchorPerLayout _controlPanelCSS, _infoBoxCSS, _infoBoxAboutPlayersCSS, _infoPanelProductionCSS,
     _minimapCSS, _resourceCSS, _upgradeCenterButton, _upgradeCenterPanel, _instantMassanger,
     _instantMassangerChatButton, _bigMassanger;
 }  // namespace CSSDatabase
@@ -31,7 +31,7 @@ extern const ScreenPlace _controlPanelCSS, _infoBoxCSS, _infoBoxAboutPlayersCSS,
 // A part of the screen that keeps its distance to the edges, whatever size the stage takes.
 class Component : public Container {
 public:
-    explicit Component(const ScreenPlace& place);
+    explicit Component(const AnchorPerLayout& place);
 
 private:
     void onArrived();

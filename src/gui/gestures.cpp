@@ -113,12 +113,13 @@ MouseTouchOnPlace::MouseTouchOnPlace(Interactive& object, std::function<void()> 
 
 void MouseTouchOnPlace::onPress(PointerEvent& event) {
     m_pressed = true;
-    event.current->stage()->release.addOnce(*this, &MouseTouchOnPlace::onAnyRelease);
-    m_at = _getIntPointFromPoint(event.at);
+    event.currentTarget->stage()->release.addOnce(*this, &MouseTouchOnPlace::onAnyRelease);
+    m_at = _getIntPointFromPoint(event.stagePosition);
 }
 
 void MouseTouchOnPlace::onRelease(PointerEvent& event) {
-    if (std::exchange(m_pressed, false) && isTap(m_at, _getIntPointFromPoint(event.at))) m_tapped();
+    if (std::exchange(m_pressed, false) && isTap(m_at, _getIntPointFromPoint(event.stagePosition)))
+        m_tapped();
 }
 
 }  // namespace qor

@@ -26,7 +26,7 @@ private:
     void slide(int frames);
 
     DisplayObject& m_panel;
-    Box m_mask;
+    FilledRectangle m_mask;
     const Side m_side;
     double m_progress = -1;  // nothing was asked yet
 };

@@ -46,7 +46,7 @@ void MenuButton::refresh() {
     } else if (m_glows != glows) {
         m_glows = glows;
         if (m_glows) {
-            m_glow = symbol(look().over);
+            m_glow = makeSymbol(look().over);
             m_glow->alpha = 0;
             add(*m_glow, 1);
         }

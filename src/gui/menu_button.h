@@ -7,7 +7,7 @@ namespace qor {
 
 // The sizes of buttons with a caption.
 struct MenuButtonStyle {
-    std::vector<ButtonLook> states;
+    std::vector<ButtonImages> states;
     double textSize;
     Point textAt;
 };
@@ -44,7 +44,7 @@ public:
 protected:
     void refresh() override;
 
-    Box m_ground, m_glow;
+    FilledRectangle m_ground, m_glow;
     TextField m_caption;
 };
 

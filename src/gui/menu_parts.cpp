@@ -12,8 +12,8 @@ constexpr PerLayout<Point> TITLE{{114, 112}, {114, 73}, {114, 112}, {242, 112}};
 }  // namespace
 
 TitleSlider::TitleSlider(Own<DisplayObject> title, std::optional<Point> place) {
-    keep(std::move(title));
-    const Point at = place.value_or(TITLE.here());
+    addOwned(std::move(title));
+    const Point at = place.value_or(TITLE.current());
     x = m_goal = at.x;
     y = at.y;
 }
@@ -31,7 +31,7 @@ void TitleSlider::_fadeOut(std::function<void()> gone) {
 FormTextField::FormTextField(std::string_view title, std::string_view alert, bool password)
     : m_red(586, 36, 0x77FF0000) {
     constexpr double FIELD = 236, INPUT_WIDTH = 560, ALERT_WIDTH = 258;
-    keep(symbol("Input_Textfiled_Background")).x = FIELD;
+    addOwned(makeSymbol("Input_Textfiled_Background")).x = FIELD;
     m_red.x = FIELD;
     add(m_red);
 
@@ -41,11 +41,11 @@ FormTextField::FormTextField(std::string_view title, std::string_view alert, boo
 
     input.x = FIELD + 12;
     input.y = 3;
-    input.setBox(INPUT_WIDTH, 30);
-    input.setInput(password ? InputRules{.longest = 16, .masked = true} : InputRules{});
+    input.setSize(INPUT_WIDTH, 30);
+    input.setInput(password ? InputRules{.maxLength = 16, .masked = true} : InputRules{});
     add(input);
 
-    m_alert.setLines(ALERT_WIDTH);
+    m_alert.setMultiline(ALERT_WIDTH);
     m_alert.setText(alert);
     m_alert.x = FIELD + m_red.width() - ALERT_WIDTH;
     m_alert.y = std::trunc((m_red.height() - m_alert.height()) / 2);
@@ -55,20 +55,20 @@ FormTextField::FormTextField(std::string_view title, std::string_view alert, boo
 
 DragSliderGraphics::DragSliderGraphics(std::string_view caption, double position, int reportEvery)
     : slider(m_drager, m_line, 0, reportEvery) {
-    keep(symbol("Slider_Line"));
+    addOwned(makeSymbol("Slider_Line"));
 
     m_line.x = 290;
     m_line.add(m_lineArea);
     add(m_line);
 
-    DisplayObject& knob = m_drager.keep(symbol("Slider_Button_Down"));
+    DisplayObject& knob = m_drager.addOwned(makeSymbol("Slider_Button_Down"));
     knob.x = -knob.width() / 2;
     add(m_drager);
     slider._setPosition(position);
 
     m_caption.setText(caption);
     m_caption.x = 10;
-    m_caption.takesPointer = false;
+    m_caption.pointerEnabled = false;
     add(m_caption);
 }
 

@@ -35,7 +35,7 @@ public:
 
 private:
     ShadowText m_title{20};
-    Box m_red;
+    FilledRectangle m_red;
     TextField m_alert{DISPLAY_FONT, 12, 0xFF9900};
 };
 
@@ -46,7 +46,7 @@ public:
 
 private:
     Container m_line, m_drager;
-    Box m_lineArea{498, 38, 0};
+    FilledRectangle m_lineArea{498, 38, 0};
     ShadowText m_caption;
 
 public:

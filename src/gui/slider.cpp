@@ -20,13 +20,13 @@ double SliderConroler::_getPosition() const { return (m_knob.x - m_line.x) / m_l
 
 void SliderConroler::onKnob(PointerEvent&) {
     Stage& stage = *m_knob.stage();
-    stage.input.drag(m_knob, {m_line.x, m_knob.y, m_line.width(), 0});
-    stage.frame.add(*this, &SliderConroler::onFrame);
+    stage.input.startDrag(m_knob, {m_line.x, m_knob.y, m_line.width(), 0});
+    stage.enterFrame.add(*this, &SliderConroler::onFrame);
     stage.release.addOnce(*this, &SliderConroler::onRelease);
 }
 
 void SliderConroler::onLine(PointerEvent& event) {
-    m_knob.x = m_knob.parent()->fromStage(event.at).x;
+    m_knob.x = m_knob.parent()->stageToLocal(event.stagePosition).x;
     report();
 }
 
@@ -36,9 +36,9 @@ void SliderConroler::onFrame() {
 
 // The knob may have left the stage meanwhile.
 void SliderConroler::onRelease(PointerEvent& event) {
-    Stage& stage = *event.current->stage();
-    stage.input.drop();
-    stage.frame.remove(*this, &SliderConroler::onFrame);
+    Stage& stage = *event.currentTarget->stage();
+    stage.input.stopDrag();
+    stage.enterFrame.remove(*this, &SliderConroler::onFrame);
     if (m_reportEvery > 0) m_reported = -1;  // who follows the drag hears of its end in any case
     report();
 }

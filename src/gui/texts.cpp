@@ -6,7 +6,7 @@
 
 namespace qor {
 
-TextField& textIn(const Container& drawing, std::string_view name) {
+TextField& findTextField(const Container& drawing, std::string_view name) {
     if (auto* const field = dynamic_cast<TextField*>(drawing.child(name))) return *field;
     throw Error(fmt::format("{} has no text '{}'", drawing.name, name));
 }

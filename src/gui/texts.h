@@ -8,7 +8,7 @@
 namespace qor {
 
 // The text of that name in a drawing. Throws Error where there is none.
-TextField& textIn(const Container& drawing, std::string_view name);
+TextField& findTextField(const Container& drawing, std::string_view name);
 
 // A line with a dark copy of itself 2 pixels to the right and down.
 class ShadowText : public Container {

@@ -20,16 +20,16 @@ constexpr PerLayout<double> PANEL_Y{220, 220, 120, 220};
 
 AlertPopUpInformation::AlertPopUpInformation(const std::string& title, const std::string& text) {
     // Nothing beneath can be pressed.
-    keep(make<Box>(0xCC000000));
+    addOwned(make<FilledRectangle>(0xCC000000));
 
-    Container& panel = keep(make<Container>());
-    panel.keep(symbol("alert_panel"));
+    Container& panel = addOwned(make<Container>());
+    panel.addOwned(makeSymbol("alert_panel"));
     panel.x = std::trunc((SettingsMaster::_screenWidth - panel.width()) / 2);
-    panel.y = PANEL_Y.here();
+    panel.y = PANEL_Y.current();
     const auto write = [&panel](const std::string& words, double size, uint32_t color, double top,
                                 double height) -> TextField& {
-        TextField& field = panel.keepAt(make<TextField>(DISPLAY_FONT, size, color), {MARGIN, top});
-        field.setLines(WIDTH - 2 * MARGIN, height);
+        TextField& field = panel.addOwnedAt(make<TextField>(DISPLAY_FONT, size, color), {MARGIN, top});
+        field.setMultiline(WIDTH - 2 * MARGIN, height);
         field.setAlign(TextField::Align::center);
         field.setText(words);
         return field;
@@ -40,14 +40,14 @@ AlertPopUpInformation::AlertPopUpInformation(const std::string& title, const std
         message.setFont(DISPLAY_FONT, size);
         if (message.textHeight() <= TEXT_HEIGHT) break;
     }
-    panel.keepAt(make<MenuButton>(SMALL_BUTTON, "Ok", [this] { removeFromParent(); }), OK);
+    panel.addOwnedAt(make<MenuButton>(SMALL_BUTTON, "Ok", [this] { removeFromParent(); }), OK);
 }
 
 void AlertPopupView::_showPopUpMessage(const std::string& title, const std::string& text) {
     logger.warn("{}: {}", title, text);
     const std::string words = title + "\n" + text;
     if (child(words)) return;  // he hasn't read it yet
-    keep(make<AlertPopUpInformation>(title, text)).name = words;
+    addOwned(make<AlertPopUpInformation>(title, text)).name = words;
 }
 
 bool AlertPopupView::_closeLatest() {

@@ -11,27 +11,27 @@ constexpr PerLayout<double> PLANET_WIDTH{1024, 1024, 1024 * 912.0 / 600, 1280}, 
     STRIPE_Y{100, 61, 100, 101};
 
 Own<Clip> standingPlanet(const char* drawing) {
-    Own<Clip> planet = symbol(drawing);
-    planet->scaleX = planet->scaleY = PLANET_WIDTH.here() / planet->width();
-    planet->y = PLANET_Y.here();
+    Own<Clip> planet = makeSymbol(drawing);
+    planet->scaleX = planet->scaleY = PLANET_WIDTH.current() / planet->width();
+    planet->y = PLANET_Y.current();
     return planet;
 }
 
 }  // namespace
 
 MenuBackground::MenuBackground() : m_blurredPlanet(standingPlanet("planet_blurred")) {
-    takesPointer = childrenTakePointer = false;
-    keep(standingPlanet("planet"));
+    pointerEnabled = childrenPointerEnabled = false;
+    addOwned(standingPlanet("planet"));
     add(*m_blurredPlanet);
-    Clip& foot = keep(symbol("menu_foot"));
+    Clip& foot = addOwned(makeSymbol("menu_foot"));
     foot.y = SettingsMaster::_screenHeight - foot.height();
     tween(*m_blurredPlanet, 20, {{&DisplayObject::alpha, 0}});
     add(m_veil);
     tween(m_veil, 10, {{&DisplayObject::alpha, 0}}, {.done = [this] { remove(m_veil); }});
-    keepAt(symbol("top_stripe"), {0, STRIPE_Y.here()}).setWidth(SettingsMaster::_screenWidth);
+    addOwnedAt(makeSymbol("top_stripe"), {0, STRIPE_Y.current()}).setWidth(SettingsMaster::_screenWidth);
 
     const auto write = [this](std::string_view text) -> TextField& {
-        TextField& field = keep(make<TextField>(PLAIN_FONT, 10, 0x999999));
+        TextField& field = addOwned(make<TextField>(PLAIN_FONT, 10, 0x999999));
         field.setText(text);
         field.x = 3;
         field.y = SettingsMaster::_screenHeight - field.height() - 3;

@@ -14,7 +14,7 @@ public:
 
 private:
     Own<Clip> m_blurredPlanet;
-    Box m_veil{0xDD000000};  // while the menus begin
+    FilledRectangle m_veil{0xDD000000};  // while the menus begin
     bool m_blurred = false;
 };
 

@@ -22,11 +22,11 @@ public:
     enum Style { NORMAL, COMPLETED, LOCKED };
 
     ItemSinglePlayerChose(const std::string& picture, Style style, std::function<void()> onClick)
-        : Button(std::move(onClick)), m_frame(symbol("level_tile")) {
+        : Button(std::move(onClick)), m_frame(makeSymbol("level_tile")) {
         constexpr const char* MARKS[] = {"tile_play", "tile_accomplished", "tile_lock"};
-        Clip& icon = keep(symbol(picture));
+        Clip& icon = addOwned(makeSymbol(picture));
         if (style == LOCKED) icon.filter = ALMOST_GREY;
-        keep(symbol(MARKS[style]));
+        addOwned(makeSymbol(MARKS[style]));
         add(*m_frame);
         ItemSinglePlayerChose::refresh();
     }
@@ -42,7 +42,7 @@ class ScreenSinglePlayer : public MenuScreen {
 public:
     explicit ScreenSinglePlayer(QORMainMenu& menu) : MenuScreen(menu) {
         addButton(SMALL_BUTTON, "Back", BACK, [&menu] { menu._gotoScreen(QORMenuScreens::MAIN_MENU); });
-        Point at = CAMPAIGN.here();
+        Point at = CAMPAIGN.current();
         for (const CampaignVO& campaign : campaigns()) at.y += showCampaign(campaign, at);
         addTitle("title_practice");
     }
@@ -50,7 +50,7 @@ public:
 private:
     // The answer is its height.
     double showCampaign(const CampaignVO& campaign, Point at) {
-        TextField& title = keep(make<TextField>(DISPLAY_FONT, NAME_SIZE, 0xFFFFFF));
+        TextField& title = addOwned(make<TextField>(DISPLAY_FONT, NAME_SIZE, 0xFFFFFF));
         title.setText(campaign.name);
         title.x = at.x + 30;
         title.y = at.y + NAME_Y;
@@ -77,15 +77,16 @@ private:
         // Who starts the program with a level may win it before its time.
         const bool won = progress._isLevelCompleted(level.id);
         const bool open = won || first.predecessors->_isFulfilled(progress._getAllResults());
-        Tile& tile = keep(make<Tile>(first.description->pictureId,
-                                     won    ? Tile::COMPLETED
-                                     : open ? Tile::NORMAL
-                                            : Tile::LOCKED,
-                                     [this, &level, open] {
-                                         if (!open) return;
-                                         m_menu.screens.levelForDetail = &level;
-                                         m_menu._gotoScreen(QORMenuScreens::SINGLEPLAYER_PREPARE_TO_BATTLE);
-                                     }));
+        Tile& tile =
+            addOwned(make<Tile>(first.description->pictureId,
+                                won    ? Tile::COMPLETED
+                                : open ? Tile::NORMAL
+                                       : Tile::LOCKED,
+                                [this, &level, open] {
+                                    if (!open) return;
+                                    m_menu.screens.levelForDetail = &level;
+                                    m_menu._gotoScreen(QORMenuScreens::SINGLEPLAYER_PREPARE_TO_BATTLE);
+                                }));
         tile.name = level.id;
         tile.resize(TILE, TILE);
         return tile;

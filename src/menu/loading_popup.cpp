@@ -10,10 +10,10 @@ constexpr PerLayout<double> SEEN_HEIGHT{768, 600, 768, 752};
 }  // namespace
 
 LoadingPopup::LoadingPopup() {
-    keep(make<Box>(0xCC000000));
-    Clip& animation = keep(symbol("loading"));
+    addOwned(make<FilledRectangle>(0xCC000000));
+    Clip& animation = addOwned(makeSymbol("loading"));
     animation.x = std::trunc((SettingsMaster::_screenWidth - animation.width()) / 2);
-    animation.y = std::trunc((SEEN_HEIGHT.here() - animation.height()) / 2);
+    animation.y = std::trunc((SEEN_HEIGHT.current() - animation.height()) / 2);
     animation.play();
 }
 

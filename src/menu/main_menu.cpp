@@ -57,7 +57,7 @@ QORMainMenu::QORMainMenu(const ProgramForMenus& program)
 // shall stay open.
 void QORMainMenu::onClick(PointerEvent& event) {
     if (event.target.stage() && event.target.parent() != &m_toolbar) return;
-    addAt(m_shield, {event.at.x - SHIELD / 2, event.at.y - SHIELD / 2});
+    addAt(m_shield, {event.stagePosition.x - SHIELD / 2, event.stagePosition.y - SHIELD / 2});
     tween(m_shield, DOUBLE_CLICK, {{&DisplayObject::alpha, 1}}, {.done = [this] { remove(m_shield); }});
 }
 

@@ -77,7 +77,7 @@ private:
     ToolbarView m_toolbar;
     Own<MenuScreen> m_screen, m_popup;
     Own<LoadingPopup> m_loading;
-    Box m_shield;  // where a click has just taken something away
+    FilledRectangle m_shield;  // where a click has just taken something away
     QORMenuScreens::Id m_requested;
 };
 

@@ -33,8 +33,8 @@ public:
               &addLoudButton(MAIN_MENU_BUTTON, "Options", OPTIONS,
                              [&menu] { menu._gotoScreen(QORMenuScreens::OPTIONS); }),
           } {
-        m_title = &addTitle("logo", LOGO.here());
-        m_title->takesPointer = m_title->childrenTakePointer = false;
+        m_title = &addTitle("logo", LOGO.current());
+        m_title->pointerEnabled = m_title->childrenPointerEnabled = false;
         for (int i = 0; i < 3; ++i) {
             m_buttons[i]->alpha = 0;
             tween(*m_buttons[i], FADE, {{&DisplayObject::alpha, 1}}, {.delay = i * ONE_AFTER_ANOTHER});
@@ -56,13 +56,13 @@ private:
         MenuButton& button = addLoudButton(AVATAR_BUTTON, "Create avatar", AVATAR,
                                            [this] { m_menu._gotoScreen(QORMenuScreens::AVATAR_CREATOR); });
         Avatar& own = m_menu.online.avatars._getAvatar(m_menu.profile._profileName);
-        AvatarSprite& picture = button.keep(make<AvatarSprite>(own, 50));
+        AvatarSprite& picture = button.addOwned(make<AvatarSprite>(own, 50));
         picture.x = picture.y = 1;
     }
 
     void addPatrol() {
-        m_patrol = &keep(symbol("patrol"));
-        m_patrol->takesPointer = m_patrol->childrenTakePointer = false;
+        m_patrol = &addOwned(makeSymbol("patrol"));
+        m_patrol->pointerEnabled = m_patrol->childrenPointerEnabled = false;
         m_patrol->x = -m_patrol->width();
         m_patrol->y = PATROL.y;
         tween(*m_patrol, 2 * FADE, {{&DisplayObject::x, PATROL.x}});

@@ -24,9 +24,9 @@ constexpr const char* TEST_SOUNDS[] = {ExternalSoundDataNames::DESTROY_BUGGY,
 class ScreenOptionsMenu : public MenuScreen {
 public:
     explicit ScreenOptionsMenu(QORMainMenu& menu) : MenuScreen(menu), m_before(menu.options._getAll()) {
-        keepAt(symbol("options_panel"), PANEL.here());
-        addAt(m_music, MUSIC.here());
-        addAt(m_sound, SOUND.here());
+        addOwnedAt(makeSymbol("options_panel"), PANEL.current());
+        addAt(m_music, MUSIC.current());
+        addAt(m_sound, SOUND.current());
         m_music.slider.moved = [&menu](double volume) { menu.options._saveMusicVolume(volume); };
         m_sound.slider.moved = [this](double volume) {
             m_menu.options._saveSoundEffectsVolume(volume);

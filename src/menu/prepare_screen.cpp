@@ -17,18 +17,18 @@ constexpr int DESCRIPTION_WIDTH = 624, DESCRIPTION_HEIGHT = 137;
 class ScreenSinglePlayerPrepareToBattle : public MenuScreen {
 public:
     explicit ScreenSinglePlayerPrepareToBattle(QORMainMenu& menu)
-        : MenuScreen(menu), m_level(*menu.screens.levelForDetail), m_panel(symbol("prepare_panel")) {
-        addAt(m_levelTitle, LEVEL_TITLE.here());
+        : MenuScreen(menu), m_level(*menu.screens.levelForDetail), m_panel(makeSymbol("prepare_panel")) {
+        addAt(m_levelTitle, LEVEL_TITLE.current());
 
-        addAt(*m_panel, PANEL.here());
+        addAt(*m_panel, PANEL.current());
         for (const char* part : {"_easy", "_hard"}) {
             auto& toggle = dynamic_cast<Clip&>(*m_panel->child(part));
             toggle.handCursor = true;
-            toggle.childrenTakePointer = false;
+            toggle.childrenPointerEnabled = false;
             toggle.click.add(*this, &ScreenSinglePlayerPrepareToBattle::onToggle);
             m_toggles.push_back(&toggle);
         }
-        m_description.setLines(DESCRIPTION_WIDTH, DESCRIPTION_HEIGHT);
+        m_description.setMultiline(DESCRIPTION_WIDTH, DESCRIPTION_HEIGHT);
         m_panel->addAt(m_description, DESCRIPTION);
 
         MenuButton& play = addButton(MEDIUM_BUTTON, "Play", PLAY, [&menu, this] {
@@ -44,15 +44,15 @@ public:
     }
 
 private:
-    void onToggle(PointerEvent& event) { select(event.current == m_toggles[0] ? 0 : 1); }
+    void onToggle(PointerEvent& event) { select(event.currentTarget == m_toggles[0] ? 0 : 1); }
 
     void select(size_t difficulty) {
         m_menu.screens.difficulty = difficulty;
-        for (size_t i = 0; i < m_toggles.size(); ++i) m_toggles[i]->show(i == difficulty ? 2 : 1);
+        for (size_t i = 0; i < m_toggles.size(); ++i) m_toggles[i]->showFrame(i == difficulty ? 2 : 1);
         const LevelDescription& shown = *m_level.difficulties[difficulty]->description;
         m_levelTitle.setText(shown.name);
         m_description.setText(shown.description);
-        m_icon = symbol(shown.pictureId);
+        m_icon = makeSymbol(shown.pictureId);
         m_panel->addAt(*m_icon, ICON);
     }
 

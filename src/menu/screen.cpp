@@ -7,7 +7,7 @@ namespace qor {
 
 MenuButton& MenuScreen::addButton(const MenuButtonStyle& style, const char* caption, const MenuPlace& place,
                                   std::function<void()> onClick) {
-    return keepAt(make<MenuButton>(style, caption, std::move(onClick)), place.here());
+    return addOwnedAt(make<MenuButton>(style, caption, std::move(onClick)), place.current());
 }
 
 MenuButton& MenuScreen::addLoudButton(const MenuButtonStyle& style, const char* caption,
@@ -22,7 +22,7 @@ MenuButton& MenuScreen::addLoudButton(const MenuButtonStyle& style, const char* 
 }
 
 TitleSlider& MenuScreen::addTitle(const char* drawing, std::optional<Point> place) {
-    TitleSlider& title = keep(make<TitleSlider>(symbol(drawing), place));
+    TitleSlider& title = addOwned(make<TitleSlider>(makeSymbol(drawing), place));
     title._fadeIn();
     return title;
 }

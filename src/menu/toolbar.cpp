@@ -26,7 +26,7 @@ ToolbarView::ToolbarView(QORMainMenu& menu)
         addAt(*button, {right, 0});
         right += button->width();
         if (button == &m_chat) break;
-        Box& line = keep(make<Box>(1, LINE_HEIGHT, LINE));
+        FilledRectangle& line = addOwned(make<FilledRectangle>(1, LINE_HEIGHT, LINE));
         line.x = right - 1;
         line.y = LINE_Y;
     }

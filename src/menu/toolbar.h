@@ -24,7 +24,7 @@ private:
     void countMessage(const GroupMessageVO&);
 
     QORMainMenu& m_menu;
-    Box m_ground;
+    FilledRectangle m_ground;
     BarButton m_news, m_statistics, m_chat, m_login;
     BarButton* m_chosen = nullptr;
     Own<PopUpScreen> m_popUp;

@@ -13,11 +13,11 @@ constexpr Logger logger("online.AvatarCacheModel");
 
 std::shared_ptr<const BitmapData> defaultPicture() {
     static const std::shared_ptr<const BitmapData> picture = [] {
-        const Own<Clip> drawing = symbol("DefaultAvatar_DefaultBitmap");
+        const Own<Clip> drawing = makeSymbol("DefaultAvatar_DefaultBitmap");
         constexpr int FINE = 2;  // for windows that enlarge it
         auto pixels =
             std::make_shared<BitmapData>(int(drawing->width()) * FINE, int(drawing->height()) * FINE);
-        pixels->draw(*drawing, Matrix::scaled(FINE, FINE));
+        pixels->draw(*drawing, Matrix::scaling(FINE, FINE));
         return pixels;
     }();
     return picture;

@@ -17,20 +17,20 @@ constexpr int TICKS_BETWEEN_SORTS = 30;
 constexpr std::string_view SCORCH = "destroyPlace2";
 
 const IUserData& objectOf(const PointerEvent& event) {
-    return static_cast<const GuiButton&>(*event.current).object;
+    return static_cast<const GuiButton&>(*event.currentTarget).object;
 }
 
 }  // namespace
 
 Gstage::Gstage(RenderManager& pictures, IntPoint size, const Quality& quality)
     : m_pictures(pictures), m_size(size), m_quality(quality) {
-    window = Rectangle{0, 0, static_cast<double>(size._x), static_cast<double>(size._y)};
+    viewport = Rectangle{0, 0, static_cast<double>(size._x), static_cast<double>(size._y)};
     for (Container& layer : m_layers) {
-        layer.takesPointer = layer.childrenTakePointer = false;
+        layer.pointerEnabled = layer.childrenPointerEnabled = false;
         add(layer);
     }
     for (const StageLayer each : {GRAPHICS_GUI_CLICK, CHECKPOINT, CURSOR})
-        m_layers[each].childrenTakePointer = true;
+        m_layers[each].childrenPointerEnabled = true;
 
     if (quality._getShowedGraphics(QualityType::DESTOROY_PLACE)) {
         m_marks = std::make_unique<BitmapPlace>(size._x, size._y, 300);
@@ -62,7 +62,7 @@ void Gstage::_setMap(const MapDefinition& map) {
             if (fine) return density > 1 ? fine : halved(*fine);
             return BitmapDataHelper::_fromByteArrayJPG(readFile(path), 2 / density);
         };
-        Picture& strip = *m_ground.emplace_back(make<Picture>(std::make_shared<Sheet>(size, read)));
+        SheetBitmap& strip = *m_ground.emplace_back(make<SheetBitmap>(std::make_shared<Sheet>(size, read)));
         strip.sheet->pixels();  // while the battle loads: scrolling shall not wait for it
         strip.x = i * GROUND_STRIP;
         m_layers[MAP_SKIN].add(strip);

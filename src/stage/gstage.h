@@ -67,7 +67,7 @@ private:
     const IntPoint m_size;
     const Quality m_quality;
     std::array<Container, TOTAL_LAYERS> m_layers;
-    std::vector<Own<Picture>> m_ground;
+    std::vector<Own<SheetBitmap>> m_ground;
     std::unique_ptr<BitmapPlace> m_marks;
     std::unique_ptr<BitmapLine> m_trails;
     std::unique_ptr<WorldParticleManger> m_dust;
@@ -84,8 +84,8 @@ public:
 
     const IUserData object;
 
-    Rectangle content() const override { return {-SIZE / 2, -SIZE / 2, SIZE, SIZE}; }
-    void paint(Painter&, const Brush&) const override {}
+    Rectangle localBounds() const override { return {-SIZE / 2, -SIZE / 2, SIZE, SIZE}; }
+    void paint(Painter&, const RenderState&) const override {}
 
 private:
     static constexpr double SIZE = 30;

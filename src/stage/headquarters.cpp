@@ -95,7 +95,7 @@ void BaseOnMap::_update() {
 bool BaseOnMap::isPointed() const {
     const Stage* const stage = m_stage.stage();
     if (!stage || !stage->input.isOver(m_stage)) return false;
-    const Point pointer = m_stage.fromStage(stage->pointer());
+    const Point pointer = m_stage.stageToLocal(stage->pointer());
     return std::abs(pointer.x - m_position._x) < m_look.size._x / 2.0 &&
            std::abs(pointer.y - m_position._y) < m_look.size._y / 2.0;
 }

@@ -32,7 +32,7 @@ private:
     const std::string m_color;
     const int m_initialLifes;
     int m_state = 0;
-    Picture m_building;
+    SheetBitmap m_building;
     Own<Render> m_light, m_radar;
     std::vector<Own<Render>> m_lamps;
     std::vector<Ref<Animation>> m_smoke;

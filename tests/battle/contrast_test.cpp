@@ -9,7 +9,7 @@ using namespace qor;
 
 TEST(Contrast, FindsTextsThatDrownInTheirGround) {
     Stage stage(200, 60);
-    MemoryScreen screen(stage);
+    SoftwareRenderer screen(stage);
     Bitmap ground(std::make_shared<BitmapData>(200, 60, 0xFF2842B3));  // the blue of keys
     TextField white(DISPLAY_FONT, 14, 0xFFFFFF), blue(DISPLAY_FONT, 14, 0x7080D0);
     white.setText("Play");

@@ -107,7 +107,7 @@ TEST_F(FieldTest, TheSelectedTowersHealthStaysVisible) {
     driver.play({"order build TowerFactoryNoMetalLevel1Continual 12 6", "wait 230", "click cell 12 6"});
     const auto bar = [this] {
         driver.run("wait 150");
-        const Point at = driver.battle().picture._getStage().toStage({12.5 * 35, 6.5 * 35 - 15});
+        const Point at = driver.battle().picture._getStage().localToStage({12.5 * 35, 6.5 * 35 - 15});
         return driver.picture().pixel(int(at.x), int(at.y));
     };
     const uint32_t selected = bar();

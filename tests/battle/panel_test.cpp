@@ -150,7 +150,7 @@ TEST_F(PanelTest, NoReasonStandsBesideATowerThatIsBuilt) {
     begin();
     driver.play({"click Tower_Button_Normal", "click Icon_tower_parez", "move cell 14 6",
                  "until \"Mines need a harvest plant\" 2"});
-    const Point plant = gui->picture._getStage().toStage({9.5 * 35, 1.5 * 35});
+    const Point plant = gui->picture._getStage().localToStage({9.5 * 35, 1.5 * 35});
     driver.stage().input.move(plant);
     driver.stage().input.press(plant);
     driver.stage().input.release(plant);
@@ -323,7 +323,7 @@ TEST_F(PanelTest, TheCursorLeavesNoTraceInTheBattle) {
 std::vector<int> ringsIn(const Container& container) {
     std::vector<int> radii;
     for (const DisplayObject* const child : container.children()) {
-        if (dynamic_cast<const RangeRing*>(child)) radii.push_back(toInt32(child->content().width / 2));
+        if (dynamic_cast<const RangeRing*>(child)) radii.push_back(toInt32(child->localBounds().width / 2));
         if (const auto* const inner = dynamic_cast<const Container*>(child))
             for (const int radius : ringsIn(*inner)) radii.push_back(radius);
     }

@@ -50,7 +50,7 @@ TEST_F(UpgradesTest, AClosedCentreIsDeafAtOnceAndAnOpenOneCoversTheField) {
     tap(first);
     EXPECT_TRUE(driver.shown(first)) << "one tap doesn't buy";
     driver.run("move InfoBox_BackGround");
-    const Interactive& under = driver.stage().input.at(driver.stage().pointer());
+    const Interactive& under = driver.stage().input.hitTest(driver.stage().pointer());
     EXPECT_FALSE(driver.battle().picture._getStage().contains(under));
 }
 

@@ -47,13 +47,13 @@ TEST(BitmapData, BlursWithBrokenAmountsAndKeepsTheSum) {
 
 TEST(BitmapData, DrawsAnObjectsContentWithoutItsOwnPlace) {
     Container holder;
-    Box box(2, 2, 0xFF112233);
+    FilledRectangle box(2, 2, 0xFF112233);
     holder.add(box);
     holder.x = 50;
     holder.alpha = 0.2;
     box.x = 1;
     BitmapData bitmap(8, 4);
-    bitmap.draw(holder, Matrix::scaled(2, 1));
+    bitmap.draw(holder, Matrix::scaling(2, 1));
     EXPECT_EQ(bitmap.pixel(1, 0), 0u);
     EXPECT_EQ(bitmap.pixel(2, 0), 0xFF112233);
     EXPECT_EQ(bitmap.pixel(5, 1), 0xFF112233);
@@ -70,7 +70,7 @@ TEST(BitmapData, TurnsAndScalesSmoothly) {
 
     BitmapData two(2, 1, 0xFF000000), wide(8, 1);
     two.setPixel(1, 0, 0xFFFFFFFF);
-    wide.draw(two, Matrix::scaled(4, 1), Blend::normal, true);
+    wide.draw(two, Matrix::scaling(4, 1), Blend::normal, true);
     EXPECT_EQ(wide.pixel(0, 0), 0xFF000000);
     EXPECT_EQ(wide.pixel(3, 0), 0xFF606060);
     EXPECT_EQ(wide.pixel(7, 0), 0xFFFFFFFF);

@@ -5,7 +5,7 @@
 
 #include "base/errors.h"
 #include "display/bitmap.h"
-#include "display/memory_screen.h"
+#include "display/software_renderer.h"
 
 using namespace qor;
 
@@ -17,8 +17,8 @@ constexpr uint32_t RED = 0xFFFF0000, GREEN = 0xFF00FF00, BLUE = 0xFF0000FF, WHIT
 struct Note : Container {
     Note(std::string called, std::string& into) : heard(into) {
         name = std::move(called);
-        arrived.add(*this, &Note::onArrived);
-        left.add(*this, &Note::onLeft);
+        addedToStage.add(*this, &Note::onArrived);
+        removedFromStage.add(*this, &Note::onLeft);
     }
     void onArrived() {
         heard += "+" + name;
@@ -31,7 +31,7 @@ struct Note : Container {
 
 struct DisplayList : testing::Test {
     Stage stage{40, 30};
-    MemoryScreen screen{stage};
+    SoftwareRenderer screen{stage};
     uint32_t at(int x, int y) {
         screen.draw();
         return screen.pixels().pixel(x, y);
@@ -41,7 +41,7 @@ struct DisplayList : testing::Test {
 }  // namespace
 
 TEST_F(DisplayList, DrawsInTheOrderOfChildrenAndMovesPresentOnes) {
-    Box red(10, 10, RED), green(10, 10, GREEN), blue(10, 10, BLUE);
+    FilledRectangle red(10, 10, RED), green(10, 10, GREEN), blue(10, 10, BLUE);
     stage.add(red);
     stage.add(green);
     stage.add(blue, 0);
@@ -82,7 +82,7 @@ TEST_F(DisplayList, TellsASubtreeContainersFirstAndBeforeTheCallReturns) {
 TEST_F(DisplayList, KeptChildrenAreLetGoWhenRemoved) {
     Container holder;
     stage.add(holder);
-    const Ref<Box> box = holder.keep(make<Box>(5, 5, RED));
+    const Ref<FilledRectangle> box = holder.addOwned(make<FilledRectangle>(5, 5, RED));
     EXPECT_EQ(at(2, 2), RED);
     holder.removeAll();
     EXPECT_FALSE(box);
@@ -92,7 +92,7 @@ TEST_F(DisplayList, KeptChildrenAreLetGoWhenRemoved) {
 
 TEST_F(DisplayList, MeasuresAndConvertsThroughAllContainers) {
     Container outer, inner;
-    Box box(10, 20, RED);
+    FilledRectangle box(10, 20, RED);
     stage.add(outer);
     outer.add(inner);
     inner.add(box);
@@ -102,8 +102,8 @@ TEST_F(DisplayList, MeasuresAndConvertsThroughAllContainers) {
     box.x = 3;
     EXPECT_EQ(inner.bounds(), (Rectangle{-20, 3, 20, 10}));
     EXPECT_EQ(outer.width(), 40);
-    EXPECT_EQ(box.toStage({1, 2}), (Point{1, 4}));
-    EXPECT_EQ(box.fromStage({1, 4}), (Point{1, 2}));
+    EXPECT_EQ(box.localToStage({1, 2}), (Point{1, 4}));
+    EXPECT_EQ(box.stageToLocal({1, 4}), (Point{1, 2}));
     outer.resize(10, 5);
     EXPECT_EQ(outer.bounds().width, 10);
     EXPECT_EQ(outer.bounds().height, 5);
@@ -111,7 +111,7 @@ TEST_F(DisplayList, MeasuresAndConvertsThroughAllContainers) {
 
 TEST_F(DisplayList, MasksAndWindowsLimit) {
     Container holder;
-    Box red(20, 20, RED), blue(20, 20, BLUE), hole(5, 5, WHITE);
+    FilledRectangle red(20, 20, RED), blue(20, 20, BLUE), hole(5, 5, WHITE);
     stage.add(holder);
     holder.add(red);
     holder.add(blue);
@@ -126,11 +126,11 @@ TEST_F(DisplayList, MasksAndWindowsLimit) {
     EXPECT_EQ(at(11, 1), WHITE);  // an ordinary object again
     stage.remove(hole);
 
-    holder.window = Rectangle{15, 0, 10, 10};
+    holder.viewport = Rectangle{15, 0, 10, 10};
     EXPECT_EQ(at(4, 4), BLUE);
     EXPECT_EQ(at(5, 4), BLACK);
     EXPECT_EQ(holder.width(), 10);
-    holder.window.reset();
+    holder.viewport.reset();
 
     holder.alpha = 0.5;
     EXPECT_EQ(at(5, 5), 0xFF400080);  // what lies beneath shines through
@@ -138,8 +138,8 @@ TEST_F(DisplayList, MasksAndWindowsLimit) {
 }
 
 TEST_F(DisplayList, BlendsTintsAndFilters) {
-    Box ground(40, 30, 0xFF804020);
-    Box box(10, 10, 0xFF808080);
+    FilledRectangle ground(40, 30, 0xFF804020);
+    FilledRectangle box(10, 10, 0xFF808080);
     stage.add(ground);
     stage.add(box);
     const struct {

@@ -32,13 +32,13 @@ struct Panel : Container {
     }
     void onEnter(PointerEvent&) { note("+"); }
     void onLeave(PointerEvent&) { note("-"); }
-    void onTouch(PointerEvent& event) { note(("t" + std::to_string(event.touch)).c_str()); }
+    void onTouch(PointerEvent& event) { note(("t" + std::to_string(event.touchId)).c_str()); }
     void onKey(KeyEvent& event) {
         note("k");
-        event.stopped = event.code == Key::ENTER;
+        event.propagationStopped = event.code == Key::ENTER;
     }
     std::string& heard;
-    Box ground;
+    FilledRectangle ground;
     std::function<void()> clicked;
 };
 
@@ -111,24 +111,24 @@ TEST_F(InputTest, DragOutOfTheWindowEndsAtTheStage) {
 TEST_F(InputTest, DeafObjectsLetTheOnesBeneathHaveThePointer) {
     Panel cover("c", heard, 100, 100);
     menu.add(cover);
-    const auto target = [&](double x, double y) { return stage.input.at({x, y}).name; };
+    const auto target = [&](double x, double y) { return stage.input.hitTest({x, y}).name; };
     EXPECT_EQ(target(20, 20), "c");
     cover.scaleX = 0;  // a bar that is still empty
     EXPECT_EQ(target(20, 20), "b");
     cover.scaleX = 1;
-    cover.takesPointer = false;
+    cover.pointerEnabled = false;
     EXPECT_EQ(target(20, 20), "b");
     EXPECT_EQ(target(80, 80), "m");
-    menu.childrenTakePointer = false;
+    menu.childrenPointerEnabled = false;
     EXPECT_EQ(target(20, 20), "m");
-    menu.takesPointer = false;
-    EXPECT_EQ(&stage.input.at({20, 20}), &stage);
-    menu.takesPointer = menu.childrenTakePointer = true;
+    menu.pointerEnabled = false;
+    EXPECT_EQ(&stage.input.hitTest({20, 20}), &stage);
+    menu.pointerEnabled = menu.childrenPointerEnabled = true;
 
-    Box hole(5, 5, 0);
+    FilledRectangle hole(5, 5, 0);
     menu.setMask(&hole);
     EXPECT_EQ(target(4, 4), "m");
-    EXPECT_EQ(&stage.input.at({20, 20}), &stage);
+    EXPECT_EQ(&stage.input.hitTest({20, 20}), &stage);
 }
 
 TEST_F(InputTest, PicturesThatMoveUnderARestingPointerAreLeftAndEntered) {
@@ -148,7 +148,7 @@ TEST(InputFreeing, AClickMayRemoveTheWholeTreeInWhichItsButtonStands) {
     StageEar ear(stage, heard);
     Own<Panel> menu = make<Panel>("m", heard, 100, 100);
     menu->Interactive::leave.add(ear, &StageEar::onLeft);  // it can't hear it itself any more
-    Panel& button = menu->keep(make<Panel>("b", heard, 40, 20));
+    Panel& button = menu->addOwned(make<Panel>("b", heard, 40, 20));
     stage.add(*menu);
     button.clicked = [&] { menu.reset(); };
     stage.input.press({5, 5});

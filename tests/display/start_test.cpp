@@ -5,8 +5,8 @@
 #include "display/bitmap.h"
 #include "display/bitmap_helper.h"
 #include "display/global_stage.h"
-#include "display/memory_screen.h"
 #include "display/root_sprite.h"
+#include "display/software_renderer.h"
 
 using namespace qor;
 
@@ -54,7 +54,7 @@ TEST(Settings, FollowDeviceAndScreen) {
 TEST(RootSprite, WaitsForTheScreenThenBegins) {
     Stage stage;
     int begun = 0;
-    Box view(1024, 768, 0xFF123456);
+    FilledRectangle view(1024, 768, 0xFF123456);
     Qor_BetaSprite root([&](Qor_BetaSprite& self) {
         ++begun;
         self._addViewAt(view, 3);
@@ -64,7 +64,7 @@ TEST(RootSprite, WaitsForTheScreenThenBegins) {
     stage.setSize(1024, 768);
     EXPECT_EQ(begun, 1);
 
-    MemoryScreen screen(stage);
+    SoftwareRenderer screen(stage);
     screen.draw();
     EXPECT_EQ(screen.pixels().pixel(3, 3), 0xFF123456);
 
@@ -87,14 +87,14 @@ TEST(GlobalStage, ADisposedOneLeavesNothingBehind) {
     battle._onEnterFrame.add(inBattle, &Ear::hear);
     mock._onEnterFrame.add(inMenu, &Ear::hear);
     stage.input.release({7.9, 5});
-    stage.frame();
+    stage.enterFrame();
     EXPECT_EQ(inMenu.heard, 1);
     EXPECT_EQ(inBattle.heard, 2);
     EXPECT_EQ(battle._mouseX(), 7);
 
     battle._dispose();
     stage.input.release({5, 5});
-    stage.frame();
+    stage.enterFrame();
     EXPECT_EQ(inMenu.heard, 2);
     EXPECT_EQ(inBattle.heard, 2);
     EXPECT_EQ(battle._width(), 0);

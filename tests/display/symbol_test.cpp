@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/log.h"
-#include "display/memory_screen.h"
+#include "display/software_renderer.h"
 
 using namespace qor;
 
@@ -23,44 +23,44 @@ struct SymbolTest : testing::Test {
         return screen.pixels().pixel(x, y);
     }
     Stage stage{120, 80};
-    MemoryScreen screen{stage};
+    SoftwareRenderer screen{stage};
     std::string logged;
 };
 
 }  // namespace
 
 TEST_F(SymbolTest, SheetsHaveFramesAndAnOrigin) {
-    const Own<Clip> dot = symbol("dot");
+    const Own<Clip> dot = makeSymbol("dot");
     stage.add(*dot);
     dot->x = dot->y = 10;
-    EXPECT_EQ(dot->frames(), 3);
+    EXPECT_EQ(dot->frameCount(), 3);
     EXPECT_EQ(dot->bounds(), (Rectangle{8, 9, 4, 4}));
     EXPECT_EQ(at(8, 9), 0xFFFF0000);
-    dot->show(7);
+    dot->showFrame(7);
     EXPECT_EQ(dot->frame(), 3);
     EXPECT_EQ(at(11, 12), 0xFF0000FF);
 
     dot->play(2, false);
-    stage.frame();
+    stage.enterFrame();
     EXPECT_EQ(dot->frame(), 3);
-    stage.frame();
+    stage.enterFrame();
     EXPECT_EQ(dot->frame(), 3);
     dot->play(3);
-    stage.frame();
+    stage.enterFrame();
     EXPECT_EQ(dot->frame(), 1);
 }
 
 TEST_F(SymbolTest, DrawingsHaveNamedPartsAndFramesThatFollow) {
-    const Own<Clip> lamp = symbol("lamp");
+    const Own<Clip> lamp = makeSymbol("lamp");
     stage.add(*lamp);
-    EXPECT_EQ(lamp->frames(), 2);
+    EXPECT_EQ(lamp->frameCount(), 2);
     EXPECT_EQ(lamp->bounds(), (Rectangle{0, 0, 100, 60}));
     EXPECT_EQ(lamp->child("_spark"), nullptr);
     DisplayObject& knob = *lamp->child("_knob");
     EXPECT_EQ(knob.bounds(), (Rectangle{60, 20, 20, 20}));
     EXPECT_EQ(at(57, 30), 0xFF203040);
 
-    lamp->show(2);
+    lamp->showFrame(2);
     EXPECT_EQ(lamp->child("_knob"), &knob);
     EXPECT_EQ(knob.bounds(), (Rectangle{55, 15, 30, 30}));
     DisplayObject& spark = *lamp->child("_spark");
@@ -70,12 +70,12 @@ TEST_F(SymbolTest, DrawingsHaveNamedPartsAndFramesThatFollow) {
     EXPECT_EQ(at(33, 33), 0xFFFFFFFF);
 
     lamp->remove(knob);  // a part that was taken out doesn't come back
-    lamp->show(1);
+    lamp->showFrame(1);
     EXPECT_EQ(at(70, 30), 0xFF203040);
 }
 
 TEST_F(SymbolTest, DrawingsShowPicturesFromTheFolderBesideThem) {
-    const Own<Clip> flag = symbol("flag");
+    const Own<Clip> flag = makeSymbol("flag");
     stage.add(*flag);
     EXPECT_EQ(flag->bounds(), (Rectangle{10, 5, 4, 3}));
     EXPECT_EQ(at(10, 5), 0xFFFF0000);
@@ -85,7 +85,7 @@ TEST_F(SymbolTest, DrawingsShowPicturesFromTheFolderBesideThem) {
 TEST_F(SymbolTest, WhatIsMissingOrBrokenIsNamedAndSeen) {
     for (const char* name : {"nowhere", "broken"}) {
         logged.clear();
-        const Own<Clip> missing = symbol(name);
+        const Own<Clip> missing = makeSymbol(name);
         stage.add(*missing);
         EXPECT_EQ(at(16, 2), 0xFFFF40C0);
         EXPECT_NE(logged.find(name), std::string::npos) << logged;

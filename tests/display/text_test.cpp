@@ -2,7 +2,7 @@
 
 #include "base/log.h"
 #include "display/html_text.h"
-#include "display/memory_screen.h"
+#include "display/software_renderer.h"
 #include "display/symbol.h"
 #include "display/text_field.h"
 
@@ -18,7 +18,7 @@ struct Ear : Listener {
 // An input field of 100 x 20 pixels that has the focus.
 struct TextInput : testing::Test {
     TextInput() {
-        field.setBox(100, 20);
+        field.setSize(100, 20);
         field.setInput(InputRules{});
         stage.add(field);
         stage.input.press({5, 5});
@@ -67,11 +67,11 @@ TEST(Text, SizesFollowAtOnce) {
     EXPECT_GT(field.width(), narrow + 10);
 
     TextField box;
-    box.setLines(60);
+    box.setMultiline(60);
     box.setText("several words in a narrow box");
     EXPECT_EQ(box.width(), 60);
     EXPECT_GT(box.height(), 45);
-    box.setLines(60, 0, 20);
+    box.setMultiline(60, 0, 20);
     box.select(14, 14);  // where a line was broken
     EXPECT_GE(box.caret().x, 20) << "it can pass for a new one";
 }
@@ -80,9 +80,9 @@ TEST(Text, LettersStandAsFarApartAsTheyShould) {
     Stage stage(100, 30);
     TextField field(PLAIN_FONT, 20);
     field.setText("llllllllll");
-    stage.color = 0xFFFFFFFF;
+    stage.backgroundColor = 0xFFFFFFFF;
     stage.add(field);
-    MemoryScreen screen(stage);
+    SoftwareRenderer screen(stage);
     screen.setSize({110, 33});  // 6.1 pixels from letter to letter
     screen.draw();
 
@@ -113,7 +113,7 @@ TEST(Text, AMissingTypefaceIsNamedAndReplaced) {
 
 TEST_F(TextInput, WritesMovesSelectsAndCopies) {
     Ear ear;
-    field.changed.add(ear, &Ear::hear);
+    field.edited.add(ear, &Ear::hear);
     stage.input.type("héllo wörld");
     keys({Key::LEFT}, true);
     stage.input.type("x");
@@ -122,7 +122,7 @@ TEST_F(TextInput, WritesMovesSelectsAndCopies) {
     EXPECT_EQ(field.text(), "héllwörld");
     EXPECT_EQ(ear.heard, 5);
     keys({Key::LEFT, Key::LEFT, Key::LEFT}, false, true);
-    EXPECT_EQ(field.selected(), "éll");
+    EXPECT_EQ(field.selectedText(), "éll");
     keys({'X'}, true);
     keys({Key::END});
     keys({'V'}, true);
@@ -133,7 +133,7 @@ TEST_F(TextInput, WritesMovesSelectsAndCopies) {
 }
 
 TEST_F(TextInput, ObeysItsRules) {
-    field.setInput(InputRules{.longest = 4, .masked = true, .refused = "<>"});
+    field.setInput(InputRules{.maxLength = 4, .masked = true, .forbiddenCharacters = "<>"});
     stage.input.type("a<b>\ncde");
     EXPECT_EQ(field.text(), "abcd");
     keys({'A'}, true);
@@ -170,12 +170,12 @@ TEST_F(TextInput, TheCaretStaysInSight) {
     EXPECT_NEAR(field.caret().x, 2, 1);
     stage.input.press({50, 5});
     stage.input.move({90, 5});
-    EXPECT_GT(field.selected().size(), 3u);
+    EXPECT_GT(field.selectedText().size(), 3u);
 }
 
 TEST(Text, SymbolsHoldTextFields) {
     setSymbolFolder("tests/display/data");
-    const Own<Clip> form = symbol("form");
+    const Own<Clip> form = makeSymbol("form");
     auto* const field = dynamic_cast<TextField*>(form->child("_name"));
     ASSERT_TRUE(field);
     EXPECT_TRUE(field->isInput());

@@ -17,7 +17,7 @@ struct TweenTest : testing::Test {
     static void steps(int count) {
         for (int i = 0; i < count; ++i) stepTweens();
     }
-    Box box{10, 10, 0};
+    FilledRectangle box{10, 10, 0};
     int done = 0;
     TweenOptions linear(int delay = 0) {
         return {.ease = [](double t) { return t; }, .delay = delay, .done = [this] { ++done; }};
@@ -66,7 +66,7 @@ TEST_F(TweenTest, ANewOneTakesItsPropertiesOverWhenItsDelayHasPassed) {
 
 TEST_F(TweenTest, Swings) {
     TweenOptions swing = linear();
-    swing.swing = true;
+    swing.pingPong = true;
     tween(box, 2, {{ALPHA, 0}}, swing);
     steps(3);
     EXPECT_DOUBLE_EQ(box.alpha, 0.5);
@@ -77,7 +77,7 @@ TEST_F(TweenTest, Swings) {
 }
 
 TEST_F(TweenTest, EndsWithItsObjectAndMayEndOthersInItsEndStep) {
-    auto gone = std::make_unique<Box>(1, 1, 0);
+    auto gone = std::make_unique<FilledRectangle>(1, 1, 0);
     tween(*gone, 5, {{X, 5}}, linear());
     TweenOptions options = linear();
     options.done = [&] {

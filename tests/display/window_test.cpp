@@ -42,7 +42,7 @@ TEST(Window, ChoosesTheLayoutThatFillsTheScreenBest) {
 // Some desktops give a new window its height later.
 TEST(Window, MayHaveNoHeight) {
     Stage stage(1280, 752);
-    View view(stage);
+    StageView view(stage);
     view.fit(1280, 0);
     EXPECT_GT(view.matrix().a, 0);
 }
@@ -56,9 +56,9 @@ TEST(Window, BringsInputAndPicturesToTheirPlaces) {
     ASSERT_TRUE(system);
     SDL_SetWindowSize(system, 2148, 1200);  // twice as large, with 50 pixels to the left and right
 
-    Box box(100, 100, 0xFF3060C0);
+    FilledRectangle box(100, 100, 0xFF3060C0);
     TextField field;
-    field.setBox(200, 20);
+    field.setSize(200, 20);
     field.setInput(InputRules{});
     field.x = 300;
     stage.add(box);
@@ -86,7 +86,7 @@ TEST(Window, BringsInputAndPicturesToTheirPlaces) {
     SDL_PushEvent(&event);
     window.readInput();
     EXPECT_EQ(field.text(), "é");
-    EXPECT_EQ(field.selected(), "é");
+    EXPECT_EQ(field.selectedText(), "é");
     EXPECT_TRUE(window.closed());
 
     window.draw();
@@ -115,7 +115,7 @@ TEST(Window, ForeignLettersGiveTheCommandsOfTheirKeys) {
     }
     window.readInput();
     EXPECT_EQ(field.text(), "ф");
-    EXPECT_EQ(field.selected(), "ф");
+    EXPECT_EQ(field.selectedText(), "ф");
 }
 
 TEST(Window, GoesOnWithoutACardThatCantHoldItsPictures) {
@@ -123,18 +123,18 @@ TEST(Window, GoesOnWithoutACardThatCantHoldItsPictures) {
     Stage stage;
     Window window(stage, {.layout = {1024, 600}});
     SDL_ResetHint(SDL_HINT_RENDER_DRIVER);
-    Box box(100, 100, 0xFF3060C0);
+    FilledRectangle box(100, 100, 0xFF3060C0);
     stage.add(box);
     window.draw();
     EXPECT_EQ(shownAt(50, 50), 0x3060C0u);
 }
 
 TEST(Window, ShowsCoarserPicturesWhereFineOnesAreLate) {
-    struct SlowBox : Box {
-        using Box::Box;
-        void paint(Painter& painter, const Brush& brush) const override {
+    struct SlowBox : FilledRectangle {
+        using FilledRectangle::FilledRectangle;
+        void paint(Painter& painter, const RenderState& state) const override {
             std::this_thread::sleep_for(std::chrono::milliseconds(21));
-            Box::paint(painter, brush);
+            FilledRectangle::paint(painter, state);
         }
     };
     Stage stage;
@@ -181,11 +181,11 @@ TEST(Window, AHeldKeyWritesOnButOpensAndClosesNothing) {
 
 TEST(Window, KnowsItsSizeBesideOthersWhileItFillsTheScreen) {
     Stage stage;
-    Window window(stage, {.software = true, .place = {.size = {900, 620}, .fullScreen = true}});
+    Window window(stage, {.software = true, .state = {.size = {900, 620}, .fullScreen = true}});
     window.readInput();
     int width = 0;
     SDL_GetWindowSize(SDL_GetWindowFromID(1), &width, nullptr);
     EXPECT_GT(width, 900);
-    EXPECT_TRUE(window.place().fullScreen);
-    EXPECT_EQ(window.place().size, (IntPoint{900, 620}));
+    EXPECT_TRUE(window.state().fullScreen);
+    EXPECT_EQ(window.state().size, (IntPoint{900, 620}));
 }

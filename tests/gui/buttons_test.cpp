@@ -5,7 +5,7 @@ using namespace qor;
 
 namespace {
 
-const ButtonLook KEY{"key_up", "key_over", "key_down"}, LOCKED{"key_grey"};
+const ButtonImages KEY{"key_up", "key_over", "key_down"}, LOCKED{"key_grey"};
 
 struct Buttons : GuiTest {
     std::string seen(const Container& button) { return button.children()[0]->name; }
@@ -99,7 +99,7 @@ TEST_P(Buttons, DrawingsWithFramesAreDeafWhenLockedOrChosen) {
     move({10, 10});
     EXPECT_EQ(clip.frame(), 2);
     click({10, 10});
-    button._setState(ClipButton::CHOSEN);
+    button._setState(ClipButton::SELECTED);
     EXPECT_EQ(clip.frame(), 4);
     click({10, 10});
     EXPECT_EQ(clicks, 1);

@@ -88,7 +88,7 @@ TEST_P(Gestures, AHeldPressSwipesFromTheFourthFrameOn) {
 
 TEST_P(Gestures, ATapEndsCloseToWhereItBegan) {
     Container point;
-    Box ground(100, 100, 0xFFFFFFFF);
+    FilledRectangle ground(100, 100, 0xFFFFFFFF);
     point.add(ground);
     stage.add(point);
     const MouseTouchOnPlace tap(point, countClick);

@@ -34,7 +34,7 @@ struct GuiTest : testing::TestWithParam<bool> {
     }
     void frames(int count = 1) {
         for (int i = 0; i < count; ++i) {
-            stage.frame();
+            stage.enterFrame();
             stepTweens();
             stage.input.frame();
             releaseNow();

@@ -1,4 +1,4 @@
-#include "display/memory_screen.h"
+#include "display/software_renderer.h"
 #include "gui/lists/item_slider.h"
 #include "gui/lists/table_layout.h"
 #include "gui/lists/text_lines.h"
@@ -14,7 +14,7 @@ struct Lists : GuiTest {
     struct Line : GItemLineRenderer {
         explicit Line(int item) {
             name = std::to_string(item);
-            keep(make<Box>(WIDTH, LINE - 1, 0xFF000000));
+            addOwned(make<FilledRectangle>(WIDTH, LINE - 1, 0xFF000000));
         }
         void _setState(State to) override { state = to; }
         State state = NORMAL;
@@ -129,14 +129,14 @@ TEST_P(Lists, KeepTheNewestTextInSightUntilOneReadsOthers) {
             return texts;
         };
         for (int i = 0; i < 300; ++i) chat._addLine(std::to_string(i));
-        stage.frame();
+        stage.enterFrame();
         EXPECT_NE(shown().find("299"), std::string::npos);
         EXPECT_LT(chat.content.children().size(), 10u);
 
         chat.scrollTo(1000);
         const std::string read = shown();
         for (int i = 0; i < 5; ++i) chat._addLine("new");
-        stage.frame();
+        stage.enterFrame();
         EXPECT_EQ(shown(), read);
     }
 }
@@ -148,7 +148,7 @@ TEST_P(Lists, ShowLongTextsOneAfterAnother) {
     double before = 0;
     for (int i = 0; i < 3; ++i) chat._addLine(std::string(10000, 'x'));
     for (int i = 0; i < 3; ++i) {
-        stage.frame();
+        stage.enterFrame();
         EXPECT_GT(chat.offset(), before);
         before = chat.offset();
     }
@@ -156,7 +156,7 @@ TEST_P(Lists, ShowLongTextsOneAfterAnother) {
 
 TEST_P(Lists, FramesHaveACutCornerAndLinesTakeTurns) {
     stage.removeAll();
-    stage.color = 0xFF123456;
+    stage.backgroundColor = 0xFF123456;
     TableLayout table(
         {100, 50, {{}, {}}, {{._backgroundColor = 0xFF00FF00}, {._backgroundColor = 0xFF0000FF}}},
         {100, 50, {{}}, {{}}});
@@ -164,7 +164,7 @@ TEST_P(Lists, FramesHaveACutCornerAndLinesTakeTurns) {
     table._addTitle("Match detail");
     table._addLine({"Winner:"});
     table._addLine({"Map:", "Desert"});
-    MemoryScreen screen(stage);
+    SoftwareRenderer screen(stage);
     screen.draw();
     const struct {
         int x, y;

@@ -27,7 +27,7 @@ TEST_P(ScreenParts, StandAndAnswerInEachLayout) {
         SCOPED_TRACE(std::to_string(layout.width) + "x" + std::to_string(layout.height));
         stage.setSize(layout.width, layout.height);
         SettingsMaster::_init(stage);
-        const auto answersAt = [&](const ScreenPlace& place, Point at) {
+        const auto answersAt = [&](const AnchorPerLayout& place, Point at) {
             clicks = 0;
             Component part(place);
             Button button({{"key_up"}}, countClick);
@@ -41,7 +41,7 @@ TEST_P(ScreenParts, StandAndAnswerInEachLayout) {
         EXPECT_TRUE(answersAt(CSSDatabase::_instantMassangerChatButton, layout.chatButton));
         EXPECT_TRUE(answersAt(CSSDatabase::_infoPanelProductionCSS, layout.tooltip));
 
-        TitleSlider title(symbol("key_up"));
+        TitleSlider title(makeSymbol("key_up"));
         title._fadeIn();
         frames(10);
         EXPECT_EQ((Point{title.x, title.y}), layout.title);
@@ -83,7 +83,7 @@ TEST_P(ScreenParts, MayDisappearInTheirOwnEvents) {
     const auto leaveAt = [&](double) { leave(); };
     const std::function<Own<Container>()> MAKERS[] = {
         [&] {
-            return make<Button>(std::vector<ButtonLook>{{"key_up", "key_over", "key_down"}}, leave);
+            return make<Button>(std::vector<ButtonImages>{{"key_up", "key_over", "key_down"}}, leave);
         },
         [&] {
             return make<MenuButton>(MenuButtonStyle{{{"key_up", "key_over"}}, 12, {}}, "Play", leave);
@@ -99,7 +99,7 @@ TEST_P(ScreenParts, MayDisappearInTheirOwnEvents) {
         [&] {
             const auto line = [](int) {
                 auto made = make<GItemLineRenderer>();
-                made->keep(make<Box>(100, 20, 0xFF000000));
+                made->addOwned(make<FilledRectangle>(100, 20, 0xFF000000));
                 return made;
             };
             Own<GItemSlider> list = make<GItemSlider>(100, 50, 20, line);
@@ -111,7 +111,7 @@ TEST_P(ScreenParts, MayDisappearInTheirOwnEvents) {
         SCOPED_TRACE(&maker - MAKERS);
         clicks = 0;
         screen = make<Container>();
-        screen->keep(maker());
+        screen->addOwned(maker());
         stage.add(*screen);
         press({10, 10});
         frames(2);

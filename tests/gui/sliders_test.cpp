@@ -83,7 +83,7 @@ TEST_P(Sliders, PanelsComeOutOfEachEdgeAndCanBePressedOnlyThere) {
             }
             void onClick(PointerEvent&) { ++clicks; }
             int& clicks;
-            Box ground{60, 30, 0xFFFFFFFF};
+            FilledRectangle ground{60, 30, 0xFFFFFFFF};
         } panel(clicks);
         HoldSlider slider(panel, 60, 30, side);
         slider.x = 500;
@@ -110,7 +110,7 @@ TEST_P(Sliders, PanelsComeOutOfEachEdgeAndCanBePressedOnlyThere) {
 }
 
 TEST_P(Sliders, APanelMayEndItsSliderWhenItHasArrived) {
-    Box panel(60, 30, 0xFFFFFFFF);
+    FilledRectangle panel(60, 30, 0xFFFFFFFF);
     Own<HoldSlider> slider = make<HoldSlider>(panel, 60, 30, HoldSlider::TYPE_LEFT);
     slider->ended = [&](double) { slider.reset(); };
     slider->_slideProgress(1, 2);

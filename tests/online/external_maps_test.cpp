@@ -6,7 +6,7 @@
 
 #include "base/errors.h"
 #include "campaign/map_files.h"
-#include "display/memory_screen.h"
+#include "display/software_renderer.h"
 #include "online/crooked_server.h"
 #include "online/game/game_data.h"
 #include "stage/gstage.h"
@@ -70,7 +70,7 @@ struct ExternalMapsTest : testing::Test {
         Stage stage(MapConfig::TILE_WIDTH, MapConfig::TILE_WIDTH);
         field.moveTo(IntPoint{-MIDDLE._x * MapConfig::TILE_WIDTH, -MIDDLE._y * MapConfig::TILE_WIDTH});
         stage.add(field);
-        MemoryScreen screen(stage);
+        SoftwareRenderer screen(stage);
         screen.draw();
         const BitmapData& pixels = screen.pixels();
         return {pixels.row(0), pixels.row(pixels.height())};

@@ -36,11 +36,11 @@ protected:
 }  // namespace
 
 TEST_F(Battlefield, WhatIsNearerCoversWhatIsBehind) {
-    Box far(10, 10, 0), near(10, 10, 0), between(10, 10, 0);
+    FilledRectangle far(10, 10, 0), near(10, 10, 0), between(10, 10, 0);
     far.y = 100;
     near.y = 500;
     between.y = 300;
-    for (Box* box : {&near, &far, &between}) stage._addGraphicsContainerToStage(*box, UNIT_EARTH);
+    for (FilledRectangle* box : {&near, &far, &between}) stage._addGraphicsContainerToStage(*box, UNIT_EARTH);
     EXPECT_EQ(far.index(), 0);
     EXPECT_EQ(between.index(), 1);
     EXPECT_EQ(near.index(), 2);
@@ -192,7 +192,7 @@ TEST_F(Battlefield, HeadquartersFallApartWithTheLives) {
     const struct {
         int lives, state, playing;  // ten lamps, light, radar, smoke and the bar's alarm
     } cases[] = {{30, 1, 12}, {23, 1, 12}, {22, 2, 12}, {15, 3, 13}, {7, 4, 14}, {0, 5, 14}, {16, 2, 12}};
-    const auto& building = dynamic_cast<const Picture&>(*in(AURA_EARTH).front());
+    const auto& building = dynamic_cast<const SheetBitmap&>(*in(AURA_EARTH).front());
     for (const auto& c : cases) {
         base._updateLifes(c.lives);
         const std::string file = headquartersFile("Building_BaseLeft_Classic", "3", c.state);
@@ -214,7 +214,7 @@ TEST_F(Battlefield, ClicksSelect) {
     } heard;
     Stage screen(1280, 752);
     screen.add(stage);
-    Box ground(2000, 560, 0xFF000000);
+    FilledRectangle ground(2000, 560, 0xFF000000);
     stage._addGraphicsContainerToStage(ground, MAP_SKIN);
     stage._selectedIUserData.add(heard, &Listening::selected);
     const GEntity one(stage, "GEntity_tower_parez", "1", {300, 300}, {});

@@ -147,13 +147,13 @@ TEST_F(BitmapCache, KeepsFramesWithTheirPlaceInBothDensities) {
     manager._load(m_name);
     const Own<Render> render = manager._getRender("picture", "2");
     ASSERT_EQ(render->totalFrames(), 3);
-    EXPECT_EQ(render->content(), (Rectangle{0, 0, 9, 7}));
+    EXPECT_EQ(render->localBounds(), (Rectangle{0, 0, 9, 7}));
     for (const int density : {2, 1}) {
         Sheet::setDensity(density);
         for (int i = 0; i < 3; ++i) {
             render->gotoAndStop(i + 1);
             BitmapData screen(9 * density, 7 * density);
-            screen.draw(*render, Matrix::scaled(density, density));
+            screen.draw(*render, Matrix::scaling(density, density));
             const BitmapData& expected = (density == 1 ? frames : fine)[i];
             for (int y = 0; y < screen.height(); ++y)
                 for (int x = 0; x < screen.width(); ++x)

@@ -16,8 +16,8 @@ public:
         if (line.words().empty()) return;
         const std::string &name = line.word(0), &kind = line.word(1), &drawing = drawingOf(line, 2);
         Sheet::setDensity(1);
-        const Own<Clip> drawn = symbol(drawing);
-        m_frames = drawn->frames();
+        const Own<Clip> drawn = makeSymbol(drawing);
+        m_frames = drawn->frameCount();
         m_size = {roundHalfUp(drawn->width()), roundHalfUp(drawn->height())};
         m_origin = {std::max(0.0, -drawn->bounds().x), std::max(0.0, -drawn->bounds().y)};
         if (kind == "drawing") {

@@ -13,9 +13,9 @@ namespace {
 
 // Veils over the whole screen, maybe without its bar, hide what lies below them.
 bool veils(const DisplayObject& object, const Stage& stage) {
-    if (!dynamic_cast<const Box*>(&object)) return false;
+    if (!dynamic_cast<const FilledRectangle*>(&object)) return false;
     const double width = stage.stageWidth(), height = stage.stageHeight();
-    const Rectangle area = common(object.toRoot()(object.content()), {0, 0, width, height});
+    const Rectangle area = intersection(object.toRoot()(object.localBounds()), {0, 0, width, height});
     return area.width * area.height > 0.9 * width * height;
 }
 
@@ -39,7 +39,7 @@ double brightness(uint32_t color) {
 
 }  // namespace
 
-std::string weakTexts(Stage& stage, MemoryScreen& screen, double least) {
+std::string weakTexts(Stage& stage, SoftwareRenderer& screen, double least) {
     std::vector<TextField*> texts;
     collect(stage, stage, texts);
     screen.draw();
@@ -52,7 +52,7 @@ std::string weakTexts(Stage& stage, MemoryScreen& screen, double least) {
     std::string weak;
     const Rectangle view = {0, 0, double(with.width()), double(with.height())};
     for (TextField* const text : texts) {
-        const Rectangle area = common(view, text->toRoot()(text->content()));
+        const Rectangle area = intersection(view, text->toRoot()(text->localBounds()));
         std::vector<double> contrasts;  // of all pixels that the letters change
         for (int y = int(area.y); y < int(area.y + area.height); ++y)
             for (int x = int(area.x); x < int(area.x + area.width); ++x) {

@@ -56,16 +56,17 @@ Seen search(const DisplayObject& object, const Rectangle& view,
     Rectangle inside = view;
     if (object.mask()) {
         const Matrix out = object.parent() ? object.parent()->toRoot() : Matrix();
-        inside = common(inside, out(object.maskArea()));
+        inside = intersection(inside, out(object.maskArea()));
     }
     const auto* const container = dynamic_cast<const Container*>(&object);
-    if (container && container->window) inside = common(inside, object.toRoot()(container->content()));
+    if (container && container->viewport)
+        inside = intersection(inside, object.toRoot()(container->localBounds()));
     if (inside.width <= 0 || inside.height <= 0) return {};
     if (container)
         for (auto child = container->children().rbegin(); child != container->children().rend(); ++child)
             if (const Seen found = search(**child, inside, fits); found.object) return found;
     if (!fits(object)) return {};
-    const Rectangle area = common(inside, object.toRoot()(object.content()));
+    const Rectangle area = intersection(inside, object.toRoot()(object.localBounds()));
     return area.width > 0 && area.height > 0 ? Seen{&object, area} : Seen{};
 }
 
@@ -169,9 +170,9 @@ struct Driver::Game {
     Stage stage;
     std::unique_ptr<Screen> screen;
     Window* const window = dynamic_cast<Window*>(screen.get());
-    Loop loop{stage, clock, screen.get()};
+    MainLoop loop{stage, clock, screen.get()};
     Application application;
-    MemoryScreen memory{stage};
+    SoftwareRenderer memory{stage};
     std::unique_ptr<BitmapData> shown;  // by the window
     int64_t frames = 0;
     std::unique_ptr<FoughtAgain> fought;  // the battle, where a line has begun it
@@ -257,7 +258,7 @@ std::optional<Driver::Spot> Driver::find(Words& words) {
         const int column = words.number();
         const IntPoint pixel = _gridToScreenCenter({column, words.number()}, MapConfig::TILE_WIDTH);
         const Gstage& field = battle().picture._getStage();
-        spot = {field.toStage({double(pixel._x), double(pixel._y)}), &field};
+        spot = {field.localToStage({double(pixel._x), double(pixel._y)}), &field};
     } else {
         const std::string wanted = words.next();
         const bool isText = wanted[0] == '"';
@@ -285,7 +286,7 @@ Driver::Spot Driver::reach(Words& words, bool toPress) {
     if (spot->at.x < 0 || spot->at.y < 0 || spot->at.x >= m_layout._x || spot->at.y >= m_layout._y)
         throw Error(fmt::format("'{}' is beyond the screen, at {} {}", wanted, spot->at.x, spot->at.y));
     if (spot->object && toPress) {
-        const Interactive& hit = stage().input.at(spot->at);
+        const Interactive& hit = stage().input.hitTest(spot->at);
         if (&hit == &stage() || !related(hit, *spot->object))
             throw Error(fmt::format("'{}' can't be pressed at {} {}: '{}' is there", wanted, spot->at.x,
                                     spot->at.y, &hit == &stage() ? "nothing" : hit.name));
@@ -473,7 +474,7 @@ void Driver::run(const std::string& line) {
         m_withoutPortals.humanSettings->portalsInGui = false;
         game().menu()->_singleplayerLevelRequested({chosen.level, m_withoutPortals});
         awaitBattle();
-        game().battle()->keep(make<older::OlderScreen>(battle()));
+        game().battle()->addOwned(make<older::OlderScreen>(battle()));
     } else if (verb == "hurry") {
         m_hurries = true;
     } else if (verb == "log") {

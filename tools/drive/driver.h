@@ -5,7 +5,7 @@
 #include <optional>
 
 #include "app/application.h"
-#include "display/memory_screen.h"
+#include "display/software_renderer.h"
 #include "tools/battle/scripted_player.h"
 #include "tools/drive/fought_again.h"
 

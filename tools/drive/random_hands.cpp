@@ -47,9 +47,9 @@ Point RandomHands::somewhere() {
     findKeys(m_stage, keys);
     for (int tries = 0; tries < 8 && !keys.empty(); ++tries) {
         const Container& key = *keys[any(static_cast<int>(keys.size()))];
-        const Rectangle area = key.content();
-        const Point middle = key.toStage({area.x + area.width / 2, area.y + area.height / 2});
-        if (key.contains(m_stage.input.at(middle))) return middle;  // it isn't covered
+        const Rectangle area = key.localBounds();
+        const Point middle = key.localToStage({area.x + area.width / 2, area.y + area.height / 2});
+        if (key.contains(m_stage.input.hitTest(middle))) return middle;  // it isn't covered
     }
     return at;
 }

@@ -1,5 +1,5 @@
 #include "base/log.h"
-#include "display/memory_screen.h"
+#include "display/software_renderer.h"
 #include "display/tween.h"
 #include "gui/menu_button.h"
 #include "gui/menu_parts.h"
@@ -13,7 +13,7 @@ constexpr const char* USAGE =
     "usage: parts FILE.png\n"
     "Draws what panels and menus are made of, in all states side by side.\n";
 
-const std::vector<std::vector<ButtonLook>> BATTLE_BUTTONS = {
+const std::vector<std::vector<ButtonImages>> BATTLE_BUTTONS = {
     {{"Unit_Button_Normal", "", "Unit_Button_Down"}, {"Unit_Button_Selected"}, {"Unit_Button_Disabled"}},
     {{"Tower_Button_Normal", "", "Tower_Button_Down"}, {"Tower_Button_Selected"}, {"Tower_Button_Disabled"}},
     {{"Portal_Button_Normal", "", "Portal_Button_Down"},
@@ -48,8 +48,8 @@ public:
         part->moveTo(m_at);
         m_at.x += std::max(width, text->width()) + GAP;
         m_lineHeight = std::max(m_lineHeight, height + text->height());
-        m_stage.keep(std::move(text));
-        return m_stage.keep(std::move(part));
+        m_stage.addOwned(std::move(text));
+        return m_stage.addOwned(std::move(part));
     }
 
     // One at rest, one under the pointer and one held down; then the other states.
@@ -78,7 +78,7 @@ public:
         newLine();
         m_stage.setSize(WIDTH, static_cast<int>(m_at.y));
         for (int frame = 0; frame < 10; ++frame) stepTweens();
-        MemoryScreen screen(m_stage);
+        SoftwareRenderer screen(m_stage);
         screen.draw();
         writePng(screen.pixels(), file);
     }

@@ -20,7 +20,7 @@ InfoBoxMyBuildingObject::InfoBoxMyBuildingObject(BattleGui& gui)
       m_cancel({{"Button_Cancel_Up", {}, "Button_Cancel_Down"}}, [this] { cancel(); }) {
     addAt(m_pause, {400, 32});
     addAt(m_cancel, {400, 114});
-    keepAt(symbol("Button_Mode_Empty"), {0, 114});
+    addOwnedAt(makeSymbol("Button_Mode_Empty"), {0, 114});
     gui.stage._onEnterFrame.add(*this, &InfoBoxMyBuildingObject::follow);
 }
 

@@ -3,7 +3,7 @@
 #include <fmt/format.h>
 
 namespace qor {
-InfoBox::Bar::Bar(const char* name) : picture(symbol(name)), text(DISPLAY_FONT, 14, 0xFFFFFF) {
+InfoBox::Bar::Bar(const char* name) : picture(makeSymbol(name)), text(DISPLAY_FONT, 14, 0xFFFFFF) {
     picture->visible = false;
 }
 
@@ -11,7 +11,7 @@ InfoBox::Bar::Bar(const char* name) : picture(symbol(name)), text(DISPLAY_FONT, 
 void InfoBox::Bar::show(const std::string& label, int now, int most) {
     text.setText(label);
     picture->visible = true;
-    picture->reveal(most > 0 ? std::clamp(double(now) / most, 0.0, 1.0) : 1);
+    picture->cropWidth(most > 0 ? std::clamp(double(now) / most, 0.0, 1.0) : 1);
 }
 
 InfoBox::InfoBox(bool site)
@@ -24,8 +24,8 @@ InfoBox::InfoBox(bool site)
       m_damage(DISPLAY_FONT, 14, 0xFC6355),
       m_armor(DISPLAY_FONT, 14, 0x8DD2FB),
       m_about(PLAIN_FONT, 14, 0xFFB45F) {
-    keep(symbol(site ? "InfoBox_My_Building_Background" : "InfoBox_My_Tower_Background"));
-    if (!site) keepAt(symbol("InfoBox_My_Tower_MicroInformation"), {482, 32});
+    addOwned(makeSymbol(site ? "InfoBox_My_Building_Background" : "InfoBox_My_Tower_Background"));
+    if (!site) addOwnedAt(makeSymbol("InfoBox_My_Tower_MicroInformation"), {482, 32});
     for (const auto& [bar, top] : {std::pair(&m_health, 35.0), {&m_experience, 76}, {&m_progress, 35}}) {
         addAt(*bar->picture, {84, top});
         addAt(bar->text, {141, top + 5});
@@ -35,7 +35,7 @@ InfoBox::InfoBox(bool site)
     addAt(m_damage, {488, 83});
     addAt(m_armor, {488, 114});
     addAt(m_about, {83, 114});
-    m_about.setLines(313, 60);
+    m_about.setMultiline(313, 60);
     m_progress.text.setColor(0x98FFFF);
 }
 
@@ -48,7 +48,7 @@ void InfoBox::_clear() {
 
 void InfoBox::_setIcon(const std::string& picture) {
     if (m_icon && m_icon->name == picture) return;
-    m_icon = symbol(picture);
+    m_icon = makeSymbol(picture);
     addAt(*m_icon, {4, 36});
 }
 

@@ -22,8 +22,8 @@ const InfoBoxInGameProfile::Layout InfoBoxInGameProfile::RIGHT{
 
 InfoBoxInGameProfile::InfoBoxInGameProfile(BattleGui& gui)
     : Component(CSSDatabase::_infoBoxAboutPlayersCSS), m_panels(gui.panels) {
-    takesPointer = childrenTakePointer = false;
-    keep(symbol("InGameProfile"));
+    pointerEnabled = childrenPointerEnabled = false;
+    addOwned(makeSymbol("InGameProfile"));
 
     const auto& players = gui.engine._getPlayers();
     const auto baseOf = [&](const Player& player) {
@@ -41,19 +41,19 @@ InfoBoxInGameProfile::InfoBoxInGameProfile(BattleGui& gui)
 
 void InfoBoxInGameProfile::addSide(const Layout& layout, Player& player, IAvatarCacheModel& avatars) {
     const Owner& owner = player._getOwner();
-    keepAt(make<Box>(layout.ground.width, layout.ground.height, layout.shade),
-           {layout.ground.x, layout.ground.y});
-    keepAt(make<AvatarSprite>(avatars._getAvatar(owner._getName()), 70), {layout.avatar, 37});
-    keepAt(symbol("HealthIcon"), {layout.heart, 42});
-    m_sides.push_back({player, keepAt(make<TextField>(DISPLAY_FONT, 20, 0x51BA4F), {layout.lives, 37})});
+    addOwnedAt(make<FilledRectangle>(layout.ground.width, layout.ground.height, layout.shade),
+               {layout.ground.x, layout.ground.y});
+    addOwnedAt(make<AvatarSprite>(avatars._getAvatar(owner._getName()), 70), {layout.avatar, 37});
+    addOwnedAt(makeSymbol("HealthIcon"), {layout.heart, 42});
+    m_sides.push_back({player, addOwnedAt(make<TextField>(DISPLAY_FONT, 20, 0x51BA4F), {layout.lives, 37})});
     player._getResources()._lifesChanged.add(*this, &InfoBoxInGameProfile::refreshLives);
 
     const uint32_t color = ColorDefinition::_getColor(owner._getColor());
-    TextField& title = keepAt(make<TextField>(DISPLAY_FONT, NAME_SIZE, color), {layout.name, 83});
+    TextField& title = addOwnedAt(make<TextField>(DISPLAY_FONT, NAME_SIZE, color), {layout.name, 83});
     title.setText(owner._getName());
     const double fits = (layout.nameWidth - 2 * TextField::MARGIN) / title.textWidth();
     title.setFont(DISPLAY_FONT, std::clamp(std::floor(NAME_SIZE * fits), SMALLEST, NAME_SIZE));
-    title.setLines(layout.nameWidth);
+    title.setMultiline(layout.nameWidth);
     title.setAlign(layout.align);
 }
 

@@ -40,9 +40,9 @@ const char* reasonOf(BuildPlace answer, const GridTileDefinition& tile, const Ba
 CursorAnimator::CursorAnimator(BattleGui& gui)
     : m_gui(gui),
       m_ground(gui.picture._getStage()._widthGstage(), gui.picture._getStage()._heightGstage(), 0),
-      m_grid(symbol("Gui_BuildPlace_BuildGrid")),
-      m_allowed(symbol("Gui_BuildPlace_Allowed")) {
-    childrenTakePointer = false;
+      m_grid(makeSymbol("Gui_BuildPlace_BuildGrid")),
+      m_allowed(makeSymbol("Gui_BuildPlace_Allowed")) {
+    childrenPointerEnabled = false;
     add(m_ground);
     add(m_tiles);
 
@@ -53,7 +53,7 @@ CursorAnimator::CursorAnimator(BattleGui& gui)
     m_tiles.add(*m_allowed);
     for (int i = 0; i < DETECT_SIZE * DETECT_SIZE; ++i) {
         const int column = i % DETECT_SIZE - DETECT_SIZE / 2, row = i / DETECT_SIZE - DETECT_SIZE / 2;
-        m_refused[i] = symbol("Gui_BuildPlace_NotAllowed");
+        m_refused[i] = makeSymbol("Gui_BuildPlace_NotAllowed");
         m_refused[i]->moveTo(IntPoint{column * TILE + MARK_SHIFT, row * TILE + MARK_SHIFT});
         m_refused[i]->alpha = column == 0 && row == 0 ? 1 : opacityAt(std::hypot(column, row));
         m_tiles.add(*m_refused[i]);
@@ -76,7 +76,7 @@ void CursorAnimator::onActivated(const BaseEntityFactory& tower) {
     say("");
     m_tower = &tower;
     m_upToDate = false;
-    m_icon = symbol(tower._getSettings().gui->buildPlaceIconId);
+    m_icon = makeSymbol(tower._getSettings().gui->buildPlaceIconId);
     add(*m_icon);
     m_gui.picture._getStage()._addGraphicsContainerToStage(*this, CURSOR);
     hold();
@@ -94,10 +94,10 @@ void CursorAnimator::onDeactivated() {
 
 IntPoint CursorAnimator::pixel() const {
     const Input& input = stage()->input;
-    const IntPoint at = _getIntPointFromPoint(m_gui.picture._getStage().fromStage(input.pointer()));
+    const IntPoint at = _getIntPointFromPoint(m_gui.picture._getStage().stageToLocal(input.pointer()));
     // Who taps means what lies under the finger. Who moves it sees beside it where the tower will stand.
     const bool isMoved = !isTap(m_pressed, _getIntPointFromPoint(input.pointer()));
-    return input.byFinger() && isMoved ? at + SettingsGuiTouch::_cursorShift : at;
+    return input.lastPressWasTouch() && isMoved ? at + SettingsGuiTouch::_cursorShift : at;
 }
 
 void CursorAnimator::onFrame() {
@@ -136,7 +136,7 @@ void CursorAnimator::say(const char* reason) {
     m_reason.setText(reason);
     if (m_reason.text().empty()) return;
     m_reason.alpha = 1;
-    const double edge = m_gui.picture._getStage().fromStage({0, 0}).x, width = m_reason.width();
+    const double edge = m_gui.picture._getStage().stageToLocal({0, 0}).x, width = m_reason.width();
     m_reason.x = std::round(
         std::clamp(m_cell._x * TILE + (TILE - width) / 2, edge, edge + BattleGui::viewSize()._x - width));
     m_reason.y = m_cell._y * TILE + (m_cell._y > 1 ? REASON_ABOVE : REASON_BELOW);
@@ -154,7 +154,7 @@ void CursorAnimator::hold() {
 
 void CursorAnimator::onPress(PointerEvent& event) {
     hold();
-    event.stopped = true;
+    event.propagationStopped = true;
 }
 
 // Other drags may end here too: the minimap's.

@@ -41,8 +41,8 @@ private:
     IntPoint m_pressed;       // where that was
     bool m_upToDate = false;  // all that depends on the cell
 
-    Box m_ground;       // what the pointer finds
-    Container m_tiles;  // with its origin in the cell's corner
+    FilledRectangle m_ground;  // what the pointer finds
+    Container m_tiles;         // with its origin in the cell's corner
     Own<Clip> m_grid, m_allowed;
     std::array<Own<Clip>, DETECT_SIZE * DETECT_SIZE> m_refused;
     RangeRing m_range{0.5};

@@ -38,7 +38,7 @@ void Battlefield::onCameraMoved(IntPoint corner) {
 }
 
 void Battlefield::onDrawContour(const std::string& transaction, const std::string& picture, IntPoint at) {
-    Own<Clip>& contour = m_contours[transaction] = symbol(picture);
+    Own<Clip>& contour = m_contours[transaction] = makeSymbol(picture);
     contour->moveTo(at);
     m_field._addGraphicsContainerToStage(*contour, UNIT_EARTH);
 }

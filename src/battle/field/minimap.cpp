@@ -33,7 +33,7 @@ Minimap::Minimap(BattleGui& gui)
     add(m_shade);
     add(m_alert);
     add(m_frame);
-    m_radar.takesPointer = m_radar.childrenTakePointer = false;
+    m_radar.pointerEnabled = m_radar.childrenPointerEnabled = false;
     setColor(m_frame.pen(), 0xFF666666);
     cairo_set_line_width(m_frame.pen(), 1);
     cairo_rectangle(m_frame.pen(), 0.5, 0.5, m_scale.x * m_view._x - 1, m_scale.y * m_view._y - 1);
@@ -44,7 +44,7 @@ Minimap::Minimap(BattleGui& gui)
     cairo_stroke(m_alert.pen());
     m_alert.name = "GUI_MINIMAP_ALERT";
     m_alert.alpha = 0;
-    window = Rectangle{0, 0, WIDTH, HEIGHT};
+    viewport = Rectangle{0, 0, WIDTH, HEIGHT};
 
     press.add(*this, &Minimap::onPress);
     gui.stage._press.add(*this, &Minimap::onAnyPress);
@@ -84,7 +84,7 @@ void Minimap::onFrame() {
 }
 
 void Minimap::followPointer() {
-    const Point at = fromStage({double(m_gui.stage._mouseX()), double(m_gui.stage._mouseY())});
+    const Point at = stageToLocal({double(m_gui.stage._mouseX()), double(m_gui.stage._mouseY())});
     moveFrame({at.x - m_scale.x * m_view._x / 2, at.y - m_scale.y * m_view._y / 2});
 }
 

@@ -36,7 +36,7 @@ private:
     const Point m_scale;           // of the minimap
     const IntPoint m_travel;       // how far the frame can go
     MinimapRadar m_radar;
-    Box m_shade{MinimapRadar::WIDTH, MinimapRadar::HEIGHT, 0x33000000};
+    FilledRectangle m_shade{MinimapRadar::WIDTH, MinimapRadar::HEIGHT, 0x33000000};
     Shape m_frame, m_alert;
     int m_lives;
     struct Attack {

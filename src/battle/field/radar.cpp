@@ -9,7 +9,7 @@ namespace qor {
 MinimapRadar::MinimapRadar(LogicalWorld& world)
     : m_world(world),
       m_map(*world._getMapLogic()._getMapDefinition().dimensions),
-      m_frame(symbol("Minimap_Layout")) {
+      m_frame(makeSymbol("Minimap_Layout")) {
     add(m_marks);
     add(*m_frame);
     draw();

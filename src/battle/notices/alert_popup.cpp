@@ -14,13 +14,13 @@ AlertPopup::AlertPopup(std::string_view title, std::string_view consequence, std
     const auto [width, height] = BattleGui::viewSize();
     x = (width - WIDTH) / 2.0;
     y = (height - HEIGHT) / 2.0;
-    keepAt(make<Box>(0xDD000000), {-x, -y});
-    keep(symbol("GUI_Alert_Background"));
-    Clip& texts = keep(symbol("GUI_Alert_Textlayout"));
-    textIn(texts, "_alertTitle").setText(title);
-    textIn(texts, "_alertInfo").setText(consequence);
+    addOwnedAt(make<FilledRectangle>(0xDD000000), {-x, -y});
+    addOwned(makeSymbol("GUI_Alert_Background"));
+    Clip& texts = addOwned(makeSymbol("GUI_Alert_Textlayout"));
+    findTextField(texts, "_alertTitle").setText(title);
+    findTextField(texts, "_alertInfo").setText(consequence);
     const auto addKey = [this](const char* caption, double at, std::function<void()> clicked) {
-        keepAt(make<ClipButton>("GUI_Minioption_Button", caption, std::move(clicked)), {at, 139});
+        addOwnedAt(make<ClipButton>("GUI_Minioption_Button", caption, std::move(clicked)), {at, 139});
     };
     addKey("Accept", 19, [this, answered = std::move(accepted)] {
         removeFromParent();

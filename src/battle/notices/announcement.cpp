@@ -14,22 +14,23 @@ constexpr double ZOOM = 3;
 }  // namespace
 
 BigMassanger::BigMassanger() : Component(CSSDatabase::_bigMassanger) {
-    takesPointer = childrenTakePointer = false;
+    pointerEnabled = childrenPointerEnabled = false;
 }
 
 void BigMassanger::_addMassage(const std::string& html, int frames) {
     m_message = make<Container>();
     Container& message = *m_message;
     for (const double shadow : {2, 0}) {
-        Clip& copy = message.keep(symbol("GUI_BigMassageTextLayOut"));
+        Clip& copy = message.addOwned(makeSymbol("GUI_BigMassageTextLayOut"));
         copy.x = copy.y = shadow;
         if (shadow > 0) copy.tint = {.red = 0, .green = 0, .blue = 0};
-        TextField& text = textIn(copy, "_text");
+        TextField& text = findTextField(copy, "_text");
         text.setHtml(html);
     }
 
     // It is read over other panels too, and one sees through to what one does there.
-    Box& ground = message.keep(make<Box>(message.width() + 12, message.height(), 0x600C121A));
+    FilledRectangle& ground =
+        message.addOwned(make<FilledRectangle>(message.width() + 12, message.height(), 0x600C121A));
     ground.x = -6;
     message.add(ground, 0);
 

@@ -35,14 +35,14 @@ std::string safe(const std::string& written) {
 }  // namespace
 
 InstantMassanger::Line::Line(const std::string& html) : framesLeft(SHOWN_FRAMES) {
-    text.setLines(LINE_WIDTH - LINE_MARGIN, 0, LINE_MARGIN);
-    text.setRows(MOST_ROWS);
+    text.setMultiline(LINE_WIDTH - LINE_MARGIN, 0, LINE_MARGIN);
+    text.setMaxLines(MOST_ROWS);
     text.setHtml(html);
     text.x = LINE_MARGIN;
     ground.area = {0, 0, LINE_WIDTH, std::max<double>(LINE_HEIGHT, text.height() + 1)};
     add(ground);
     add(text);
-    takesPointer = false;
+    pointerEnabled = false;
 }
 
 InstantMassanger::InstantMassanger(BattleGui& gui)
@@ -50,10 +50,10 @@ InstantMassanger::InstantMassanger(BattleGui& gui)
       m_chat(gui, GameMessage::CHAT_MESSAGE),
       m_console(CSSDatabase::_instantMassanger),
       m_chatButton(CSSDatabase::_instantMassangerChatButton),
-      m_smallGround(symbol("GUI_Chat_Micro")),
-      m_largeGround(symbol("GUI_Chat_Background")),
-      m_texts(symbol("GUI_Chat_TextLayOut")),
-      m_input(textIn(*m_texts, "_chatInput")),
+      m_smallGround(makeSymbol("GUI_Chat_Micro")),
+      m_largeGround(makeSymbol("GUI_Chat_Background")),
+      m_texts(makeSymbol("GUI_Chat_TextLayOut")),
+      m_input(findTextField(*m_texts, "_chatInput")),
       m_size({{"Max_Close_Normal"}, {"Max_Open_Normal"}},
              [this] {
                  m_large = !m_large;
@@ -73,10 +73,10 @@ InstantMassanger::InstantMassanger(BattleGui& gui)
     add(m_boardPlace);
     m_boardPlace.add(m_board);
     // What isn't a button or a text lets the pointer through to the battlefield.
-    takesPointer = m_boardPlace.takesPointer = m_console.takesPointer = false;
+    pointerEnabled = m_boardPlace.pointerEnabled = m_console.pointerEnabled = false;
     for (Clip* const part : {m_smallGround.get(), m_largeGround.get(), m_texts.get()})
-        part->takesPointer = false;
-    m_input.setInput(InputRules{.longest = LONGEST_TEXT, .refused = "<"});
+        part->pointerEnabled = false;
+    m_input.setInput(InputRules{.maxLength = LONGEST_TEXT, .forbiddenCharacters = "<"});
     refresh();
 
     m_input.keyDown.add(*this, &InstantMassanger::onKeyInField);
@@ -190,7 +190,7 @@ void InstantMassanger::onKeyInField(KeyEvent& event) {
     // Escape also closes the panels.
     if (event.code == Key::ESCAPE) close();
     if (event.code != Key::ENTER) return;
-    event.stopped = true;
+    event.propagationStopped = true;
     const bool stays = m_large && !m_input.text().empty();
     send();
     if (!stays) close();

@@ -24,7 +24,7 @@ private:
     struct Line : Container {
         explicit Line(const std::string& html);
 
-        Box ground{0, 0, 0xFF000000};
+        FilledRectangle ground{0, 0, 0xFF000000};
         TextField text{PLAIN_FONT, 12, 0xCCCCCC};
         int framesLeft;
     };

@@ -13,16 +13,16 @@ constexpr PerLayout<int> TOP{200, 100, 100, 200};
 
 ConnectionNotice::ConnectionNotice(Ending ending, std::function<void()> read)
     : m_ok(SMALL_BUTTON, "Ok", std::move(read)) {
-    keep(make<Box>(0xDD000000));
+    addOwned(make<FilledRectangle>(0xDD000000));
     const auto centre = [this](DisplayObject& part, int down) {
         part.x = (SettingsMaster::_screenWidth - part.width()) / 2;
-        part.y = TOP.here() + down;
+        part.y = TOP.current() + down;
     };
-    centre(keep(symbol("GUI_ConnectionPopUp_Background")), 0);
+    centre(addOwned(makeSymbol("GUI_ConnectionPopUp_Background")), 0);
     const auto write = [&](const char* text, double size, uint32_t color, int down) {
-        TextField& field = keep(make<TextField>(DISPLAY_FONT, size, color));
+        TextField& field = addOwned(make<TextField>(DISPLAY_FONT, size, color));
         field.setAlign(TextField::Align::center);
-        field.setLines(TEXT_WIDTH);
+        field.setMultiline(TEXT_WIDTH);
         field.setText(text);
         centre(field, down);
     };
@@ -38,7 +38,8 @@ ConnectionNotice::ConnectionNotice(Ending ending, std::function<void()> read)
 
 // Who writes below it, hasn't read it yet.
 void ConnectionNotice::onKey(KeyEvent& event) {
-    if (event.code == Key::ESCAPE || (event.code == Key::ENTER && !stage()->input.writing())) m_ok.clicked();
+    if (event.code == Key::ESCAPE || (event.code == Key::ENTER && !stage()->input.isEditingText()))
+        m_ok.clicked();
 }
 
 }  // namespace qor

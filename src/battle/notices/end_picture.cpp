@@ -24,12 +24,12 @@ EndPicture::EndPicture(BattleGui& gui, Container& board) : m_gui(gui), m_board(b
 
 void EndPicture::onDecided(bool won) {
     const bool isRed = m_gui.player._getOwner()._getColor() == ColorDefinition::RED;
-    m_picture = symbol(PICTURES[won][isRed]);
-    addAt(*m_picture, {(SettingsMaster::_screenWidth - m_picture->width()) / 2, TOP.here()});
+    m_picture = makeSymbol(PICTURES[won][isRed]);
+    addAt(*m_picture, {(SettingsMaster::_screenWidth - m_picture->width()) / 2, TOP.current()});
     m_picture->alpha = 0;
     tween(*m_picture, FADE_FRAMES, {{&DisplayObject::alpha, 1}});
     if (m_gui.betweenPeople) {
-        addAt(m_boardPlace, {0, TOP.here() + BOARD_LOWER});
+        addAt(m_boardPlace, {0, TOP.current() + BOARD_LOWER});
         m_boardPlace.add(m_board);
     }
     m_gui.sounds._addSound(won ? ExternalSoundDataNames::VICTORY_SCREEN

@@ -17,8 +17,8 @@ Interactive& partOf(const Clip& drawing, std::string_view name) {
 MiniOptions::MiniOptions(BattleGui& gui)
     : m_gui(gui),
       m_switch("GUI_Menu_In_Game_Settings", "", [this] { _isOpened() ? _close() : _open(); }),
-      m_sliders(symbol("GUI_Options_SoundComponet")),
-      m_texts(symbol("GUI_InGameOptions_TextLayOut")),
+      m_sliders(makeSymbol("GUI_Options_SoundComponet")),
+      m_texts(makeSymbol("GUI_InGameOptions_TextLayOut")),
       m_exit("GUI_Minioption_Button", "Exit Game", [this] { askToLeave(); }),
       m_close("GUI_Minioption_Button", "Close", [this] { _close(); }),
       m_effects(partOf(*m_sliders, "_soundControlDrag"), partOf(*m_sliders, "_soundControlLine"),
@@ -26,7 +26,7 @@ MiniOptions::MiniOptions(BattleGui& gui)
       m_music(partOf(*m_sliders, "_musicControlDrag"), partOf(*m_sliders, "_musicControlLine"),
               gui.options._getMusicVolume()) {
     add(m_switch);
-    m_panel.keep(symbol("GUI_InGameOptions_Backgorund"));
+    m_panel.addOwned(makeSymbol("GUI_InGameOptions_Backgorund"));
     m_panel.addAt(*m_sliders, {43, 100});
     m_panel.addAt(*m_texts, {0, 23});
     m_panel.addAt(m_exit, {235, 320});
@@ -44,19 +44,19 @@ MiniOptions::MiniOptions(BattleGui& gui)
 void MiniOptions::addReport() {
     Avatar& avatar = m_gui.avatars._getAvatar(m_gui.opponent._getOwner()._getName());
     m_report = make<Container>();
-    m_report->keepAt(symbol("GUI_InGameOptions_Report"), {9, 213});
-    m_report->keepAt(make<AvatarSprite>(avatar, 70), {44, 223});
-    m_report->keepAt(make<ClipButton>("GUI_Minioption_Button", "Report", [this] { askToReport(); }),
-                     {163, 259});
+    m_report->addOwnedAt(makeSymbol("GUI_InGameOptions_Report"), {9, 213});
+    m_report->addOwnedAt(make<AvatarSprite>(avatar, 70), {44, 223});
+    m_report->addOwnedAt(make<ClipButton>("GUI_Minioption_Button", "Report", [this] { askToReport(); }),
+                         {163, 259});
     m_panel.add(*m_report, 1);  // on the panel's ground
-    textIn(*m_texts, "_reportInfo").setText("Does your opponent's photo offend you?");
+    findTextField(*m_texts, "_reportInfo").setText("Does your opponent's photo offend you?");
 }
 
 void MiniOptions::askToReport() {
     m_question = make<AlertPopup>("Are you sure you want to report this user for photo abuse?", "", [this] {
         m_gui._reportUserRequested(m_gui.opponent._getOwner()._getName());
         m_report = nullptr;
-        textIn(*m_texts, "_reportInfo").setText("");
+        findTextField(*m_texts, "_reportInfo").setText("");
     });
     add(*m_question);
 }
@@ -90,7 +90,7 @@ void MiniOptions::askToLeave() {
 // A device's own key leads here, not out of the program.
 void MiniOptions::onKey(KeyEvent& event) {
     if (event.code != Key::BACK) return;
-    event.prevented = true;
+    event.defaultPrevented = true;
     if (!_isOpened()) _open();
 }
 

@@ -23,7 +23,7 @@ ResourcesPanel::ResourcesPanel(BattleGui& gui)
       m_lives(DISPLAY_FONT, SIZE, GREEN),
       m_gold(DISPLAY_FONT, SIZE, ORANGE),
       m_income(DISPLAY_FONT, SIZE, ORANGE) {
-    tip = "Lives, coondies and income";
+    tooltip = "Lives, coondies and income";
     addAt(m_alarm, {0, 0});
     addAt(m_shortage, {64, 0});
     m_alarm.alpha = m_shortage.alpha = 0;

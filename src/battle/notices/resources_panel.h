@@ -21,7 +21,7 @@ private:
 
     ISoundEngine& m_sounds;
     const ResourcesContainer& m_resources;
-    Box m_alarm{58, 21, 0xC0E02010}, m_shortage{114, 21, 0x58E02010};  // behind lives and gold
+    FilledRectangle m_alarm{58, 21, 0xC0E02010}, m_shortage{114, 21, 0x58E02010};  // behind lives and gold
     TextField m_lives, m_gold, m_income;
     int m_livesShown = 0, m_goldShown = 0, m_goldNow = 0;
 };

@@ -23,7 +23,7 @@ public:
                   {pictures + "_Selected"},
                   {pictures + "_Disabled"}},
                  std::move(onClick)),
-          m_glow(symbol(glow)) {
+          m_glow(makeSymbol(glow)) {
         add(*m_glow);
         MenuKey::refresh();
     }
@@ -44,12 +44,12 @@ private:
 ControlPanel::ControlPanel(BattleGui& gui, ProductionInfoPanel& info)
     : Component(CSSDatabase::_controlPanelCSS),
       m_gui(gui),
-      m_limits(symbol("Background_Popuplation_Limints")),
+      m_limits(makeSymbol("Background_Popuplation_Limints")),
       m_towersLimit(DISPLAY_FONT, 14, LIMIT),
       m_unitsLimit(DISPLAY_FONT, 14, LIMIT) {
-    Clip& background = keep(symbol("Background"));
+    Clip& background = addOwned(makeSymbol("Background"));
     background.y = -background.height();
-    keepAt(symbol("Window_Foot"), {0, 0});  // what most layouts leave below it
+    addOwnedAt(makeSymbol("Window_Foot"), {0, 0});  // what most layouts leave below it
     const HumanPlayerSettings& level = gui.level;
     layOut(m_towers, "Tower_Button", "Gui_TowerButton", level.towersInGui, {929, -65}, {331, -141});
     layOut(m_units, "Unit_Button", "Gui_UnitButton", level.unitsInGui, {929, -127}, {331, -141});
@@ -57,7 +57,7 @@ ControlPanel::ControlPanel(BattleGui& gui, ProductionInfoPanel& info)
     for (const auto& [menu, meaning] :
          {std::pair(&m_towers, "Towers"), {&m_units, "Units"}, {&m_portals, "Portals"}}) {
         const bool offered = menu->key->_getState() != MenuKey::DISABLED;
-        menu->key->tip = std::string(meaning) + (offered ? "" : ": not in this mission");
+        menu->key->tooltip = std::string(meaning) + (offered ? "" : ": not in this mission");
     }
     if (level.towersInGui)
         fill<TowerFactoryGroup>(m_towers, gui.player._getTowerFactories(), "Tower_Slot_With_Space", info);
@@ -71,7 +71,7 @@ ControlPanel::ControlPanel(BattleGui& gui, ProductionInfoPanel& info)
     m_limits->visible = false;
     addAt(*m_limits, {681, -141});
     for (const auto& [text, top] : {std::pair(&m_towersLimit, 54), {&m_unitsLimit, 86}}) {
-        text->setBox(93, 21);
+        text->setSize(93, 21);
         text->setAlign(TextField::Align::right);
         m_limits->addAt(*text, {140, double(top)});
     }
@@ -101,7 +101,7 @@ void ControlPanel::fill(Menu& menu, const std::vector<std::unique_ptr<BaseEntity
                         const char* slot, ProductionInfoPanel& info) {
     constexpr int COLUMNS = 5, LINES = 2;
     for (int i = 0; i < COLUMNS * LINES; ++i)
-        menu.content.keepAt(symbol(slot), ItemProduction::placeOf(i, COLUMNS));
+        menu.content.addOwnedAt(makeSymbol(slot), ItemProduction::placeOf(i, COLUMNS));
     std::multimap<int, BaseEntityFactory*> sorted;
     for (const auto& kind : kinds)
         if (kind->_getSettings().gui->showInGui)
@@ -110,7 +110,7 @@ void ControlPanel::fill(Menu& menu, const std::vector<std::unique_ptr<BaseEntity
     for (const auto& [number, kind] : sorted) groups[kind->_getPanelGroup()].push_back(kind);
     double right = 0;
     for (const auto& [number, members] : groups) {
-        Group& group = menu.content.keep(make<Group>(m_gui, info, members));
+        Group& group = menu.content.addOwned(make<Group>(m_gui, info, members));
         group.x = right;
         right += group.columns() * ItemProduction::PITCH;
         menu.groups.push_back(&group);

@@ -19,7 +19,7 @@ private:
         Own<Button> key;
         Container content;
         std::vector<const ProductionGroup*> groups = {};
-        Box progress{75, 4, 0xFF33E0FF};  // on the key, of what is the nearest to its end
+        FilledRectangle progress{75, 4, 0xFF33E0FF};  // on the key, of what is the nearest to its end
     };
 
     void layOut(Menu& menu, const std::string& pictures, const std::string& glow, bool offered, Point key,

@@ -42,7 +42,7 @@ void ProductionGroup::onFrame() {
     for (const auto& item : m_items) {
         item->cell.setProgress(productionOf(*item) ? progress() : std::nullopt);
         refresh(*item);
-        item->cell.tip = item->kind._canBeOrdered() ? tipOf(*item) : "An upgrade unlocks it";
+        item->cell.tooltip = item->kind._canBeOrdered() ? tipOf(*item) : "An upgrade unlocks it";
     }
 }
 

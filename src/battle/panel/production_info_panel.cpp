@@ -20,21 +20,21 @@ std::string secondsOf(int ticks) {
 }  // namespace
 
 ProductionInfoPanel::ProductionInfoPanel() : Component(CSSDatabase::_infoPanelProductionCSS) {
-    keep(symbol("ProductionInfoPanel_background"));
+    addOwned(makeSymbol("ProductionInfoPanel_background"));
     addAt(m_shade, {0, 29});
-    keepAt(symbol("ProductionInfoPanel_coondies"), {6, 37});
-    keepAt(symbol("ProductionInfoPanel_time"), {0, 63});
-    keepAt(symbol("ProductionInfoPanel_icon_population_small"), {13, 100});
+    addOwnedAt(makeSymbol("ProductionInfoPanel_coondies"), {6, 37});
+    addOwnedAt(makeSymbol("ProductionInfoPanel_time"), {0, 63});
+    addOwnedAt(makeSymbol("ProductionInfoPanel_icon_population_small"), {13, 100});
     addAt(m_title, {3, 3});
     addAt(m_description, {87, 38});
     addAt(m_gold, {32, 38});
     addAt(m_time, {32, 71});
     addAt(m_population, {32, 102});
-    m_lock.keepAt(symbol("ProductionInfoPanel_lock"), {169, -1});
+    m_lock.addOwnedAt(makeSymbol("ProductionInfoPanel_lock"), {169, -1});
     m_lock.addAt(m_locked, {192, 5});
     add(m_lock);
 
-    m_description.setLines(153, 98);
+    m_description.setMultiline(153, 98);
     m_locked.setText("locked");
     visible = false;
 }

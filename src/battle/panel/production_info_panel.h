@@ -15,7 +15,7 @@ public:
     void _close() { visible = false; }
 
 private:
-    Box m_shade{245, 109, 0x4F000000};
+    FilledRectangle m_shade{245, 109, 0x4F000000};
     TextField m_title{DISPLAY_FONT, 14, 0xF9E29E}, m_description{PLAIN_FONT, 12, 0xFFFFFF},
         m_gold{DISPLAY_FONT, 12, 0xFF7D00}, m_time{DISPLAY_FONT, 12, 0x00CCFF},
         m_population{DISPLAY_FONT, 12}, m_locked{DISPLAY_FONT, 12, 0xFC6355};

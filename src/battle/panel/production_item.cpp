@@ -25,24 +25,24 @@ constexpr int NUMBER_CENTER = 36, NUMBER_Y = 16;
 
 ItemProduction::ItemProduction(GlobalStage& stage, const std::string& icon, bool takesAmounts)
     : swipe(stage, takesAmounts),
-      m_icon(symbol(icon)),
-      m_progress(symbol("Gui_progressBarCncV2")),
-      m_plate(symbol("Background_TextField_Button2")),
-      m_glow(symbol("Gui_ItemProduction")),
+      m_icon(makeSymbol(icon)),
+      m_progress(makeSymbol("Gui_progressBarCncV2")),
+      m_plate(makeSymbol("Background_TextField_Button2")),
+      m_glow(makeSymbol("Gui_ItemProduction")),
       m_number(27, 0xFFFFFF, 0) {
     const auto place = [this](DisplayObject& part, Point at) {
         part.x = BORDER + at.x;
         part.y = BORDER + at.y;
         m_face.add(part);
     };
-    m_face.keep(symbol("Tower_Slot"));
+    m_face.addOwned(makeSymbol("Tower_Slot"));
     place(*m_icon, {});
     place(*m_progress, {});
     place(*m_plate, PLATE);
     m_number.y = NUMBER_Y;
     m_face.add(m_number);
     m_face.add(*m_glow);
-    m_face.childrenTakePointer = false;
+    m_face.childrenPointerEnabled = false;
     m_face.handCursor = true;
     add(m_face);
     add(swipe);
@@ -58,8 +58,8 @@ ItemProduction::ItemProduction(GlobalStage& stage, const std::string& icon, bool
 void ItemProduction::setLook(Look look) {
     if (look == m_look) return;
     m_look = look;
-    m_icon->filter = LOOKS[look].grey ? std::optional(GREYED) : std::nullopt;
-    m_mark = LOOKS[look].mark ? symbol(LOOKS[look].mark) : nullptr;
+    m_icon->filter = LOOKS[look].grey ? std::optional(GREYED_OUT) : std::nullopt;
+    m_mark = LOOKS[look].mark ? makeSymbol(LOOKS[look].mark) : nullptr;
     if (!m_mark) return;
     m_mark->x = m_mark->y = BORDER;
     m_face.add(*m_mark, m_progress->index() + 1);  // which would shade it
@@ -67,7 +67,7 @@ void ItemProduction::setLook(Look look) {
 
 void ItemProduction::setProgress(std::optional<int> percent) {
     m_progress->visible = percent.has_value();
-    if (percent) m_progress->show(*percent + 1);
+    if (percent) m_progress->showFrame(*percent + 1);
 }
 
 void ItemProduction::setNumber(int number) {

@@ -17,8 +17,8 @@ int amountOf(double way) {
 }  // namespace
 
 ProductionSwipe::Strip::Strip(const char* drawing, const char* alertDrawing, HoldSlider::Side side)
-    : picture(symbol(drawing)),
-      alert(symbol(alertDrawing)),
+    : picture(makeSymbol(drawing)),
+      alert(makeSymbol(alertDrawing)),
       slider(*picture, toInt32(picture->width()), toInt32(picture->height()), side) {
     picture->add(*alert);
     alert->visible = false;
@@ -32,15 +32,15 @@ void ProductionSwipe::Strip::grow(double length, bool isFull) {
 ProductionSwipe::ProductionSwipe(GlobalStage& stage, bool takesAmounts)
     : m_takesAmounts(takesAmounts),
       m_gesture(stage),
-      m_cancel({ButtonLook{"Button_Production_Cancel_Normal", "Button_Production_Cancel_Over"}}),
+      m_cancel({ButtonImages{"Button_Production_Cancel_Normal", "Button_Production_Cancel_Over"}}),
       m_pause({{"Button_Production_Pause_Normal", "Button_Production_Pause_Over"},
                {"Button_Production_Continue_Normal", "Button_Production_Continue_Over"}}),
-      m_counter(symbol("Buffer_Empty")),
+      m_counter(makeSymbol("Buffer_Empty")),
       m_amount(DISPLAY_FONT, 16, NOTHING),
       m_aboveSlider(m_above, 0, 0, HoldSlider::TYPE_TOP) {
     m_cancel.release.add(*this, &ProductionSwipe::onCancelReleased);
     m_pause.release.add(*this, &ProductionSwipe::onPauseReleased);
-    m_amount.setBox(ITEM_WIDTH, 30);
+    m_amount.setSize(ITEM_WIDTH, 30);
     m_amount.setAlign(TextField::Align::center);
     m_amount.y = 3;
     m_counter->add(m_amount);

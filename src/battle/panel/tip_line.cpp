@@ -18,12 +18,13 @@ GTipHelper::GTipHelper(BattleGui& gui) : TextField(DISPLAY_FONT, 11, 0xFFFFFF) {
 }
 
 void GTipHelper::onFrame() {
-    const Interactive* const told = stage() && !stage()->input.pressed() ? stage()->input.tipped() : nullptr;
-    if (!told || told->tip != text()) m_shownFor = 0;
+    const Interactive* const told =
+        stage() && !stage()->input.pressed() ? stage()->input.tooltipTarget() : nullptr;
+    if (!told || told->tooltip != text()) m_shownFor = 0;
     visible = told && m_shownFor++ < STAYS;
     if (!visible) return;
-    setText(told->tip);
-    const Rectangle area = told->toRoot()(told->content());
+    setText(told->tooltip);
+    const Rectangle area = told->toRoot()(told->localBounds());
     x = std::round(
         std::clamp(area.x + (area.width - width()) / 2, 0.0, SettingsMaster::_screenWidth - width()));
 }

@@ -3,10 +3,10 @@
 namespace qor {
 namespace {
 
-const std::vector<ButtonLook> LOOKS{{"Portal_Tab_Button_Normal"},
-                                    {"Portal_Tab_Button_Ready"},
-                                    {"Portal_Tab_Button_Empty_Selected"},
-                                    {"Portal_Tab_Button_Ready_Selected"}};
+const std::vector<ButtonImages> LOOKS{{"Portal_Tab_Button_Normal"},
+                                      {"Portal_Tab_Button_Ready"},
+                                      {"Portal_Tab_Button_Empty_Selected"},
+                                      {"Portal_Tab_Button_Ready_Selected"}};
 constexpr int CHOSEN = 2, READY = 1;  // add up to a state
 constexpr Point LETTER{12, 3}, CHOSEN_LETTER{12, 9};
 

@@ -27,12 +27,12 @@ int amountOf(double swipe) { return static_cast<int>(std::abs(swipe) * FULL_SWIP
 }  // namespace
 
 PortalSwipeView::PortalSwipeView()
-    : m_strip(symbol("AttackSlider")),
-      m_alert(symbol("AttackSlider_Red_Alert")),
+    : m_strip(makeSymbol("AttackSlider")),
+      m_alert(makeSymbol("AttackSlider_Red_Alert")),
       m_counter(DISPLAY_FONT, 16, 0x66CC00),
       m_slider(m_body, static_cast<int>(m_strip->width()), static_cast<int>(m_strip->height()),
                HoldSlider::TYPE_TOP) {
-    takesPointer = childrenTakePointer = false;
+    pointerEnabled = childrenPointerEnabled = false;
     m_body.add(*m_strip);
     m_body.add(*m_alert);
     m_body.addAt(m_counter, {20, 37});
@@ -80,7 +80,7 @@ PortalsContainer::PortalsContainer(BattleGui& gui, std::function<void(bool open)
                                kind->_getProductionInfo().entityName});
     addAt(m_ground, {ATTACK.x, 0});
     makeButtons();
-    m_window.window = Rectangle{0, 0, PITCH * m_kinds.size(), PITCH};
+    m_window.viewport = Rectangle{0, 0, PITCH * m_kinds.size(), PITCH};
     m_window.add(m_shelf);
     add(m_window);
     makeHome();
@@ -97,7 +97,7 @@ PortalsContainer::PortalsContainer(BattleGui& gui, std::function<void(bool open)
 void PortalsContainer::makeButtons() {
     const auto place = [this](Button& button, Point at, const char* meaning, std::function<void()> clicked) {
         button.clicked = std::move(clicked);
-        button.tip = meaning;
+        button.tooltip = meaning;
         addAt(button, at);
     };
     place(m_attack, ATTACK, "", [this] {  // refreshTabs() says what these two do
@@ -118,7 +118,7 @@ void PortalsContainer::makeButtons() {
 
 Own<UnitCell> PortalsContainer::newCell(Container& row, int kind, double top, UnitCell::WhenEmpty whenEmpty) {
     Own<UnitCell> cell = make<UnitCell>(m_kinds[kind].icon, whenEmpty);
-    cell->tip = m_kinds[kind].name;
+    cell->tooltip = m_kinds[kind].name;
     row.addAt(*cell, {PITCH * kind, top});
     return cell;
 }
@@ -129,9 +129,10 @@ void PortalsContainer::makeHome() {
         unitsOf(kind)._changed.add(*this, &PortalsContainer::refresh);
         m_home.back()->pressed = [this, kind] { hold(kind); };
         m_home.back()->tapped = [this, kind] { allocate(kind, 1); };
-        m_cards.push_back(symbol(m_kinds[kind].icon));
+        m_cards.push_back(makeSymbol(m_kinds[kind].icon));
         m_cards.back()->name.clear();  // it isn't what one presses
-        m_cards.back()->visible = m_cards.back()->takesPointer = m_cards.back()->childrenTakePointer = false;
+        m_cards.back()->visible = m_cards.back()->pointerEnabled = m_cards.back()->childrenPointerEnabled =
+            false;
         add(*m_cards.back());
     }
     m_hold.started = [this] { m_swipe._rollOver(); };
@@ -243,7 +244,7 @@ void PortalsContainer::refreshTabs() {
     m_attack.setPortal(m_selected);
     const auto offer = [](Button& key, bool ready, const std::string& meaning) {
         key._setState(ready ? READY : GREY);
-        key.tip = ready ? meaning : meaning + ": no units there";
+        key.tooltip = ready ? meaning : meaning + ": no units there";
     };
     offer(m_attack, m_sends.isReady(m_selected), "Attack from this portal");
     offer(m_attackAll, any, "Attack from all portals");

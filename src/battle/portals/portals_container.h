@@ -79,7 +79,7 @@ private:
     PortalSends m_sends;
     int m_selected = 0;
 
-    Box m_ground{598, 141, 0xFF000000};
+    FilledRectangle m_ground{598, 141, 0xFF000000};
     AttackKey m_attack;
     Button m_attackAll, m_goHome, m_goPortal;
     std::vector<std::unique_ptr<Row>> m_rows;  // by portal

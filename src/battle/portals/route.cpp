@@ -32,7 +32,7 @@ std::shared_ptr<const BitmapData> strip(std::initializer_list<uint32_t> rows) {
 }
 
 void centre(DisplayObject& mark) {
-    const Rectangle area = mark.content();
+    const Rectangle area = mark.localBounds();
     mark.moveTo({-std::round(area.width / 2), -std::round(area.height / 2)});
 }
 
@@ -50,12 +50,12 @@ RoutePoint::RoutePoint(Route& route, IntPoint place, int intoSegment)
       cell(_screenToGrid(place, TILE)),
       m_route(route),
       m_tile(TILE - 2, TILE - 2, 0),
-      m_canAdd(symbol("CheckPointStatus_CanAdd")),
-      m_canNotAdd(symbol("CheckPointStatus_CanNotAdd")),
-      m_overBuildings(symbol("CheckPointStatus_AIR")) {
+      m_canAdd(makeSymbol("CheckPointStatus_CanAdd")),
+      m_canNotAdd(makeSymbol("CheckPointStatus_CanNotAdd")),
+      m_overBuildings(makeSymbol("CheckPointStatus_AIR")) {
     handCursor = !isNew();
-    takesPointer = !isNew();
-    childrenTakePointer = false;
+    pointerEnabled = !isNew();
+    childrenPointerEnabled = false;
     centre(*m_canAdd);
     centre(*m_canNotAdd);
     m_overBuildings->x = m_overBuildings->y = -35;
@@ -90,7 +90,7 @@ void RoutePoint::refresh() {
     showMark(*m_canNotAdd, !m_fits);
     const bool onlyForAir = forAir && !tile._canBeGroundWaypointPlaced(side);
     showMark(*m_overBuildings, onlyForAir);
-    tip = onlyForAir ? "Aircraft fly over it, the others pass by" : "";
+    tooltip = onlyForAir ? "Aircraft fly over it, the others pass by" : "";
 }
 
 void RoutePoint::showMark(DisplayObject& mark, bool shown) {
@@ -134,13 +134,13 @@ Route::Route(BattleGui& gui, const Portal& portal)
       m_startTap(m_startMark, [this] { startTapped(); }),
       m_finishSkin(routeMark(gui.picture._getStage(), "GUI_CHECKPOINT_FINAL")),
       m_letter(DISPLAY_FONT, 30, 0xFFFFFF) {
-    takesPointer = m_lines.takesPointer = m_lines.childrenTakePointer = false;
+    pointerEnabled = m_lines.pointerEnabled = m_lines.childrenPointerEnabled = false;
     add(m_lines);
     m_finishSkin->moveTo(m_finish);
     add(*m_finishSkin);
     m_startMark.name = "MAP_DRAG";  // a press there may also begin to scroll
     m_startMark.handCursor = true;
-    m_startMark.childrenTakePointer = false;
+    m_startMark.childrenPointerEnabled = false;
     m_startMark.moveTo(m_start);
     m_letter.setText(portalLetter(portal._getId()));
     add(m_startMark);
@@ -243,7 +243,7 @@ std::optional<int> Route::segmentAt(IntPoint place) const {
     return nearest;
 }
 
-IntPoint Route::placeOf(Point onStage) const { return _getIntPointFromPoint(fromStage(onStage)); }
+IntPoint Route::placeOf(Point onStage) const { return _getIntPointFromPoint(stageToLocal(onStage)); }
 
 // A press on a tower selects it. A point can still be pulled there, as units that explode need it.
 bool Route::canBeginOn(const Interactive& target) const {
@@ -258,7 +258,7 @@ void Route::onPress(PointerEvent& event) {
 
 void Route::begin(const PointerEvent& event, int pointer) {
     m_hover = nullptr;
-    const IntPoint place = placeOf(event.at);
+    const IntPoint place = placeOf(event.stagePosition);
     RoutePoint* held = nullptr;
     for (const auto& point : m_points)
         if (&event.target == point.get()) held = point.get();
@@ -277,7 +277,7 @@ void Route::begin(const PointerEvent& event, int pointer) {
 }
 
 void Route::end(const PointerEvent& event, int pointer) {
-    m_drags._removeDragID(pointer, placeOf(event.at));
+    m_drags._removeDragID(pointer, placeOf(event.stagePosition));
     tellEditing();
 }
 
@@ -291,7 +291,7 @@ void Route::frame() {
 void Route::hover() {
     const Input& input = stage()->input;
     const IntPoint place = placeOf(input.pointer());
-    const bool begins = !byFinger() && !input.pressed() && canBeginOn(input.at(input.pointer()));
+    const bool begins = !byFinger() && !input.pressed() && canBeginOn(input.hitTest(input.pointer()));
     const auto segment = begins ? segmentAt(place) : std::nullopt;
     if (!segment) {
         m_hover = nullptr;

@@ -41,7 +41,7 @@ private:
     Route& m_route;
     bool m_fits = true, m_lifted = false;
     GridPoint m_seen{-1, -1};  // the cell that is shown
-    Box m_tile;                // under it, while it is carried
+    FilledRectangle m_tile;    // under it, while it is carried
     std::string m_skinName;
     Own<Render> m_skin;
     Own<Clip> m_canAdd, m_canNotAdd, m_overBuildings;
@@ -77,14 +77,16 @@ private:
 
     struct Aim;
     const Aim& aim() const;
-    bool byFinger() const { return stage()->input.byFinger(); }
+    bool byFinger() const { return stage()->input.lastPressWasTouch(); }
     IntPoint placeOf(Point onStage) const;
     bool canBeginOn(const Interactive& target) const;
     void onPress(PointerEvent& event);
     void onRelease(PointerEvent& event) { end(event, MOUSE); }
-    void onTouchBegin(PointerEvent& event) { begin(event, event.touch); }
-    void onTouchMove(PointerEvent& event) { m_drags._startDragID(event.touch, placeOf(event.at)); }
-    void onTouchEnd(PointerEvent& event) { end(event, event.touch); }
+    void onTouchBegin(PointerEvent& event) { begin(event, event.touchId); }
+    void onTouchMove(PointerEvent& event) {
+        m_drags._startDragID(event.touchId, placeOf(event.stagePosition));
+    }
+    void onTouchEnd(PointerEvent& event) { end(event, event.touchId); }
     void begin(const PointerEvent& event, int pointer);
     void end(const PointerEvent& event, int pointer);
     void frame();

@@ -4,7 +4,7 @@ namespace qor {
 
 CheckpointControlerV2::CheckpointControlerV2(BattleGui& gui) : m_gui(gui) {
     name = "checkpointControler";
-    takesPointer = false;
+    pointerEnabled = false;
     for (const auto& portal : gui.player._getPortals()) {
         const int id = portal->_getId();
         m_routes.push_back(make<Route>(gui, *portal));

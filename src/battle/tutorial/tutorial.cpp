@@ -21,14 +21,16 @@ constexpr int PRIDE = 1500;          // milliseconds
 void centred(TextField& text, double x, double y, double width) {
     text.x = x;
     text.y = y;
-    text.setLines(width);
+    text.setMultiline(width);
     text.setAlign(TextField::Align::center);
 }
 
 }  // namespace
 
 BasicTutorial::Tab::Tab(const char* caption, double size, double top, std::function<void()> onClick)
-    : Button(std::move(onClick)), m_ground(symbol("Tutorial_Tab")), m_caption(DISPLAY_FONT, size, 0xDDDDDD) {
+    : Button(std::move(onClick)),
+      m_ground(makeSymbol("Tutorial_Tab")),
+      m_caption(DISPLAY_FONT, size, 0xDDDDDD) {
     add(*m_ground);
     add(m_caption);
     centred(m_caption, 0, top, KEY_WIDTH);
@@ -37,8 +39,8 @@ BasicTutorial::Tab::Tab(const char* caption, double size, double top, std::funct
 }
 
 void BasicTutorial::Tab::refresh() {
-    takesPointer = _getState() != DISABLED;
-    m_ground->show(_getState() + 1);
+    pointerEnabled = _getState() != DISABLED;
+    m_ground->showFrame(_getState() + 1);
 }
 
 BasicTutorial::BasicTutorial(BattleGui& gui)
@@ -51,10 +53,10 @@ BasicTutorial::BasicTutorial(BattleGui& gui)
       m_objective(DISPLAY_FONT, 26, 0xFFCC00),
       m_close(make<Tab>("Close", 18, 4, [this] { _close(); })),
       m_next(SMALL_BUTTON, "Next", [this] { next(); }) {
-    takesPointer = m_all.takesPointer = false;
+    pointerEnabled = m_all.pointerEnabled = false;
     m_help.x = 140;
     add(m_help);
-    m_reminder.takesPointer = m_reminder.visible = false;
+    m_reminder.pointerEnabled = m_reminder.visible = false;
     m_reminder.add(m_reminderGround);
     m_reminder.addAt(m_reminderText, {8, 5});
     addAt(m_reminder, {280, 1});
@@ -73,8 +75,8 @@ void BasicTutorial::makeWindow() {
     m_window.x = (SettingsMaster::_screenWidth - WIDTH) / 2.0;
     m_window.y = TOP;
     m_all.add(m_window);
-    m_window.keep(symbol("Background_Avatar"));
-    m_lesson.takesPointer = m_lesson.childrenTakePointer = false;
+    m_window.addOwned(makeSymbol("Background_Avatar"));
+    m_lesson.pointerEnabled = m_lesson.childrenPointerEnabled = false;
     m_window.add(m_lesson);
     for (const auto& [text, top] : {std::pair(&m_title, 10), {&m_text, 62}, {&m_objective, 160}}) {
         centred(*text, 0, top, WIDTH - 2);
@@ -93,7 +95,7 @@ void BasicTutorial::makeWindow() {
 void BasicTutorial::show(int lesson) {
     const TutorialLesson& told = tutorialLessons()[lesson];
     m_shown = lesson;
-    m_picture = symbol(told.picture);
+    m_picture = makeSymbol(told.picture);
     m_lesson.add(*m_picture, 0);
     m_title.setText(told.title);
     m_text.setHtml(told.text);
@@ -101,7 +103,7 @@ void BasicTutorial::show(int lesson) {
     for (int i = 0; i < Lesson::COUNT; ++i)
         m_tabs[i]->_setState(i == lesson ? Tab::SELECTED : i <= m_reached ? Tab::NORMAL : Tab::DISABLED);
     m_line.clear();
-    const auto line = told.line.here();
+    const auto line = told.line.current();
     if (!line) return;
     cairo_t* const pen = m_line.pen();
     setColor(pen, 0xFFFFFFFF);

@@ -60,7 +60,7 @@ private:
 
     Button m_help;
     Container m_reminder;  // beside it
-    Box m_reminderGround{0, 32, 0xE60C121A};
+    FilledRectangle m_reminderGround{0, 32, 0xE60C121A};
     TextField m_reminderText;
     Container m_all, m_window, m_lesson;  // m_all comes and goes; the lesson lies in the window
     Own<Clip> m_picture;

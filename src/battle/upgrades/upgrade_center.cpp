@@ -21,13 +21,13 @@ constexpr uint32_t MET = 0x99FF00, MISSING = 0xFC6355, COMPLETE = 0xFFCC00, PRIC
 
 UpgradeInfoPanelV2::UpgradeInfoPanelV2()
     : m_price(DISPLAY_FONT, 18, PRICE), m_required(DISPLAY_FONT, 14), m_about(PLAIN_FONT, 12, 0xCCCCCC) {
-    childrenTakePointer = false;
-    keep(symbol("InfoBox_BackGround"));
+    childrenPointerEnabled = false;
+    addOwned(makeSymbol("InfoBox_BackGround"));
     addAt(m_about, {213, 7});
-    m_about.setLines(432, 60);
+    m_about.setMultiline(432, 60);
     addAt(m_price, {21, 22});
     addAt(m_required, {57, 24});
-    m_required.setBox(153, 22);
+    m_required.setSize(153, 22);
     m_required.setAlign(TextField::Align::center);
 }
 
@@ -45,15 +45,15 @@ UpgradeCenterV2::UpgradeCenterV2(BattleGui& gui)
     : m_gui(gui),
       m_rpg(gui.player._getRpgLogic()),
       m_button({{"Button_Normal"}}, [this] { m_open ? _closeCenter() : _openCenter(); }),
-      m_fill(symbol("Button_Progress")),
-      m_glow(symbol("StarLigth")),
-      m_experience(symbol("Upgrade_Line_Progress")),
+      m_fill(makeSymbol("Button_Progress")),
+      m_glow(makeSymbol("StarLigth")),
+      m_experience(makeSymbol("Upgrade_Line_Progress")),
       m_level(DISPLAY_FONT, 16, 0xFFFFFF),
       m_points(DISPLAY_FONT, 80),
       m_close({{"Close_Button_Normal", {}, "Close_Button_Down"}}, [this] { _closeCenter(); }),
-      m_buy(symbol("Icon_Buy_Upgrade")),
+      m_buy(makeSymbol("Icon_Buy_Upgrade")),
       m_buyStrip(*m_buy, STRIP_WINDOW, STRIP_WINDOW, HoldSlider::TYPE_TOP) {
-    takesPointer = m_panel.takesPointer = m_buttonPlace.takesPointer = false;
+    pointerEnabled = m_panel.pointerEnabled = m_buttonPlace.pointerEnabled = false;
     add(m_panel);
     add(m_buttonPlace);
     m_buttonPlace.add(m_button);
@@ -65,7 +65,7 @@ UpgradeCenterV2::UpgradeCenterV2(BattleGui& gui)
     makeTiles();
     m_panel.add(m_screen);
     m_screen.visible = false;
-    m_buyStrip.takesPointer = m_buyStrip.childrenTakePointer = false;
+    m_buyStrip.pointerEnabled = m_buyStrip.childrenPointerEnabled = false;
     m_buyStrip._slideProgress(0);
     m_screen.add(m_buyStrip);
     m_panel.addAt(m_info, {-27, openY() + m_lines * UpgradeTile::PITCH - 1});
@@ -83,7 +83,7 @@ UpgradeCenterV2::UpgradeCenterV2(BattleGui& gui)
 
 void UpgradeCenterV2::makeHeader() {
     m_screen.addAt(m_header, {-173, -31});
-    m_header.keep(symbol("Upgrade_Line_Background"));
+    m_header.addOwned(makeSymbol("Upgrade_Line_Background"));
     m_header.addAt(*m_experience, {147, 2});
     m_header.addAt(m_level, {5, 2});
     m_header.addAt(m_points, {0, 50});
@@ -105,13 +105,13 @@ void UpgradeCenterV2::addCategory(RpgUpgradeGroup::Category category, const char
         if (group->category == category) groups.push_back(group.get());
     if (groups.empty()) return;
 
-    m_header.keepAt(symbol(tab), {147, 31 + m_lines * UpgradeTile::PITCH});
+    m_header.addOwnedAt(makeSymbol(tab), {147, 31 + m_lines * UpgradeTile::PITCH});
     const size_t lines = (groups.size() + COLUMNS - 1) / COLUMNS;
     for (size_t cell = 0; cell < lines * COLUMNS; ++cell) {
         const Point corner{cell % COLUMNS * UpgradeTile::PITCH,
                            (m_lines + cell / COLUMNS) * UpgradeTile::PITCH};
         if (cell >= groups.size()) {
-            m_screen.keepAt(symbol(emptyTile), corner);
+            m_screen.addOwnedAt(makeSymbol(emptyTile), corner);
             continue;
         }
         RpgUpgradeGroup& group = *groups[cell];
@@ -135,7 +135,7 @@ void UpgradeCenterV2::_openCenter() {
     m_glow->visible = false;
     if (m_pulse) m_pulse->stop();
     if (!m_screen.visible) m_screen.y = hiddenY();
-    m_screen.visible = m_screen.childrenTakePointer = true;
+    m_screen.visible = m_screen.childrenPointerEnabled = true;
     m_gui.sounds._addSound(ExternalSoundDataNames::GUI_UPGRADE_CENTER);
     tween(m_screen, OPENING, {{&DisplayObject::y, openY()}}, {.ease = ease::exponentialOut});
     m_gui.panels._opened(GuiCoordinator::UPGRADE_CENTER);
@@ -143,7 +143,7 @@ void UpgradeCenterV2::_openCenter() {
 
 void UpgradeCenterV2::_closeCenter() {
     deselect();
-    m_open = m_screen.childrenTakePointer = false;  // while it still slides away
+    m_open = m_screen.childrenPointerEnabled = false;  // while it still slides away
     tween(m_screen, CLOSING, {{&DisplayObject::y, hiddenY()}},
           {.ease = ease::exponentialIn, .done = [this] { m_screen.visible = false; }});
     m_gui.panels._closed(GuiCoordinator::UPGRADE_CENTER);
@@ -180,7 +180,7 @@ void UpgradeCenterV2::refreshSelected() {
 }
 
 void UpgradeCenterV2::onEnter(PointerEvent& event) {
-    m_pointed = static_cast<UpgradeTile*>(event.current);
+    m_pointed = static_cast<UpgradeTile*>(event.currentTarget);
     refreshInfo();
 }
 
@@ -226,21 +226,21 @@ void UpgradeCenterV2::levelChanged() {
     if (!m_open) {
         m_glow->visible = true;
         m_glow->alpha = 0;
-        m_pulse = tween(*m_glow, PULSE, {{&DisplayObject::alpha, 1}}, {.swing = true});
+        m_pulse = tween(*m_glow, PULSE, {{&DisplayObject::alpha, 1}}, {.pingPong = true});
     }
-    m_levelUp = symbol("Animation_Player_Level_Up");
-    m_levelUp->takesPointer = m_levelUp->childrenTakePointer = false;
+    m_levelUp = makeSymbol("Animation_Player_Level_Up");
+    m_levelUp->pointerEnabled = m_levelUp->childrenPointerEnabled = false;
     m_buttonPlace.add(*m_levelUp);
     m_levelUp->play(1, false);
     m_gui.sounds._addSound(ExternalSoundDataNames::LEVEL_UP_HRACA);
 }
 
 void UpgradeCenterV2::refreshPoints(int points) {
-    m_button.tip = points > 0 ? fmt::format("Upgrades: {} to spend", points) : "Upgrades";
+    m_button.tooltip = points > 0 ? fmt::format("Upgrades: {} to spend", points) : "Upgrades";
     m_points.setText(std::to_string(points));
     m_points.x = STAR_CENTER - m_points.width() / 2;
     m_points.setColor(points > 0 ? 0xFFFFFF : 0xCCCCCC);
-    m_star = symbol(points > 0 ? "Big_Star_Upgrade_Ready" : "Big_Star_Upgrade_Empty");
+    m_star = makeSymbol(points > 0 ? "Big_Star_Upgrade_Ready" : "Big_Star_Upgrade_Empty");
     m_header.addAt(*m_star, {0, 31});
     m_header.add(m_points);
     refreshSelected();
@@ -252,8 +252,8 @@ void UpgradeCenterV2::refreshExperience(int) {
     m_level.setFont(DISPLAY_FONT, level < 10 ? 16 : 15);
     m_level.setText(fmt::format("Player level: {}", level));
     const double share = std::floor(m_rpg._getExperienceProgress() * 100) / 100;
-    m_experience->reveal(share);
-    m_fill->reveal(share);
+    m_experience->cropWidth(share);
+    m_fill->cropWidth(share);
 }
 
 }  // namespace qor

@@ -4,9 +4,9 @@ namespace qor {
 
 UpgradeTile::UpgradeTile(RpgUpgradeGroup& shown) : group(shown) {
     handCursor = true;
-    childrenTakePointer = false;
+    childrenPointerEnabled = false;
     click.add(*this, &UpgradeTile::onClick);
-    keep(symbol("Icon_Empty_Tower_Upgrade_104x104"));
+    addOwned(makeSymbol("Icon_Empty_Tower_Upgrade_104x104"));
     refresh();
 }
 
@@ -21,11 +21,11 @@ void UpgradeTile::refresh() {
 void UpgradeTile::showRequested() { show(group._getCurrentUpgrade()->iconId, false, nullptr); }
 
 void UpgradeTile::show(const std::string& icon, bool colored, const char* overlay) {
-    m_icon = symbol(icon);
+    m_icon = makeSymbol(icon);
     m_icon->x = m_icon->y = 7;
-    if (!colored) m_icon->filter = GREYED;
+    if (!colored) m_icon->filter = GREYED_OUT;
     add(*m_icon);
-    m_overlay = overlay ? symbol(overlay) : nullptr;
+    m_overlay = overlay ? makeSymbol(overlay) : nullptr;
     if (m_overlay) add(*m_overlay);
 }
 

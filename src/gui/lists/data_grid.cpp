@@ -9,7 +9,7 @@ GDataGrid::GDataGrid(const Header& header, double width, double height, double l
     : list(width, height, lineHeight, std::move(makeLine)) {
     constexpr double CAPTION_Y = 5;
     for (const GDataGridColumn& column : header.columns) {
-        keepAt(make<ShadowText>(header.textSize), {column.x, CAPTION_Y}).setText(column.caption);
+        addOwnedAt(make<ShadowText>(header.textSize), {column.x, CAPTION_Y}).setText(column.caption);
     }
     addAt(list, {0, header.height});
 }

@@ -9,13 +9,13 @@ class TitleLine : public GItemLineRenderer {
 public:
     TitleLine(std::string pictures, const std::string& title) : m_pictures(std::move(pictures)) {
         handCursor = true;
-        write(title, 14, {7, 8}, WIDTH - GScrollBar::WIDTH - 7, 0xCCCCCC);
+        addText(title, 14, {7, 8}, WIDTH - GScrollBar::WIDTH - 7, 0xCCCCCC);
     }
 
 private:
     void _setState(State state) override {
         constexpr const char* ENDINGS[] = {"_Normal", "_Over", "_Selected"};
-        m_ground = symbol(m_pictures + ENDINGS[state]);
+        m_ground = makeSymbol(m_pictures + ENDINGS[state]);
         add(*m_ground, 0);
     }
 
@@ -36,9 +36,9 @@ GDropDownList::GDropDownList(const std::string& kind)
           WIDTH, LIST_HEIGHT, LINE,
           [this, kind](int item) { return make<TitleLine>(kind + "_item", m_titles[item]); }, true) {
     add(m_header);
-    m_title.setBox(WIDTH - 2 * 10, LINE - 6);
+    m_title.setSize(WIDTH - 2 * 10, LINE - 6);
     m_header.addAt(m_title, {10, 6});
-    m_opened.keep(symbol(kind + "_list_background"));
+    m_opened.addOwned(makeSymbol(kind + "_list_background"));
     m_opened.add(m_list);
     m_opened.y = LINE;
     m_list.clicked = [this](int item) {

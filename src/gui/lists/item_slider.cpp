@@ -11,7 +11,7 @@ constexpr double MAXIMUM_TOLERANCE_LENGTH = 20;
 }  // namespace
 
 GItemLineRenderer::GItemLineRenderer() {
-    childrenTakePointer = false;
+    childrenPointerEnabled = false;
     enter.add(*this, &GItemLineRenderer::onEnter);
     leave.add(*this, &GItemLineRenderer::onLeave);
 }
@@ -33,12 +33,12 @@ void GItemLineRenderer::onLeave(PointerEvent&) {
 
 void GItemLineRenderer::refresh() { _setState(m_selected ? SELECTED : m_over ? OVER : NORMAL); }
 
-TextField& GItemLineRenderer::write(std::string_view text, double size, Point at, double width,
-                                    uint32_t color) {
-    TextField& field = keepAt(make<TextField>(DISPLAY_FONT, size, color), at);
+TextField& GItemLineRenderer::addText(std::string_view text, double size, Point at, double width,
+                                      uint32_t color) {
+    TextField& field = addOwnedAt(make<TextField>(DISPLAY_FONT, size, color), at);
     field.setText(text);
     const double height = field.height();
-    field.setBox(width, height);
+    field.setSize(width, height);
     return field;
 }
 
@@ -70,7 +70,7 @@ void GItemSlider::_select(int item) {
 void GItemSlider::scrolled() {
     const int first = static_cast<int>(offset() / m_lineHeight);
     const int end =
-        std::min(m_count, static_cast<int>(std::ceil((offset() + content.window->height) / m_lineHeight)));
+        std::min(m_count, static_cast<int>(std::ceil((offset() + content.viewport->height) / m_lineHeight)));
     std::erase_if(m_lines, [&](const auto& line) { return line.first < first || line.first >= end; });
     for (int item = first; item < end; ++item) {
         Own<GItemLineRenderer>& line = m_lines[item];
@@ -87,26 +87,29 @@ void GItemSlider::onFrame() {
 }
 
 int GItemSlider::itemAt(Point onStage) const {
-    const int item = static_cast<int>((fromStage(onStage).y + offset()) / m_lineHeight);
+    const int item = static_cast<int>((stageToLocal(onStage).y + offset()) / m_lineHeight);
     return item < m_count ? item : -1;
 }
 
-void GItemSlider::onPress(PointerEvent& event) { m_pressed = {itemAt(event.at), m_frames, event.at}; }
+void GItemSlider::onPress(PointerEvent& event) {
+    m_pressed = {itemAt(event.stagePosition), m_frames, event.stagePosition};
+}
 
 void GItemSlider::onRelease(PointerEvent& event) {
     const int item = std::exchange(m_pressed.item, -1);
     const auto within = [this](int since, double seconds) {
         return m_frames - since < seconds * stage()->frameRate;
     };
-    const double way = std::hypot(event.at.x - m_pressed.at.x, event.at.y - m_pressed.at.y);
-    if (item < 0 || item != itemAt(event.at) || way >= MAXIMUM_TOLERANCE_LENGTH ||
+    const double way =
+        std::hypot(event.stagePosition.x - m_pressed.at.x, event.stagePosition.y - m_pressed.at.y);
+    if (item < 0 || item != itemAt(event.stagePosition) || way >= MAXIMUM_TOLERANCE_LENGTH ||
         !within(m_pressed.frame, MOUSE_CLICK_TIME))
         return;
 
     const bool again =
         doubleClicked && item == m_clicked.item && within(m_clicked.frame, MOUSE_DOUBLECLICK_TIME);
     if (!again) {
-        m_clicked = {item, m_frames, event.at};
+        m_clicked = {item, m_frames, event.stagePosition};
         _select(item);
     }
     const auto call = again ? doubleClicked : clicked;

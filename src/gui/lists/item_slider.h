@@ -19,7 +19,7 @@ protected:
     virtual void _setState(State) {}  // how it looks from now on; called for the first time after it was made
 
     // A text that ends in dots where it is too long.
-    TextField& write(std::string_view text, double size, Point at, double width, uint32_t color = 0xFFFFFF);
+    TextField& addText(std::string_view text, double size, Point at, double width, uint32_t color = 0xFFFFFF);
 
 private:
     void onEnter(PointerEvent&);

@@ -34,7 +34,7 @@ void GScrollBar::_redraw(double contentHeight, double offset) {
 void GScrollBar::light(bool on) { tween(m_thumb, FADE, {{&DisplayObject::alpha, on ? 1 : AT_REST}}); }
 
 void GScrollBar::onPress(PointerEvent& event) {
-    m_grip = fromStage(event.at).y - m_thumb.y;
+    m_grip = stageToLocal(event.stagePosition).y - m_thumb.y;
     stage()->move.add(*this, &GScrollBar::onMove);
     stage()->release.addOnce(*this, &GScrollBar::onRelease);
     light(true);
@@ -42,12 +42,12 @@ void GScrollBar::onPress(PointerEvent& event) {
 
 void GScrollBar::onMove(PointerEvent& event) {
     const double way = m_height - m_thumbArea.area.height;
-    if (moved) moved((fromStage(event.at).y - m_grip) / way * (m_contentHeight - m_height));
+    if (moved) moved((stageToLocal(event.stagePosition).y - m_grip) / way * (m_contentHeight - m_height));
 }
 
 // It may have left the stage meanwhile.
 void GScrollBar::onRelease(PointerEvent& event) {
-    event.current->stage()->move.remove(*this, &GScrollBar::onMove);
+    event.currentTarget->stage()->move.remove(*this, &GScrollBar::onMove);
     light(false);
 }
 

@@ -27,7 +27,7 @@ private:
     const double m_height;
     double m_contentHeight = 0;
     double m_grip = 0;  // where the thumb is held
-    Box m_ground, m_thumbArea;
+    FilledRectangle m_ground, m_thumbArea;
     Container m_thumb;
 };
 

@@ -9,7 +9,7 @@ constexpr double WHEEL_SPEED = 1 / 3.0;  // of the way that is left, in each fra
 }  // namespace
 
 ScrollView::ScrollView(double width, double height, bool hasBar) : m_ground(width, height, 0), m_bar(height) {
-    content.window = {0, 0, width, height};
+    content.viewport = {0, 0, width, height};
     m_area.add(m_ground);
     m_area.add(content);
     add(m_area);
@@ -18,7 +18,7 @@ ScrollView::ScrollView(double width, double height, bool hasBar) : m_ground(widt
 
     m_area.press.add(*this, &ScrollView::onPress);
     wheel.add(*this, &ScrollView::onWheel);
-    arrived.add(*this, &ScrollView::onArrived);
+    addedToStage.add(*this, &ScrollView::onArrived);
 }
 
 void ScrollView::onArrived() {
@@ -41,11 +41,11 @@ void ScrollView::scrollTo(double to) {
 }
 
 double ScrollView::limited(double to) const {
-    return std::clamp(to, 0.0, std::max(0.0, m_contentHeight - content.window->height));
+    return std::clamp(to, 0.0, std::max(0.0, m_contentHeight - content.viewport->height));
 }
 
 void ScrollView::show(double to) {
-    content.window->y = to;
+    content.viewport->y = to;
     m_bar._redraw(m_contentHeight, to);
     scrolled();
 }
@@ -62,9 +62,9 @@ void ScrollView::onRelease(PointerEvent&) {
 }
 
 void ScrollView::onWheel(PointerEvent& event) {
-    if (m_contentHeight <= content.window->height) return;
-    event.stopped = true;
-    m_goal = limited(m_goal + event.steps * WHEEL_STEP * content.window->height);
+    if (m_contentHeight <= content.viewport->height) return;
+    event.propagationStopped = true;
+    m_goal = limited(m_goal + event.wheelSteps * WHEEL_STEP * content.viewport->height);
 }
 
 void ScrollView::onFrame() {

@@ -16,9 +16,9 @@ public:
     Container content;
     void setContentHeight(double height);  // what is seen stays, as far as it can
 
-    double offset() const { return content.window->y; }  // of the window, from the content's top
-    void scrollTo(double offset);                        // as far as the content goes
-    bool isAtEnd() const { return offset() >= m_contentHeight - content.window->height; }
+    double offset() const { return content.viewport->y; }  // of the window, from the content's top
+    void scrollTo(double offset);                          // as far as the content goes
+    bool isAtEnd() const { return offset() >= m_contentHeight - content.viewport->height; }
 
 protected:
     virtual void scrolled() {}  // after each change of offset or height
@@ -35,7 +35,7 @@ private:
     double m_contentHeight = 0;
     double m_goal = 0;  // where the wheel leads
     Container m_area;
-    Box m_ground;  // between the lines it takes the pointer too
+    FilledRectangle m_ground;  // between the lines it takes the pointer too
     GScrollBar m_bar;
     std::optional<GlobalStage> m_stage;
     std::optional<MouseGestoControler> m_hand;

@@ -17,15 +17,15 @@ void TableLayout::_addLine(const std::vector<std::string>& texts) {
 void TableLayout::addRow(const Rows& rows, const std::vector<std::string>& texts) {
     constexpr double GAP = 1, TEXT_HEIGHT = 30;
     GContainer& row =
-        keep(make<GContainer>(rows.width, rows.height, rows.grounds[m_stripe % rows.grounds.size()]));
+        addOwned(make<GContainer>(rows.width, rows.height, rows.grounds[m_stripe % rows.grounds.size()]));
     row.y = m_height;
     m_height += rows.height + GAP;
 
     const double width = std::trunc(rows.width / static_cast<double>(rows.cells.size()));
     for (size_t cell = 0; cell < rows.cells.size(); ++cell) {
         const InfoLineTextStyle& style = rows.cells[cell];
-        TextField& text = row.keep(make<TextField>(DISPLAY_FONT, style._textSize, style._color));
-        text.setBox(width, TEXT_HEIGHT);
+        TextField& text = row.addOwned(make<TextField>(DISPLAY_FONT, style._textSize, style._color));
+        text.setSize(width, TEXT_HEIGHT);
         text.setAlign(style._align);
         text.x = static_cast<double>(cell) * width + style._shiftPosition.x;
         text.y = style._shiftPosition.y;

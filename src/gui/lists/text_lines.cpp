@@ -11,7 +11,7 @@ TextLines::TextLines(double width, double height, double textSize, Newest newest
     : ScrollView(width, height, true), m_textSize(textSize), m_newest(newest) {}
 
 void TextLines::_addLine(std::string html) {
-    if (m_new.size() == MOST) m_new.pop_front();
+    if (m_new.size() == MAX_LINES) m_new.pop_front();
     m_new.push_back(std::move(html));
 }
 
@@ -25,7 +25,7 @@ void TextLines::addNew() {
     double moved = 0;  // the older lines, downward
     for (size_t bytes = 0; !m_new.empty() && bytes < MOST_AT_ONCE; m_new.pop_front()) {
         bytes += m_new.front().size();
-        if (m_lines.size() == MOST) {
+        if (m_lines.size() == MAX_LINES) {
             if (m_newest == LAST) moved -= m_lines.front().height;
             m_newest == FIRST ? m_lines.pop_back() : m_lines.pop_front();
         }
@@ -47,14 +47,14 @@ void TextLines::addNew() {
 
 Own<TextField> TextLines::textOf(const Line& line) const {
     Own<TextField> text = make<TextField>(PLAIN_FONT, m_textSize, 0xCCCCCC);
-    text->setLines(content.window->width - GScrollBar::WIDTH, 0, m_textSize);
+    text->setMultiline(content.viewport->width - GScrollBar::WIDTH, 0, m_textSize);
     text->setHtml(line.html);
     return text;
 }
 
 void TextLines::scrolled() {
     for (Line& line : m_lines) {
-        const bool isSeen = line.y + line.height > offset() && line.y < offset() + content.window->height;
+        const bool isSeen = line.y + line.height > offset() && line.y < offset() + content.viewport->height;
         if (!isSeen) {
             line.text = nullptr;
             continue;

@@ -12,7 +12,7 @@ namespace qor {
 // as they like.
 class TextLines : public ScrollView {
 public:
-    static constexpr size_t MOST = 200;
+    static constexpr size_t MAX_LINES = 200;
     enum Newest { FIRST, LAST };
 
     TextLines(double width, double height, double textSize, Newest newest);

@@ -21,10 +21,10 @@ class ScreenAvatarCreator : public MenuScreen {
 public:
     explicit ScreenAvatarCreator(QORMainMenu& menu)
         : MenuScreen(menu),
-          m_panel(symbol("avatar_panel")),
+          m_panel(makeSymbol("avatar_panel")),
           m_film(part("_videoContainer")),
           m_video(m_camera.picture) {
-        addAt(*m_panel, PANEL.here());
+        addAt(*m_panel, PANEL.current());
         m_video.smooth = true;
         m_video.resize(BIG, BIG);
         m_film.add(m_video);
@@ -42,13 +42,13 @@ public:
 
         if (SettingsMaster::_screenType != ScreenType::_1024x912) addTitle("title_create_avatar");
         show(menu.online.avatars._getAvatar(menu.profile._profileName)._getBitmapData());
-        arrived.add(*this, &ScreenAvatarCreator::begin);
+        addedToStage.add(*this, &ScreenAvatarCreator::begin);
     }
 
 private:
     Clip& part(const char* which) { return dynamic_cast<Clip&>(*m_panel->child(which)); }
 
-    void begin() { stage()->frame.add(*this, &ScreenAvatarCreator::film); }
+    void begin() { stage()->enterFrame.add(*this, &ScreenAvatarCreator::film); }
     void film() { m_camera.update(); }
 
     // Without a camera it would be black, and nothing brings the old avatar back.

@@ -50,7 +50,7 @@ void Camera::update() {
         m_received += static_cast<size_t>(count);
         if (m_received < m_next.size()) continue;
         std::memcpy(picture->row(0), m_next.data(), m_next.size());
-        picture->changed();
+        picture->markChanged();
         m_received = 0;
         m_hasFilmed = true;
     }

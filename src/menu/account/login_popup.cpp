@@ -23,14 +23,14 @@ class LoginPopup : public MenuScreen {
 public:
     explicit LoginPopup(QORMainMenu& menu)
         : MenuScreen(menu),
-          m_form(symbol("login_form")),
-          m_name(textIn(*m_form, "_text1")),
-          m_password(textIn(*m_form, "_text2")),
-          m_aboutName(textIn(*m_form, "_alertText1")),
-          m_aboutPassword(textIn(*m_form, "_alertText2")) {
-        keep(make<Box>(0xCC000000));
-        addAt(*m_form, FORM.here());
-        keepAt(symbol("registration_panel"), INVITATION.here());
+          m_form(makeSymbol("login_form")),
+          m_name(findTextField(*m_form, "_text1")),
+          m_password(findTextField(*m_form, "_text2")),
+          m_aboutName(findTextField(*m_form, "_alertText1")),
+          m_aboutPassword(findTextField(*m_form, "_alertText2")) {
+        addOwned(make<FilledRectangle>(0xCC000000));
+        addAt(*m_form, FORM.current());
+        addOwnedAt(makeSymbol("registration_panel"), INVITATION.current());
         addButton(LARGE_BUTTON, "Registration", REGISTRATION,
                   [&menu] { menu._showPopup(newRegistrationPopup(menu)); });
         addButton(SMALL_BUTTON, "Back", BACK, [&menu] { menu._showPopup(nullptr); });
@@ -40,8 +40,8 @@ public:
         m_name.keyDown.add(*this, &LoginPopup::onNameKey);
         m_password.keyDown.add(*this, &LoginPopup::onPasswordKey);
         menu.online.account._refused.add(*this, &LoginPopup::explain);
-        m_aboutPassword.setLines(m_aboutPassword.width(), LONGEST_REASON);
-        arrived.add(*this, &LoginPopup::begin);
+        m_aboutPassword.setMultiline(m_aboutPassword.width(), LONGEST_REASON);
+        addedToStage.add(*this, &LoginPopup::begin);
         menu.online.tracker._trackPageview("/menu/login");
     }
 

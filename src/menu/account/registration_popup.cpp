@@ -47,9 +47,10 @@ bool isEmail(const std::string& text) {
 // Makes a new account, and logs its player in.
 class RegistrationPopup : public MenuScreen {
 public:
-    explicit RegistrationPopup(QORMainMenu& menu) : MenuScreen(menu), m_form(symbol("registration_form")) {
-        keep(make<Box>(0xCC000000));
-        addAt(*m_form, FORM.here());
+    explicit RegistrationPopup(QORMainMenu& menu)
+        : MenuScreen(menu), m_form(makeSymbol("registration_form")) {
+        addOwned(make<FilledRectangle>(0xCC000000));
+        addAt(*m_form, FORM.current());
         addButton(SMALL_BUTTON, "Back", BACK, [&menu] {
             menu.online.tracker._trackEvent(FAULT, "Leave", "BackButtonClicked");
             menu._showPopup(newLoginPopup(menu));
@@ -57,12 +58,12 @@ public:
         addButton(MEDIUM_BUTTON, "Register", REGISTER, [this] { confirm(); });
         menu.online.account._refused.add(*this, &RegistrationPopup::explain);
         for (const Field field : FIELDS) input(field).keyDown.add(*this, &RegistrationPopup::onKey);
-        arrived.add(*this, &RegistrationPopup::begin);
+        addedToStage.add(*this, &RegistrationPopup::begin);
         menu.online.tracker._trackPageview("/menu/register");
     }
 
 private:
-    TextField& input(Field field) const { return textIn(*m_form, "_text" + number(field)); }
+    TextField& input(Field field) const { return findTextField(*m_form, "_text" + number(field)); }
     const std::string& written(Field field) const { return input(field).text(); }
 
     void begin() { write(NAME); }
@@ -70,14 +71,14 @@ private:
     void onKey(KeyEvent& event) {
         if (event.code != Key::ENTER) return;
         for (const Field field : {NAME, EMAIL, PASSWORD})
-            if (event.current == &input(field)) return write(static_cast<Field>(field + 1));
+            if (event.currentTarget == &input(field)) return write(static_cast<Field>(field + 1));
         confirm();
     }
 
     // Nothing to say: the field is in order. Else it can be mended at once.
     void mark(Field field, const char* text) {
-        textIn(*m_form, "_alertText" + number(field)).setText(text);
-        dynamic_cast<Clip&>(*m_form->child("_alert" + number(field))).show(*text ? 2 : 1);
+        findTextField(*m_form, "_alertText" + number(field)).setText(text);
+        dynamic_cast<Clip&>(*m_form->child("_alert" + number(field))).showFrame(*text ? 2 : 1);
         if (*text) write(field);
     }
     static std::string number(Field field) { return std::to_string(field + 1); }

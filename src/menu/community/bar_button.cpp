@@ -23,7 +23,7 @@ int widthFor(std::string_view caption) {
 
 BarButton::BarButton(std::string_view caption, std::function<void()> onClick)
     : CustomButton(caption, widthFor(caption), HEIGHT, std::move(onClick)),
-      m_cross(symbol("Bar_Button_Close_Icon")),
+      m_cross(makeSymbol("Bar_Button_Close_Icon")),
       m_pulse(width(), PULSE_HEIGHT, 0xFFB0ADBC) {
     addAt(*m_cross, {width() - MARGIN - m_cross->width(), std::trunc((HEIGHT - m_cross->height()) / 2)});
     add(m_notifications);
@@ -49,7 +49,7 @@ void BarButton::_setNotifications(int count) {
 void BarButton::_setTwinkle(bool on) {
     stopTweens(m_pulse);
     m_pulse.alpha = 0;
-    if (on) tween(m_pulse, PULSE, {{&DisplayObject::alpha, 1}}, {.swing = true});
+    if (on) tween(m_pulse, PULSE, {{&DisplayObject::alpha, 1}}, {.pingPong = true});
 }
 
 }  // namespace qor

@@ -20,7 +20,7 @@ protected:
 private:
     Own<Clip> m_cross;
     TextField m_notifications{DISPLAY_FONT, 10, 0xE3261C};
-    Box m_pulse;
+    FilledRectangle m_pulse;
 };
 
 }  // namespace qor

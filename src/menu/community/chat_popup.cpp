@@ -32,15 +32,16 @@ public:
           m_room(menu.online.lobbyRoom),
           m_players(
               PLAYERS_WIDTH, PLAYERS_HEIGHT, PLAYER_HEIGHT, [this](int i) { return newPlayer(i); }, true) {
-        Clip& panel = keepAt(symbol("GUI_ChatRoom_Lobby_BackGround"), PANEL.here());
+        Clip& panel = addOwnedAt(makeSymbol("GUI_ChatRoom_Lobby_BackGround"), PANEL.current());
         panel.addAt(m_lines, LINES);
         panel.addAt(m_players, PLAYERS);
-        m_input.setBox(LINES_WIDTH, INPUT_HEIGHT);
-        m_input.setInput(InputRules{.longest = JabberRoomModel::LONGEST_MESSAGE, .refused = "<"});
+        m_input.setSize(LINES_WIDTH, INPUT_HEIGHT);
+        m_input.setInput(
+            InputRules{.maxLength = JabberRoomModel::LONGEST_MESSAGE, .forbiddenCharacters = "<"});
         panel.addAt(m_input, INPUT);
 
         m_input.keyDown.add(*this, &ChatPopUp::onKey);
-        arrived.add(*this, &ChatPopUp::onArrived);
+        addedToStage.add(*this, &ChatPopUp::onArrived);
         m_room._groupMessage.add(*this, &ChatPopUp::onMessage);
         m_room._userJoined.add(*this, &ChatPopUp::onJoined);
         m_room._userLeft.add(*this, &ChatPopUp::onLeft);
@@ -53,7 +54,7 @@ public:
 private:
     void onArrived() {
         stage()->input.focus(&m_input);
-        stage()->frame.add(*this, &ChatPopUp::showPlayers);
+        stage()->enterFrame.add(*this, &ChatPopUp::showPlayers);
     }
 
     void onKey(KeyEvent& event) {
@@ -87,13 +88,13 @@ private:
     Own<GItemLineRenderer> newPlayer(int index) const {
         const RoomOccupantVO& player = m_shown[index];
         Own<GItemLineRenderer> line = make<GItemLineRenderer>();
-        Clip& drawing = line->keep(symbol("GUI_RoomChat_PlayerOccupant"));
-        TextField& nickname = textIn(drawing, "_name");
+        Clip& drawing = line->addOwned(makeSymbol("GUI_RoomChat_PlayerOccupant"));
+        TextField& nickname = findTextField(drawing, "_name");
         nickname.setText(player._displayName);
         dynamic_cast<Clip&>(*drawing.child("_status"))
-            .show(player._show == IN_BATTLE._show      ? 1
-                  : player._show == HOSTING_GAME._show ? 2
-                                                       : 3);
+            .showFrame(player._show == IN_BATTLE._show      ? 1
+                       : player._show == HOSTING_GAME._show ? 2
+                                                            : 3);
         return line;
     }
 

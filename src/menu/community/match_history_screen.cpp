@@ -29,16 +29,16 @@ public:
     MathHistoryGItemLineRenderer(const MatchHistoryVO& match, IAvatarCacheModel& avatars)
         : m_card(CARD_WIDTH, CARD_HEIGHT),
           m_avatar(avatars._getAvatar(match._oponent.ProfileName), AVATAR_SIZE) {
-        m_card.takesPointer = false;
+        m_card.pointerEnabled = false;
         add(m_card);
         addAt(m_avatar, AVATAR);
-        write(match._oponent.ProfileName, 16, NAME, NAME_WIDTH);
-        write(match._mapName, 12, MAP, MAP_WIDTH, 0x999999);
-        write(_dateValidator(match._date, currentDate()), 12, AGE, NAME_WIDTH, 0x999999);
+        addText(match._oponent.ProfileName, 16, NAME, NAME_WIDTH);
+        addText(match._mapName, 12, MAP, MAP_WIDTH, 0x999999);
+        addText(_dateValidator(match._date, currentDate()), 12, AGE, NAME_WIDTH, 0x999999);
         const auto [result, color] = match._winnerProfileName.empty() ? std::pair("DRAW", 0xCCCCCC)
                                      : match._player.IsWinner         ? std::pair("VICTORY", 0x01D95C)
                                                                       : std::pair("DEFEAT", 0xA1C8FF);
-        write(result, 20, RESULT, RESULT_WIDTH, color).setAlign(TextField::Align::right);
+        addText(result, 20, RESULT, RESULT_WIDTH, color).setAlign(TextField::Align::right);
         handCursor = true;
     }
 
@@ -59,7 +59,7 @@ class MatchHistoryScreen : public Container {
 public:
     MatchHistoryScreen(const std::vector<MatchHistoryVO>& matches, IAvatarCacheModel& avatars)
         : m_matches(matches),
-          m_list(LIST_WIDTH, LIST_HEIGHT.here(), LINE_HEIGHT,
+          m_list(LIST_WIDTH, LIST_HEIGHT.current(), LINE_HEIGHT,
                  [this, &avatars](int item) {
                      return make<MathHistoryGItemLineRenderer>(m_matches[item], avatars);
                  }),

@@ -38,11 +38,11 @@ public:
         add(m_ground);
         const double inside = width - 2 * BORDER, top = BORDER + TITLE_HEIGHT + 1;
         addBox(BORDER, inside, TITLE_HEIGHT, TITLE_GROUND);
-        Box& ground = addBox(top, inside, 0, TEXT_GROUND);
+        FilledRectangle& ground = addBox(top, inside, 0, TEXT_GROUND);
 
         TextField& title = write(DISPLAY_FONT, 16, {BORDER + TITLE.x, BORDER + TITLE.y});
         title.setText(item._title);
-        title.setBox(LONGEST_TITLE, title.height());
+        title.setSize(LONGEST_TITLE, title.height());
         TextField& date = write(DISPLAY_FONT, 12, {0, BORDER + DATE.y});
         // A day, not a moment: the same everywhere.
         const auto seconds = static_cast<std::time_t>(item._date / 1000);
@@ -57,7 +57,7 @@ public:
             textX += item._image->width() + 2 * IMAGE_BORDER + MARGIN;
         }
         TextField& text = write(PLAIN_FONT, 14, {textX, top + MARGIN});
-        text.setLines(width - BORDER - MARGIN - textX);
+        text.setMultiline(width - BORDER - MARGIN - textX);
         text.setHtml(item._text);
 
         ground.area.height = std::max(height, text.height()) + 2 * MARGIN;
@@ -65,19 +65,19 @@ public:
     }
 
 private:
-    Box& addBox(double top, double width, double height, uint32_t color) {
-        return keepAt(make<Box>(width, height, color), {BORDER, top});
+    FilledRectangle& addBox(double top, double width, double height, uint32_t color) {
+        return addOwnedAt(make<FilledRectangle>(width, height, color), {BORDER, top});
     }
     TextField& write(const char* font, double size, Point at) {
-        return keepAt(make<TextField>(font, size, 0xFFFFFF), at);
+        return addOwnedAt(make<TextField>(font, size, 0xFFFFFF), at);
     }
     // The answer is its height.
     double showPicture(const std::shared_ptr<const BitmapData>& pixels, Point at) {
-        Container& picture = keepAt(make<Container>(), at);
+        Container& picture = addOwnedAt(make<Container>(), at);
         constexpr GStyle THIN{._backgroundColor = 0, ._cornerWidth = 0, ._cornerHeight = 0};
-        picture.keep(
+        picture.addOwned(
             make<GContainer>(pixels->width() + 2 * IMAGE_BORDER, pixels->height() + 2 * IMAGE_BORDER, THIN));
-        picture.keepAt(make<Bitmap>(pixels), {IMAGE_BORDER, IMAGE_BORDER});
+        picture.addOwnedAt(make<Bitmap>(pixels), {IMAGE_BORDER, IMAGE_BORDER});
         return picture.height();
     }
 
@@ -90,17 +90,17 @@ public:
     explicit NewsPopUp(QORMainMenu& menu)
         : PopUpScreen(menu),
           m_news(menu.online.news),
-          m_panel(PANEL_WIDTH.here(), PANEL_HEIGHT.here()),
-          m_list(PANEL_WIDTH.here() - 2 * LIST, PANEL_HEIGHT.here() - LIST - BELOW_LIST, true),
+          m_panel(PANEL_WIDTH.current(), PANEL_HEIGHT.current()),
+          m_list(PANEL_WIDTH.current() - 2 * LIST, PANEL_HEIGHT.current() - LIST - BELOW_LIST, true),
           m_newer("Newer", BUTTON_WIDTH, BUTTON_HEIGHT, [this] { turnTo(m_news._getCurrentPage() - 1); }),
           m_older("Older", BUTTON_WIDTH, BUTTON_HEIGHT, [this] { turnTo(m_news._getCurrentPage() + 1); }) {
-        addAt(m_panel, {(SettingsMaster::_screenWidth - PANEL_WIDTH.here()) / 2,
-                        (SettingsMaster::_screenHeight - PANEL_HEIGHT.here()) / 2 - PANEL_ABOVE_MIDDLE});
+        addAt(m_panel, {(SettingsMaster::_screenWidth - PANEL_WIDTH.current()) / 2,
+                        (SettingsMaster::_screenHeight - PANEL_HEIGHT.current()) / 2 - PANEL_ABOVE_MIDDLE});
         m_panel.addAt(m_list, {LIST, LIST});
 
-        const double pager = (PANEL_WIDTH.here() - 2 * BUTTON_STEP - BUTTON_WIDTH) / 2,
-                     pagerY = PANEL_HEIGHT.here() - BELOW_LIST + PAGER_BELOW_LIST;
-        m_number.setBox(BUTTON_WIDTH, BUTTON_HEIGHT);
+        const double pager = (PANEL_WIDTH.current() - 2 * BUTTON_STEP - BUTTON_WIDTH) / 2,
+                     pagerY = PANEL_HEIGHT.current() - BELOW_LIST + PAGER_BELOW_LIST;
+        m_number.setSize(BUTTON_WIDTH, BUTTON_HEIGHT);
         m_number.setAlign(TextField::Align::center);
         m_panel.addAt(m_newer, {pager, pagerY});
         m_panel.addAt(m_number, {pager + BUTTON_STEP, pagerY + 5});
@@ -125,7 +125,7 @@ private:
         double height = 0;
         for (const NewsItemVO& item : m_news._getNews(m_news._getCurrentPage())) {
             NewsItemRenderer& row = *m_items.emplace_back(
-                make<NewsItemRenderer>(item, PANEL_WIDTH.here() - 2 * LIST - BESIDE_ITEM));
+                make<NewsItemRenderer>(item, PANEL_WIDTH.current() - 2 * LIST - BESIDE_ITEM));
             m_list.content.addAt(row, {0, height});
             height += row.height() + BELOW_ITEM;
             m_menu.online.tracker._trackPageview("/menu/news/" + item._title);
@@ -141,7 +141,7 @@ private:
 
     static void enable(CustomButton& button, bool on) {
         button._setState(on ? CustomButton::STYLE_NORMAL : CustomButton::STYLE_DISABLED);
-        button.takesPointer = on;
+        button.pointerEnabled = on;
     }
 
     void showFault() { _showError("Unable to connect to server"); }

@@ -4,7 +4,7 @@
 
 namespace qor {
 
-PopUpScreen::PopUpScreen(QORMainMenu& menu) : m_menu(menu) { keep(make<Box>(0xE0000000)); }
+PopUpScreen::PopUpScreen(QORMainMenu& menu) : m_menu(menu) { addOwned(make<FilledRectangle>(0xE0000000)); }
 
 void PopUpScreen::_showLoading() {
     _hideLoading();

@@ -34,18 +34,18 @@ public:
           m_statistics(menu.online.statistics),
           m_profile("Profile", TAB_WIDTH, TAB_HEIGHT, [this] { showProfile(); }),
           m_matchHistory("Match History", TAB_WIDTH, TAB_HEIGHT, [this] { showMatches(); }) {
-        addAt(m_main, MAIN.here());
-        addAt(m_top, TOP.here());
-        addAt(m_left, LEFT.here());
+        addAt(m_main, MAIN.current());
+        addAt(m_top, TOP.current());
+        addAt(m_left, LEFT.current());
 
         m_name.setText("Default player");
-        m_name.setBox(NAME_WIDTH, m_name.height());
+        m_name.setSize(NAME_WIDTH, m_name.height());
         m_top.addAt(m_name, NAME);
-        m_alert.setBox(ALERT_WIDTH, ALERT_HEIGHT);
+        m_alert.setSize(ALERT_WIDTH, ALERT_HEIGHT);
         m_alert.setAlign(TextField::Align::right);
         m_top.addAt(m_alert, ALERT);
         m_top.addAt(m_searchGround, SEARCH);
-        m_search.setBox(SEARCH_WIDTH - 2 * SEARCH_MARGIN, SEARCH_HEIGHT - 2 * SEARCH_MARGIN);
+        m_search.setSize(SEARCH_WIDTH - 2 * SEARCH_MARGIN, SEARCH_HEIGHT - 2 * SEARCH_MARGIN);
         m_search.setInput(InputRules{});
         m_top.addAt(m_search, {SEARCH.x + SEARCH_MARGIN, SEARCH.y + SEARCH_MARGIN});
         m_top.addAt(m_ok, OK);
@@ -134,7 +134,7 @@ private:
 
     ProfileStatisticsModel& m_statistics;
     GContainer m_main{MAIN_WIDTH, MAIN_HEIGHT}, m_top{TOP_WIDTH, TOP_HEIGHT}, m_left{LEFT_WIDTH, LEFT_HEIGHT};
-    Box m_searchGround{SEARCH_WIDTH, SEARCH_HEIGHT, 0xFF24253B};
+    FilledRectangle m_searchGround{SEARCH_WIDTH, SEARCH_HEIGHT, 0xFF24253B};
     TextField m_name{DISPLAY_FONT, 24, 0xFFFFFF}, m_alert{DISPLAY_FONT, 14, 0xFF0000},
         m_search{DISPLAY_FONT, 14};
     BarButton m_ok{"OK", [this] {

@@ -16,7 +16,7 @@ class ScreenMultiplayerCreateGame : public MenuScreen {
 public:
     explicit ScreenMultiplayerCreateGame(QORMainMenu& menu)
         : MenuScreen(menu), m_proposal(menu.profile._profileName + "'s game") {
-        addAt(m_name, NAME.here());
+        addAt(m_name, NAME.current());
         m_name.input.focusIn.add(*this, &ScreenMultiplayerCreateGame::onFocus);
         m_name.input.focusOut.add(*this, &ScreenMultiplayerCreateGame::onBlur);
         m_name.input.keyDown.add(*this, &ScreenMultiplayerCreateGame::onKey);

@@ -28,10 +28,11 @@ class PlayerRow : public GItemLineRenderer {
 public:
     explicit PlayerRow(const PlayerItemVO& player) {
         constexpr double TEXT_Y = 8;
-        write(player._gameProfileName, 15, {10, TEXT_Y}, 250);
-        keepAt(make<Box>(90, 38, 0xFF000000 | ColorDefinition::_getColor(player._color)), {266, 2});
-        write(player._position, 15, {383, TEXT_Y}, 97);
-        keep(symbol(player._ready ? "ready_green" : "ready_red")).x = 480;
+        addText(player._gameProfileName, 15, {10, TEXT_Y}, 250);
+        addOwnedAt(make<FilledRectangle>(90, 38, 0xFF000000 | ColorDefinition::_getColor(player._color)),
+                   {266, 2});
+        addText(player._position, 15, {383, TEXT_Y}, 97);
+        addOwned(makeSymbol(player._ready ? "ready_green" : "ready_red")).x = 480;
     }
 };
 
@@ -44,11 +45,11 @@ public:
         : MenuScreen(menu),
           m_setup(menu.online.multiplayer),
           m_isHost(m_setup._isHost()),
-          m_texts(symbol("_MainMenu_Multiplayer_GameSetup_TextLayout")),
+          m_texts(makeSymbol("_MainMenu_Multiplayer_GameSetup_TextLayout")),
           m_players({COLUMNS, HEADER, 14}, WIDTH, HEIGHT, ROW,
                     [this](int player) { return make<PlayerRow>(*m_setup._game()._players[player]); }),
-          m_input(textIn(*m_texts, "_chatInput")) {
-        Clip& panel = keepAt(symbol("game_setup_panel"), PANEL.here());
+          m_input(findTextField(*m_texts, "_chatInput")) {
+        Clip& panel = addOwnedAt(makeSymbol("game_setup_panel"), PANEL.current());
         panel.add(*m_texts);
         panel.addAt(m_players, PLAYERS);
         panel.addAt(m_chat, CHAT);
@@ -66,10 +67,10 @@ public:
         for (const auto& map : multiplayerMaps()) titles.push_back(map->_title);
         m_maps._setItems(std::move(titles));
         m_maps._changeSelectedObjet = [this](int map) { m_setup._changeMap(multiplayerMaps()[map]); };
-        m_input.setInput(InputRules{.longest = ChatMessageStructure::LONGEST, .refused = "<"});
+        m_input.setInput(InputRules{.maxLength = ChatMessageStructure::LONGEST, .forbiddenCharacters = "<"});
         m_input.keyDown.add(*this, &ScreenMultiplayerGameSetup::onKey);
         click.add(*this, &ScreenMultiplayerGameSetup::onClick);
-        arrived.add(*this, &ScreenMultiplayerGameSetup::begin);
+        addedToStage.add(*this, &ScreenMultiplayerGameSetup::begin);
 
         addTitle("title_game_settings");
 
@@ -103,9 +104,9 @@ private:
             m_maps._setItems({map._title});
             m_maps._selectObject(0);
         }
-        textIn(*m_texts, "_mapTitle").setText(map._title);
-        textIn(*m_texts, "_mapInfo").setText(map._description);
-        m_picture = map._mapRenderIconId == MapVO::NO_ICON ? nullptr : symbol(map._mapRenderIconId);
+        findTextField(*m_texts, "_mapTitle").setText(map._title);
+        findTextField(*m_texts, "_mapInfo").setText(map._description);
+        m_picture = map._mapRenderIconId == MapVO::NO_ICON ? nullptr : makeSymbol(map._mapRenderIconId);
         if (m_picture) m_texts->addAt(*m_picture, PICTURE);
     }
 
@@ -131,12 +132,12 @@ private:
     void begin() {
         stage()->input.focus(&m_input);
         stage()->keyDown.add(*this, &ScreenMultiplayerGameSetup::onKeyAnywhere);
-        stage()->frame.add(*this, &ScreenMultiplayerGameSetup::refresh);
+        stage()->enterFrame.add(*this, &ScreenMultiplayerGameSetup::refresh);
     }
 
     // It begins a line, as in the battle.
     void onKeyAnywhere(KeyEvent& event) {
-        if (event.code == Key::ENTER && !event.stopped && !stage()->input.writing())
+        if (event.code == Key::ENTER && !event.propagationStopped && !stage()->input.isEditingText())
             stage()->input.focus(&m_input);
     }
 

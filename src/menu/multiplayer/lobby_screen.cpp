@@ -32,13 +32,13 @@ public:
     explicit GameRow(const GameTexts& texts) {
         addAt(m_ground, {FRAME, 0});
         handCursor = true;
-        for (size_t i = 0; i < texts.size(); ++i) write(texts[i], 15, {COLUMNS[i].x, 10}, COLUMN);
+        for (size_t i = 0; i < texts.size(); ++i) addText(texts[i], 15, {COLUMNS[i].x, 10}, COLUMN);
     }
 
 private:
     void _setState(State state) override { m_ground.color = state == SELECTED ? 0xFF3A3B5C : 0x77000000; }
 
-    Box m_ground{WIDTH - 2 * FRAME, ROW - 1, 0};
+    FilledRectangle m_ground{WIDTH - 2 * FRAME, ROW - 1, 0};
 };
 
 }  // namespace
@@ -51,17 +51,17 @@ public:
           m_lobby(menu.online.multiplayer),
           m_games({COLUMNS, HEADER, 18}, WIDTH, HEIGHT, ROW,
                   [this](int item) { return make<GameRow>(m_shown[item]); }),
-          m_waiting(symbol("loading")) {
-        Clip& table = keepAt(symbol("table_background"), TABLE.here());
+          m_waiting(makeSymbol("loading")) {
+        Clip& table = addOwnedAt(makeSymbol("table_background"), TABLE.current());
         table.addAt(m_games, {1, 1});
         table.addAt(*m_waiting, WAITING);
-        m_waiting->takesPointer = m_waiting->childrenTakePointer = false;
+        m_waiting->pointerEnabled = m_waiting->childrenPointerEnabled = false;
         m_waiting->play();
         m_games.list.clicked = [this](int item) { choose(*m_lobby._lobbyGames()[item]); };
         m_games.list.doubleClicked = [this](int) { join(); };
 
         addLoudButton(SMALL_BUTTON, "Back", BACK, [&menu] { menu._gotoScreen(QORMenuScreens::MAIN_MENU); });
-        double right = JOIN.here().x;
+        double right = JOIN.current().x;
         const auto next = [&](const char* caption, std::function<void()> onClick) -> MenuButton& {
             MenuButton& button = addLoudButton(MEDIUM_BUTTON, caption, JOIN, std::move(onClick));
             button.x = right - button.width();

@@ -21,7 +21,7 @@ Pixels mapped(const std::string& path, size_t& count) {
 
 int readLength(amf::Input& in) {
     const int length = in.readCount();
-    if (length > BitmapData::LARGEST_EDGE) throw DataError("a picture that is too large");
+    if (length > BitmapData::MAX_EDGE) throw DataError("a picture that is too large");
     return length;
 }
 

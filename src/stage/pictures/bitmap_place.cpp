@@ -30,14 +30,14 @@ void BitmapPlace::_update() {
 void BitmapPlace::_drawToBitmapBitmapData(const RenderPrototype& picture, int frame, IntPoint corner) {
     const auto& [part, inside] = picture.frame(frame);
     const IntPoint to = corner + inside;
-    Picture mark(picture.sheet);
-    mark.part = part;
+    SheetBitmap mark(picture.sheet);
+    mark.sourceRect = part;
     IntPoint tile;  // its top left corner
     for (tile._y = to._y - to._y % m_tileSize; tile._y < to._y + part.height(); tile._y += m_tileSize)
         for (tile._x = to._x - to._x % m_tileSize; tile._x < to._x + part.width(); tile._x += m_tileSize)
             if (Element* element = _getBitmapPlaceElement(tile)) {
                 element->canvas.pixels().draw(
-                    mark, Canvas::scale() * Matrix::moved(to._x - tile._x, to._y - tile._y));
+                    mark, Canvas::scale() * Matrix::translation(to._x - tile._x, to._y - tile._y));
                 element->_activatedTime = m_activeTime;
             }
 }

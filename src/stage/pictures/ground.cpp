@@ -145,7 +145,7 @@ private:
         }
         cells.blur(8, 7, 2);
         BitmapData worn(m_width, m_height);
-        worn.draw(cells, Matrix::scaled(COARSE, COARSE), Blend::normal, true);
+        worn.draw(cells, Matrix::scaling(COARSE, COARSE), Blend::normal, true);
         const Noise noise(m_dice);
         spread(texture, [&](int x, int y) {
             const float wear = static_cast<float>(worn.row(y)[x] >> 24) / 255;
@@ -188,7 +188,7 @@ private:
     void place(const Stamp& stamp, IntPoint at, int height) {
         const IntPoint corner{at._x - stamp.origin._x, at._y - stamp.origin._y};
         m_things.push_back(
-            {stamp.picture, Matrix::moved(corner._x * DENSITY, corner._y * DENSITY), height * DENSITY});
+            {stamp.picture, Matrix::translation(corner._x * DENSITY, corner._y * DENSITY), height * DENSITY});
     }
 
     // Shadows fall to the lower left, as far as the things are high.
@@ -196,8 +196,8 @@ private:
         BitmapData shadow(m_ground.width(), m_ground.height());
         for (const Thing& thing : m_things)
             for (int i = 1; i <= thing.height; ++i)
-                shadow.draw(*thing.picture, Matrix::moved(-i, 0.6 * i) * thing.place, Blend::normal, false,
-                            {0, 0, 0, 1});
+                shadow.draw(*thing.picture, Matrix::translation(-i, 0.6 * i) * thing.place, Blend::normal,
+                            false, {0, 0, 0, 1});
         shadow.blur(3 * DENSITY, 3 * DENSITY);
         m_ground.draw(shadow, {}, Blend::normal, false, {1, 1, 1, SHADOW});
         for (const Thing& thing : m_things) m_ground.draw(*thing.picture, thing.place);

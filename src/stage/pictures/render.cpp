@@ -103,16 +103,17 @@ void Render::followSegments() {
     }
 }
 
-Rectangle Render::content() const {
+Rectangle Render::localBounds() const {
     return {m_corner.x, m_corner.y, static_cast<double>(m_prototype->_sizeOfRender._x),
             static_cast<double>(m_prototype->_sizeOfRender._y)};
 }
 
-void Render::paint(Painter& painter, const Brush& brush) const {
+void Render::paint(Painter& painter, const RenderState& state) const {
     const RenderPrototype::Frame& frame = m_prototype->frame(m_shown);
     if (frame.part.empty()) return;
-    painter.picture(*m_prototype->sheet, frame.part, brush,
-                    Matrix::moved(m_corner.x + frame.corner._x, m_corner.y + frame.corner._y), smooth);
+    painter.drawPicture(*m_prototype->sheet, frame.part, state,
+                        Matrix::translation(m_corner.x + frame.corner._x, m_corner.y + frame.corner._y),
+                        smooth);
 }
 
 }  // namespace qor

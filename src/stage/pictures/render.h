@@ -51,8 +51,8 @@ public:
 
     void _update();  // one tick; RenderManager does it
 
-    Rectangle content() const override;
-    void paint(Painter& painter, const Brush& brush) const override;
+    Rectangle localBounds() const override;
+    void paint(Painter& painter, const RenderState& state) const override;
 
 private:
     friend class RenderManager;

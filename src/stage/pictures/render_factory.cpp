@@ -39,7 +39,7 @@ constexpr ColorMatrix silhouette(float alpha) {
 }
 
 constexpr ColorMatrix fade(float alpha) {
-    ColorMatrix matrix = SAME_COLORS;
+    ColorMatrix matrix = IDENTITY_COLOR_MATRIX;
     matrix[19] = -alpha;
     return matrix;
 }
@@ -88,7 +88,7 @@ PictureFilter FilterMetod::_getSaturation(double percent) { return {{saturation(
 std::vector<BitmapData> drawFrames(std::span<const RenderParameter> layers, IntPoint size, int frames,
                                    Point origin) {
     std::vector<Own<Clip>> clips;
-    for (const RenderParameter& layer : layers) clips.push_back(symbol(layer.symbol));
+    for (const RenderParameter& layer : layers) clips.push_back(makeSymbol(layer.symbol));
     const int density = Sheet::density();
     size = {size._x * density, size._y * density};
     std::vector<BitmapData> drawn;
@@ -96,9 +96,10 @@ std::vector<BitmapData> drawFrames(std::span<const RenderParameter> layers, IntP
     for (int i = 1; i <= frames; ++i) {
         BitmapData& frame = drawn.emplace_back(size._x, size._y);
         for (size_t k = 0; k < clips.size(); ++k) {
-            clips[k]->show(i);
+            clips[k]->showFrame(i);
             BitmapData layer(size._x, size._y);
-            layer.draw(*clips[k], Matrix::scaled(density, density) * Matrix::moved(origin.x, origin.y));
+            layer.draw(*clips[k],
+                       Matrix::scaling(density, density) * Matrix::translation(origin.x, origin.y));
             layers[k].filter.applyTo(layer);
             frame.draw(layer, {}, layers[k].blend);
         }

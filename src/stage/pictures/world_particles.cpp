@@ -30,7 +30,7 @@ WorldParticleManger::WorldParticleManger(RenderManager& pictures, int mapWidth) 
         speck.picture.x = m_mapWidth / 2.0 * (1 + speck.direction * screenDice().real());
         const auto prototype = pictures._getRenderPrototype(anySpeck());
         speck.picture.sheet = prototype->sheet;
-        speck.picture.part = prototype->frame(1).part;
+        speck.picture.sourceRect = prototype->frame(1).part;
         add(speck.picture);
     }
 }

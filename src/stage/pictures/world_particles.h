@@ -17,7 +17,7 @@ public:
 
 private:
     struct WorldParticle {
-        Picture picture;
+        SheetBitmap picture;
         int direction;
         double speed;  // pixels each update
         double phase;  // of its sway

@@ -16,16 +16,16 @@ constexpr uint32_t ALLOWED = 0x7700CC00, REFUSED = 0x77FF0000;
 CheckpointControler::CheckpointControler(BattleGui& gui)
     : m_gui(gui),
       m_tile(TILE, TILE, ALLOWED),
-      m_yes(symbol("CheckPointStatus_CanAdd")),
-      m_no(symbol("CheckPointStatus_CanNotAdd")) {
+      m_yes(makeSymbol("CheckPointStatus_CanAdd")),
+      m_no(makeSymbol("CheckPointStatus_CanNotAdd")) {
     name = "checkpointControler";
-    takesPointer = false;
+    pointerEnabled = false;
     for (const auto& portal : gui.player._getPortals()) {
         m_ways.push_back(make<Way>(gui, *portal));
         m_ways.back()->clicked = [this, id = portal->_getId()] { _wayClicked(id); };
         add(*m_ways.back());
     }
-    m_info.takesPointer = m_info.childrenTakePointer = false;
+    m_info.pointerEnabled = m_info.childrenPointerEnabled = false;
     m_info.addAt(*m_yes, {15, -45});
     m_info.addAt(*m_no, {15, -45});
     m_info.addAt(m_count, {45, -42});
@@ -72,7 +72,7 @@ void CheckpointControler::onKey(KeyEvent& event) {
 }
 
 IntPoint CheckpointControler::pointer() const {
-    return _getIntPointFromPoint(fromStage(m_gui.stage._getStage()->pointer()));
+    return _getIntPointFromPoint(stageToLocal(m_gui.stage._getStage()->pointer()));
 }
 
 void CheckpointControler::onFrame() {
@@ -89,7 +89,7 @@ void CheckpointControler::onFrame() {
 // Panels lie over the battlefield: what is meant for them begins no point.
 std::optional<size_t> CheckpointControler::segmentAt(IntPoint place) const {
     const Input& input = m_gui.stage._getStage()->input;
-    if (!m_gui.picture._getStage().contains(input.at(input.pointer()))) return {};
+    if (!m_gui.picture._getStage().contains(input.hitTest(input.pointer()))) return {};
     const std::vector<IntPoint> path = m_open->_getCheckpointPath();
     if (m_toLast) return path.size() - 2;
     for (const IntPoint point : path)
@@ -139,14 +139,14 @@ void CheckpointControler::onRelease(PointerEvent&) {
 }
 
 void CheckpointControler::onDrag(PointerEvent& event) {
-    m_dragged = static_cast<Checkpoint*>(event.current);
+    m_dragged = static_cast<Checkpoint*>(event.currentTarget);
     m_segment.reset();
     m_gui._checkpointsStartedDrag(true);
 }
 
 void CheckpointControler::onDoubleClick(PointerEvent& event) {
     release();
-    m_open->_removeCheckpoint(*static_cast<Checkpoint*>(event.current));
+    m_open->_removeCheckpoint(*static_cast<Checkpoint*>(event.currentTarget));
 }
 
 // Nothing is held any more. Where a new point would go is found anew: the way may be another.

@@ -39,7 +39,7 @@ private:
     bool m_locked = false;            // it is being put there
     Checkpoint* m_dragged = nullptr;
 
-    Box m_tile;  // where a point would stand
+    FilledRectangle m_tile;  // where a point would stand
     Container m_info;
     ShadowText m_count{14, 0xFFFFFF, 0};
     Own<Clip> m_yes, m_no;

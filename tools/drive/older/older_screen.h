@@ -11,14 +11,14 @@ namespace qor::older {
 class OlderScreen : public Container {
 public:
     explicit OlderScreen(BattleGui& gui) : m_portals(gui), m_upgrades(gui) {
-        takesPointer = false;
+        pointerEnabled = false;
         add(m_upgrades);
         add(m_portals);
         gui.deaf.changed.add(*this, &OlderScreen::onDeaf);
     }
 
 private:
-    void onDeaf(bool deaf) { childrenTakePointer = !deaf; }
+    void onDeaf(bool deaf) { childrenPointerEnabled = !deaf; }
 
     PortalsContainer m_portals;
     UpgradeCenter m_upgrades;

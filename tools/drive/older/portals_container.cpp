@@ -70,7 +70,7 @@ PortalsContainer::PortalsContainer(BattleGui& gui)
           m_gui.sounds._addSound(Sounds::GUI_DO_SLOTU);
           m_portals[m_selected]->items._goToPortalAll();
       }) {
-    takesPointer = false;
+    pointerEnabled = false;
     addAt(m_key, KEY);
     addAt(m_menu, MENU);
     m_menu.visible = false;

@@ -50,7 +50,7 @@ private:
     CheckpointControler m_ways;
     Button m_key;
     Container m_menu;
-    Box m_ground{598, 141, 0xFF000000};
+    FilledRectangle m_ground{598, 141, 0xFF000000};
     Button m_attack, m_attackAll, m_goHome, m_goPortal;
     std::vector<std::unique_ptr<Portal>> m_portals;
     int m_selected = 0;

@@ -17,11 +17,11 @@ UpgradeCenter::UpgradeCenter(BattleGui& gui)
     : m_gui(gui),
       m_rpg(gui.player._getRpgLogic()),
       m_key({{"Button_Normal"}}, [this] { m_panel.visible ? _closeCenter() : _openCenter(); }),
-      m_ground(symbol("Upgrade_Line_Background")),
-      m_progress(symbol("Upgrade_Line_Progress")),
+      m_ground(makeSymbol("Upgrade_Line_Background")),
+      m_progress(makeSymbol("Upgrade_Line_Progress")),
       m_level(DISPLAY_FONT, 16, 0xFFFFFF),
       m_points(DISPLAY_FONT, 16, 0xFFD75A) {
-    takesPointer = m_panel.takesPointer = false;
+    pointerEnabled = m_panel.pointerEnabled = false;
     addAt(m_key, KEY);
     addAt(m_panel, PANEL);
     m_panel.add(*m_ground);
@@ -39,7 +39,7 @@ UpgradeCenter::UpgradeCenter(BattleGui& gui)
         for (const auto& upgrade : group->upgrades)
             upgrade->_lockChanged.add(*this, &UpgradeCenter::groupChanged);
     }
-    m_info.takesPointer = false;  // it may lie on tiles
+    m_info.pointerEnabled = false;  // it may lie on tiles
     m_panel.addAt(m_info, INFO);
     m_panel.visible = m_info.visible = false;
     gui.panels._askedClose.add(*this, &UpgradeCenter::onAskedClose);
@@ -74,7 +74,7 @@ void UpgradeCenter::groupChanged(const std::string& groupId) {
 }
 
 void UpgradeCenter::onEnter(PointerEvent& event) {
-    const RpgUpgradeGroup& group = static_cast<UpgradeTile*>(event.current)->group;
+    const RpgUpgradeGroup& group = static_cast<UpgradeTile*>(event.currentTarget)->group;
     const RpgUpgradeBacis* const next = group._getCurrentUpgrade();
     m_info.show(group, !next || m_rpg._canBuyUpgrade(*next));
     m_info.visible = true;

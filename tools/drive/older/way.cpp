@@ -16,10 +16,10 @@ constexpr uint32_t LINE = 0xFFFFFFFF, PREVIEW = 0x804FE0FF, GHOST = 0xFF6FC0CA, 
 }  // namespace
 
 Checkpoint::Checkpoint(BattleGui& gui, GridPoint onCell)
-    : cell(onCell), m_gui(gui), m_onlyAir(symbol("CheckPointStatus_AIR")) {
+    : cell(onCell), m_gui(gui), m_onlyAir(makeSymbol("CheckPointStatus_AIR")) {
     name = "checkpointControler";
-    handCursor = doubleClicks = true;
-    childrenTakePointer = false;
+    handCursor = doubleClickEnabled = true;
+    childrenPointerEnabled = false;
     addAt(m_index, {14, 6});
     addAt(*m_onlyAir, {-35, -35});
     settle();
@@ -48,12 +48,12 @@ Way::Way(BattleGui& gui, const Portal& portal)
       m_goal(_gridToScreenCenter(portal._getFinishPlace().gridCoordinate, TILE)),
       m_end(routeMark(gui.picture._getStage(), "GUI_CHECKPOINT_FINAL")),
       m_letter(DISPLAY_FONT, 25, 0xFFFFFF) {
-    takesPointer = m_lines.takesPointer = m_lines.childrenTakePointer = false;
+    pointerEnabled = m_lines.pointerEnabled = m_lines.childrenPointerEnabled = false;
     add(m_lines);
     addAt(*m_end, {double(m_goal._x), double(m_goal._y)});
     m_startMark.name = "checkpointControler";
     m_startMark.handCursor = true;
-    m_startMark.childrenTakePointer = false;
+    m_startMark.childrenPointerEnabled = false;
     m_letter.setText(portalLetter(portal._getId()));
     addAt(m_startMark, {double(m_start._x), double(m_start._y)});
     m_startMark.click.add(*this, &Way::onClick);
@@ -119,8 +119,8 @@ void Way::draw(const std::optional<Ghost>& ghost) {
 
 void Way::line(IntPoint from, IntPoint to, int thickness, uint32_t color) {
     const double dx = to._x - from._x, dy = to._y - from._y;
-    Box& drawn =
-        m_lines.keepAt(make<Box>(std::hypot(dx, dy), thickness, color), {double(from._x), double(from._y)});
+    FilledRectangle& drawn = m_lines.addOwnedAt(make<FilledRectangle>(std::hypot(dx, dy), thickness, color),
+                                                {double(from._x), double(from._y)});
     drawn.rotation = std::atan2(dy, dx) * 180 / PI;
 }
 

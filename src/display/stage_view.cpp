@@ -1,10 +1,10 @@
-#include "display/view.h"
+#include "display/stage_view.h"
 
 #include <cmath>
 
 namespace qor {
 
-void View::fit(int width, int height) {
+void StageView::fit(int width, int height) {
     const double wide = m_stage.stageWidth(), high = m_stage.stageHeight();
     constexpr double LOWEST = 0.05;  // some desktops give a new window no height at first
     const double scale = std::max(LOWEST, std::min(width / wide, height / high));
@@ -22,23 +22,23 @@ void View::fit(int width, int height) {
     for (double y = high; y < height / scale; y += FOOT) addSteel("Window_Foot", 0, y);
 }
 
-void View::addSteel(std::string_view name, double x, double y, double scaleX) {
-    Clip& steel = *m_steel.emplace_back(symbol(name));
+void StageView::addSteel(std::string_view name, double x, double y, double scaleX) {
+    Clip& steel = *m_steel.emplace_back(makeSymbol(name));
     steel.x = x;
     steel.y = y;
     steel.scaleX = scaleX;
 }
 
-void View::paint(Painter& painter) const {
+void StageView::paint(Painter& painter) const {
     constexpr double ENLARGED = 1.01;  // even a few pixels more make pictures soft
     Sheet::setDensity(m_matrix.a > ENLARGED ? 2 : 1);
-    Brush brush;
-    brush.matrix = m_matrix;
-    brush.clip = {0, 0, m_size._x, m_size._y};
-    for (const Own<Clip>& steel : m_steel) painter.draw(*steel, brush);
-    brush.clip =
-        nearest(m_matrix(Rectangle{0, 0, double(m_stage.stageWidth()), double(m_stage.stageHeight())}));
-    painter.content(m_stage, brush);
+    RenderState state;
+    state.matrix = m_matrix;
+    state.clip = {0, 0, m_size._x, m_size._y};
+    for (const Own<Clip>& steel : m_steel) painter.draw(*steel, state);
+    state.clip = roundedToPixels(
+        m_matrix(Rectangle{0, 0, double(m_stage.stageWidth()), double(m_stage.stageHeight())}));
+    painter.drawContent(m_stage, state);
 }
 
 }  // namespace qor

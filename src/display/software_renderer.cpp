@@ -1,8 +1,8 @@
-#include "display/memory_screen.h"
+#include "display/software_renderer.h"
 
 namespace qor {
 
-bool MemoryScreen::draw() {
+bool SoftwareRenderer::draw() {
     const IntPoint size = m_size._x > 0 ? m_size : IntPoint{m_stage.stageWidth(), m_stage.stageHeight()};
     const bool fresh = !m_pixels || m_view.size() != size;
     if (fresh) {
@@ -15,7 +15,7 @@ bool MemoryScreen::draw() {
     m_view.paint(painter);
     if (!m_list.end() && !fresh) return false;
 
-    m_pixels->fill(m_stage.color);
+    m_pixels->fill(m_stage.backgroundColor);
     render(m_list, *m_pixels);
     return true;
 }

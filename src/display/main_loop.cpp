@@ -1,10 +1,10 @@
-#include "display/loop.h"
+#include "display/main_loop.h"
 
 #include "display/tween.h"
 
 namespace qor {
 
-Loop::Loop(Stage& stage, const Clock& clock, Screen* screen)
+MainLoop::MainLoop(Stage& stage, const Clock& clock, Screen* screen)
     : frameTimers(clock),
       eventTimers(clock, Timers::keepPhase),
       m_stage(stage),
@@ -12,7 +12,7 @@ Loop::Loop(Stage& stage, const Clock& clock, Screen* screen)
       m_screen(screen),
       m_due(static_cast<double>(clock.now())) {}
 
-void Loop::step() {
+void MainLoop::step() {
     eventTimers.frame();
     if (m_screen) guarded([this] { m_screen->readInput(); });
 
@@ -23,16 +23,16 @@ void Loop::step() {
     frame();
 }
 
-void Loop::frame() {
+void MainLoop::frame() {
     frameTimers.frame();
-    m_stage.frame();
+    m_stage.enterFrame();
     stepTweens();
     guarded([this] { m_stage.input.frame(); });
     releaseNow();
     if (m_screen) guarded([this] { m_screen->draw(); });
 }
 
-void Loop::run() {
+void MainLoop::run() {
     constexpr double LONGEST_WAIT = 5;  // so that event timers are in time
     while (!m_screen->closed()) {
         step();

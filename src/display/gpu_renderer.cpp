@@ -1,4 +1,4 @@
-#include "display/card_renderer.h"
+#include "display/gpu_renderer.h"
 
 #include <algorithm>
 #include <cstring>
@@ -22,12 +22,12 @@ SDL_BlendMode mode(SDL_BlendFactor from, SDL_BlendFactor to, SDL_BlendFactor toA
 
 }  // namespace
 
-auto CardRenderer::Key::operator<=>(const Key& other) const {
+auto GpuRenderer::Key::operator<=>(const Key& other) const {
     return std::tuple_cat(std::tie(picture), values(part)) <=>
            std::tuple_cat(std::tie(other.picture), values(other.part));
 }
 
-auto CardRenderer::TintKey::operator<=>(const TintKey& other) const {
+auto GpuRenderer::TintKey::operator<=>(const TintKey& other) const {
     const auto all = [](const TintKey& k) {
         const ColorTransform& t = k.tint;
         return std::tuple_cat(std::tie(k.stamp), values(k.part),
@@ -37,7 +37,7 @@ auto CardRenderer::TintKey::operator<=>(const TintKey& other) const {
     return all(*this) <=> all(other);
 }
 
-CardRenderer::CardRenderer(SDL_Renderer* renderer) : m_renderer(renderer) {
+GpuRenderer::GpuRenderer(SDL_Renderer* renderer) : m_renderer(renderer) {
     const SDL_BlendFactor one = SDL_BLENDFACTOR_ONE, rest = SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA;
     m_blends[static_cast<int>(Blend::normal)] = mode(one, rest, rest);
     m_blends[static_cast<int>(Blend::add)] = mode(one, one, one);
@@ -47,9 +47,9 @@ CardRenderer::CardRenderer(SDL_Renderer* renderer) : m_renderer(renderer) {
     m_blends[static_cast<int>(Blend::overlay)] = m_blends[static_cast<int>(Blend::multiply)];
 }
 
-CardRenderer::~CardRenderer() { forget(); }
+GpuRenderer::~GpuRenderer() { forget(); }
 
-void CardRenderer::forget() {
+void GpuRenderer::forget() {
     flush();
     for (const auto& [key, place] : m_places)
         if (place.own) SDL_DestroyTexture(place.texture);
@@ -58,7 +58,7 @@ void CardRenderer::forget() {
     m_pages.clear();
 }
 
-void CardRenderer::draw(const DrawList& list) {
+void GpuRenderer::draw(const DrawList& list) {
     ++m_frame;
     for (const DrawItem& item : list.items()) {
         const DrawItem drawn = item.tint.onlyDarkens() ? item : tinted(item);
@@ -68,7 +68,7 @@ void CardRenderer::draw(const DrawList& list) {
     if (m_frame % KEPT_FRAMES == 0) dropUnseen();
 }
 
-DrawItem CardRenderer::tinted(const DrawItem& item) {
+DrawItem GpuRenderer::tinted(const DrawItem& item) {
     Copy& copy = m_copies[{item.stamp, item.part, item.tint}];
     copy.seen = m_frame;
     if (!copy.pixels) {
@@ -78,17 +78,17 @@ DrawItem CardRenderer::tinted(const DrawItem& item) {
         flat.clip = copy.pixels->area();
         flat.blend = Blend::normal;
         render(flat, *copy.pixels);
-        copy.pixels->changed();
+        copy.pixels->markChanged();
     }
     DrawItem result = item;
     result.picture = copy.pixels.get();
-    result.stamp = copy.pixels->stamp();
+    result.stamp = copy.pixels->version();
     result.part = copy.pixels->area();
     result.tint = {};
     return result;
 }
 
-void CardRenderer::dropUnseen() {
+void GpuRenderer::dropUnseen() {
     const auto old = [this](const auto& each) { return m_frame - each.second.seen > KEPT_FRAMES; };
     std::erase_if(m_copies, old);
     std::erase_if(m_places, [&](const auto& each) {
@@ -99,7 +99,7 @@ void CardRenderer::dropUnseen() {
     });
 }
 
-const CardRenderer::Place& CardRenderer::place(const DrawItem& item) {
+const GpuRenderer::Place& GpuRenderer::place(const DrawItem& item) {
     const Key key = {item.picture->id(), item.part};
     auto found = m_places.find(key);
     if (found == m_places.end()) {
@@ -116,7 +116,7 @@ const CardRenderer::Place& CardRenderer::place(const DrawItem& item) {
     return place;
 }
 
-CardRenderer::Place CardRenderer::makePlace(int width, int height) {
+GpuRenderer::Place GpuRenderer::makePlace(int width, int height) {
     const auto texture = [this](int w, int h) {
         SDL_Texture* made =
             SDL_CreateTexture(m_renderer, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_STATIC, w, h);
@@ -161,7 +161,7 @@ CardRenderer::Place CardRenderer::makePlace(int width, int height) {
             false,         m_frame};
 }
 
-void CardRenderer::upload(const DrawItem& item, const Place& place) {
+void GpuRenderer::upload(const DrawItem& item, const Place& place) {
     if (place.own) {
         SDL_UpdateTexture(place.texture, &place.pixels, item.picture->row(item.part.top) + item.part.left,
                           item.picture->width() * 4);
@@ -180,7 +180,7 @@ void CardRenderer::upload(const DrawItem& item, const Place& place) {
     SDL_UpdateTexture(place.texture, &place.pixels, m_buffer.data(), place.pixels.w * 4);
 }
 
-void CardRenderer::quad(const DrawItem& item, const Place& place) {
+void GpuRenderer::quad(const DrawItem& item, const Place& place) {
     const Matrix& m = item.matrix;
     const double width = item.part.width(), height = item.part.height();
     const Rectangle seen = m(item.part.size());
@@ -188,8 +188,8 @@ void CardRenderer::quad(const DrawItem& item, const Place& place) {
     double left = 0, top = 0, right = width, bottom = height;
     const bool cut = seen.x < clip.left || seen.y < clip.top || seen.x + seen.width > clip.right ||
                      seen.y + seen.height > clip.bottom;
-    const bool turnedAndCut = cut && !m.upright();
-    if (cut && m.upright()) {
+    const bool turnedAndCut = cut && !m.isAxisAligned();
+    if (cut && m.isAxisAligned()) {
         const Rectangle kept = m.inverse()(
             Rectangle{double(clip.left), double(clip.top), double(clip.width()), double(clip.height())});
         left = std::max(left, kept.x);
@@ -223,7 +223,7 @@ void CardRenderer::quad(const DrawItem& item, const Place& place) {
     SDL_RenderSetClipRect(m_renderer, nullptr);
 }
 
-void CardRenderer::flush() {
+void GpuRenderer::flush() {
     if (!m_vertices.empty()) {
         SDL_SetTextureBlendMode(m_texture, m_blends[static_cast<int>(m_blend)]);
         SDL_RenderGeometry(m_renderer, m_texture, m_vertices.data(), static_cast<int>(m_vertices.size()),

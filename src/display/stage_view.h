@@ -7,9 +7,9 @@ namespace qor {
 
 // How a window shows a stage: as large as fits, in proportion. The console's steel goes on beside and below
 // it.
-class View {
+class StageView {
 public:
-    explicit View(const Stage& stage) : m_stage(stage) {}
+    explicit StageView(const Stage& stage) : m_stage(stage) {}
 
     void fit(int width, int height);  // pixels
     void paint(Painter& painter) const;

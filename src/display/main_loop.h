@@ -18,9 +18,9 @@ public:
 // Drives the program. One pass: event timers, input; then, when one is due, a frame: frame timers, the frame
 // signal, tweens, freeing, drawing. Frames come at the stage's rate whatever the monitor does; missed ones
 // are not caught up. Whatever a callback throws goes to `uncaughtError`, and the loop goes on.
-class Loop {
+class MainLoop {
 public:
-    Loop(Stage& stage, const Clock& clock, Screen* screen = nullptr);
+    MainLoop(Stage& stage, const Clock& clock, Screen* screen = nullptr);
 
     void step();  // one pass
     void run();   // until its screen is closed

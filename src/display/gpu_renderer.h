@@ -12,12 +12,12 @@ namespace qor {
 
 // Draws with the graphics card. Pictures go there when they are first seen and after each change, small ones
 // together on large pages, so that long runs of them are drawn in one go.
-class CardRenderer {
+class GpuRenderer {
 public:
-    explicit CardRenderer(SDL_Renderer* renderer);
-    ~CardRenderer();
-    CardRenderer(const CardRenderer&) = delete;
-    CardRenderer& operator=(const CardRenderer&) = delete;
+    explicit GpuRenderer(SDL_Renderer* renderer);
+    ~GpuRenderer();
+    GpuRenderer(const GpuRenderer&) = delete;
+    GpuRenderer& operator=(const GpuRenderer&) = delete;
 
     void draw(const DrawList& list);
     void forget();  // all pictures: the card has lost them

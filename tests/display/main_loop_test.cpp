@@ -1,4 +1,4 @@
-#include "display/loop.h"
+#include "display/main_loop.h"
 
 #include <gtest/gtest.h>
 
@@ -19,12 +19,12 @@ struct Ear : Listener {
 
 }  // namespace
 
-TEST(Loop, FramesKeepTheirRateAndAreNotCaughtUp) {
+TEST(MainLoop, FramesKeepTheirRateAndAreNotCaughtUp) {
     Stage stage(10, 10);
     Clock clock(Clock::byHand);
-    Loop loop(stage, clock);
+    MainLoop loop(stage, clock);
     Ear ear;
-    stage.frame.add(ear, &Ear::frame);
+    stage.enterFrame.add(ear, &Ear::frame);
     for (int ms = 0; ms < 1000; ++ms, clock.advance(1)) loop.step();
     EXPECT_EQ(ear.heard.size(), 30u);
     clock.advance(500);
@@ -36,12 +36,12 @@ TEST(Loop, FramesKeepTheirRateAndAreNotCaughtUp) {
     EXPECT_EQ(ear.heard.size(), 55u);
 }
 
-TEST(Loop, AnErrorIsToldOnceAndTheLoopGoesOn) {
+TEST(MainLoop, AnErrorIsToldOnceAndTheLoopGoesOn) {
     Stage stage(10, 10);
     Clock clock(Clock::byHand);
-    Loop loop(stage, clock);
+    MainLoop loop(stage, clock);
     Ear ear;
-    stage.frame.add(ear, &Ear::frame);
+    stage.enterFrame.add(ear, &Ear::frame);
     uncaughtError.add(ear, &Ear::fail);
     loop.eventTimers.timeout(0, [] { throw std::runtime_error("lost"); });
     loop.frameTimers.timeout(0, [] { throw 5; });
@@ -49,10 +49,10 @@ TEST(Loop, AnErrorIsToldOnceAndTheLoopGoesOn) {
     EXPECT_EQ(ear.heard, "(lost)(something that is no error)f");
 }
 
-TEST(Loop, EventTimersKeepTheirPhase) {
+TEST(MainLoop, EventTimersKeepTheirPhase) {
     Stage stage(10, 10);
     Clock clock(Clock::byHand);
-    Loop loop(stage, clock);
+    MainLoop loop(stage, clock);
     std::vector<int64_t> calls;
     loop.eventTimers.interval(25, [&] { calls.push_back(clock.now()); });
     for (const int pause : {30, 22, 60, 13}) {

@@ -9,12 +9,12 @@
 namespace qor {
 
 // A pen on a bitmap's pixels.
-class BitmapPen {
+class CairoContext {
 public:
-    explicit BitmapPen(BitmapData& bitmap);
-    ~BitmapPen();
-    BitmapPen(const BitmapPen&) = delete;
-    BitmapPen& operator=(const BitmapPen&) = delete;
+    explicit CairoContext(BitmapData& bitmap);
+    ~CairoContext();
+    CairoContext(const CairoContext&) = delete;
+    CairoContext& operator=(const CairoContext&) = delete;
     operator cairo_t*() const { return m_pen; }
 
 private:
@@ -25,14 +25,14 @@ private:
 
 // What lines and letters look like at one size: drawn as sharp as the screen allows, and kept for as long as
 // content and size stay the same.
-class Raster {
+class RasterCache {
 public:
     // Letters stand where they belong between pixels. Cairo alone puts each on a whole one, which pushes some
     // together and others apart.
-    explicit Raster(bool letters = false) : m_letters(letters) {}
+    explicit RasterCache(bool letters = false) : m_letters(letters) {}
 
     // `draw` draws the content, which lies within `area`, in its own coordinates.
-    void paint(Painter& painter, const Brush& brush, const Rectangle& area, uint64_t version,
+    void paint(Painter& painter, const RenderState& state, const Rectangle& area, uint64_t version,
                const std::function<void(cairo_t*)>& draw);
 
 private:

@@ -1,13 +1,13 @@
 #pragma once
 
-#include "display/view.h"
+#include "display/stage_view.h"
 
 namespace qor {
 
 // Shows a stage in memory, as tests and tools look at it.
-class MemoryScreen {
+class SoftwareRenderer {
 public:
-    explicit MemoryScreen(const Stage& stage) : m_stage(stage), m_view(stage) {}
+    explicit SoftwareRenderer(const Stage& stage) : m_stage(stage), m_view(stage) {}
 
     // As in a window of so many pixels; otherwise it is as large as the stage.
     void setSize(IntPoint size) { m_size = size; }
@@ -18,7 +18,7 @@ public:
 
 private:
     const Stage& m_stage;
-    View m_view;
+    StageView m_view;
     IntPoint m_size;
     DrawList m_list;
     std::unique_ptr<BitmapData> m_pixels;
