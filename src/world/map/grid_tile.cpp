@@ -17,7 +17,7 @@ void GridTileDefinition::own(Fields& fields) {
     const int version = fields.version(VERSION);
     fields(airWaypoint, groundWaypoint, build);
     if (fields.reading() && (airWaypoint.size() < 2 || groundWaypoint.size() < 2 || build.size() < 2))
-        throw DataError("a tile without permissions for both positions");
+        throw DataError("a tile lacks the permissions of a start position");
     fields(content, position, walkable, buildBonuses);
     if (version >= 1)
         fields(buildBit);

@@ -11,7 +11,7 @@ namespace qor {
 
 inline const char* const PLAYER_INCOME = "player_income";
 
-// What a tile gives to a tower that is finished on it.
+// A bonus for the tower that is built on the tile.
 struct BonusPlacerPair : OrderedRecord {
     BonusPlacerPair() = default;
     BonusPlacerPair(std::string onWhat, int amount)
@@ -19,11 +19,11 @@ struct BonusPlacerPair : OrderedRecord {
 
     void own(Fields& fields) override;
 
-    std::string placement;  // "max_range", "min_range" or PLAYER_INCOME
+    std::string placement;  // the changed value: "max_range", "min_range" or PLAYER_INCOME
     std::shared_ptr<Bonus> bonus;
 };
 
-// One cell of the map: what each position may do there, and whether a building has taken it.
+// One cell of the map: what each side may do there, and whether a building occupies it.
 class GridTileDefinition : public OrderedRecord {
 public:
     static constexpr uint32_t EVERY_BUILD_BIT = 0xFFFFFFFF;
@@ -39,12 +39,13 @@ public:
     bool _isWalkable() const { return walkable && !m_occupied; }
     bool _getDefaultWalkable() const { return walkable; }
     bool _isUsedByBuilding() const { return m_occupied; }
-    bool isHarvestPlant() const;  // to a mine on it
+    bool isHarvestPlant() const;  // whether a mine on this tile earns gold
 
     void _ocupate() { m_occupied = true; }
     void _freed() { m_occupied = false; }
 
-    // As the map has it. Permissions by position.
+    // Stored in the map file. `build`, `groundWaypoint` and `airWaypoint` have an entry for each start
+    // position.
     GridPoint position;
     bool walkable = true;
     std::vector<bool> build{true, true};
@@ -53,7 +54,7 @@ public:
     uint32_t buildBit = EVERY_BUILD_BIT;
     std::vector<std::shared_ptr<BonusPlacerPair>> buildBonuses;
     int content = 0;
-    bool outOfMap = false;  // stands for everything beside the grid
+    bool outOfMap = false;  // set only in the tile that represents all cells outside the grid
 
 private:
     bool m_occupied = false;

@@ -8,36 +8,36 @@ namespace qor {
 namespace {
 
 constexpr int TILE = MapConfig::TILE_WIDTH;
-constexpr int RADIUS = 24;       // of the circle that stands for a blocked tile
-constexpr int NEAR = TILE + 10;  // an end stays when its way point is so near
+constexpr int BLOCKED_TILE_RADIUS = 24;  // pixels; a blocked tile is treated as a circle
+constexpr int MIN_SHIFT = TILE + 10;     // pixels; the start and goal of the search don't move by less
 
-Point between(Point p, Point q) {
+Point midpoint(Point p, Point q) {
     return p == q ? p : Point{p.x + 0.5 * (q.x - p.x), p.y + 0.5 * (q.y - p.y)};
 }
 
-std::optional<GridPoint> movedEnd(Point wayPoint, IntPoint end) {
-    const IntPoint pixel = _getIntPointFromPoint(wayPoint);
-    if (_getLenght(_screenCenterScreen(pixel, TILE), end) < NEAR) return {};
+std::optional<GridPoint> movedCell(Point target, IntPoint original) {
+    const IntPoint pixel = _getIntPointFromPoint(target);
+    if (_getLenght(_screenCenterScreen(pixel, TILE), original) < MIN_SHIFT) return {};
     return _screenToGrid(pixel, TILE);
 }
 
 }  // namespace
 
-// Only the first and the last contact matter, by whole pixels from the start: of equal ones the first and the
-// last that were found.
-struct GeometricPathfinding::Contacts {
+// Keeps the nearest and the farthest intersection. Distances are compared in whole pixels. Of equal
+// distances, the first one counts as the nearest and the last one as the farthest.
+struct GeometricPathfinding::Intersections {
     Point start;
     Point nearest, farthest;
     int nearestLength = -1, farthestLength = -1;
 
-    void add(Point contact) {
-        const int length = toInt32(_getDistanceByPoint(start, contact));
+    void add(Point intersection) {
+        const int length = toInt32(_getDistanceByPoint(start, intersection));
         if (nearestLength < 0 || length < nearestLength) {
-            nearest = contact;
+            nearest = intersection;
             nearestLength = length;
         }
         if (length >= farthestLength) {
-            farthest = contact;
+            farthest = intersection;
             farthestLength = length;
         }
     }
@@ -45,45 +45,47 @@ struct GeometricPathfinding::Contacts {
 
 GeometricPathfinding::GeometricPathfinding(int width, int height, std::vector<PseudoPolygon> obstacles)
     : m_width(width), m_obstacles(std::move(obstacles)) {
-    m_blocked.reserve(static_cast<size_t>(width) * height);
-    m_centres.reserve(static_cast<size_t>(width) * height);
+    m_blockedTiles.reserve(static_cast<size_t>(width) * height);
+    m_blockedCentres.reserve(static_cast<size_t>(width) * height);
 }
 
 void GeometricPathfinding::_changeWalkable(GridPoint cell, bool walkable) {
     const int index = cell._y * m_width + cell._x;
-    const auto place = std::lower_bound(m_blocked.begin(), m_blocked.end(), index);
-    const bool blocked = place != m_blocked.end() && *place == index;
-    const auto centre = m_centres.begin() + (place - m_blocked.begin());
+    const auto place = std::lower_bound(m_blockedTiles.begin(), m_blockedTiles.end(), index);
+    const bool blocked = place != m_blockedTiles.end() && *place == index;
+    const auto centre = m_blockedCentres.begin() + (place - m_blockedTiles.begin());
     if (walkable && blocked) {
-        m_centres.erase(centre);
-        m_blocked.erase(place);
+        m_blockedCentres.erase(centre);
+        m_blockedTiles.erase(place);
     } else if (!walkable && !blocked) {
-        m_centres.insert(centre, _gridToScreenCenter(cell, TILE));
-        m_blocked.insert(place, index);
+        m_blockedCentres.insert(centre, _gridToScreenCenter(cell, TILE));
+        m_blockedTiles.insert(place, index);
     }
 }
 
-void GeometricPathfinding::meetPolygons(const Line& line, Contacts& contacts) const {
+void GeometricPathfinding::intersectPolygons(const Line& line, Intersections& intersections) const {
     const Point ends[] = {line.a, line.b};
     const auto bounds = _getRectangleFromPoints(ends).corners();
     for (const PseudoPolygon& polygon : m_obstacles) {
         if (!_rectangleRectangleCollision(polygon._getRectangle().corners(), bounds)) continue;
         for (const Line& edge : polygon._getAllLines())
-            if (const auto contact = _lineLineColistion(line, edge, true)) contacts.add(*contact);
+            if (const auto intersection = _lineLineColistion(line, edge, true))
+                intersections.add(*intersection);
     }
 }
 
-void GeometricPathfinding::meetCircles(const Line& line, Contacts& contacts) const {
-    // Circles beside the line's bounds can't touch it.
-    const int left = toInt32(std::min(line.a.x, line.b.x)) - RADIUS,
-              right = toInt32(std::max(line.a.x, line.b.x)) + RADIUS;
-    const int top = toInt32(std::min(line.a.y, line.b.y)) - RADIUS,
-              bottom = toInt32(std::max(line.a.y, line.b.y)) + RADIUS;
-    for (const IntPoint centre : m_centres) {
+void GeometricPathfinding::intersectBlockedTiles(const Line& line, Intersections& intersections) const {
+    // Circles outside the line's bounding box can't touch it.
+    const int left = toInt32(std::min(line.a.x, line.b.x)) - BLOCKED_TILE_RADIUS,
+              right = toInt32(std::max(line.a.x, line.b.x)) + BLOCKED_TILE_RADIUS;
+    const int top = toInt32(std::min(line.a.y, line.b.y)) - BLOCKED_TILE_RADIUS,
+              bottom = toInt32(std::max(line.a.y, line.b.y)) + BLOCKED_TILE_RADIUS;
+    for (const IntPoint centre : m_blockedCentres) {
         if (centre._x < left || centre._x > right || centre._y < top || centre._y > bottom) continue;
-        const auto info = _lineIntersectCircleWithInfo({_getPointFromIntPoint(centre), RADIUS}, line);
-        if (info._enter) contacts.add(*info._enter);
-        if (info._exit) contacts.add(*info._exit);
+        const auto info =
+            _lineIntersectCircleWithInfo({_getPointFromIntPoint(centre), BLOCKED_TILE_RADIUS}, line);
+        if (info._enter) intersections.add(*info._enter);
+        if (info._exit) intersections.add(*info._exit);
     }
 }
 
@@ -91,12 +93,12 @@ std::optional<GeometricPathfinding::Ends> GeometricPathfinding::_getGeometricPat
     GridPoint start, GridPoint goal) const {
     const IntPoint from = _gridToScreenCenter(start, TILE), to = _gridToScreenCenter(goal, TILE);
     const Line line{_getPointFromIntPoint(from), _getPointFromIntPoint(to)};
-    Contacts contacts{line.a, {}, {}, -1, -1};
-    meetPolygons(line, contacts);
-    meetCircles(line, contacts);
-    if (contacts.nearestLength < 0) return {};
-    return Ends{movedEnd(between(line.a, contacts.nearest), from),
-                movedEnd(between(line.b, contacts.farthest), to)};
+    Intersections intersections{line.a, {}, {}, -1, -1};
+    intersectPolygons(line, intersections);
+    intersectBlockedTiles(line, intersections);
+    if (intersections.nearestLength < 0) return {};
+    return Ends{movedCell(midpoint(line.a, intersections.nearest), from),
+                movedCell(midpoint(line.b, intersections.farthest), to)};
 }
 
 }  // namespace qor

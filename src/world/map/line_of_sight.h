@@ -7,32 +7,32 @@
 
 namespace qor {
 
-// Looks along the straight line between two cells before anything is searched: often nothing is in the way,
-// and else only the stretch around the obstacles needs a search.
+// Checks the straight line between two cells before a path is searched. If nothing is in the way, no search
+// is needed. Otherwise only the part around the obstacles is searched.
 class GeometricPathfinding {
 public:
     GeometricPathfinding(int width, int height, std::vector<PseudoPolygon> obstacles);
 
     void _changeWalkable(GridPoint cell, bool walkable);
 
-    // Cells nearer to the obstacles from which, and to which, to search in place of the ends. Either may
-    // stay.
+    // The search can start and end at these cells, which are closer to the obstacles. An empty value means
+    // the original start or goal.
     struct Ends {
         std::optional<GridPoint> start;
         std::optional<GridPoint> goal;
     };
-    // None when the line is free.
+    // Returns nothing if the line is free.
     std::optional<Ends> _getGeometricPathOptimalizeForAstar(GridPoint start, GridPoint goal) const;
 
 private:
-    struct Contacts;
-    void meetPolygons(const Line& line, Contacts& contacts) const;
-    void meetCircles(const Line& line, Contacts& contacts) const;
+    struct Intersections;
+    void intersectPolygons(const Line& line, Intersections& intersections) const;
+    void intersectBlockedTiles(const Line& line, Intersections& intersections) const;
 
     int m_width;
     std::vector<PseudoPolygon> m_obstacles;
-    std::vector<int> m_blocked;       // indices of blocked tiles, row by row, ascending
-    std::vector<IntPoint> m_centres;  // of the same tiles
+    std::vector<int> m_blockedTiles;         // indices of blocked tiles, row by row, ascending
+    std::vector<IntPoint> m_blockedCentres;  // pixels, of the same tiles
 };
 
 }  // namespace qor

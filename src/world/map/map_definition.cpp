@@ -11,37 +11,37 @@ namespace {
 constexpr int VERSION = 8;
 constexpr int PORTAL_VERSION = 1;
 constexpr int PLACEMENT_VERSION = 1;
-constexpr int MOST_CELLS = 1000;    // a side
-constexpr int MOST_PIXELS = 35000;  // a side
+constexpr int MAX_CELLS = 1000;    // columns or rows
+constexpr int MAX_PIXELS = 35000;  // width or height
 
-void checkSize(int size, int most, const char* what) {
-    if (size < 0 || size > most) throw DataError(std::string(what) + " of " + std::to_string(size));
+void checkSize(int size, int max, const char* what) {
+    if (size < 0 || size > max) throw DataError(std::string("invalid ") + what + ": " + std::to_string(size));
 }
 
-// What every battle relies on, beyond a file that can be read.
+// Checks what every battle needs. A file can be readable without it.
 void checkBattlefield(const MapDefinition& map) {
     const MapDimensions& size = *map.dimensions;
-    if (std::min(size.gridWidth, size.gridHeight) < 1) throw DataError("a map without ground");
-    checkSize(static_cast<int>(map.tiles.size()), MOST_CELLS, "a grid");
-    for (const auto& column : map.tiles) checkSize(static_cast<int>(column.size()), MOST_CELLS, "a column");
-    if (map.positions.size() < 2) throw DataError("a map for fewer than two players");
-    const auto isOnGrid = [&](GridPoint cell) {  // the tiles may be more or fewer than the grid
+    if (std::min(size.gridWidth, size.gridHeight) < 1) throw DataError("the map has no cells");
+    checkSize(static_cast<int>(map.tiles.size()), MAX_CELLS, "grid size");
+    for (const auto& column : map.tiles) checkSize(static_cast<int>(column.size()), MAX_CELLS, "column size");
+    if (map.positions.size() < 2) throw DataError("the map has fewer than two start positions");
+    const auto isOnGrid = [&](GridPoint cell) {  // the number of tiles may differ from the stated size
         return map.tileAt(cell) && cell._x < size.gridWidth && cell._y < size.gridHeight;
     };
     for (const auto& position : map.positions) {
         if (!position || position->portals.empty() || position->finishPlaces.empty())
-            throw DataError("a position without a portal or a finish place");
+            throw DataError("a start position has no portal or no finish place");
         for (const auto& portal : position->portals)
-            if (!isOnGrid(portal->firstGridTile)) throw DataError("a portal off the grid");
+            if (!isOnGrid(portal->firstGridTile)) throw DataError("a portal is outside the grid");
         for (const auto& finish : position->finishPlaces)
-            if (!isOnGrid(finish->gridCoordinate)) throw DataError("a finish place off the grid");
+            if (!isOnGrid(finish->gridCoordinate)) throw DataError("a finish place is outside the grid");
     }
 }
 
-// A file's grid may begin anywhere on its battlefield. The game counts from the grid's corner.
-void beginAtGrid(MapDefinition& map) {
+// In a file, the grid may start anywhere on the battlefield. Shift all positions, so that it starts at 0, 0.
+void moveGridToOrigin(MapDefinition& map) {
     MapDimensions& size = *map.dimensions;
-    std::map<int*, int> shifts;  // records may be shared: each moves once
+    std::map<int*, int> shifts;  // by address, because a record that is used twice must move only once
     const auto shift = [&](int& x, int& y) {
         shifts[&x] = size.gridStartX;
         shifts[&y] = size.gridStartY;
@@ -82,10 +82,10 @@ void MapDimensions::own(Fields& fields) {
     fields(gridStartX, gridStartY, gridWidth, gridHeight, tileWidth, tileHeight, physicalWidth,
            physicalHeight);
     if (!fields.reading()) return;
-    for (const int size : {gridWidth, gridHeight}) checkSize(size, MOST_CELLS, "a grid");
-    for (const int size : {physicalWidth, physicalHeight}) checkSize(size, MOST_PIXELS, "a battlefield");
-    checkSize(gridStartX, physicalWidth - 1, "a grid's distance");
-    checkSize(gridStartY, physicalHeight - 1, "a grid's distance");
+    for (const int size : {gridWidth, gridHeight}) checkSize(size, MAX_CELLS, "grid size");
+    for (const int size : {physicalWidth, physicalHeight}) checkSize(size, MAX_PIXELS, "battlefield size");
+    checkSize(gridStartX, physicalWidth - 1, "grid offset");
+    checkSize(gridStartY, physicalHeight - 1, "grid offset");
 }
 
 void GraphicalElementPlacement::own(Fields& fields) {
@@ -164,7 +164,7 @@ std::unique_ptr<MapDefinition> readMap(std::span<const uint8_t> file) {
     registerMapAliases();
     auto map = std::make_unique<MapDefinition>(*amf::fromBytes<MapDefinition>(file));
     checkBattlefield(*map);
-    beginAtGrid(*map);
+    moveGridToOrigin(*map);
     return map;
 }
 

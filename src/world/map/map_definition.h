@@ -11,17 +11,17 @@
 
 namespace qor {
 
-// Where a side's units enter the battlefield.
+// An entrance through which a side's units come onto the battlefield.
 struct PortalDefinition : OrderedRecord {
     void own(Fields& fields) override;
 
-    IntPoint position;        // where a unit's body begins
-    GridPoint firstGridTile;  // where its route begins
+    IntPoint position;        // pixels; where units appear
+    GridPoint firstGridTile;  // where their route starts
     IntPoint buttonPosition;
     std::string pictureId;
 };
 
-// Where the routes of a position's own units end.
+// Where the route of a side's units ends.
 struct FinishPlace : OrderedRecord {
     void own(Fields& fields) override { fields(gridCoordinate, finishAnimPoint); }
 
@@ -29,11 +29,11 @@ struct FinishPlace : OrderedRecord {
     IntPoint finishAnimPoint;
 };
 
-// A start position: entry i of the map serves the player who plays from position i.
+// A start position, with the places that belong to the player who starts there.
 struct PositionDefinition : OrderedRecord {
     void own(Fields& fields) override;
     bool hasBase() const { return baseGraphicId != GameConfig::NO_BASE_ON_POSITION; }
-    // Where its player looks first: the base, or else the first gate.
+    // Where the player's camera starts, in pixels: at the base or, without one, at the first portal.
     IntPoint initialView() const { return hasBase() ? basePosition : portals.front()->position; }
 
     int positionIndex = 0;
@@ -49,18 +49,18 @@ private:
 struct MapDimensions : OrderedRecord {
     void own(Fields& fields) override;
 
-    int gridStartX = 0, gridStartY = 0;  // pixels; 0 once the map is read
+    int gridStartX = 0, gridStartY = 0;  // pixels; readMap() moves the grid to 0, 0
     int gridWidth = 0, gridHeight = 0;   // cells
     int tileWidth = MapConfig::TILE_WIDTH, tileHeight = MapConfig::TILE_HEIGHT;
     int physicalWidth = 1, physicalHeight = 1;  // pixels
 };
 
-// A decoration, named by its animation.
+// A decoration, drawn with the animation `graphicId`.
 struct GraphicalElementPlacement : OrderedRecord {
     static constexpr int UNSET = INT_MIN;
 
     void own(Fields& fields) override;
-    IntPoint pixel() const;  // a cell's centre, or the point itself
+    IntPoint pixel() const;  // the centre, if x and y are a cell
 
     std::string graphicId;
     std::string libraryClassAlias;
@@ -73,7 +73,7 @@ struct GraphicalElementPlacement : OrderedRecord {
     std::string otherDescription;
 };
 
-// Whose a point of the map is. No rule asks.
+// The players who own a cell. Stored in map files, but not used.
 struct GridOwner : OrderedRecord {
     void own(Fields& fields) override { fields(position, playerOwners); }
 
@@ -81,22 +81,22 @@ struct GridOwner : OrderedRecord {
     std::vector<bool> playerOwners;
 };
 
-// One battlefield, as its file tells it. During a battle only the state of its tiles changes.
+// A battlefield, as stored in a map file. During a battle, only GridTileDefinition::m_occupied changes.
 class MapDefinition : public OrderedRecord {
 public:
     void own(Fields& fields) override;
 
-    // A grid of default tiles, and dimensions to match.
+    // Creates a grid of default tiles and the dimensions that match it.
     void _generateDefaultMapy(int width, int height);
-    GridTileDefinition* tileAt(GridPoint cell) const;  // none beside the grid
+    GridTileDefinition* tileAt(GridPoint cell) const;  // null outside the grid
     std::vector<GridPoint> _getUnwalkablePositions() const;
     const PositionDefinition& positionOf(int mapPosition) const { return *positions[mapPosition]; }
 
     std::string backgroundPictureId;
-    int gridWidth = 0, gridHeight = 0;  // stored beside the grid; the dimensions are what counts
+    int gridWidth = 0, gridHeight = 0;  // the file repeats them here; `dimensions` is what counts
     std::shared_ptr<MapDimensions> dimensions = std::make_shared<MapDimensions>();
     std::vector<std::shared_ptr<PositionDefinition>> positions;
-    std::vector<std::vector<std::shared_ptr<GridTileDefinition>>> tiles;  // columns of rows
+    std::vector<std::vector<std::shared_ptr<GridTileDefinition>>> tiles;  // by column, then row
     std::vector<PseudoPolygon> pseudoPolygons;
     std::vector<PhysicalPolygonDefinition> physicalPolygons;
     std::vector<std::shared_ptr<GraphicalElementPlacement>> placements;
@@ -107,7 +107,7 @@ public:
 };
 
 void registerMapAliases();
-// The whole file. Throws DataError with the reason when it is no sound map.
+// Reads a map file. Throws DataError if the map isn't valid.
 std::unique_ptr<MapDefinition> readMap(std::span<const uint8_t> file);
 
 }  // namespace qor

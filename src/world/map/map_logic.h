@@ -9,7 +9,7 @@ namespace qor {
 
 class IGuiNotifier;
 
-// The map during a battle: what lies where, and which tiles are taken by buildings.
+// The map during a battle: which tiles are occupied by buildings, and pathfinding.
 class MapLogic {
 public:
     explicit MapLogic(std::unique_ptr<MapDefinition> map);
@@ -18,10 +18,11 @@ public:
     PathfindingControler& _getPathfinding() { return m_pathfinding; }
     const MapDefinition& _getMapDefinition() const { return *m_map; }
 
-    // Beside the grid both answer one tile that is off the map: nothing can be built there.
+    // Outside the grid, both return a tile with `outOfMap`, on which nothing can be built.
     GridTileDefinition& _getMapObjectByPixel(IntPoint pixel);
     GridTileDefinition& _getMapObjectByPosition(GridPoint cell);
-    // Would a building there cut the position's way from its first portal to its finish?
+    // Returns whether a building on the cell would block the ground path of a side, from its first portal to
+    // its finish.
     bool _isItBlocking(GridPoint cell, int mapPosition);
 
     void _tileFilled(GridPoint cell);

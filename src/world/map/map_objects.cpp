@@ -22,7 +22,7 @@ BitmapPlaceData::Bitmap readBitmap(amf::Input& in) {
     BitmapPlaceData::Bitmap bitmap{data.readInt(), data.readInt(), data.readBool(), data.readInt(), {}};
     const size_t pixels = data.left() / 4;
     if (bitmap.width < 1 || pixels == 0 || pixels % bitmap.width != 0)
-        throw DataError("a picture of the ground with broken rows");
+        throw DataError("a ground picture has an incomplete row");
     bitmap.pixels.reserve(pixels);
     for (size_t i = 0; i < pixels; ++i) bitmap.pixels.push_back(data.readUint());
     return bitmap;
@@ -31,7 +31,7 @@ BitmapPlaceData::Bitmap readBitmap(amf::Input& in) {
 }  // namespace
 
 void TileInfo::own(Fields& fields) {
-    // A copy, so that it stands here whole and is no reference to the map's own tile.
+    // Write a copy of the tile. Otherwise the file would only have a reference to the same tile of the map.
     auto tile = gridTile ? std::make_shared<GridTileDefinition>(*gridTile) : nullptr;
     fields(position, tile, writeToGrid);
     if (fields.reading()) gridTile = tile;

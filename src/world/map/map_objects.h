@@ -16,7 +16,7 @@ struct PositionDefinition;
 struct TileInfo : OrderedRecord {
     void own(Fields& fields) override;
 
-    IntPoint position;  // in cells, from the object's own
+    IntPoint position;  // cells, relative to the object
     std::shared_ptr<GridTileDefinition> gridTile;
     bool writeToGrid = true;
 };
@@ -38,7 +38,7 @@ struct MapObjectSettings : OrderedRecord {
     std::vector<std::shared_ptr<PositionDefinition>> positions;
 };
 
-// Something that stands on the map. Carried along: the ground is painted from the grid.
+// An object on the map. It is only kept for the map file: the game doesn't use it.
 struct MapObjectIdetificator : OrderedRecord {
     void own(Fields& fields) override;
 
@@ -48,7 +48,7 @@ struct MapObjectIdetificator : OrderedRecord {
     std::shared_ptr<MapObjectSettings> settings = std::make_shared<MapObjectSettings>();
 };
 
-// Pictures of the ground that a map file may bring along.
+// Pictures of the ground. They are only kept for the map file: the game doesn't use them.
 struct BitmapPlaceData : OrderedRecord {
     struct Bitmap {
         int x = 0, y = 0;

@@ -12,46 +12,49 @@ namespace qor {
 
 class MapDefinition;
 
-// Who waits for a way. It is known by its address until the battle ends.
+// An object that requests paths. It must exist until the path has been found.
 class IPathRequester {
 public:
     virtual ~IPathRequester() = default;
-    virtual GridPoint _getPathfindingPoint() = 0;  // the goal, read when the search starts
-    // From the start to the goal, or to the cell nearest to it. The cells live for this call only.
-    virtual void _pathfindingFound(const std::vector<GridPoint>& way) = 0;
+    virtual GridPoint _getPathfindingPoint() = 0;  // the goal; read when the search starts
+    // Receives the cells from the start to the goal, or to the nearest cell that can be reached. They are
+    // valid only during this call.
+    virtual void _pathfindingFound(const std::vector<GridPoint>& path) = 0;
 };
 
-// Ways over the ground. Units ask during a tick and are answered, in the order of asking, at its end.
+// Finds paths for ground units. Paths that are requested during a tick are found at its end, in the order of
+// the requests.
 class PathfindingControler {
 public:
     explicit PathfindingControler(const MapDefinition& map);
 
-    void _findPathToWaypointAsynch(IPathRequester& seeker, GridPoint from) {
-        m_queue.push_back({&seeker, from});
+    void _findPathToWaypointAsynch(IPathRequester& requester, GridPoint from) {
+        m_queue.push_back({&requester, from});
     }
     void _tickPathfindingControler();
 
-    // The shortest way over the tiles, with neither short cuts nor what was found before.
+    // Finds the shortest path with A*, without the line-of-sight check and the cache.
     std::vector<GridPoint> _getPathFromAstar(GridPoint from, GridPoint to);
     void _tileFilled(GridPoint cell) { changeWalkable(cell, false); }
     void _tileIsFree(GridPoint cell) { changeWalkable(cell, true); }
-    // Would a building there leave no way? Decided by the tiles alone, and leaves no trace.
+    // Returns whether a building on the cell would block every path. Changes nothing.
     bool _isItBlocking(GridPoint cell, GridPoint from, GridPoint to);
 
 private:
     struct Request {
-        IPathRequester* seeker;
+        IPathRequester* requester;
         GridPoint from;
     };
 
-    const std::vector<GridPoint>& answer(GridPoint from, GridPoint to);
-    std::vector<GridPoint> findWay(GridPoint from, GridPoint to);
+    const std::vector<GridPoint>& pathBetween(GridPoint from, GridPoint to);
+    std::vector<GridPoint> findPath(GridPoint from, GridPoint to);
     void changeWalkable(GridPoint cell, bool walkable);
 
     TileGraph m_graph;
-    GeometricPathfinding m_straight;
-    FoundedPath m_found;
-    std::unordered_map<uint64_t, std::vector<GridPoint>> m_answers;  // as long as no tile changes
+    GeometricPathfinding m_lineOfSight;
+    FoundedPath m_pathCache;
+    // by start and goal; cleared when a tile changes
+    std::unordered_map<uint64_t, std::vector<GridPoint>> m_results;
     std::vector<Request> m_queue;
 };
 

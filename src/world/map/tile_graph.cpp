@@ -8,8 +8,8 @@ namespace {
 
 constexpr double DIAGONAL = 1.41;
 
-// In the order in which tiles list their neighbours; a search goes through it from the back. Diagonal steps
-// need both tiles beside them free.
+// The order decides which of several equal paths is found: a search takes the last direction first. A
+// diagonal step needs both tiles beside it free.
 constexpr struct {
     int x, y;
 } DIRECTIONS[8] = {{-1, 0}, {0, -1}, {1, 0}, {0, 1}, {-1, -1}, {1, -1}, {-1, 1}, {1, 1}};
@@ -19,13 +19,13 @@ constexpr struct {
 TileGraph::TileGraph(int width, int height) : m_width(width), m_height(height) {
     m_tiles.assign(static_cast<size_t>(width) * height, {0, -1, 0, 0, -1, 0, true});
     for (size_t i = 0; i < m_tiles.size(); ++i) m_tiles[i].neighbours = findNeighbours(static_cast<int>(i));
-    for (int i = 0; i < 8; ++i) m_steps[i] = DIRECTIONS[i].x * height + DIRECTIONS[i].y;
+    for (int i = 0; i < 8; ++i) m_neighbourOffsets[i] = DIRECTIONS[i].x * height + DIRECTIONS[i].y;
     for (double dx = 0; dx < width; ++dx)
         for (double dy = 0; dy < height; ++dy) {
             const double shorter = std::min(dx, dy);
             m_distances.push_back((DIAGONAL * shorter + (dx + dy)) - 2 * shorter);
         }
-    m_lines.resize(width + height);
+    m_buckets.resize(width + height);
 }
 
 bool TileGraph::contains(GridPoint cell) const {
@@ -55,35 +55,35 @@ uint8_t TileGraph::findNeighbours(int index) const {
     return found;
 }
 
-// What a blocked tile knows of its neighbours may grow old: only a search that starts on it would ask.
+// The neighbours of a blocked tile may become outdated. Only a search that starts on it would use them.
 void TileGraph::_setWalkable(GridPoint cell, bool walkable) {
     const int index = _getTileIndex(cell);
     m_tiles[index].walkable = walkable;
     m_tiles[index].neighbours = findNeighbours(index);
     for (int i = 0; i < 8; ++i)
         if (m_tiles[index].neighbours & (1 << i))
-            m_tiles[index + m_steps[i]].neighbours = findNeighbours(index + m_steps[i]);
+            m_tiles[index + m_neighbourOffsets[i]].neighbours = findNeighbours(index + m_neighbourOffsets[i]);
 }
 
-void TileGraph::open(int tile, double estimate) {
-    const size_t key = static_cast<size_t>(estimate);
-    if (key >= m_lines.size()) m_lines.resize(key + 1);
-    m_tiles[tile].next = -1;
-    Line& line = m_lines[key];
-    if (line.first < 0)
-        line.first = tile;
+void TileGraph::open(int tile, double estimatedCost) {
+    const size_t key = static_cast<size_t>(estimatedCost);
+    if (key >= m_buckets.size()) m_buckets.resize(key + 1);
+    m_tiles[tile].nextInBucket = -1;
+    Bucket& bucket = m_buckets[key];
+    if (bucket.first < 0)
+        bucket.first = tile;
     else
-        m_tiles[line.last].next = tile;
-    line.last = tile;
-    m_cheapest = std::min(m_cheapest, key);
+        m_tiles[bucket.last].nextInBucket = tile;
+    bucket.last = tile;
+    m_cheapestBucket = std::min(m_cheapestBucket, key);
 }
 
 int TileGraph::takeCheapest() {
-    while (m_cheapest < m_lines.size() && m_lines[m_cheapest].first < 0) ++m_cheapest;
-    if (m_cheapest == m_lines.size()) return -1;
-    Line& line = m_lines[m_cheapest];
-    const int tile = line.first;
-    line.first = m_tiles[tile].next;
+    while (m_cheapestBucket < m_buckets.size() && m_buckets[m_cheapestBucket].first < 0) ++m_cheapestBucket;
+    if (m_cheapestBucket == m_buckets.size()) return -1;
+    Bucket& bucket = m_buckets[m_cheapestBucket];
+    const int tile = bucket.first;
+    bucket.first = m_tiles[tile].nextInBucket;
     return tile;
 }
 
@@ -91,45 +91,45 @@ void TileGraph::expand(int tile, int goal) {
     const Tile& from = m_tiles[tile];
     for (int i = 7; i >= 0; --i) {
         if (!(from.neighbours & (1 << i))) continue;
-        const int index = tile + m_steps[i];
+        const int index = tile + m_neighbourOffsets[i];
         Tile& to = m_tiles[index];
-        if (to.closed == m_search) continue;
-        // The terms stand as in the distance: a diagonal step isn't quite 1.41.
+        if (to.closedBy == m_searchId) continue;
+        // Same terms as in m_distances, for the same rounding: a diagonal step costs not exactly 1.41.
         const double cost = i < 4 ? from.cost + 1 : ((from.cost + DIAGONAL) + 2) - 2;
-        const bool isNew = to.opened != m_search;
+        const bool isNew = to.openedBy != m_searchId;
         if (!isNew && cost >= to.cost) continue;
         to.parent = tile;
         to.cost = cost;
-        if (isNew) {  // a tile that grows cheaper later keeps its place
-            to.opened = m_search;
+        if (isNew) {  // a tile whose cost drops later stays in its bucket
+            to.openedBy = m_searchId;
             open(index, cost + distance(index, goal));
         }
     }
 }
 
-void TileGraph::_getPath(GridPoint start, GridPoint goal, std::vector<GridPoint>& way) {
-    const int first = _getTileIndex(start), wanted = _getTileIndex(goal);
-    ++m_search;
+void TileGraph::_getPath(GridPoint start, GridPoint goal, std::vector<GridPoint>& path) {
+    const int startTile = _getTileIndex(start), goalTile = _getTileIndex(goal);
+    ++m_searchId;
     m_closed.clear();
-    std::fill(m_lines.begin(), m_lines.end(), Line{});
-    m_cheapest = m_lines.size();
-    m_tiles[first].cost = 0;
-    m_tiles[first].parent = -1;
+    std::fill(m_buckets.begin(), m_buckets.end(), Bucket{});
+    m_cheapestBucket = m_buckets.size();
+    m_tiles[startTile].cost = 0;
+    m_tiles[startTile].parent = -1;
 
-    int tile = first;
-    while (tile >= 0 && tile != wanted) {
+    int tile = startTile;
+    while (tile >= 0 && tile != goalTile) {
         m_closed.push_back(tile);
-        m_tiles[tile].closed = m_search;
-        expand(tile, wanted);
+        m_tiles[tile].closedBy = m_searchId;
+        expand(tile, goalTile);
         tile = takeCheapest();
     }
     if (tile < 0)
         tile = *std::min_element(m_closed.begin(), m_closed.end(),
-                                 [&](int a, int b) { return distance(a, wanted) < distance(b, wanted); });
+                                 [&](int a, int b) { return distance(a, goalTile) < distance(b, goalTile); });
 
-    way.clear();
-    for (; tile >= 0; tile = m_tiles[tile].parent) way.push_back(cellOf(tile));
-    std::reverse(way.begin(), way.end());
+    path.clear();
+    for (; tile >= 0; tile = m_tiles[tile].parent) path.push_back(cellOf(tile));
+    std::reverse(path.begin(), path.end());
 }
 
 }  // namespace qor

@@ -7,8 +7,8 @@
 
 namespace qor {
 
-// The grid as ground units see it, and the search for the shortest way over it. Every peer must find the same
-// cells, so costs, order of neighbours and order of equal tiles are fixed to the last bit.
+// The grid for ground units, with an A* search for the shortest path. Every peer must find the same path, so
+// the costs and the order of equal tiles must never change.
 class TileGraph {
 public:
     TileGraph(int width, int height);
@@ -20,43 +20,44 @@ public:
     bool _isWalkable(GridPoint cell) const { return m_tiles[_getTileIndex(cell)].walkable; }
     void _setWalkable(GridPoint cell, bool walkable);
 
-    // From the start to the goal, both included, or to the tile nearest to the goal that can be reached.
-    void _getPath(GridPoint start, GridPoint goal, std::vector<GridPoint>& way);
+    // Writes the cells from the start to the goal into `path`, both included. If the goal can't be reached,
+    // the path leads to the nearest tile that can.
+    void _getPath(GridPoint start, GridPoint goal, std::vector<GridPoint>& path);
 
 private:
     struct Tile {
-        double cost;  // from the start of the search
+        double cost;  // of the path from the start
         int parent;
-        uint32_t opened;  // the last search that reached, and that left the tile
-        uint32_t closed;
-        int next;            // in the waiting line of its key
-        uint8_t neighbours;  // a bit for each direction in which a step is possible
+        uint32_t openedBy;  // the last search that put the tile into a bucket
+        uint32_t closedBy;
+        int nextInBucket;    // next tile of the same bucket
+        uint8_t neighbours;  // one bit for each direction in which a unit can step
         bool walkable;
     };
 
     GridPoint cellOf(int index) const { return {index / m_height, index % m_height}; }
     double distance(int a, int b) const;
     uint8_t findNeighbours(int index) const;
-    void open(int tile, double estimate);
+    void open(int tile, double estimatedCost);
     int takeCheapest();
     void expand(int tile, int goal);
 
     int m_width;
     int m_height;
     std::vector<Tile> m_tiles;
-    std::vector<double> m_distances;  // by columns and rows apart
-    int m_steps[8];                   // index differences of the eight directions
-    uint32_t m_search = 0;
+    std::vector<double> m_distances;  // by the difference in columns and in rows
+    int m_neighbourOffsets[8];        // differences of tile indices, by direction
+    uint32_t m_searchId = 0;
 
-    // Open tiles wait in lines, one for each whole cost: the cheapest line comes first, and in it whoever
-    // came first.
-    struct Line {
+    // A bucket queue of the open tiles, with a bucket for each estimated total cost, rounded down. Within a
+    // bucket, the tile that was added first comes first.
+    struct Bucket {
         int first = -1;
         int last = -1;
     };
-    std::vector<Line> m_lines;
-    size_t m_cheapest = 0;
-    std::vector<int> m_closed;  // in the order of closing
+    std::vector<Bucket> m_buckets;
+    size_t m_cheapestBucket = 0;
+    std::vector<int> m_closed;  // tiles whose neighbours have been searched, in this order
 };
 
 }  // namespace qor
