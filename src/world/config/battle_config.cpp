@@ -10,34 +10,36 @@
 namespace qor {
 namespace {
 
-constexpr size_t LARGEST_FILE = 16 << 20;  // unpacked
-constexpr uint32_t RULES_FOLLOW = 0x52554C45;
+constexpr size_t MAX_FILE_SIZE = 16 << 20;  // bytes, unpacked
+constexpr uint32_t SIDE_RULES_MARKER = 0x52554C45;
 
-void check(bool sound, const TowerFactorySettings& type, const char* what) {
-    if (!sound) throw DataError(type.factoryName + ": " + what);
+void check(bool isValid, const TowerFactorySettings& type, const char* problem) {
+    if (!isValid) throw DataError(type.factoryName + ": " + problem);
 }
 
 bool canBeScheduled(int interval) {
     return interval >= 1 && interval <= GameConfig::AMOUNT_OF_ACTIONSTACKS_IN_WORLD;
 }
 
-// Values that would stop a battle in its middle.
-void checkType(const TowerFactorySettings& type, const EmptyBattleConfig& config) {
+// Throws DataError for values that would make a battle fail later.
+void checkSettings(const TowerFactorySettings& type, const EmptyBattleConfig& config) {
     check(!_isNullOrEmpty(type.factoryName), type, "FactoryName is invalid");
-    check(type.production->duration >= 1, type, "a build duration below 1");
-    check(type.production->portalDelay >= 0, type, "a portal delay below 0");
-    check(type.hurt->health->_getMaxHitPoints() >= 1, type, "hit points below 1");
+    check(type.production->duration >= 1, type, "the build duration must be at least 1");
+    check(type.production->portalDelay >= 0, type, "the portal delay must be at least 0");
+    check(type.hurt->health->_getMaxHitPoints() >= 1, type, "hit points must be at least 1");
     for (const auto& weapon : type.fire) {
         const FireParts& parts = weapon->parts;
-        if (parts.fireMode < 0) continue;  // set off by the unit itself
-        check(canBeScheduled(parts.aiming->frequency), type, "a weapon aims every 1 to 200 ticks");
-        check(canBeScheduled(parts.fireRate->_getBasicRate()), type, "a weapon fires every 1 to 200 ticks");
-        check(parts.rotationSpeed >= 1, type, "a weapon turns at least 1 degree a tick");
-        check(parts.attackFactory->_getShotDuration() >= 0, type, "a shot takes no time below 0");
+        if (parts.fireMode < 0) continue;  // a kamikaze weapon, which the move module triggers
+        check(canBeScheduled(parts.aiming->frequency), type, "a weapon must aim every 1 to 200 ticks");
+        check(canBeScheduled(parts.fireRate->_getBasicRate()), type,
+              "a weapon must fire every 1 to 200 ticks");
+        check(parts.rotationSpeed >= 1, type, "a weapon must turn by at least 1 degree per tick");
+        check(parts.attackFactory->_getShotDuration() >= 0, type,
+              "the duration of a shot must be at least 0");
     }
     for (const auto& module : type.extraModules)
         if (const auto* repair = dynamic_cast<RepairModuleSettings*>(module->settings.get()))
-            check(repair->frequency >= 1, type, "repairs come at least 1 tick apart");
+            check(repair->frequency >= 1, type, "the repair interval must be at least 1 tick");
 
     const auto towerExists = [&](const Upgrade& upgrade) {
         return std::any_of(config.settings.begin(), config.settings.end(), [&](const auto& other) {
@@ -45,9 +47,10 @@ void checkType(const TowerFactorySettings& type, const EmptyBattleConfig& config
         });
     };
     for (const auto& upgrade : type.production->upgrades)
-        check(towerExists(*upgrade), type, "an upgrade to a tower that doesn't exist");
+        check(towerExists(*upgrade), type, "an upgrade leads to a tower that doesn't exist");
     if (type.production->autoUpgrade)
-        check(towerExists(*type.production->autoUpgrade), type, "an upgrade to a tower that doesn't exist");
+        check(towerExists(*type.production->autoUpgrade), type,
+              "an upgrade leads to a tower that doesn't exist");
 }
 
 }  // namespace
@@ -92,19 +95,19 @@ void registerBattleAliases() {
 std::shared_ptr<EmptyBattleConfig> readBattleConfig(std::span<const uint8_t> file) {
     registerBattleAliases();
     const amf::Bytes packed = amf::fromBytes<amf::ByteArray>(file)->bytes;
-    const amf::Bytes unpacked = amf::unpack(packed, LARGEST_FILE);
+    const amf::Bytes unpacked = amf::unpack(packed, MAX_FILE_SIZE);
     amf::Input in(unpacked);
     in.convertTicks = true;
     const auto config = in.readObject<EmptyBattleConfig>();
-    if (in.left() >= sizeof RULES_FOLLOW && in.readUint() == RULES_FOLLOW) config->rules.read(in);
-    for (const auto& type : config->settings) checkType(*type, *config);
+    if (in.left() >= sizeof SIDE_RULES_MARKER && in.readUint() == SIDE_RULES_MARKER) config->rules.read(in);
+    for (const auto& type : config->settings) checkSettings(*type, *config);
     return config;
 }
 
 amf::Bytes writeBattleConfig(const EmptyBattleConfig& config) {
     amf::Output content, out;
     content.writeObject(config);
-    content.writeUint(RULES_FOLLOW);
+    content.writeUint(SIDE_RULES_MARKER);
     config.rules.write(content);
     out.writeValue(std::make_shared<amf::ByteArray>(amf::pack(content.take())));
     return out.take();

@@ -14,7 +14,7 @@ class RpgLogic;
 inline const std::string BATTLE_ALIAS = "Orvantia.Server.Model.BattleConfigurationModel.";
 inline const std::string RPG_ALIAS = "Orvantia.Server.Model.RpgConfigurationModel.";
 
-// By which one side earns and spends.
+// How a side earns gold and experience.
 struct EconomicConfig : OrderedRecord {
     void own(Fields& fields) override;
 
@@ -27,16 +27,17 @@ struct EconomicConfig : OrderedRecord {
     int econBonusCoef = 10;
 };
 
-// What else holds for one side. It follows the configuration in the game's own files, behind a mark.
+// More rules for one side. In the game's configuration files, this record follows EmptyBattleConfig.
 struct SideRules : OrderedRecord {
     void own(Fields& fields) override;
 
-    int gold = 1000;  // to begin with
+    int gold = 1000;  // at the start of the battle
     int towerSlots = 100, unitSlots = 130;
-    double saleDuration = 0.5;  // times what building the tower took
+    double saleDuration = 0.5;  // how long the sale of a tower takes, relative to its build time
 };
 
-// All that one player can own and become. Each player of each battle reads its own: upgrades change it.
+// The units, towers and upgrades of one player, and their economy. Each player reads their own copy from the
+// file, because upgrades change it.
 class EmptyBattleConfig : public OrderedRecord {
 public:
     EmptyBattleConfig();
@@ -52,8 +53,8 @@ public:
 
 void registerBattleAliases();
 
-// A configuration file, read for a battle at the present speed. Throws DataError with the reason when it
-// would not make a sound battle.
+// Reads a configuration file. Durations are converted to ticks at the current game speed. Throws DataError if
+// a value is invalid.
 std::shared_ptr<EmptyBattleConfig> readBattleConfig(std::span<const uint8_t> file);
 amf::Bytes writeBattleConfig(const EmptyBattleConfig& config);
 

@@ -10,16 +10,17 @@ namespace qor {
 class Entity;
 class Player;
 
-// Makes the entities of one type for one player, from copies of the type's prototypes.
+// Creates a player's entities of one type, from copies of the prototypes in the type's settings.
 class BaseEntityFactory {
 public:
     BaseEntityFactory(Player& player, std::shared_ptr<TowerFactorySettings> settings)
         : m_player(player), m_settings(std::move(settings)) {}
 
-    // For the player. The new entity has its number and belongs to the battle.
+    // Returns an entity that belongs to the player. It is registered in the world and has its id.
     Entity& _createEntity();
 
-    // Does the control panel offer it now? Higher levels and locked types come in other ways.
+    // Whether the control panel offers this type now. Higher tower levels are built as upgrades, and locked
+    // types must be unlocked first.
     bool _canBeOrdered() const { return m_settings->gui->showInGui && !m_settings->gui->lockedInGui; }
     int _getPanelGroup() const { return m_settings->gui->itemType / 10; }
     bool isTowerFactory() const { return !m_settings->moveSettings(); }

@@ -13,8 +13,8 @@ namespace {
 
 constexpr int PRODUCTION_VERSION = 2;
 
-// Files count in ticks at the reference speed. What takes time there takes at least a tick.
-int toBattle(int ticks, const amf::Input& in) {
+// Files store ticks at the reference speed. A duration above 0 stays at least one tick.
+int toBattleTicks(int ticks, const amf::Input& in) {
     if (!in.convertTicks) return ticks;
     return std::max(std::min(ticks, 1), GameConfig::battleTicks(ticks));
 }
@@ -31,7 +31,7 @@ constexpr const char* GRAPHICAL_FACTORIES[] = {
 
 void Upgrade::own(Fields& fields) {
     fields(upgradeFactoryId, time, gold, entityXP, playerXP, upgradeTime);
-    if (fields.reading()) upgradeTime = std::max(1, toBattle(upgradeTime, *fields.reading()));
+    if (fields.reading()) upgradeTime = std::max(1, toBattleTicks(upgradeTime, *fields.reading()));
 }
 
 bool Upgrade::_isReady(const Entity& tower) const {
@@ -54,7 +54,7 @@ void ProductionInfo::own(Fields& fields) {
     else
         fields(fireModesDescriptions);
     if (const amf::Input* in = fields.reading())
-        for (int* ticks : {&duration, &portalDelay}) *ticks = toBattle(*ticks, *in);
+        for (int* ticks : {&duration, &portalDelay}) *ticks = toBattleTicks(*ticks, *in);
 }
 
 void GuiSettings::own(Fields& fields) {
@@ -120,7 +120,7 @@ void AnonymousModulePair::own(Fields& fields) {
     fields(factory);
     fields.required(settings);
     if (factory != BATTLE_ALIAS + settings->factoryName())
-        throw DataError("'" + factory + "' can't make this module");
+        throw DataError("'" + factory + "' doesn't create this kind of module");
 }
 
 void GraphicalDescriptionSettings::own(Fields& fields) {

@@ -13,16 +13,17 @@
 
 namespace qor {
 
-// What the battle's configuration says of one type of tower or unit. Its parts are prototypes: every new
-// entity gets copies, so that what upgrades and missions change in them reaches later entities alone.
+// The settings of one type of tower or unit. They contain prototypes, and each new entity gets copies of
+// them. So when an upgrade or a mission changes a prototype, existing entities stay as they are.
 
-// A tower type that can take another's place.
+// An upgrade of a tower, which replaces it with a tower of another type.
 struct Upgrade : OrderedRecord {
     void own(Fields& fields) override;
-    bool _isReady(const Entity& tower) const;  // for the upgrade that comes by itself
+    // Whether the tower fulfils the conditions of an automatic upgrade.
+    bool _isReady(const Entity& tower) const;
 
     std::string upgradeFactoryId;
-    int time = 0;  // that the tower must have stood
+    int time = 0;  // minimum age of the tower, in ticks
     int gold = 0;
     int entityXP = 0;
     int playerXP = 0;
@@ -35,11 +36,11 @@ struct ProductionInfo : OrderedRecord {
     int duration = 1;  // ticks of this battle
     int requiredGold = 0;
     std::vector<std::shared_ptr<Upgrade>> upgrades;
-    std::shared_ptr<Upgrade> autoUpgrade;  // may be missing
-    uint32_t buildBit = 0;                 // all of these must a tile have
-    int portalDelay = 1;                   // until the next unit of a send may leave
+    std::shared_ptr<Upgrade> autoUpgrade;  // null if there is none
+    uint32_t buildBit = 0;                 // the tower can only stand on tiles that have all these bits
+    int portalDelay = 1;                   // ticks until the next unit can leave the portal
     int entityLevel = 0;
-    int maxAmount = -1;  // of the production group; -1 for any
+    int maxAmount = -1;  // maximum number of entities in the production group; -1: no limit
     int slotsPerEntity = 1;
     std::string productionGroup = "megavec";
     std::string entityName;
@@ -53,7 +54,7 @@ struct GuiSettings : OrderedRecord {
     void own(Fields& fields) override;
 
     std::string controlPanelIconId;
-    int itemType = 0;  // the tens name the group in the control panel
+    int itemType = 0;  // its tens digit is the number of the group in the control panel
     std::string buildPlaceIconId;
     bool showInGui = true;
     bool lockedInGui = false;  // until an upgrade unlocks it
@@ -65,7 +66,8 @@ struct HurtModuleSettings : OrderedRecord {
 
     std::shared_ptr<ArmorClass> armor = std::make_shared<ArmorClass>();
     std::shared_ptr<HealthClass> health = std::make_shared<HealthClass>();
-    std::vector<std::string> immunities;  // words that an attacker needs to aim at it
+    // a weapon can aim at the entity only if it has all these attack types
+    std::vector<std::string> immunities;
 };
 
 struct FireModuleSettings : OrderedRecord {
@@ -91,7 +93,7 @@ struct MoveModuleSettings : OrderedRecord {
     bool kamikaze = false;
 };
 
-// An extra module: its settings know how to make it.
+// Settings of an additional module of a tower, such as repairs. They also create the module.
 struct ExtraModuleSettings : OrderedRecord {
     virtual std::unique_ptr<IModule> create() const = 0;
     virtual const char* factoryName() const = 0;
@@ -121,7 +123,7 @@ struct AnonymousModulePair : OrderedRecord {
     std::shared_ptr<ExtraModuleSettings> settings;
 };
 
-// A shape that no rule reads; the file has it.
+// A collision shape. It is stored in the file, but not used.
 struct CircleShapeDefinition : OrderedRecord {
     void own(Fields& fields) override { fields(density, friction, restitution, maskBits, groupId, radius); }
 
@@ -136,7 +138,7 @@ struct PhysicalEntityDefinitionSettings : OrderedRecord {
     std::shared_ptr<CircleShapeDefinition> shape = std::make_shared<CircleShapeDefinition>();
 };
 
-// How an entity looks and dies, by the names that the picture knows.
+// How an entity is drawn. The ids are names of animations and sounds.
 struct GraphicalDescriptionSettings : OrderedRecord {
     enum Kind { LAND_UNIT, AIR_UNIT, LAND_TOWER };
 
@@ -152,7 +154,7 @@ struct GraphicalDescriptionSettings : OrderedRecord {
 
 struct TowerFactorySettings : OrderedRecord {
     void own(Fields& fields) override;
-    virtual const MoveModuleSettings* moveSettings() const { return nullptr; }  // of units
+    virtual const MoveModuleSettings* moveSettings() const { return nullptr; }  // null for towers
 
     std::shared_ptr<GuiSettings> gui = std::make_shared<GuiSettings>();
     std::shared_ptr<ProductionInfo> production = std::make_shared<ProductionInfo>();
@@ -165,7 +167,7 @@ struct TowerFactorySettings : OrderedRecord {
     std::shared_ptr<GraphicalDescriptionSettings> graphical =
         std::make_shared<GraphicalDescriptionSettings>();
     std::vector<std::shared_ptr<AnonymousModulePair>> extraModules;
-    EntityActionKeepers keepers;  // missions add to them
+    EntityActionKeepers keepers;  // what missions do when something happens to such an entity
 };
 
 struct UnitFactorySettings : TowerFactorySettings {

@@ -24,46 +24,48 @@ struct Weapon {
     AttackFactoryAbstract& attack;
 };
 
-// What upgrades change: the prototypes of a factory, or an entity that exists.
-struct Upgraded {
+// What an upgrade changes: the prototypes of a type, for all entities that are built later, or an existing
+// entity.
+struct UpgradeTarget {
     ArmorClass& armor;
-    SpeedClass* speed;  // of units
+    SpeedClass* speed;  // null for towers
     std::vector<Weapon> weapons;
-    bool exists;
+    bool isEntity;
 };
 
-using Change = void (*)(const Upgraded&, const PlacerSettings&);
-constexpr std::pair<const char*, Change> QUALITIES[] = {
-    {"Armor", [](auto& all, auto& by) { all.armor._getBonusKeeper()._addBonus(by.bonus); }},
+using Change = void (*)(const UpgradeTarget&, const PlacerSettings&);
+constexpr std::pair<const char*, Change> PROPERTIES[] = {
+    {"Armor", [](auto& target, auto& settings) { target.armor._getBonusKeeper()._addBonus(settings.bonus); }},
     {"Speed",
-     [](auto& all, auto& by) {
-         if (all.speed) all.speed->_getBonusManager()._addBonus(by.bonus);
+     [](auto& target, auto& settings) {
+         if (target.speed) target.speed->_getBonusManager()._addBonus(settings.bonus);
      }},
     {"FireRate",
-     [](auto& all, auto& by) {
-         for (const Weapon& weapon : all.weapons) weapon.rate._getBonusManager()._addBonus(by.bonus);
+     [](auto& target, auto& settings) {
+         for (const Weapon& weapon : target.weapons) weapon.rate._getBonusManager()._addBonus(settings.bonus);
      }},
     {"Range",
-     [](auto& all, auto& by) {
-         for (const Weapon& weapon : all.weapons) weapon.range.addMaxBonus(by.bonus);
+     [](auto& target, auto& settings) {
+         for (const Weapon& weapon : target.weapons) weapon.range.addMaxBonus(settings.bonus);
      }},
     {"DamageBoth",
-     [](auto& all, auto& by) {
-         for (const Weapon& weapon : all.weapons) changeDamage(weapon.attack, *by.bonus);
+     [](auto& target, auto& settings) {
+         for (const Weapon& weapon : target.weapons) changeDamage(weapon.attack, *settings.bonus);
      }},
     {"Critical",
-     [](auto& all, auto& by) {
-         // Who exists already learns nothing else.
-         if (all.exists && !dynamic_cast<SpecEfCritical*>(by.effect.get())) return;
-         for (const Weapon& weapon : all.weapons) weapon.attack._addSpecialEffect(by.effect);
+     [](auto& target, auto& settings) {
+         // Existing entities accept only critical hits as a special effect.
+         if (target.isEntity && !dynamic_cast<SpecEfCritical*>(settings.effect.get())) return;
+         for (const Weapon& weapon : target.weapons) weapon.attack._addSpecialEffect(settings.effect);
      }},
 };
 
-// "PlacerSpeed" and "EntityPlacerSpeed" place "Speed".
-Change changeBy(const PlacerSettings& settings) {
-    for (const auto& [quality, change] : QUALITIES)
-        if (settings.placer == settings.prefix() + std::string(quality)) return change;
-    throw DataError("there is no '" + settings.placer + "' here");
+// The placers of the property "Speed" are "PlacerSpeed" for a type and "EntityPlacerSpeed" for an existing
+// entity.
+Change changeOf(const PlacerSettings& settings) {
+    for (const auto& [property, change] : PROPERTIES)
+        if (settings.placer == settings.prefix() + std::string(property)) return change;
+    throw DataError("unknown placer '" + settings.placer + "'");
 }
 
 }  // namespace
@@ -77,28 +79,29 @@ void PlacerSettings::own(Fields& fields) {
     fields.required(bonus);
     fields(effect, placer);
     if (!fields.reading()) return;
-    changeBy(*this);
-    if (placer.ends_with("Critical") && !effect) throw DataError("'" + placer + "' has no effect to place");
+    changeOf(*this);
+    if (placer.ends_with("Critical") && !effect) throw DataError("'" + placer + "' needs an effect");
 }
 
 void RpgSettingsForPlacerOnFactory::_placeEffect(BaseEntityFactory& factory) const {
-    TowerFactorySettings& prototypes = factory._getSettings();
-    const MoveModuleSettings* const move = prototypes.moveSettings();
-    Upgraded all{*prototypes.hurt->armor, move ? move->speed.get() : nullptr, {}, false};
-    for (const auto& weapon : prototypes.fire)
-        all.weapons.push_back({*weapon->parts.range, *weapon->parts.fireRate, *weapon->parts.attackFactory});
-    const Change change = changeBy(*this);
-    change(all, *this);
+    TowerFactorySettings& typeSettings = factory._getSettings();
+    const MoveModuleSettings* const move = typeSettings.moveSettings();
+    UpgradeTarget target{*typeSettings.hurt->armor, move ? move->speed.get() : nullptr, {}, false};
+    for (const auto& weapon : typeSettings.fire)
+        target.weapons.push_back(
+            {*weapon->parts.range, *weapon->parts.fireRate, *weapon->parts.attackFactory});
+    const Change change = changeOf(*this);
+    change(target, *this);
 }
 
 void RpgSettingsForPlacerOnEntity::_placeEffect(Entity& entity) const {
     const MoveMBasic* const move = entity._getMoveModule();
-    Upgraded all{
+    UpgradeTarget target{
         entity._getHurtModule()._getArmorClass(), move ? &move->_getSpeedClass() : nullptr, {}, true};
     for (const auto& weapon : entity._getFireModules())
-        all.weapons.push_back({weapon->_getRange(), weapon->_getFireRate(), weapon->_getAttackFactory()});
-    const Change change = changeBy(*this);
-    change(all, *this);
+        target.weapons.push_back({weapon->_getRange(), weapon->_getFireRate(), weapon->_getAttackFactory()});
+    const Change change = changeOf(*this);
+    change(target, *this);
 }
 
 namespace {
@@ -135,11 +138,11 @@ void notify(const UserNotificationSettings& message, Owner& owner) {
     owner._getLogicalWorld()._getGuiNotifier()._notifyPlayer(owner._getName(), message);
 }
 
-// An effect whose settings must be of one kind.
+// Throws DataError if the settings don't have the type that `apply` needs.
 template <class Settings>
-Effect effect(const std::shared_ptr<IRpgSettings>& given, void (*apply)(const Settings&, Owner&)) {
+Effect createEffect(const std::shared_ptr<IRpgSettings>& given, void (*apply)(const Settings&, Owner&)) {
     const auto settings = std::dynamic_pointer_cast<Settings>(given);
-    if (!settings) throw DataError("the effect can't work with these settings");
+    if (!settings) throw DataError("the settings don't fit the effect");
     return [settings, apply](Owner& owner) { apply(*settings, owner); };
 }
 
@@ -150,33 +153,33 @@ Effect effectOf(const RpgActionPair& pair) {
     using OnFactory = RpgSettingsForPlacerOnFactory;
     using OnEntity = RpgSettingsForPlacerOnEntity;
     if (alias == "world.actions.rpgActions.ActionRpgUpgradeAllFactories")
-        return effect<OnFactory>(given, [](const OnFactory& settings, Owner& side) {
+        return createEffect<OnFactory>(given, [](const OnFactory& settings, Owner& side) {
             for (BaseEntityFactory* factory : side._getPlayer()._getEntityFactories())
                 settings._placeEffect(*factory);
         });
     if (alias == "world.actions.rpgActions.ActionRpgUpgradeFactory")
-        return effect<OnFactory>(given, [](const OnFactory& settings, Owner& side) {
+        return createEffect<OnFactory>(given, [](const OnFactory& settings, Owner& side) {
             if (auto* factory = side._getPlayer()._getEntityFactoryByFactoryName(settings.factoryName))
                 settings._placeEffect(*factory);
         });
     if (alias == "world.actions.rpgActions.ActionRpgUpgradeEntity")
-        return effect<OnEntity>(given, upgradeEntities);
+        return createEffect<OnEntity>(given, upgradeEntities);
     if (alias == "world.actions.rpgActions.ActionRpgUpgradeBuildingTower")
-        return effect<OnEntity>(given, [](const OnEntity& settings, Owner& side) {
+        return createEffect<OnEntity>(given, [](const OnEntity& settings, Owner& side) {
             upgradeAll(side._getBuildingTowers(), settings);
         });
     if (alias == "world.actions.rpgActions.RangeBoostAction")
-        return effect<RangeBoostSettings>(given, boostRanges);
+        return createEffect<RangeBoostSettings>(given, boostRanges);
     if (alias == "world.actions.otherActions.UnlockControlPanelAction")
-        return effect<UnlockControlPanelSettings>(
+        return createEffect<UnlockControlPanelSettings>(
             given, [](const UnlockControlPanelSettings& settings, Owner& side) {
                 if (auto* factory = side._getPlayer()._getEntityFactoryByFactoryName(settings.factoryName))
                     factory->_getSettings().gui->lockedInGui = false;
                 side._getLogicalWorld()._getGuiNotifier()._unlockControlPanelItem(settings.factoryName, side);
             });
     if (alias == "world.actions.rpgActions.ActionNotifyAboutChange")
-        return effect<UserNotificationSettings>(given, notify);
-    throw DataError("there is no effect '" + alias + "'");
+        return createEffect<UserNotificationSettings>(given, notify);
+    throw DataError("unknown effect '" + alias + "'");
 }
 
 }  // namespace qor

@@ -8,7 +8,7 @@ namespace qor {
 
 class BaseEntityFactory;
 
-// Every tower of the owner sees farther: those that stand and those to come.
+// Increases the range of all towers of the side, also of those that are built later.
 struct RangeBoostSettings : IRpgSettings {
     void own(Fields& fields) override { fields.required(bonus); }
 
@@ -23,8 +23,8 @@ struct UnlockControlPanelSettings : IRpgSettings {
 
 // A message to the players.
 struct UserNotificationSettings : IRpgSettings {
-    static constexpr int CLASSICAL_BOTH_CHAT_SCREENS = 0;   // any other type is shown nowhere
-    static constexpr const char* OWNER_NAME = "$tarunde$";  // stands for the owner's name
+    static constexpr int CLASSICAL_BOTH_CHAT_SCREENS = 0;   // messages of other types aren't displayed
+    static constexpr const char* OWNER_NAME = "$tarunde$";  // placeholder for the owner's name
     static constexpr const char* SENDER_EMPTY = "$empty$";
 
     void own(Fields& fields) override;
@@ -38,16 +38,15 @@ struct UserNotificationSettings : IRpgSettings {
     std::string messageSender;
 };
 
-// Places an effect on what a factory makes from now on, or on an entity that exists. The placer is one of a
-// few, known by name.
+// Changes one property of an entity, such as its armour or speed. `placer` names the property.
 struct PlacerSettings : IRpgSettings {
     void own(Fields& fields) override;
 
     std::string factoryName;
     std::shared_ptr<Bonus> bonus;
-    std::shared_ptr<ISpecialEffect> effect;  // for critical hits
+    std::shared_ptr<ISpecialEffect> effect;  // only for critical hits
     std::string placer;
-    virtual const char* prefix() const = 0;  // of its placers' names
+    virtual const char* prefix() const = 0;  // the beginning of all names that `placer` can have
 };
 struct RpgSettingsForPlacerOnFactory : PlacerSettings {
     void _placeEffect(BaseEntityFactory& factory) const;
@@ -58,8 +57,8 @@ struct RpgSettingsForPlacerOnEntity : PlacerSettings {
     const char* prefix() const override { return "EntityPlacer"; }
 };
 
-// What an upgrade does for its side. Throws DataError when there is no such effect or the settings don't suit
-// it.
+// Returns the function that applies an upgrade's effect to a side. Throws DataError if the effect is unknown
+// or doesn't fit its settings.
 using Effect = std::function<void(Owner&)>;
 Effect effectOf(const RpgActionPair& pair);
 

@@ -11,11 +11,11 @@ namespace qor {
 int RpgLogic::_getReachedXP() const { return m_player->_getResources()._experiences(); }
 
 const RpgLevelTemplate* RpgLogic::_getCurrentLevel() const {
-    return m_reached > 0 ? m_levels->levels[m_reached - 1].get() : nullptr;
+    return m_reachedLevels > 0 ? m_levels->levels[m_reachedLevels - 1].get() : nullptr;
 }
 
 const RpgLevelTemplate* RpgLogic::_getNextLevel() const {
-    return m_reached < m_levels->levels.size() ? m_levels->levels[m_reached].get() : nullptr;
+    return m_reachedLevels < m_levels->levels.size() ? m_levels->levels[m_reachedLevels].get() : nullptr;
 }
 
 double RpgLogic::_getExperienceProgress() const {
@@ -37,7 +37,7 @@ void RpgLogic::_checkNextLevel() {
         resources._setGold(resources._gold() + reward->gold);
         resources._setLifes(resources._lifes() + reward->lives);
     }
-    ++m_reached;
+    ++m_reachedLevels;
     _levelChanged();
 }
 

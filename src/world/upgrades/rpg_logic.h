@@ -6,8 +6,8 @@ namespace qor {
 
 class Player;
 
-// One player's climb in a battle: experience reaches levels, levels give skill points, and these buy
-// upgrades.
+// A player's progress in one battle. Experience leads to higher levels, levels give skill points, and skill
+// points buy upgrades.
 class RpgLogic {
 public:
     RpgLogic(std::vector<std::shared_ptr<RpgUpgradeGroup>> groups,
@@ -16,11 +16,11 @@ public:
 
     void _setPlayer(Player& player) { m_player = &player; }
 
-    // Both are asked in every tick. One level at a time.
+    // The world calls both functions in every tick. A player rises by one level per tick at most.
     void _checkNextLevel();
     void _checkUpgradeLocks();
 
-    // Does nothing unless the item is its group's current one, unlocked, and can be paid.
+    // Does nothing unless the upgrade is the next one of its group, is unlocked and can be paid.
     void _purchaseUpgrade(RpgUpgradeBacis& item);
     bool _canBuyUpgrade(const RpgUpgradeBacis& item) const;
 
@@ -30,17 +30,17 @@ public:
     const std::vector<const RpgUpgradeBacis*>& _getPurchasedUpgrades() const { return m_purchased; }
 
     int _getReachedXP() const;
-    const RpgLevelTemplate* _getCurrentLevel() const;  // none before the first
-    const RpgLevelTemplate* _getNextLevel() const;     // none after the last
-    double _getExperienceProgress() const;             // from one to the other, 0 to 1
+    const RpgLevelTemplate* _getCurrentLevel() const;  // null before the first level
+    const RpgLevelTemplate* _getNextLevel() const;     // null after the last level
+    double _getExperienceProgress() const;             // from the current level to the next, 0 to 1
 
     SafeSignal<> _levelChanged;
-    SafeSignal<const RpgUpgradeBacis&> _notEnoughtSkillPoints;  // or gold, or experience
+    SafeSignal<const RpgUpgradeBacis&> _notEnoughtSkillPoints;  // also if gold or experience is missing
 
 private:
     std::vector<std::shared_ptr<RpgUpgradeGroup>> m_groups;
     std::shared_ptr<LevelTemplatesKeeper> m_levels;
-    size_t m_reached = 0;  // levels
+    size_t m_reachedLevels = 0;  // number of levels reached
     std::vector<const RpgUpgradeBacis*> m_purchased;
     Player* m_player = nullptr;
 };

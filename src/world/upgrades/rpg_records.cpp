@@ -19,8 +19,9 @@ std::string RpgNeedXP::_getDesctiprion() const {
 }
 
 bool RpgNeedPurchasedItem::_isCompleted(const RpgLogic& rpg) const {
-    const auto& bought = rpg._getPurchasedUpgrades();
-    return std::any_of(bought.begin(), bought.end(), [this](const auto* item) { return item->id == itemId; });
+    const auto& purchased = rpg._getPurchasedUpgrades();
+    return std::any_of(purchased.begin(), purchased.end(),
+                       [this](const auto* item) { return item->id == itemId; });
 }
 
 bool RpgRequirement::_isCompleted(const RpgLogic& rpg) const {
@@ -30,7 +31,7 @@ bool RpgRequirement::_isCompleted(const RpgLogic& rpg) const {
 void RpgActionPair::own(Fields& fields) {
     fields(actionClassAlias);
     fields.required(settings);
-    if (fields.reading()) effectOf(*this);  // else only its buyer would learn that there is none
+    if (fields.reading()) effectOf(*this);  // throws if the effect is unknown, instead of during a battle
 }
 
 void RpgUpgradeBacis::own(Fields& fields) {

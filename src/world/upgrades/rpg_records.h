@@ -11,7 +11,7 @@ namespace qor {
 
 class RpgLogic;
 
-// Something that a player must have reached.
+// A condition that a player must fulfil.
 struct IRpgNeed : OrderedRecord {
     virtual bool _isCompleted(const RpgLogic& rpg) const = 0;
     virtual std::string _getDesctiprion() const = 0;
@@ -43,7 +43,7 @@ struct RpgNeedPurchasedItem : IRpgNeed {
     std::string itemId;
 };
 
-// All of its needs together.
+// A list of conditions that must all be fulfilled.
 struct RpgRequirement : OrderedRecord {
     void own(Fields& fields) override { fields(needs); }
     bool _isCompleted(const RpgLogic& rpg) const;
@@ -56,13 +56,13 @@ struct RpgPrice : OrderedRecord {
 
     int gold = 0;
     int skillPoints = 0;
-    int neededXP = 0;  // must be there, and isn't spent
+    int neededXP = 0;  // the player must have this experience, but doesn't spend it
 };
 
-// What an effect of an upgrade works with.
+// Base class for the settings of an upgrade's effect.
 struct IRpgSettings : OrderedRecord {};
 
-// An effect: the name of a world action, and its settings.
+// An effect of an upgrade: the name of a world action, and its settings.
 struct RpgActionPair : OrderedRecord {
     RpgActionPair() = default;
     RpgActionPair(std::string action, std::shared_ptr<IRpgSettings> with)
@@ -73,12 +73,13 @@ struct RpgActionPair : OrderedRecord {
     std::shared_ptr<IRpgSettings> settings;
 };
 
-// An upgrade that can be bought once it is its group's current one and one of its requirements is met.
+// An upgrade. It can be bought when all earlier upgrades of its group are bought and at least one of its
+// requirements is fulfilled.
 struct RpgUpgradeBacis : OrderedRecord {
     void own(Fields& fields) override;
 
     std::vector<std::shared_ptr<RpgRequirement>> requirements;
-    std::vector<std::shared_ptr<RpgPrice>> prices;  // the first is the price
+    std::vector<std::shared_ptr<RpgPrice>> prices;  // only the first price counts
     std::string iconId;
     std::string id;
     std::string groupId;
@@ -86,22 +87,22 @@ struct RpgUpgradeBacis : OrderedRecord {
     std::string description;
 
     bool locked = true;
-    SafeSignal<const std::string&> _lockChanged;  // with the group's id
+    SafeSignal<const std::string&> _lockChanged;  // the argument is the group's id
 };
 
-// A chain of upgrades, offered one after the other.
+// Upgrades that must be bought one after the other.
 struct RpgUpgradeGroup : OrderedRecord {
     enum Category { TOWER_UPGRADES = 1, UNIT_UPGRADES = 2 };
 
     void own(Fields& fields) override { fields(groupId, category, upgrades); }
-    RpgUpgradeBacis* _getCurrentUpgrade() const;  // none when all are bought
+    RpgUpgradeBacis* _getCurrentUpgrade() const;  // null if all are bought
 
     std::string groupId;
     int category = TOWER_UPGRADES;
     std::vector<std::shared_ptr<RpgUpgradeBacis>> upgrades;
 
     size_t currentIndex = 0;
-    SafeSignal<const std::string&> _signalCurrentItemChanged;  // with the group's id
+    SafeSignal<const std::string&> _signalCurrentItemChanged;  // the argument is the group's id
 };
 
 struct RpgRewardBasic : OrderedRecord {
@@ -113,13 +114,13 @@ struct RpgRewardBasic : OrderedRecord {
     std::string description;
 };
 
-// A step of the ladder that experience climbs.
+// A level that players reach with experience.
 struct RpgLevelTemplate : OrderedRecord {
     void own(Fields& fields) override;
     bool _isCompleted(const RpgLogic& rpg) const;
 
     std::shared_ptr<RpgNeedXP> xpRequirement = std::make_shared<RpgNeedXP>();
-    std::vector<std::shared_ptr<RpgRequirement>> otherRequirements;  // each does as well
+    std::vector<std::shared_ptr<RpgRequirement>> otherRequirements;  // fulfilling one of them is enough, too
     std::vector<std::shared_ptr<RpgRewardBasic>> rewards;
     int level = 0;
     std::string statusDescription;
