@@ -163,9 +163,9 @@ TEST_F(MissionTest, TowersComeAndGoAndAConvoyIsHunted) {
 TEST_F(MissionTest, WhatItGivesTakesRoom) {
     const GridPoint cell{13, 5};
     start(Mission({}, Script{{},
-                             {{5, does(giveUnits, "UnitFactoryLightBuggy", 4)},
-                              {5, does(placeTower, "TowerFactoryNoMetalLevel1Continual", cell, 0, 0)},
-                              {20, does(sellTower, cell, "")}}}));
+                             {{5, bindAction(giveUnits, "UnitFactoryLightBuggy", 4)},
+                              {5, bindAction(placeTower, "TowerFactoryNoMetalLevel1Continual", cell, 0, 0)},
+                              {20, bindAction(sellTower, cell, "")}}}));
     const EntityLimiter& room = human->_getLimiter();
     runTo(10);
     EXPECT_EQ(human->_getContainer("UnitFactoryLightBuggy")->_count(), 4);
@@ -177,7 +177,8 @@ TEST_F(MissionTest, WhatItGivesTakesRoom) {
 }
 
 TEST_F(MissionTest, MayTakeGoldAway) {
-    start(Mission({{}, {{5, does(addResources, -300, 0)}}}, Script{{}, {{5, does(addResources, -9000, 0)}}}));
+    start(Mission({{}, {{5, bindAction(addResources, -300, 0)}}},
+                  Script{{}, {{5, bindAction(addResources, -9000, 0)}}}));
     runTo(4);
     const double before = computer->_getResources()._gold();
     runTo(5);

@@ -9,8 +9,8 @@ using namespace qor;
 
 namespace {
 
-// One of everything that a configuration can hold, with the parts that the cases below break.
-struct Sound {
+// A valid configuration with an object of every kind. The test cases damage its parts.
+struct ConfigParts {
     EmptyBattleConfig config;
     std::shared_ptr<FireModuleSettings> gun = weapon<AttackFactoryBasic>(10, 30, 100);
     std::shared_ptr<RepairModuleSettings> repair = std::make_shared<RepairModuleSettings>();
@@ -21,7 +21,7 @@ struct Sound {
     std::shared_ptr<RpgUpgradeBacis> item = std::make_shared<RpgUpgradeBacis>();
     std::shared_ptr<RpgSettingsForPlacerOnFactory> effect = std::make_shared<RpgSettingsForPlacerOnFactory>();
 
-    Sound() {
+    ConfigParts() {
         slow->power = 30;
         slow->duration = 60;
         gun->parts.attackFactory->_addSpecialEffect(slow);
@@ -43,7 +43,7 @@ struct Sound {
     }
 };
 
-// Why the file is refused; empty when it isn't.
+// Returns the reason why the file is refused, or an empty text.
 std::string refusal(const amf::Bytes& file) {
     try {
         readBattleConfig(file);
@@ -65,94 +65,103 @@ protected:
 
 }  // namespace
 
-TEST_F(ConfigTest, WhatWouldStopABattleIsRefused) {
+TEST_F(ConfigTest, ConfigThatWouldBreakABattleIsRefused) {
     const struct {
-        void (*breakIt)(Sound&);
+        void (*damage)(ConfigParts&);
         const char* reason;
     } cases[] = {
-        {[](Sound& all) { all.gun->parts.fireRate->_setBasicRate(0); },
+        {[](ConfigParts& parts) { parts.gun->parts.fireRate->_setBasicRate(0); },
          "Tower: a weapon must fire every 1 to 200"},
-        {[](Sound& all) { all.gun->parts.fireRate->_setBasicRate(201); }, "a weapon must fire every 1 to 200"},
-        {[](Sound& all) { all.gun->parts.aiming->frequency = 0; }, "a weapon must aim every 1 to 200"},
-        {[](Sound& all) { all.gun->parts.rotationSpeed = 0; }, "a weapon must turn by at least"},
-        {[](Sound& all) { all.gun->parts.attackFactory->setShotDuration(-1); }, "the duration of a shot must be at least 0"},
-        {[](Sound& all) { all.slow->duration = -1; }, "a slow that is over before it begins"},
-        {[](Sound& all) { all.repair->frequency = 0; }, "the repair interval must be at least 1 tick"},
-        {[](Sound& all) { all.tower->production->duration = 0; }, "the build duration must be at least 1"},
-        {[](Sound& all) { all.unit->production->portalDelay = -1; }, "Unit: the portal delay must be at least 0"},
-        {[](Sound& all) { all.unit->hurt->health->_setMaxHitPoints(0); }, "hit points must be at least 1"},
-        {[](Sound& all) { all.unit->factoryName = "  "; }, "FactoryName is invalid"},
-        {[](Sound& all) { all.upgrade->upgradeFactoryId = "Towr"; },
+        {[](ConfigParts& parts) { parts.gun->parts.fireRate->_setBasicRate(201); },
+         "a weapon must fire every 1 to 200"},
+        {[](ConfigParts& parts) { parts.gun->parts.aiming->frequency = 0; },
+         "a weapon must aim every 1 to 200"},
+        {[](ConfigParts& parts) { parts.gun->parts.rotationSpeed = 0; }, "a weapon must turn by at least"},
+        {[](ConfigParts& parts) { parts.gun->parts.attackFactory->setShotDuration(-1); },
+         "the duration of a shot must be at least 0"},
+        {[](ConfigParts& parts) { parts.slow->duration = -1; }, "a slow that is over before it begins"},
+        {[](ConfigParts& parts) { parts.repair->frequency = 0; },
+         "the repair interval must be at least 1 tick"},
+        {[](ConfigParts& parts) { parts.tower->production->duration = 0; },
+         "the build duration must be at least 1"},
+        {[](ConfigParts& parts) { parts.unit->production->portalDelay = -1; },
+         "Unit: the portal delay must be at least 0"},
+        {[](ConfigParts& parts) { parts.unit->hurt->health->_setMaxHitPoints(0); },
+         "hit points must be at least 1"},
+        {[](ConfigParts& parts) { parts.unit->factoryName = "  "; }, "FactoryName is invalid"},
+        {[](ConfigParts& parts) { parts.upgrade->upgradeFactoryId = "Towr"; },
          "an upgrade leads to a tower that doesn't exist"},
-        {[](Sound& all) { all.upgrade->upgradeFactoryId = "Unit"; },
+        {[](ConfigParts& parts) { parts.upgrade->upgradeFactoryId = "Unit"; },
          "an upgrade leads to a tower that doesn't exist"},
-        {[](Sound& all) { all.tower->production->autoUpgrade = std::make_shared<Upgrade>(); },
+        {[](ConfigParts& parts) { parts.tower->production->autoUpgrade = std::make_shared<Upgrade>(); },
          "an upgrade leads to a tower that doesn't exist"},
-        {[](Sound& all) { all.item->prices.clear(); }, "has no price"},
-        {[](Sound& all) { all.effect->placer = "PlacerLuck"; }, "unknown placer 'PlacerLuck'"},
-        {[](Sound& all) { all.effect->placer = "PlacerCritical"; },
+        {[](ConfigParts& parts) { parts.item->prices.clear(); }, "has no price"},
+        {[](ConfigParts& parts) { parts.effect->placer = "PlacerLuck"; }, "unknown placer 'PlacerLuck'"},
+        {[](ConfigParts& parts) { parts.effect->placer = "PlacerCritical"; },
          "'PlacerCritical' needs an effect"},
-        {[](Sound& all) { all.item->effects[0]->actionClassAlias = "Luck"; }, "unknown effect 'Luck'"},
-        // Objects that are missing.
-        {[](Sound& all) { all.tower->hurt = nullptr; }, "null where a HurtModuleSettings belongs"},
-        {[](Sound& all) { all.gun->parts.attackFactory = nullptr; },
+        {[](ConfigParts& parts) { parts.item->effects[0]->actionClassAlias = "Luck"; },
+         "unknown effect 'Luck'"},
+        // Missing objects:
+        {[](ConfigParts& parts) { parts.tower->hurt = nullptr; }, "null where a HurtModuleSettings belongs"},
+        {[](ConfigParts& parts) { parts.gun->parts.attackFactory = nullptr; },
          "null where a AttackFactoryAbstract belongs"},
-        {[](Sound& all) { all.unit->move = nullptr; }, "null where a MoveModuleSettings belongs"},
-        {[](Sound& all) { all.config.economy = nullptr; }, "null where a EconomicConfig belongs"},
+        {[](ConfigParts& parts) { parts.unit->move = nullptr; }, "null where a MoveModuleSettings belongs"},
+        {[](ConfigParts& parts) { parts.config.economy = nullptr; }, "null where a EconomicConfig belongs"},
     };
-    EXPECT_EQ(refusal(writeBattleConfig(Sound().config)), "");
-    for (const auto& [breakIt, reason] : cases) {
-        Sound all;
-        breakIt(all);
-        EXPECT_THAT(refusal(writeBattleConfig(all.config)), testing::HasSubstr(reason));
+    EXPECT_EQ(refusal(writeBattleConfig(ConfigParts().config)), "");
+    for (const auto& [damage, reason] : cases) {
+        ConfigParts parts;
+        damage(parts);
+        EXPECT_THAT(refusal(writeBattleConfig(parts.config)), testing::HasSubstr(reason));
     }
 }
 
-TEST_F(ConfigTest, TheRulesOfASideMayBeMissing) {
-    amf::Bytes content = amf::toBytes(Sound().config);
-    for (const size_t strange : {0, 2, 20}) {  // bytes behind it
-        content.resize(content.size() + strange);
+TEST_F(ConfigTest, ConfigWithoutSideRulesGetsTheDefaults) {
+    amf::Bytes content = amf::toBytes(ConfigParts().config);
+    for (const size_t extraBytes : {0, 2, 20}) {  // unknown bytes after the configuration
+        content.resize(content.size() + extraBytes);
         const auto config = readBattleConfig(fileOf(content));
         EXPECT_EQ(config->rules.gold, 1000);
         EXPECT_EQ(config->rules.unitSlots, 130);
     }
 }
 
-TEST_F(ConfigTest, BrokenBytesAreRefused) {
-    const amf::Bytes sound =
-        amf::unpack(amf::fromBytes<amf::ByteArray>(writeBattleConfig(Sound().config))->bytes, 1 << 20);
-    // Overwrites what follows a text in the file, or the text itself.
+TEST_F(ConfigTest, DamagedFilesAreRefused) {
+    const amf::Bytes valid =
+        amf::unpack(amf::fromBytes<amf::ByteArray>(writeBattleConfig(ConfigParts().config))->bytes, 1 << 20);
+    // Overwrites bytes of the file, `offset` bytes after the start of `text`.
     const auto changed = [&](const std::string& text, size_t offset, std::string_view by) {
-        amf::Bytes bytes = sound;
+        amf::Bytes bytes = valid;
         const auto at = std::search(bytes.begin(), bytes.end(), text.begin(), text.end());
         EXPECT_NE(at, bytes.end());
         std::copy(by.begin(), by.end(), at + static_cast<long>(offset));
         return fileOf(bytes);
     };
     const std::string root = "EmptyBattleConfig";
-    EXPECT_EQ(refusal(fileOf(sound)), "");
+    EXPECT_EQ(refusal(fileOf(valid)), "");
     EXPECT_THAT(refusal(changed(root, root.size(), "\xff\xff\xff\xff")), "a list of less than nothing");
     EXPECT_NE(refusal(changed(root, root.size(), "\x7f\xff\xff\xff")), "");
     EXPECT_THAT(refusal(changed("FireModuleSettings", 0, "Wire")),
                 testing::HasSubstr("WireModuleSettings' is no record that can be read here"));
-    EXPECT_THAT(refusal(fileOf({sound.begin(), sound.end() - 5})), "the data end too early");
-    EXPECT_THAT(refusal(sound), testing::HasSubstr("where a ByteArray belongs"));
-    EXPECT_NE(refusal(amf::toBytes(amf::Value(std::make_shared<amf::ByteArray>(sound)))), "");
-    EXPECT_THAT(refusal(fileOf(amf::toBytes(*Sound().unit))),
+    EXPECT_THAT(refusal(fileOf({valid.begin(), valid.end() - 5})), "the data end too early");
+    EXPECT_THAT(refusal(valid), testing::HasSubstr("where a ByteArray belongs"));
+    EXPECT_NE(refusal(amf::toBytes(amf::Value(std::make_shared<amf::ByteArray>(valid)))), "");
+    EXPECT_THAT(refusal(fileOf(amf::toBytes(*ConfigParts().unit))),
                 testing::HasSubstr("where a EmptyBattleConfig belongs"));
     EXPECT_NE(refusal({}), "");
 }
 
-// 24 ticks a second: 4 for 5 in the file, cut, but never none. Copies keep what they have.
-TEST_F(ConfigTest, TimesFollowTheSpeedOfTheBattle) {
-    Sound all;
-    all.tower->production->duration = 100;
-    all.unit->production->duration = 1;
-    all.unit->production->portalDelay = 3;
-    all.upgrade->upgradeTime = 10;
-    all.upgrade->time = 100;  // how long the tower has stood: as it is
-    all.gun->parts.attackFactory->setShotDuration(30);
-    const amf::Bytes file = writeBattleConfig(all.config);
+// At 24 ticks per second, 5 ticks of the file become 4. They are rounded down, but to at least 1. Copies of
+// an object aren't converted again.
+TEST_F(ConfigTest, DurationsAreConvertedToTheBattlesSpeed) {
+    ConfigParts parts;
+    parts.tower->production->duration = 100;
+    parts.unit->production->duration = 1;
+    parts.unit->production->portalDelay = 3;
+    parts.upgrade->upgradeTime = 10;
+    parts.upgrade->time = 100;  // the minimum age of the tower isn't converted
+    parts.gun->parts.attackFactory->setShotDuration(30);
+    const amf::Bytes file = writeBattleConfig(parts.config);
     GameConfig::_setFrameRate(24);
     const auto config = readBattleConfig(file);
     const TowerFactorySettings &tower = *config->settings[0], &unit = *config->settings[1];

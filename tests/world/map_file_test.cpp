@@ -10,17 +10,17 @@ using namespace qor;
 
 namespace {
 
-// A map of one cell as programs of former versions wrote it, byte by byte.
+// Writes a map with one cell in an old version of the file format.
 class OldFile {
 public:
-    explicit OldFile(int version) : m_version(version), m_oldParts(version < 4) {
+    explicit OldFile(int version) : m_version(version), m_hasOldRecords(version < 4) {
         object("world.map.MapDefinition");
         ints({version});
         out.writeText("background");
         ints({7, 7});
         object("world.map.MapDimensions");
         ints({0, 0, 1, 1, 35, 35, 35, 35});
-        if (version == 1) {  // a vector of objects: 2 of them, not fixed, no type
+        if (version == 1) {  // a vector with 2 objects, not fixed, and without a type
             for (const int byte : {0x10, 2 * 2 + 1, 0, 1}) out.writeByte(static_cast<uint8_t>(byte));
         } else {
             ints({2});
@@ -63,14 +63,14 @@ private:
         object("world.map.PositionDefinition");
         ints({0, 5, 1});
         object("world.map.PortalDefinition");
-        ints({!m_oldParts, 10, 11, 0, 0});
-        if (!m_oldParts) ints({20, 21});
+        ints({!m_hasOldRecords, 10, 11, 0, 0});
+        if (!m_hasOldRecords) ints({20, 21});
         out.writeText("gate");
         ints({1});
         object("world.map.FinishPlace");
         ints({0, 0, 30, 31});
         out.writeText("base");
-        // An object with two named members, and these as reals.
+        // An object with two named members, stored as floating-point numbers.
         constexpr std::string_view POINT = "com.zarvin.utils.math.element.IntPoint";
         for (const size_t byte : {size_t{0x0A}, size_t{2 * 16 + 3}, 2 * POINT.size() + 1})
             out.writeByte(static_cast<uint8_t>(byte));
@@ -83,7 +83,7 @@ private:
     }
     void tile() {
         object("world.map.GridTileDefinition");
-        ints({!m_oldParts});
+        ints({!m_hasOldRecords});
         for (int permissions = 0; permissions < 3; ++permissions) {
             ints({2});
             out.writeBool(true);
@@ -95,7 +95,7 @@ private:
         object("world.map.BonusPlacerPair");
         out.writeObject(std::make_shared<Bonus>(12, true));
         out.writeText("max_range");
-        if (!m_oldParts) ints({3});
+        if (!m_hasOldRecords) ints({3});
     }
     void outline() {
         for (const double value : {1.5, 2.5}) out.writeDouble(value);
@@ -105,13 +105,13 @@ private:
     void placement() {
         ints({1});
         object("world.map.GraphicalElementPlacement");
-        ints({!m_oldParts});
+        ints({!m_hasOldRecords});
         out.writeText("TREE");
         out.writeText("");
         out.writeBool(true);
         ints({2, 3, 0, 0});
         for (const double value : {1, 1}) out.writeDouble(value);
-        if (m_oldParts)
+        if (m_hasOldRecords)
             out.writeValue("anything");
         else
             for (const double value : {6, 7}) out.writeDouble(value);
@@ -150,10 +150,10 @@ private:
     }
 
     int m_version;
-    bool m_oldParts;
+    bool m_hasOldRecords;
 };
 
-// As much as a map can hold, on 12 by 6 cells.
+// A map of 12 by 6 cells with an object of every kind.
 MapDefinition fullMap() {
     MapDefinition map;
     map._generateDefaultMapy(12, 6);
@@ -176,12 +176,12 @@ MapDefinition fullMap() {
 }
 
 #ifdef __SANITIZE_ADDRESS__
-constexpr long MOST_MEMORY = 1000;  // what is freed is kept for a while
+constexpr long MAX_MEMORY = 1000;  // megabytes; the address sanitizer delays freeing memory
 #else
-constexpr long MOST_MEMORY = 50;
+constexpr long MAX_MEMORY = 50;
 #endif
 
-long peakMemory() {  // of the process, in megabytes
+long peakMegabytes() {
     rusage usage{};
     getrusage(RUSAGE_SELF, &usage);
     return usage.ru_maxrss / 1024;
@@ -195,16 +195,16 @@ protected:
 
 }  // namespace
 
-TEST_F(MapFile, IsReadInAllVersions) {
+TEST_F(MapFile, MapsOfAllVersionsAreRead) {
     for (int version = 0; version <= 8; ++version) {
         SCOPED_TRACE(version);
         const OldFile file(version);
         const auto map = readMap(file.out.bytes());
-        const bool oldParts = version < 4;
+        const bool hasOldRecords = version < 4;
 
         const PositionDefinition& position = *map->positions.at(1);
         EXPECT_EQ(position.portals[0]->firstGridTile, (GridPoint{0, 0}));
-        EXPECT_EQ(position.portals[0]->buttonPosition, (oldParts ? IntPoint{} : IntPoint{20, 21}));
+        EXPECT_EQ(position.portals[0]->buttonPosition, (hasOldRecords ? IntPoint{} : IntPoint{20, 21}));
         EXPECT_EQ(position.portals[0]->pictureId, "gate");
         EXPECT_EQ(position.finishPlaces[0]->finishAnimPoint, (IntPoint{30, 31}));
         EXPECT_EQ(position.basePosition, (IntPoint{40, 41}));
@@ -212,13 +212,13 @@ TEST_F(MapFile, IsReadInAllVersions) {
         EXPECT_EQ(tile.airWaypoint, (std::vector{true, true}));
         EXPECT_EQ(tile.build, (std::vector{true, false}));
         EXPECT_EQ(tile.buildBonuses[0]->bonus->amount, 12);
-        EXPECT_EQ(tile.buildBit, oldParts ? 0xFFFFFFFF : 3);
+        EXPECT_EQ(tile.buildBit, hasOldRecords ? 0xFFFFFFFF : 3);
         EXPECT_EQ(map->pseudoPolygons[0]._getRectangle(), (Rectangle{1.5, 2.5, 10, 10}));
 
         ASSERT_EQ(map->placements.size(), version >= 1);
         if (version >= 1) {
             EXPECT_EQ(map->placements[0]->pixel(), (IntPoint{88, 123}));
-            EXPECT_EQ(map->placements[0]->registrationPoint, (oldParts ? Point{} : Point{6, 7}));
+            EXPECT_EQ(map->placements[0]->registrationPoint, (hasOldRecords ? Point{} : Point{6, 7}));
             EXPECT_EQ(map->placements[0]->otherDescription, "end");
         }
         ASSERT_EQ(map->mapObjects.size(), version >= 4);
@@ -238,12 +238,12 @@ TEST_F(MapFile, IsReadInAllVersions) {
         }
 
         const amf::Bytes written = amf::toBytes(*map);
-        EXPECT_EQ(written[29], 8);  // the version, behind the class and its name
+        EXPECT_EQ(written[29], 8);  // the version, which follows the class name
         EXPECT_EQ(amf::toBytes(*readMap(written)), written);
     }
 }
 
-TEST_F(MapFile, IsTheSameWhereverItsGridBegins) {
+TEST_F(MapFile, ReadingMovesTheGridToTheOrigin) {
     MapDefinition map = fullMap();
     const amf::Bytes same = amf::toBytes(*readMap(amf::toBytes(map)));
     const auto move = [](int& x, int& y) {
@@ -263,50 +263,54 @@ TEST_F(MapFile, IsTheSameWhereverItsGridBegins) {
     EXPECT_EQ(amf::toBytes(*readMap(amf::toBytes(map))), same);
 }
 
-TEST_F(MapFile, IsRefusedWhenItAsksForTooMuch) {
+TEST_F(MapFile, InvalidMapsAreRefused) {
     const std::pair<const char*, void (*)(MapDefinition&)> cases[] = {
-        {"columns", [](MapDefinition& map) { map.dimensions->gridWidth = 1001; }},
+        {"too many columns", [](MapDefinition& map) { map.dimensions->gridWidth = 1001; }},
         {"no rows", [](MapDefinition& map) { map.dimensions->gridHeight = 0; }},
-        {"pixels", [](MapDefinition& map) { map.dimensions->physicalHeight = 35001; }},
+        {"too many pixels", [](MapDefinition& map) { map.dimensions->physicalHeight = 35001; }},
         {"no pixels", [](MapDefinition& map) { map.dimensions->physicalWidth = 0; }},
-        {"a grid beside the battlefield", [](MapDefinition& map) { map.dimensions->gridStartX = 12 * 35; }},
-        {"negative", [](MapDefinition& map) { map.dimensions->physicalWidth = -1; }},
-        {"stored columns", [](MapDefinition& map) { map.tiles.resize(1001); }},
-        {"stored rows", [](MapDefinition& map) { map.tiles[3].resize(1001, map.tiles[3][0]); }},
-        {"no tile", [](MapDefinition& map) { map.tiles[3][3] = nullptr; }},
-        {"one permission", [](MapDefinition& map) { map.tiles[3][3]->groundWaypoint.pop_back(); }},
+        {"the grid is outside the battlefield",
+         [](MapDefinition& map) { map.dimensions->gridStartX = 12 * 35; }},
+        {"a negative width", [](MapDefinition& map) { map.dimensions->physicalWidth = -1; }},
+        {"too many stored columns", [](MapDefinition& map) { map.tiles.resize(1001); }},
+        {"too many stored rows", [](MapDefinition& map) { map.tiles[3].resize(1001, map.tiles[3][0]); }},
+        {"a missing tile", [](MapDefinition& map) { map.tiles[3][3] = nullptr; }},
+        {"a permission for one player only",
+         [](MapDefinition& map) { map.tiles[3][3]->groundWaypoint.pop_back(); }},
         {"no portal", [](MapDefinition& map) { map.positions[1]->portals.clear(); }},
-        {"one position", [](MapDefinition& map) { map.positions.pop_back(); }},
-        {"portal", [](MapDefinition& map) { map.positions[1]->portals[0]->firstGridTile._y = 7; }},
-        {"finish", [](MapDefinition& map) { map.positions[0]->finishPlaces[0]->gridCoordinate._x = -1; }},
-        // Empty pictures pack to a thousandth of their size.
-        {"pictures",
+        {"only one start position", [](MapDefinition& map) { map.positions.pop_back(); }},
+        {"a portal outside the grid",
+         [](MapDefinition& map) { map.positions[1]->portals[0]->firstGridTile._y = 7; }},
+        {"a finish place outside the grid",
+         [](MapDefinition& map) { map.positions[0]->finishPlaces[0]->gridCoordinate._x = -1; }},
+        // Empty pictures are compressed to a thousandth of their size.
+        {"too large pictures",
          [](MapDefinition& map) {
              map.bitmapPlaceData->bitmaps.resize(5, {0, 0, false, 1, std::vector<uint32_t>(1 << 18)});
          }},
     };
-    for (const auto& [name, spoil] : cases) {
+    for (const auto& [name, damage] : cases) {
         MapDefinition map = fullMap();
         ASSERT_NO_THROW(readMap(amf::toBytes(map)));
-        spoil(map);
+        damage(map);
         const amf::Bytes file = amf::toBytes(map);
         EXPECT_THROW(readMap(file), DataError) << name;
     }
 }
 
-// Whatever the damage, there is a map to fight on or a reason.
-TEST_F(MapFile, SurvivesDamage) {
-    const long before = peakMemory();
+// A damaged file must either be refused with a DataError, or give a map that works.
+TEST_F(MapFile, DamagedMapsAreRefusedOrUsable) {
+    const long before = peakMegabytes();
     Random random;
     IGuiNotifier notifier;
-    for (const amf::Bytes& sound : {amf::toBytes(fullMap()), OldFile(1).out.bytes()}) {
-        for (size_t size = 0; size < sound.size(); ++size)
-            ASSERT_THROW(readMap(std::span(sound).first(size)), DataError) << size;
+    for (const amf::Bytes& valid : {amf::toBytes(fullMap()), OldFile(1).out.bytes()}) {
+        for (size_t size = 0; size < valid.size(); ++size)
+            ASSERT_THROW(readMap(std::span(valid).first(size)), DataError) << size;
 
         int readable = 0;
         for (int i = 0; i < 8000; ++i) {
-            amf::Bytes file = sound;
-            for (int damages = random.between(1, 4); damages > 0; --damages) {
+            amf::Bytes file = valid;
+            for (int changes = random.between(1, 4); changes > 0; --changes) {
                 const int place = random.between(0, static_cast<int>(file.size()) - 4);
                 const uint32_t value = random.next();
                 for (int byte = random.between(0, 3); byte >= 0; --byte)
@@ -326,5 +330,5 @@ TEST_F(MapFile, SurvivesDamage) {
         EXPECT_GT(readable, 500);
         EXPECT_LT(readable, 7500);
     }
-    EXPECT_LT(peakMemory() - before, MOST_MEMORY);
+    EXPECT_LT(peakMegabytes() - before, MAX_MEMORY);
 }

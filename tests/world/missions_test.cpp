@@ -11,8 +11,8 @@
 namespace qor {
 namespace {
 
-// Slips in the tables of the missions show in their sums.
-TEST(MissionsTest, SendWhatTheirDesignSays) {
+// Typing errors in the tables of a mission change these totals.
+TEST(MissionsTest, EveryMissionSendsTheExpectedUnits) {
     const struct {
         const char* id;
         size_t waves, actions;
@@ -79,8 +79,7 @@ TEST(MissionsTest, SendWhatTheirDesignSays) {
     }
 }
 
-// The same records make a battle from the code and from a file.
-TEST(MissionsTest, StayWhatTheyAreInAFile) {
+TEST(MissionsTest, MissionsStayTheSameWhenWrittenAndRead) {
     for (const char* level : {"Level_01_", "Level_02_", "Level_03_", "Level_04_", "Level_05_"})
         for (const char* difficulty : {"easy", "normal"}) {
             const amf::Bytes file = writeMission(createMission(std::string(level) + difficulty));
@@ -88,17 +87,18 @@ TEST(MissionsTest, StayWhatTheyAreInAFile) {
         }
 }
 
-// Whatever was read before, also as the program's first file.
-TEST(MissionsTest, TellOfArmourInAFile) {
-    const auto armour = does(addArmor, "Tank", {Bonus(-20, true)});
+// The names of stored classes must be registered even if no other file has been read before.
+TEST(MissionsTest, ArmourIsReadEvenInTheFirstFileOfAProgram) {
+    const auto armour = bindAction(addArmor, "Tank", {Bonus(-20, true)});
     amf::aliases().reset();
     const amf::Bytes file = writeMission(Mission({{}, {{10, armour}}}));
     amf::aliases().reset();
     EXPECT_EQ(writeMission(readMission(file)), file);
 }
 
-// In the ticks of the reference speed, as in the code; the units of a wave keep their distance in ticks.
-TEST(MissionsTest, KeepTheirTimeInAFile) {
+// Ticks in files are ticks of the reference speed. Only the distance between the units of a wave stays the
+// same in ticks.
+TEST(MissionsTest, TicksOfFilesAreConvertedToTheBattlesSpeed) {
     const amf::Bytes file = writeMission(createMission("Level_01_easy"));
     GameConfig::_setFrameRate(24);
     const Mission mission = readMission(file);
@@ -109,17 +109,17 @@ TEST(MissionsTest, KeepTheirTimeInAFile) {
     EXPECT_EQ(script.waves[0].items[0].offset, 13);
 }
 
-TEST(MissionsTest, WhatWouldNeverComeOrStopTheBattleIsRefused) {
+TEST(MissionsTest, InvalidTicksLanesAndActionsAreRefused) {
     const auto wave = [](int start, int offset, int lane, int actionTick) {
         return Script{
             {{"1", start, {{"way1", {}}}, {{"Tank", offset, lane}}, {{actionTick, showMessage("")}}}}, {}};
     };
     const std::pair<Script, const char*> cases[] = {
-        {wave(1, 1, 0, 0), "wave 1 comes at tick 1"},
-        {wave(9, -1, 0, 0), "wave 1: a unit comes at tick -1"},
-        {wave(9, 1, 1, 0), "wave 1: a unit without a lane"},
-        {wave(9, 1, 0, -1), "ActionNotifyAboutChange comes at tick -1"},
-        {{{}, {{1, showMessage("")}}}, "ActionNotifyAboutChange comes at tick 1"},
+        {wave(1, 1, 0, 0), "wave 1: tick 1 isn't"},
+        {wave(9, -1, 0, 0), "a unit of wave 1: tick -1 isn't"},
+        {wave(9, 1, 1, 0), "a unit of wave 1 has no lane"},
+        {wave(9, 1, 0, -1), "ActionNotifyAboutChange: tick -1 isn't"},
+        {{{}, {{1, showMessage("")}}}, "ActionNotifyAboutChange: tick 1 isn't"},
     };
     EXPECT_NO_THROW(Mission(wave(2, 0, 0, 0)));
     for (const auto& [script, reason] : cases) {
@@ -130,13 +130,13 @@ TEST(MissionsTest, WhatWouldNeverComeOrStopTheBattleIsRefused) {
             EXPECT_THAT(error.what(), testing::HasSubstr(reason));
         }
     }
-    EXPECT_THROW(makeByName("world.actions.Unknown", {}), DataError);
-    EXPECT_NO_THROW(makeByName("world.actions.otherActions.ActionBonusFromKills",
-                               {"|placeForTick|", "|placeForOwner|", 100}));
-    EXPECT_THROW(does(changeFireRate, "Tank", 0), DataError);
+    EXPECT_THROW(actionTemplateByName("world.actions.Unknown", {}), DataError);
+    EXPECT_NO_THROW(actionTemplateByName("world.actions.otherActions.ActionBonusFromKills",
+                                         {"|placeForTick|", "|placeForOwner|", 100}));
+    EXPECT_THROW(bindAction(changeFireRate, "Tank", 0), DataError);
 }
 
-TEST(MissionLanguageTest, ReadsARowForEachDifficulty) {
+TEST(MissionLanguageTest, NumbersCanDependOnTheDifficulty) {
     const std::vector<WaveRow> rows = {{"7", 800, "1,1 14,2; side: 3,4",
                                         "Zabak 2/1 (1, 12) 0 1; Tank 1 (30, 24) 1", "search 3 all; end 10"}};
     GameConfig::_setFrameRate(24);
@@ -151,11 +151,11 @@ TEST(MissionLanguageTest, ReadsARowForEachDifficulty) {
     for (const WaveItem& item : normal[0].items) offsets.push_back(item.offset * 10 + item.lane);
     EXPECT_EQ(offsets, (std::vector<int>{130, 250, 131, 251, 541}));
     EXPECT_EQ(easy[0].items.size(), 3u);
-    ASSERT_EQ(normal[0].actions.size(), 4u);  // the last tells that it has begun
+    ASSERT_EQ(normal[0].actions.size(), 4u);  // the last action announces the wave
     EXPECT_EQ(normal[0].actions[2].tick, 8);
 }
 
-TEST(MissionLanguageTest, ActionsComeAtTheirOwnTick) {
+TEST(MissionLanguageTest, ActionsRunAtTheTickOfTheWaveOrTheirOwn) {
     const std::vector<Wave> waves = makeWaves(
         {{"1", 800, "1,1", "", "Tank 90; build Laser 5,5; @59 Tank 100; @300 build Laser 6,5 7,5"}}, NORMAL);
     std::vector<int> ticks;
@@ -163,18 +163,21 @@ TEST(MissionLanguageTest, ActionsComeAtTheirOwnTick) {
     EXPECT_EQ(ticks, (std::vector<int>{0, 5, 59, 300, 300, 0}));
 }
 
-TEST(MissionLanguageTest, NamesTheMistake) {
+TEST(MissionLanguageTest, ErrorMessagesNameTheMistake) {
     const std::pair<WaveRow, const char*> cases[] = {
         {{"1", 0, "1,1", "Dragon 1 (1, 12) 0", ""},
-         "wave 1: nothing is called 'Dragon', but factories by their own names and AntiAir Buggy Fractor "
-         "Kamikadze Laser Parez ParezSlow Raptor Rocket Tank Zabak before '1 (1, 12) 0'"},
-        {{"2", 0, "1,1", "Tank 1 (1, 12) 1", ""}, "wave 2: there is no such lane before ''"},
-        {{"3", 0, "1 1", "", ""}, "wave 3: ',' is missing before '1'"},
-        {{"4", 0, "1,1", "", "build Laser"}, "wave 4: a number is missing before ''"},
-        {{"5", 0, "1,1", "", "search 3 wya1; Tank 90"}, "wave 5: there is no lane 'wya1' before '; Tank 90'"},
-        {{"6", 0, "1,1", "", "search 3 any"}, "wave 6: there is no lane 'any' before ''"},
-        {{"9", 0, "1,1", "", "Tank 0"}, "wave 9: 0 where 1 to 1000000 belongs"},
-        {{"7", 0, "1,1; 2,2", "", "draw way1: way2 way3"}, "wave 7: there is no lane 'way3' before ''"},
+         "wave 1: unknown name 'Dragon'; use the name of a factory or one of AntiAir Buggy Fractor "
+         "Kamikadze Laser Parez ParezSlow Raptor Rocket Tank Zabak (remaining text: '1 (1, 12) 0')"},
+        {{"2", 0, "1,1", "Tank 1 (1, 12) 1", ""},
+         "wave 2: there is no lane with this number (remaining text: '')"},
+        {{"3", 0, "1 1", "", ""}, "wave 3: ',' is missing (remaining text: '1')"},
+        {{"4", 0, "1,1", "", "build Laser"}, "wave 4: a number is missing (remaining text: '')"},
+        {{"5", 0, "1,1", "", "search 3 wya1; Tank 90"},
+         "wave 5: there is no lane 'wya1' (remaining text: '; Tank 90')"},
+        {{"6", 0, "1,1", "", "search 3 any"}, "wave 6: there is no lane 'any' (remaining text: '')"},
+        {{"9", 0, "1,1", "", "Tank 0"}, "wave 9: 0 isn't between 1 and 1000000"},
+        {{"7", 0, "1,1; 2,2", "", "random way1: way2 way3"},
+         "wave 7: there is no lane 'way3' (remaining text: '')"},
     };
     const auto expect = [](const std::string& message, const auto& make) {
         try {
@@ -185,8 +188,8 @@ TEST(MissionLanguageTest, NamesTheMistake) {
         }
     };
     for (const auto& each : cases) expect(each.second, [&] { makeWaves({each.first}, EASY); });
-    // Lanes belong to waves.
-    expect("tick 30: there is no lane to search before ''", [] {
+    // Actions outside of waves can't use lanes.
+    expect("tick 30: the lanes to search are missing (remaining text: '')", [] {
         makeActions({{30, "search 3 all"}}, EASY);
     });
 }

@@ -17,7 +17,7 @@ std::shared_ptr<TowerTemplate> tower(int tick, int priority) {
 
 }  // namespace
 
-TEST(TowerSorterTest, TakesTheFirstPriorityFirstAndWaitsForTheLast) {
+TEST(TowerSorterTest, TowersAreTakenByPriorityOnceTheirTickHasCome) {
     EXPECT_EQ(TowerSorter()._findNextBuildingTick(), 1000);
     EXPECT_EQ(TowerSorter({tower(1000, 0), tower(900, 5)})._findNextBuildingTick(), 900);
     EXPECT_EQ(TowerSorter({tower(500, 0), tower(900, 5)})._findNextBuildingTick(), 500);
@@ -31,7 +31,7 @@ TEST(TowerSorterTest, TakesTheFirstPriorityFirstAndWaitsForTheLast) {
     EXPECT_EQ(sorter._getNextTowerToBuild(301), nullptr);
 }
 
-TEST(TowerLogicTest, TravelsWithoutPriorities) {
+TEST(TowerLogicTest, TowerTemplatesAreStoredWithoutPriority) {
     registerTowerLogicAliases();
     const auto sent = tower(7, 3);
     sent->building->factoryName = "Tower";

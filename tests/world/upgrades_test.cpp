@@ -20,7 +20,7 @@ std::shared_ptr<RpgLevelTemplate> level(int number, int experience, int points, 
     return level;
 }
 
-// An item for one skill point and 100 gold, from a level on.
+// An upgrade that costs one skill point and 100 gold. It is unlocked at the given level.
 std::shared_ptr<RpgUpgradeBacis> item(const char* id, int fromLevel,
                                       std::vector<std::shared_ptr<RpgActionPair>> effects = {}) {
     auto item = std::make_shared<RpgUpgradeBacis>();
@@ -80,8 +80,8 @@ protected:
 
 }  // namespace
 
-// One level a tick, however much experience there is, each with its reward. The first comes with tick 1.
-TEST_F(UpgradesTest, ExperienceClimbsTheLevels) {
+// A player rises by at most one level per tick. Level 1 needs no experience, so it is reached in tick 1.
+TEST_F(UpgradesTest, ExperienceRaisesTheLevelByOneInEachTick) {
     start({level(1, 0, 0), level(2, 100, 1, 50), level(5, 200, 2, 0, 3), level(6, 1000, 1)}, {});
     EXPECT_EQ(rpg()._getCurrentLevel(), nullptr);
     battle->tick();
@@ -103,8 +103,8 @@ TEST_F(UpgradesTest, ExperienceClimbsTheLevels) {
     EXPECT_EQ(rpg()._getNextLevel(), nullptr);
 }
 
-// Two presses before the first is carried out buy one item and pay for one.
-TEST_F(UpgradesTest, APurchaseIsPaidOnce) {
+// A player may order an upgrade twice before the first order is carried out.
+TEST_F(UpgradesTest, UpgradesAreBoughtOnceAndOnlyIfAllConditionsAreMet) {
     start({level(1, 0, 5)}, {item("1", 1), item("2", 1), item("3", 2), item("4", 1)});
     battle->tick();
     buy(0);
@@ -114,7 +114,7 @@ TEST_F(UpgradesTest, APurchaseIsPaidOnce) {
     EXPECT_EQ(resources()._skillPoints(), 4);
     EXPECT_EQ(resources()._gold(), 900);
 
-    group().upgrades[1]->prices[0]->neededXP = 10;  // must be there, and stays
+    group().upgrades[1]->prices[0]->neededXP = 10;  // required, but not spent
     buy(1);
     battle->tick();
     EXPECT_EQ(group()._getCurrentUpgrade()->id, "2");
@@ -131,15 +131,16 @@ TEST_F(UpgradesTest, APurchaseIsPaidOnce) {
     EXPECT_EQ(resources()._experiences(), 10);
 
     resources()._setGold(1000);
-    for (const int locked : {2, 3}) buy(locked);  // from level 2 on; not yet its turn
+    // the first one needs level 2, and the second one isn't offered yet
+    for (const int locked : {2, 3}) buy(locked);
     battle->tick();
     EXPECT_EQ(group()._getCurrentUpgrade()->id, "3");
     EXPECT_EQ(resources()._gold(), 1000);
     EXPECT_EQ(resources()._skillPoints(), 3);
 }
 
-// A requirement wants all of its needs, an item one of its requirements.
-TEST_F(UpgradesTest, AnyRequirementUnlocks) {
+// A requirement is only fulfilled if all its conditions are. An upgrade needs one of its requirements.
+TEST_F(UpgradesTest, OneFulfilledRequirementUnlocksAnUpgrade) {
     const auto needs = [](int wantedLevel, int experience) {
         auto requirement = std::make_shared<RpgRequirement>();
         requirement->needs = {std::make_shared<RpgNeedLevel>(wantedLevel),
@@ -168,10 +169,9 @@ TEST_F(UpgradesTest, AnyRequirementUnlocks) {
     EXPECT_TRUE(group().upgrades[2]->locked);
 }
 
-// Ten percent on 9 to 15 are 9 to 16. Units on the map and on their way out get them a tick after the
-// purchase, those that wait in the base don't; whoever is made later has them from the start. The other side
-// has none.
-TEST_F(UpgradesTest, EffectsReachWhatExistsAndWhatIsToCome) {
+// 10 % more damage changes 9 to 15 into 9 to 16. Units on the map and units that are leaving get it one tick
+// after the purchase. Units in the base don't get it, but units that are created later do.
+TEST_F(UpgradesTest, UpgradesChangeExistingAndFutureEntities) {
     auto unit = unitType("Unit", 50, 2400);
     unit->fire = {weapon<AttackFactoryBasic>(9, 30, 100)};
     unit->fire[0]->parts.attackFactory->_setMaxDamage(15);
@@ -216,7 +216,7 @@ TEST_F(UpgradesTest, EffectsReachWhatExistsAndWhatIsToCome) {
     for (const Entity* untouched : {&waiting, &foe, &SmallBattle::made(*battle->right, "Unit")})
         EXPECT_EQ(damageOf(*untouched), std::pair(9, 15));
 
-    // Where it aims and where it hits, in both modes.
+    // Checks the ranges for aiming and firing of all weapons.
     const auto expectRange = [](const Entity& entity, int pixels) {
         for (const auto& fire : entity._getFireModules()) {
             const RangeBasic& reach = fire->_getRange();
@@ -226,20 +226,20 @@ TEST_F(UpgradesTest, EffectsReachWhatExistsAndWhatIsToCome) {
     };
     for (const Entity* reached : {&standing, &growing, &SmallBattle::made(*own, "Tower")})
         expectRange(*reached, 115);
-    buy(1);  // half of 100 more for all towers, then the 15
+    buy(1);  // 50 % of 100 for all towers, and the 15 from before
     battle->tick(2);
     for (const Entity* reached : {&standing, &growing, &SmallBattle::made(*own, "Tower")})
         expectRange(*reached, 165);
     expectRange(walking, 100);
 }
 
-// Each placer changes its own value, and leaves alone who has none.
-TEST_F(UpgradesTest, EveryPlacerHasItsValue) {
+// Entities that don't have a property, such as the speed of a tower, aren't changed.
+TEST_F(UpgradesTest, EachUpgradeChangesItsOwnProperty) {
     auto unit = unitType("Unit", 50, 2400);
     unit->fire = {weapon<AttackFactoryBasic>(15, 30, 100)};
     start({}, {}, {unit, towerType("Tower", 100)});
     const auto critical = std::make_shared<SpecEfCritical>(20, 100, 0);
-    // Armour as a hit of 100 feels it.
+    // The third value is the damage that armour leaves of 100 points.
     const auto values = [](const Entity& entity) {
         const FireMBasic& fire = *entity._getFireModules()[0];
         return std::vector{
@@ -280,7 +280,7 @@ TEST_F(UpgradesTest, EveryPlacerHasItsValue) {
         EXPECT_EQ(values(old), expected) << stat;
         EXPECT_EQ(values(SmallBattle::made(*own, "Unit")), expected) << stat;
     }
-    // Only those made later learn to slow.
+    // Only entities that are created later get slowing shots.
     place("Critical", std::make_shared<Bonus>(), std::make_shared<SpecEfSlowPerc>());
     EXPECT_EQ(values(old).back(), 1);
     EXPECT_EQ(values(SmallBattle::made(*own, "Unit")).back(), 2);

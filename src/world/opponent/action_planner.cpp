@@ -16,37 +16,37 @@ constexpr Logger logger("world.opponent");
 
 constexpr int VERSION = 1;
 
-void check(int tick, int first, const std::string& what) {
-    if (tick < first || tick > LAST_TICK)
-        throw DataError(what + " comes at tick " + std::to_string(tick) + ", and not from " +
-                        std::to_string(first) + " on");
+void checkTick(int tick, int min, const std::string& what) {
+    if (tick < min || tick > MAX_TICK)
+        throw DataError(what + ": tick " + std::to_string(tick) + " isn't between " + std::to_string(min) +
+                        " and " + std::to_string(MAX_TICK));
 }
 
 void checkWave(const Wave& wave, int firstTick) {
     const std::string name = "wave " + wave.name;
-    check(wave.start, firstTick, name);
+    checkTick(wave.start, firstTick, name);
     for (const WaveItem& item : wave.items) {
-        check(item.offset, 0, name + ": a unit");
+        checkTick(item.offset, 0, "a unit of " + name);
         if (item.lane < 0 || item.lane >= std::ssize(wave.lanes))
-            throw DataError(name + ": a unit without a lane");
+            throw DataError("a unit of " + name + " has no lane");
     }
     for (const MissionAction& action : wave.actions)
-        check(action.tick, action.isRelative ? 0 : wave.start, name + ": " + action.make.name);
+        checkTick(action.tick, action.isRelative ? 0 : wave.start, name + ": " + action.make.name);
 }
 
-void run(const MissionAction& action, const Occasion& occasion) {
-    if (auto made = action.make(occasion)) occasion.owner._getLogicalWorld()._addAction(std::move(made));
+void run(const MissionAction& action, const ActionContext& context) {
+    if (auto made = action.make(context)) context.owner._getLogicalWorld()._addAction(std::move(made));
 }
 
-// Sends the units of a wave that has started, each at its tick.
+// Sends the units of a wave that has started, each at its own tick.
 class ActionRunWave : public IAction {
 public:
     ActionRunWave(int tick, Owner& owner, Wave& wave, Script& script)
         : IAction(tick), m_owner(owner), m_wave(wave), m_script(script) {}
 
     bool _execute() override {
-        if (m_first) announce();
-        m_first = false;
+        if (!m_started) runActions();
+        m_started = true;
         while (m_wave.sent < m_wave.items.size() && nextTick() == m_tick) send(m_wave.items[m_wave.sent++]);
         if (m_wave.sent == m_wave.items.size()) return false;
         m_tick = nextTick();
@@ -56,7 +56,7 @@ public:
 private:
     int nextTick() const { return m_wave.start + m_wave.items[m_wave.sent].offset; }
 
-    void announce() {
+    void runActions() {
         for (const MissionAction& action : m_wave.actions)
             run(action,
                 {m_owner, action.tick + (action.isRelative ? m_wave.start : action.startDelay), &m_script});
@@ -65,7 +65,7 @@ private:
     void send(const WaveItem& item) {
         BaseEntityFactory* factory = m_owner._getPlayer()._getEntityFactoryByFactoryName(item.factoryName);
         if (!factory || factory->isTowerFactory()) {
-            logger.error("wave {0}: '{1}' makes no units here", m_wave.name, item.factoryName);
+            logger.error("wave {0}: the side has no unit type '{1}'", m_wave.name, item.factoryName);
             return;
         }
         if (Entity* unit = sendUnit(m_owner, *factory, m_wave.lanes[item.lane], m_tick))
@@ -75,13 +75,13 @@ private:
     Owner& m_owner;
     Wave& m_wave;
     Script& m_script;
-    bool m_first = true;
+    bool m_started = false;
 };
 
 }  // namespace
 
 ActionPlanner::ActionPlanner(Script script) : IActionInitializer(FIRST_TICK), m_script(std::move(script)) {
-    prepare();
+    validateAndSort();
 }
 
 void ActionPlanner::own(Fields& fields) {
@@ -91,13 +91,13 @@ void ActionPlanner::own(Fields& fields) {
     fields.required(script);
     if (!fields.reading()) return;
     m_script = script->value;
-    prepare();
+    validateAndSort();
 }
 
-void ActionPlanner::prepare() {
-    check(m_tick, 1, "a script");
+void ActionPlanner::validateAndSort() {
+    checkTick(m_tick, 1, "the script");
     for (const MissionAction& action : m_script.actions) {
-        check(action.tick, m_tick, action.make.name);
+        checkTick(action.tick, m_tick, action.make.name);
     }
     for (const Wave& wave : m_script.waves) checkWave(wave, m_tick);
     std::ranges::stable_sort(m_script.actions, {}, &MissionAction::tick);
@@ -105,13 +105,13 @@ void ActionPlanner::prepare() {
     for (Wave& wave : m_script.waves) std::ranges::stable_sort(wave.items, {}, &WaveItem::offset);
 }
 
-bool ActionPlanner::plays(const Owner& owner) const { return owner._getName() == m_playerName; }
+bool ActionPlanner::controls(const Owner& owner) const { return owner._getName() == m_playerName; }
 
 void ActionPlanner::_offerOwners(const std::vector<Owner*>& owners) {
-    const auto mine = std::ranges::find_if(owners, [this](const Owner* owner) { return plays(*owner); });
-    if (mine == owners.end())
+    const auto own = std::ranges::find_if(owners, [this](const Owner* owner) { return controls(*owner); });
+    if (own == owners.end())
         throw ArgumentError("Predpokladane jmeno singleplayer hrace nebylo nalezeno mezi hraci.");
-    m_owner = *mine;
+    m_owner = *own;
 }
 
 bool ActionPlanner::_execute() {
@@ -128,7 +128,7 @@ bool ActionPlanner::_execute() {
     return true;
 }
 
-// Every lane ends where the side's units finish. One that begins nowhere begins at the side's first portal.
+// Lets each lane lead to the side's finish place. A lane without waypoints starts at the side's first portal.
 void ActionPlanner::start() {
     const MapDefinition& map = m_owner->_getLogicalWorld()._getMapLogic()._getMapDefinition();
     const PositionDefinition& side = map.positionOf(m_owner->_getPlayer()._getMapPosition());
@@ -152,7 +152,7 @@ Waypoints Lane::_generateWaypoints(const Owner& owner) const {
         std::shared_ptr<IWaypointTarget> target;
         if (point.entityName.empty()) {
             if (!map.tileAt(point.cell)) {
-                logger.error("{0} leaves the map", name);
+                logger.error("lane {0} leaves the map", name);
                 continue;
             }
             const IntPoint pixel =
@@ -162,7 +162,7 @@ Waypoints Lane::_generateWaypoints(const Owner& owner) const {
             const auto& named = owner._getLogicalWorld()._getEntityKeeper().named;
             const auto found = named.find(point.entityName);
             if (found == named.end()) {
-                logger.error("{0}: there is no '{1}' to follow", name, point.entityName);
+                logger.error("lane {0}: there is no entity '{1}'", name, point.entityName);
                 continue;
             }
             target = std::make_shared<WaypointTargetEntity>(*found->second);

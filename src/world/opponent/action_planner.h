@@ -5,13 +5,13 @@
 
 namespace qor {
 
-// Plays a side by a script, from its first tick on. It binds itself to the side of a name: the computer's.
+// Runs the script of the computer's side during a battle. It finds this side by its name.
 class ActionPlanner : public OrderedRecord, public IActionInitializer {
 public:
     static constexpr const char* COMPUTER_NAME = "Player2";
     static constexpr int FIRST_TICK = 2;
 
-    // Throws DataError when the script could not be played.
+    // Throws DataError if the script is invalid, for example because a wave would start too early.
     explicit ActionPlanner(Script script = {});
 
     void own(Fields& fields) override;
@@ -20,10 +20,10 @@ public:
     const Script& _getScript() const { return m_script; }
 
 protected:
-    virtual bool plays(const Owner& owner) const;
+    virtual bool controls(const Owner& owner) const;
 
 private:
-    void prepare();
+    void validateAndSort();
     void start();
 
     std::string m_playerName = COMPUTER_NAME;
@@ -34,16 +34,16 @@ private:
     size_t m_nextWave = 0;
 };
 
-// Binds itself to the side that has another name.
+// Runs a script on the human player's side.
 class HumanPlanner : public ActionPlanner {
 public:
     using ActionPlanner::ActionPlanner;
 
 protected:
-    bool plays(const Owner& owner) const override { return !ActionPlanner::plays(owner); }
+    bool controls(const Owner& owner) const override { return !ActionPlanner::controls(owner); }
 };
 
-// What the battle's world begins with.
+// Returns the planners of a mission's sides, to be passed to the battle's world.
 std::vector<std::shared_ptr<IActionInitializer>> initializersOf(Mission mission);
 
 }  // namespace qor

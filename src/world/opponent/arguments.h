@@ -2,11 +2,11 @@
 
 #include "base/amf/fields.h"
 
-// How missions are kept in files: their structs as objects, and what they tell their actions as loose values.
-// What doesn't fit throws DataError.
+// Serialization of missions. Structs are stored as objects, and the arguments of actions as single values.
+// Reading throws DataError if a value has the wrong type.
 namespace qor {
 
-// A plain struct that names its fields in own(), as an object.
+// A plain struct that lists its fields in own(). RecordOf makes it serializable.
 template <class T>
 concept FieldsOwner = !std::derived_from<T, amf::Object> && requires(T value, Fields& fields) {
     value.own(fields);
@@ -19,7 +19,7 @@ struct RecordOf : OrderedRecord {
     T value;
 };
 
-// In place of `fields(lists...)`.
+// Like `fields(lists...)`, but stores each item as an object.
 template <FieldsOwner... T>
 void asObjects(Fields& fields, std::vector<T>&... lists) {
     const auto each = [&]<class Item>(std::vector<Item>& list) {
@@ -32,13 +32,13 @@ void asObjects(Fields& fields, std::vector<T>&... lists) {
     (each(lists), ...);
 }
 
-// A number within bounds.
-template <int least, int most>
+// An integer from `min` to `max`. The constructor throws DataError for other numbers.
+template <int min, int max>
 struct Bounded {
     Bounded(int number) : value(number) {
-        if (number < least || number > most)
-            throw DataError(std::to_string(number) + " where " + std::to_string(least) + " to " +
-                            std::to_string(most) + " belongs");
+        if (number < min || number > max)
+            throw DataError(std::to_string(number) + " isn't between " + std::to_string(min) + " and " +
+                            std::to_string(max));
     }
     operator int() const { return value; }
 
@@ -49,8 +49,8 @@ namespace amf {
 
 inline Value valueOf(const Value& value) { return value; }
 inline Value valueOf(GridPoint cell) { return std::make_shared<GridPointRecord>(cell); }
-template <int least, int most>
-Value valueOf(Bounded<least, most> number) {
+template <int min, int max>
+Value valueOf(Bounded<min, max> number) {
     return number.value;
 }
 template <std::derived_from<Object> T>
@@ -72,9 +72,9 @@ Value valueOf(const std::pair<First, Second>& both) {
     return std::make_shared<ObjectVector>(std::vector{valueOf(both.first), valueOf(both.second)});
 }
 
-template <int least, int most>
-struct Convert<Bounded<least, most>> {
-    static Bounded<least, most> from(const Value& value) { return value.toInt(); }
+template <int min, int max>
+struct Convert<Bounded<min, max>> {
+    static Bounded<min, max> from(const Value& value) { return value.toInt(); }
 };
 template <std::derived_from<Object> T>
 struct Convert<T> {
@@ -100,7 +100,7 @@ template <class First, class Second>
 struct Convert<std::pair<First, Second>> {
     static std::pair<First, Second> from(const Value& value) {
         const std::vector<Value> both = listOf(value);
-        if (both.size() != 2) throw DataError(value.describe() + " where a list of two belongs");
+        if (both.size() != 2) throw DataError(value.describe() + " instead of a list of two values");
         return {Convert<First>::from(both[0]), Convert<Second>::from(both[1])};
     }
 };

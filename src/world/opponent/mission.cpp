@@ -10,15 +10,16 @@ namespace qor {
 namespace {
 
 constexpr int VERSION = 1, ACTION_VERSION = 2;
-constexpr const char* DESCRIPTION = "tohle je action initializer";  // of every mission; nobody reads it
+// stored in all mission files, but not used
+constexpr const char* DESCRIPTION = "tohle je action initializer";
 
-// A lane as others write it, with nothing in it: its units go straight from the portal to the finish.
+// A lane in old mission files, without any fields: its units go straight from the portal to the finish.
 struct RouteTemplateOld : RecordOf<Lane> {
     void own(Fields&) override {}
 };
 
-// -1 stands for none.
-void convert(int& tick, const Fields& fields) {
+// Ticks in files are ticks of the reference speed. The tick -1 means "never".
+void convertTick(int& tick, const Fields& fields) {
     if (fields.reading() && tick != -1) tick = GameConfig::battleTicks(tick);
 }
 
@@ -59,10 +60,10 @@ void MissionAction::own(Fields& fields) {
     auto arguments = std::make_shared<amf::ObjectVector>(make.arguments);
     fields(make.name, tick, isRelative, startDelay);
     fields.required(arguments);
-    convert(tick, fields);
+    convertTick(tick, fields);
     if (!fields.reading()) return;
-    startDelay = Bounded<0, LAST_TICK>(GameConfig::battleTicks(startDelay));
-    make = makeByName(make.name, arguments->items);
+    startDelay = Bounded<0, MAX_TICK>(GameConfig::battleTicks(startDelay));
+    make = actionTemplateByName(make.name, arguments->items);
 }
 
 void Reactions::own(Fields& fields) {
@@ -79,7 +80,7 @@ void Wave::own(Fields& fields) {
     fields.version(VERSION);
     fields(start, name);
     asObjects(fields, lanes, items, actions);
-    convert(start, fields);
+    convertTick(start, fields);
 }
 
 void Script::own(Fields& fields) {

@@ -10,8 +10,8 @@
 #include "world/core/action_keepers.h"
 #include "world/entities/route.h"
 
-// What the missions in missions/ are made of, and their files. Ticks are those of the battle; those of a file
-// are ticks of the reference speed.
+// Missions contain what happens automatically in a battle, such as waves of enemy units. Ticks are ticks of
+// the battle. In files, they are ticks of the reference speed.
 namespace qor {
 
 class ActionPlanner;
@@ -19,12 +19,12 @@ class IAction;
 class Owner;
 class TowerLogic;
 
-// A place that a lane leads over: a cell, or an entity that the mission has named.
+// A waypoint: a cell of the map, or an entity to which the mission has given a name.
 struct LanePoint {
     void own(Fields& fields);
 
     GridPoint cell;
-    std::optional<IntPoint> pixel = {};  // else the cell's centre
+    std::optional<IntPoint> pixel = {};  // empty: the centre of the cell
     bool visible = false;
     bool finishPlace = false;
     std::string entityName = {};
@@ -32,7 +32,7 @@ struct LanePoint {
 
 struct Lane {
     void own(Fields& fields);
-    // New ones at every call. A named entity that isn't there is left out.
+    // Creates new waypoints. Leaves out named entities that don't exist.
     Waypoints _generateWaypoints(const Owner& owner) const;
 
     std::string name;
@@ -41,38 +41,40 @@ struct Lane {
 
 struct Script;
 
-// For whom a mission does something, when, and why.
-struct Occasion {
+// The circumstances in which an action of a mission is created.
+struct ActionContext {
     Owner& owner;
     int tick;
-    Script* script;            // whose waves may change
-    Entity* entity = nullptr;  // to which something has happened
+    Script* script;            // its waves may be changed by the action
+    Entity* entity = nullptr;  // the entity whose event triggers the action; null without an event
 };
 
-constexpr int LAST_TICK = 100'000'000;  // of a battle of weeks
+constexpr int MAX_TICK = 100'000'000;  // more than a month
 
-// How a world action is made: its name and all that it is made from, as files tell them. See does().
-struct MakeAction {
-    // May answer none: the reason is logged.
-    std::shared_ptr<IAction> operator()(const Occasion& occasion) const { return make(occasion); }
+// Creates a world action, again and again if needed. `name` and `arguments` are stored in mission files. Use
+// bindAction() to make a template.
+struct ActionTemplate {
+    // Returns null and logs the reason if the action can't be created.
+    std::shared_ptr<IAction> operator()(const ActionContext& context) const { return make(context); }
 
     std::string name;
     std::vector<amf::Value> arguments;
-    std::function<std::shared_ptr<IAction>(const Occasion&)> make;
+    std::function<std::shared_ptr<IAction>(const ActionContext&)> make;
 };
 
-// What a mission does besides sending units. The action is made when its wave starts or, outside waves, at
-// its tick, or when something happens to an entity.
+// An action of a mission, such as a message or a new tower. It is created at its tick, at the start of its
+// wave, or when something happens to an entity.
 struct MissionAction {
     void own(Fields& fields);
 
-    int tick = 0;  // of this battle; in a wave: after its start
-    MakeAction make;
-    bool isRelative = true;  // to its wave; those of files may name a tick of the battle there
-    int startDelay = 0;      // until an action that isn't relative takes effect
+    int tick = 0;  // in a wave: ticks after the start of the wave
+    ActionTemplate make;
+    bool isRelative = true;  // false: `tick` counts from the start of the battle, even in a wave
+    int startDelay = 0;      // ticks until the action takes effect; ignored for relative actions of a wave
 };
 
-// What happens in the four moments of an entity's life.
+// Actions that are triggered by an entity's events: the start and end of its construction, its destruction,
+// and its arrival at the finish.
 struct Reactions {
     void own(Fields& fields);
     void addTo(EntityActionKeepers& keepers, Script* script) const;
@@ -84,9 +86,9 @@ struct WaveItem {
     void own(Fields& fields);
 
     std::string factoryName;
-    int offset = 0;            // ticks of this battle after the wave's start
-    int lane = 0;              // an index
-    Reactions reactions = {};  // don't travel
+    int offset = 0;            // ticks after the start of the wave
+    int lane = 0;              // index in Wave::lanes
+    Reactions reactions = {};  // not stored in files
 };
 
 struct Wave {
@@ -97,30 +99,30 @@ struct Wave {
     std::vector<Lane> lanes;
     std::vector<WaveItem> items;
     std::vector<MissionAction> actions;
-    size_t sent = 0;  // so many of the items, in the order of their offsets
+    size_t sent = 0;  // number of items that have been sent already
 };
 
-// All that one side does by itself in a battle.
+// Everything that one side does automatically in a battle.
 struct Script {
     void own(Fields& fields);
 
     std::vector<Wave> waves;
     std::vector<MissionAction> actions;
-    std::shared_ptr<TowerLogic> towers = {};  // may be missing; doesn't travel
+    std::shared_ptr<TowerLogic> towers = {};  // may be null; not stored in files
 };
 
 struct Mission {
     Mission() = default;
-    Mission(Script computer, std::optional<Script> human = {});  // on the player's own side
+    Mission(Script computer, std::optional<Script> human = {});  // `human`: for the player's side
     void own(Fields& fields);
 
     std::vector<std::shared_ptr<ActionPlanner>> sides;
 };
 
-// A new one at every call, in ticks of the present speed. Nothing happens in that of an unknown id.
+// Creates the mission with this id, for the current game speed. If the id is unknown, the mission is empty.
 Mission createMission(const std::string& id);
 
-// A mission's file. Throws DataError with the reason when it would not make a sound battle.
+// Reads a mission file. Throws DataError if the mission isn't valid.
 Mission readMission(std::span<const uint8_t> file);
 amf::Bytes writeMission(const Mission& mission);
 

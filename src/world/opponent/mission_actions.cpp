@@ -20,32 +20,33 @@ namespace {
 
 constexpr Logger logger("world.opponent");
 
-constexpr int CHECK_PERIOD = 24;         // ticks between two looks at the units that are left
-constexpr const char* ORDER_ID = "xxx";  // no screen follows what a mission orders
+constexpr int CHECK_PERIOD = 24;         // ticks between two checks whether any units are left
+constexpr const char* ORDER_ID = "xxx";  // no panel of the screen shows the progress of these orders
 
-LogicalWorld& worldOf(const Occasion& occasion) { return occasion.owner._getLogicalWorld(); }
+LogicalWorld& worldOf(const ActionContext& context) { return context.owner._getLogicalWorld(); }
 
-BaseEntityFactory* factoryOf(const Occasion& occasion, const std::string& name) {
-    BaseEntityFactory* factory = occasion.owner._getPlayer()._getEntityFactoryByFactoryName(name);
-    if (!factory) logger.error("{0} has no factory '{1}'", occasion.owner._getName(), name);
+BaseEntityFactory* findFactory(const ActionContext& context, const std::string& name) {
+    BaseEntityFactory* factory = context.owner._getPlayer()._getEntityFactoryByFactoryName(name);
+    if (!factory) logger.error("{0} has no factory '{1}'", context.owner._getName(), name);
     return factory;
 }
 
-// Of towers, or of units.
-BaseEntityFactory* factoryOf(const Occasion& occasion, const std::string& name, bool towers) {
-    BaseEntityFactory* factory = factoryOf(occasion, name);
+// `towers` says whether the factory must make towers or units. Returns null if it makes the other kind.
+BaseEntityFactory* findFactory(const ActionContext& context, const std::string& name, bool towers) {
+    BaseEntityFactory* factory = findFactory(context, name);
     if (!factory || factory->isTowerFactory() == towers) return factory;
-    logger.error("'{0}' makes no {1}", name, towers ? "towers" : "units");
+    logger.error("'{0}' doesn't make {1}", name, towers ? "towers" : "units");
     return nullptr;
 }
 
-// What a factory makes from now on; without one there is nothing to change.
-TowerFactorySettings* prototypesOf(const Occasion& occasion, const std::string& factory) {
-    BaseEntityFactory* found = factoryOf(occasion, factory);
+// Changes to the returned settings affect all entities that the factory creates later. Null if there is no
+// such factory.
+TowerFactorySettings* findSettings(const ActionContext& context, const std::string& factory) {
+    BaseEntityFactory* found = findFactory(context, factory);
     return found ? &found->_getSettings() : nullptr;
 }
 
-Entity* towerOn(const Owner& owner, GridPoint cell) {
+Entity* findTower(const Owner& owner, GridPoint cell) {
     for (Entity* tower : owner._getTowers())
         if (tower->_getGridTile()->position == cell) return tower;
     return nullptr;
@@ -54,13 +55,13 @@ Entity* towerOn(const Owner& owner, GridPoint cell) {
 bool isFree(LogicalWorld& world, GridPoint cell) {
     const GridTileDefinition& tile = world._getMapLogic()._getMapObjectByPosition(cell);
     if (!tile.outOfMap && !tile._isUsedByBuilding()) return true;
-    logger.error("no tower can stand on {0}, {1}", cell._x, cell._y);
+    logger.error("cell {0}, {1} is occupied or outside the map", cell._x, cell._y);
     return false;
 }
 
 IntPoint centreOf(GridPoint cell) { return _gridToScreenCenter(cell, MapConfig::TILE_WIDTH); }
 
-// Missions build as their tables say, wherever there is room.
+// Missions can build towers on any free tile, also where a player couldn't.
 class MissionTowerBuild : public ActionTowerBuild {
 public:
     MissionTowerBuild(int tick, Entity& tower, GridPoint cell, std::string name)
@@ -77,21 +78,21 @@ private:
     std::string m_name;
 };
 
-const std::vector<Entity*>& opponentsTowers(const Occasion& occasion) {
-    return worldOf(occasion)._returnOponents(occasion.owner).front()->_getTowers();
+const std::vector<Entity*>& opponentsTowers(const ActionContext& context) {
+    return worldOf(context)._returnOponents(context.owner).front()->_getTowers();
 }
 
-// Of two with one name, that which is still to come.
-Wave* waveOf(const Occasion& occasion, const std::string& name) {
-    const int now = worldOf(occasion)._getCurrentTick();
+// If two waves have the same name, returns the one that hasn't started yet.
+Wave* findWave(const ActionContext& context, const std::string& name) {
+    const int now = worldOf(context)._getCurrentTick();
     Wave* found = nullptr;
-    for (Wave& wave : occasion.script->waves)
+    for (Wave& wave : context.script->waves)
         if (wave.name == name && (!found || (found->start <= now && wave.start > now))) found = &wave;
     if (!found) logger.error("there is no wave '{0}'", name);
     return found;
 }
 
-Lane* laneOf(Wave* wave, const std::string& name) {
+Lane* findLane(Wave* wave, const std::string& name) {
     if (!wave) return nullptr;
     const auto found = std::ranges::find(wave->lanes, name, &Lane::name);
     if (found != wave->lanes.end()) return &*found;
@@ -106,7 +107,7 @@ std::vector<GridPoint> cellsOf(const Lane& lane, const Owner& owner) {
     return cells;
 }
 
-void rewrite(Lane& lane, const std::vector<GridPoint>& cells) {
+void setCells(Lane& lane, const std::vector<GridPoint>& cells) {
     lane.points.clear();
     for (const GridPoint cell : cells) lane.points.push_back({cell, {}, true, false, {}});
     if (!cells.empty()) lane.points.back().finishPlace = true;
@@ -117,10 +118,11 @@ int distance(GridPoint a, GridPoint b) {
     return toInt32(std::sqrt(dx * dx + dy * dy));
 }
 
-// How a search orders the towers, by its number: by distance, health or type, then the first ones once more.
+// The sort orders that a mission can choose by index: "d" by distance, "h" by health, "t" by type. Towers are
+// sorted by the first letter and cut to the wanted number, then by the second.
 constexpr const char* SEARCH_ORDERS[] = {"d", "h", "t", "", "td", "hd", "dt", "dh"};
 
-// Smallest first; of equal ones the later comes first.
+// Sorts by ascending rank, and reverses the order of towers with equal rank.
 template <class Rank>
 void orderBy(std::vector<Entity*>& towers, Rank rank) {
     std::reverse(towers.begin(), towers.end());
@@ -128,15 +130,16 @@ void orderBy(std::vector<Entity*>& towers, Rank rank) {
                      [&](const Entity* a, const Entity* b) { return rank(*a) < rank(*b); });
 }
 
-void orderByType(std::vector<Entity*>& towers, const std::string& wanted, bool wantedOnly) {
+void orderByType(std::vector<Entity*>& towers, const std::string& preferredType, bool preferredOnly) {
     std::vector<Entity*> preferred, others;
     for (Entity* tower : towers)
-        (tower->_getParentFactory()._getFactoryName() == wanted ? preferred : others).push_back(tower);
+        (tower->_getParentFactory()._getFactoryName() == preferredType ? preferred : others).push_back(tower);
     towers.assign(preferred.rbegin(), preferred.rend());
-    if (!wantedOnly) towers.insert(towers.end(), others.begin(), others.end());
+    if (!preferredOnly) towers.insert(towers.end(), others.begin(), others.end());
 }
 
-// Each tower comes before the first cell, behind the start, that lies farther on than the tower.
+// Inserts each tower's cell before the first cell, apart from the start, that is closer to the defender's
+// side.
 void insertTowers(std::vector<GridPoint>& cells, const std::vector<Entity*>& towers, bool defenderOnRight) {
     const auto placeOf = [&](GridPoint tower) {
         const auto farther = std::find_if(cells.begin() + 1, cells.end(), [&](GridPoint cell) {
@@ -154,10 +157,10 @@ void insertTowers(std::vector<GridPoint>& cells, const std::vector<Entity*>& tow
         cells.insert(cells.begin() + next->first, next->second);
 }
 
-// How closely the opponent's towers stand around one of them: near ones weigh more.
-int guardOf(const Entity& guarded, const std::vector<Entity*>& towers) {
+// Returns how well the towers around a tower defend it. Near towers count more.
+int defenceOf(const Entity& protectedTower, const std::vector<Entity*>& towers) {
     constexpr int WEIGHTS[] = {0, 5, 4, 3};
-    const GridPoint centre = guarded._getGridTile()->position;
+    const GridPoint centre = protectedTower._getGridTile()->position;
     int sum = 0;
     for (const Entity* tower : towers) {
         const GridPoint cell = tower->_getGridTile()->position;
@@ -171,7 +174,7 @@ class Reaction : public IActionKeeper {
 public:
     Reaction(MissionAction action, Script* script) : m_action(std::move(action)), m_script(script) {}
 
-    MadeAction _generateAction(Owner& owner, Entity* entity, int tick) const override {
+    ActionPtr _generateAction(Owner& owner, Entity* entity, int tick) const override {
         return m_action.make({owner, tick + m_action.startDelay, m_script, entity});
     }
 
@@ -180,19 +183,20 @@ private:
     Script* m_script;
 };
 
-// How files know the functions of this folder.
-struct Known {
-    using Make = std::function<MadeAction(const Occasion&)>;
+// A function of this file as it appears in mission files.
+struct ActionType {
+    using Make = std::function<ActionPtr(const ActionContext&)>;
 
-    std::string name;    // of the world action
-    std::string layout;  // of its arguments: a dot is one of the function's own; see placeholder()
+    std::string name;  // name of the world action in files
+    // the arguments in files: a dot stands for an argument of the function, other letters see placeholder()
+    std::string argumentLayout;
     void (*function)();
-    std::function<Make(const std::vector<amf::Value>&)> bind;  // to the function's own arguments
-    std::vector<amf::Value> defaults;                          // of the last ones
+    std::function<Make(const std::vector<amf::Value>&)> bind;  // binds the function to its own arguments
+    std::vector<amf::Value> defaults;                          // default values of the last arguments
 };
 
-// What a file has in the place of a letter: words for what the occasion tells, or a number that tells apart
-// actions of one name.
+// Returns what files contain for a letter of the layout: a text that stands for a field of the context, or a
+// number that distinguishes actions with the same name.
 amf::Value placeholder(char letter) {
     switch (letter) {
         case 'T':
@@ -209,72 +213,73 @@ amf::Value placeholder(char letter) {
 }
 
 template <class Result, class... Parameters, size_t... index>
-Known::Make bound(Result (*function)(const Occasion&, Parameters...), const std::vector<amf::Value>& from,
-                  std::index_sequence<index...>) {
+ActionType::Make bindArguments(Result (*function)(const ActionContext&, Parameters...),
+                               const std::vector<amf::Value>& from, std::index_sequence<index...>) {
     const std::tuple<std::decay_t<Parameters>...> arguments{
         amf::Convert<std::decay_t<Parameters>>::from(from[index])...};
-    return [=](const Occasion& occasion) -> MadeAction {
-        const auto call = [=] { return function(occasion, std::get<index>(arguments)...); };
+    return [=](const ActionContext& context) -> ActionPtr {
+        const auto call = [=] { return function(context, std::get<index>(arguments)...); };
         if constexpr (std::is_void_v<Result>)
-            return actionOnce(occasion.tick, call);
+            return actionOnce(context.tick, call);
         else
             return call();
     };
 }
 
 template <class Result, class... Parameters>
-Known known(const std::string& name, const std::string& layout,
-            Result (*function)(const Occasion&, Parameters...), std::vector<amf::Value> defaults = {}) {
-    return {name, layout, reinterpret_cast<void (*)()>(function),
+ActionType actionType(const std::string& name, const std::string& argumentLayout,
+                      Result (*function)(const ActionContext&, Parameters...),
+                      std::vector<amf::Value> defaults = {}) {
+    return {name, argumentLayout, reinterpret_cast<void (*)()>(function),
             [function](const std::vector<amf::Value>& from) {
-                return bound(function, from, std::index_sequence_for<Parameters...>());
+                return bindArguments(function, from, std::index_sequence_for<Parameters...>());
             },
             std::move(defaults)};
 }
 
-const std::vector<Known>& knownActions() {
+const std::vector<ActionType>& actionTypes() {
     const std::string world = "world.actions.", mission = world + "singleplayer.";
     const std::string change = mission + "upgradeFactory.ActionChangeEntityFactory";
-    static const std::vector<Known> all = {
-        known(mission + "ActionSearchEnemyTower", "TO....P....", searchEnemyTower, {false}),
-        known(mission + "ActionAddUsedEconomicPlacesToRoute", "TO..P", addUsedEconomicPlaces),
-        known(mission + "ActionRandomWaySelection", "TOP...", drawLane),
-        known(change, "TO.1.", changeHealth),
-        known(change, "TO.2.", changeSpeed),
-        known(change, "TO.3.", changeDamage),
-        known(change, "TO.4.", changeFireRate),
-        known(change, "TO.6.", addArmor),
-        known(change, "TO.7.", changeStrength),
-        known(change, "TO.8.", addReaction),
-        known(mission + "ActionUseTowerBuild", "TO....", buildTower, {nullptr, ""}),
-        known(mission + "ActionPlaceTowerSingleplayer", ".TO...", placeTower, {-1, 0}),
-        known(mission + "ActionUseActionSell", "TO..", sellTower, {nullptr, ""}),
-        known("singleplayer.ActionToggleModeSingleplayer", "TO..", toggleMode),
-        known(mission + "ActionGiveUnits", "TO..", giveUnits),
-        known(mission + "ActionSendSingleplayerUnit", "TO..", sendUnitAlone),
-        known(mission + "ActionSendSingleplayerUnitRegisteredInDictionary", "TO...", sendNamedUnit),
-        known(mission + "ActionAddResourcesToPlayer", "TO..", addResources),
-        known(world + "rpgActions.ActionNotifyAboutChange", ".OT", notifyPlayers),
-        known(world + "otherActions.ActionSendMessageAnnouncer", "TO.", announce),
-        known(world + "otherActions.ActionDispatchEventAnnounce", "TO..", reportEvent),
-        known(mission + "towerLogic.ActionNotifyTowerLogicAboutEvent", "TEPO.", notifyTowerLogic),
-        known(mission + "ActionPlayerLostCall", "TO.", playerLost),
-        known(world + "otherActions.ActionBonusFromKills", "TO.", payForKills),
-        known(mission + "ActionCheckIfWaveFinished", "TO", loseWithoutUnits),
+    static const std::vector<ActionType> all = {
+        actionType(mission + "ActionSearchEnemyTower", "TO....P....", searchEnemyTower, {false}),
+        actionType(mission + "ActionAddUsedEconomicPlacesToRoute", "TO..P", addEnemyMines),
+        actionType(mission + "ActionRandomWaySelection", "TOP...", chooseRandomLane),
+        actionType(change, "TO.1.", changeHealth),
+        actionType(change, "TO.2.", changeSpeed),
+        actionType(change, "TO.3.", changeDamage),
+        actionType(change, "TO.4.", changeFireRate),
+        actionType(change, "TO.6.", addArmor),
+        actionType(change, "TO.7.", changeStrength),
+        actionType(change, "TO.8.", addReaction),
+        actionType(mission + "ActionUseTowerBuild", "TO....", buildTower, {nullptr, ""}),
+        actionType(mission + "ActionPlaceTowerSingleplayer", ".TO...", placeTower, {-1, 0}),
+        actionType(mission + "ActionUseActionSell", "TO..", sellTower, {nullptr, ""}),
+        actionType("singleplayer.ActionToggleModeSingleplayer", "TO..", toggleMode),
+        actionType(mission + "ActionGiveUnits", "TO..", giveUnits),
+        actionType(mission + "ActionSendSingleplayerUnit", "TO..", sendUnitAlone),
+        actionType(mission + "ActionSendSingleplayerUnitRegisteredInDictionary", "TO...", sendNamedUnit),
+        actionType(mission + "ActionAddResourcesToPlayer", "TO..", addResources),
+        actionType(world + "rpgActions.ActionNotifyAboutChange", ".OT", notifyPlayers),
+        actionType(world + "otherActions.ActionSendMessageAnnouncer", "TO.", notifyTutorial),
+        actionType(world + "otherActions.ActionDispatchEventAnnounce", "TO..", notifyTutorialOfEvent),
+        actionType(mission + "towerLogic.ActionNotifyTowerLogicAboutEvent", "TEPO.", notifyTowerLogic),
+        actionType(mission + "ActionPlayerLostCall", "TO.", playerLost),
+        actionType(world + "otherActions.ActionBonusFromKills", "TO.", addBonusFromKills),
+        actionType(mission + "ActionCheckIfWaveFinished", "TO", loseWithoutUnits),
     };
     return all;
 }
 
-// The function's own arguments; none when the others are not this action's.
-std::optional<std::vector<amf::Value>> ownArguments(const Known& action, std::vector<amf::Value> given) {
-    const size_t wanted = action.layout.size(), missing = wanted - given.size();
+// Returns the arguments of the function, or nothing if the other arguments don't belong to this action.
+std::optional<std::vector<amf::Value>> ownArguments(const ActionType& action, std::vector<amf::Value> given) {
+    const size_t wanted = action.argumentLayout.size(), missing = wanted - given.size();
     if (given.size() > wanted || missing > action.defaults.size()) return {};
     given.insert(given.end(), action.defaults.end() - static_cast<ptrdiff_t>(missing), action.defaults.end());
     std::vector<amf::Value> own;
     for (size_t i = 0; i < wanted; ++i) {
-        if (action.layout[i] == '.')
+        if (action.argumentLayout[i] == '.')
             own.push_back(std::move(given[i]));
-        else if (given[i] != placeholder(action.layout[i]))
+        else if (given[i] != placeholder(action.argumentLayout[i]))
             return {};
     }
     return own;
@@ -282,21 +287,22 @@ std::optional<std::vector<amf::Value>> ownArguments(const Known& action, std::ve
 
 }  // namespace
 
-MakeAction makeByName(const std::string& name, std::vector<amf::Value> arguments) {
+ActionTemplate actionTemplateByName(const std::string& name, std::vector<amf::Value> arguments) {
     std::string others;
-    for (const Known& action : knownActions()) {
+    for (const ActionType& action : actionTypes()) {
         const auto own = action.name == name ? ownArguments(action, arguments) : std::nullopt;
         if (own) return {name, std::move(arguments), action.bind(*own)};
         if (!others.ends_with(action.name)) others += "\n  " + action.name;
     }
-    throw DataError("there is no action '" + name + "' with such arguments, but there are" + others);
+    throw DataError("there is no action '" + name + "' with these arguments. Known actions:" + others);
 }
 
-MakeAction makeByFunction(void (*function)(), const std::vector<amf::Value>& own) {
-    const Known& action = *std::ranges::find(knownActions(), function, &Known::function);
+ActionTemplate actionTemplateByFunction(void (*function)(), const std::vector<amf::Value>& own) {
+    const ActionType& action = *std::ranges::find(actionTypes(), function, &ActionType::function);
     std::vector<amf::Value> all;
     auto next = own.begin();
-    for (const char letter : action.layout) all.push_back(letter == '.' ? *next++ : placeholder(letter));
+    for (const char letter : action.argumentLayout)
+        all.push_back(letter == '.' ? *next++ : placeholder(letter));
     return {action.name, std::move(all), action.bind(own)};
 }
 
@@ -307,13 +313,13 @@ void Reactions::addTo(EntityActionKeepers& keepers, Script* script) const {
                 .push_back(std::make_shared<Reaction>(action, script));
 }
 
-void searchEnemyTower(const Occasion& occasion, const std::string& preferred, Bounded<0, 1000> most,
-                      int order, bool preferredOnly, const std::string& lane, const std::string& wave,
-                      bool walkableOnly, bool defenderOnRight) {
-    Lane* changed = laneOf(waveOf(occasion, wave), lane);
+void searchEnemyTower(const ActionContext& context, const std::string& preferredType,
+                      Bounded<0, 1000> maxTowers, int order, bool preferredOnly, const std::string& lane,
+                      const std::string& wave, bool walkableOnly, bool defenderOnRight) {
+    Lane* changed = findLane(findWave(context, wave), lane);
     if (!changed) return;
-    std::vector<GridPoint> cells = cellsOf(*changed, occasion.owner);
-    std::vector<Entity*> towers = opponentsTowers(occasion);
+    std::vector<GridPoint> cells = cellsOf(*changed, context.owner);
+    std::vector<Entity*> towers = opponentsTowers(context);
     if (walkableOnly)
         std::erase_if(towers, [](Entity* tower) { return !tower->_getGridTile()->_getDefaultWalkable(); });
     if (order < 0 || order >= std::ssize(SEARCH_ORDERS) || !*SEARCH_ORDERS[order]) towers.clear();
@@ -327,208 +333,208 @@ void searchEnemyTower(const Occasion& occasion, const std::string& preferred, Bo
                 return tower._getHurtModule()._getHealthClass()._getActualHitPoints();
             });
         else
-            orderByType(towers, preferred, preferredOnly);
-        if (std::ssize(towers) > most) towers.resize(most);
+            orderByType(towers, preferredType, preferredOnly);
+        if (std::ssize(towers) > maxTowers) towers.resize(maxTowers);
     }
     const GridPoint finish = cells.back();
     cells.pop_back();
     insertTowers(cells, towers, defenderOnRight);
     cells.push_back(finish);
-    rewrite(*changed, cells);
+    setCells(*changed, cells);
 }
 
-void addUsedEconomicPlaces(const Occasion& occasion, const std::string& lane, const std::string& wave) {
-    Lane* changed = laneOf(waveOf(occasion, wave), lane);
+void addEnemyMines(const ActionContext& context, const std::string& lane, const std::string& wave) {
+    Lane* changed = findLane(findWave(context, wave), lane);
     if (!changed) return;
-    const std::vector<Entity*>& towers = opponentsTowers(occasion);
+    const std::vector<Entity*>& towers = opponentsTowers(context);
     std::vector<Entity*> places;
     std::ranges::copy_if(towers, std::back_inserter(places),
                          [](const Entity* tower) { return tower->_getGridTile()->isHarvestPlant(); });
     std::ranges::stable_sort(places, std::greater(),
-                             [&](const Entity* tower) { return guardOf(*tower, towers); });
-    std::vector<GridPoint> cells = cellsOf(*changed, occasion.owner);
+                             [&](const Entity* tower) { return defenceOf(*tower, towers); });
+    std::vector<GridPoint> cells = cellsOf(*changed, context.owner);
     for (const Entity* tower : places) cells.insert(cells.begin() + 1, tower->_getGridTile()->position);
-    rewrite(*changed, cells);
+    setCells(*changed, cells);
 }
 
-void drawLane(const Occasion& occasion, const std::string& lane, const std::string& wave,
-              const std::vector<std::string>& candidates) {
-    const double drawn = worldOf(occasion)._getRandom().real() * static_cast<double>(candidates.size());
-    Wave* changed = waveOf(occasion, wave);
-    const Lane* from = laneOf(changed, lane);
-    const Lane* to = candidates.empty() ? nullptr : laneOf(changed, candidates[toInt32(drawn)]);
+void chooseRandomLane(const ActionContext& context, const std::string& lane, const std::string& wave,
+                      const std::vector<std::string>& candidates) {
+    const double randomIndex = worldOf(context)._getRandom().real() * static_cast<double>(candidates.size());
+    Wave* changed = findWave(context, wave);
+    const Lane* from = findLane(changed, lane);
+    const Lane* to = candidates.empty() ? nullptr : findLane(changed, candidates[toInt32(randomIndex)]);
     if (!from || !to) return;
     const auto index = [&](const Lane* one) { return static_cast<int>(one - changed->lanes.data()); };
     for (size_t i = changed->sent; i < changed->items.size(); ++i)
         if (changed->items[i].lane == index(from)) changed->items[i].lane = index(to);
 }
 
-void changeStrength(const Occasion& occasion, const std::string& factory, Positive hitPoints) {
-    TowerFactorySettings* made = prototypesOf(occasion, factory);
-    if (!made) return;
-    const double own = made->hurt->health->_getMaxHitPoints();
+void changeStrength(const ActionContext& context, const std::string& factory, Positive hitPoints) {
+    TowerFactorySettings* settings = findSettings(context, factory);
+    if (!settings) return;
+    const double own = settings->hurt->health->_getMaxHitPoints();
     const int protection = toInt32((100.0 * hitPoints - 100.0 * own) / hitPoints);
-    made->hurt->armor = std::make_shared<ArmorClass>();
-    made->hurt->armor->_getBonusKeeper()._addBonus(std::make_shared<Bonus>(-protection, true));
+    settings->hurt->armor = std::make_shared<ArmorClass>();
+    settings->hurt->armor->_getBonusKeeper()._addBonus(std::make_shared<Bonus>(-protection, true));
 }
 
-void changeHealth(const Occasion& occasion, const std::string& factory, Positive hitPoints) {
-    if (TowerFactorySettings* made = prototypesOf(occasion, factory))
-        made->hurt->health->_setMaxHitPoints(hitPoints);
+void changeHealth(const ActionContext& context, const std::string& factory, Positive hitPoints) {
+    if (TowerFactorySettings* settings = findSettings(context, factory))
+        settings->hurt->health->_setMaxHitPoints(hitPoints);
 }
 
-void changeSpeed(const Occasion& occasion, const std::string& factory, Positive speed) {
-    TowerFactorySettings* made = prototypesOf(occasion, factory);
-    if (made && made->moveSettings()) made->moveSettings()->speed->_setBasicSpeed(speed);
+void changeSpeed(const ActionContext& context, const std::string& factory, Positive speed) {
+    TowerFactorySettings* settings = findSettings(context, factory);
+    if (settings && settings->moveSettings()) settings->moveSettings()->speed->_setBasicSpeed(speed);
 }
 
-void changeDamage(const Occasion& occasion, const std::string& factory, std::pair<Amount, Amount> range) {
-    TowerFactorySettings* made = prototypesOf(occasion, factory);
-    if (!made) return;
-    for (const auto& weapon : made->fire) {
+void changeDamage(const ActionContext& context, const std::string& factory, std::pair<Amount, Amount> range) {
+    TowerFactorySettings* settings = findSettings(context, factory);
+    if (!settings) return;
+    for (const auto& weapon : settings->fire) {
         weapon->parts.attackFactory->_setMinDamage(range.first);
         weapon->parts.attackFactory->_setMaxDamage(range.second);
     }
 }
 
-void changeFireRate(const Occasion& occasion, const std::string& factory,
+void changeFireRate(const ActionContext& context, const std::string& factory,
                     Bounded<1, GameConfig::AMOUNT_OF_ACTIONSTACKS_IN_WORLD> ticks) {
-    if (TowerFactorySettings* made = prototypesOf(occasion, factory))
-        for (const auto& weapon : made->fire) weapon->parts.fireRate->_setBasicRate(ticks);
+    if (TowerFactorySettings* settings = findSettings(context, factory))
+        for (const auto& weapon : settings->fire) weapon->parts.fireRate->_setBasicRate(ticks);
 }
 
-void addArmor(const Occasion& occasion, const std::string& factory, const std::vector<Bonus>& bonuses) {
-    if (TowerFactorySettings* made = prototypesOf(occasion, factory))
+void addArmor(const ActionContext& context, const std::string& factory, const std::vector<Bonus>& bonuses) {
+    if (TowerFactorySettings* settings = findSettings(context, factory))
         for (const Bonus& bonus : bonuses)
-            made->hurt->armor->_getBonusKeeper()._addBonus(std::make_shared<Bonus>(bonus));
+            settings->hurt->armor->_getBonusKeeper()._addBonus(std::make_shared<Bonus>(bonus));
 }
 
-void addReaction(const Occasion& occasion, const std::string& factory,
+void addReaction(const ActionContext& context, const std::string& factory,
                  const std::pair<Moment, MissionAction>& reaction) {
-    TowerFactorySettings* made = prototypesOf(occasion, factory);
-    if (!made) return;
+    TowerFactorySettings* settings = findSettings(context, factory);
+    if (!settings) return;
     Reactions added;
     added.at[reaction.first] = {reaction.second};
-    added.addTo(made->keepers, occasion.script);
+    added.addTo(settings->keepers, context.script);
 }
 
-// The tower is made, and numbered, before its tick.
-MadeAction buildTower(const Occasion& occasion, const std::string& factoryName, GridPoint cell,
-                      const Reactions& reactions, const std::string& name) {
-    BaseEntityFactory* factory = factoryOf(occasion, factoryName, true);
+// Creates the tower now, and not at the action's tick. This decides which id it gets.
+ActionPtr buildTower(const ActionContext& context, const std::string& factoryName, GridPoint cell,
+                     const Reactions& reactions, const std::string& name) {
+    BaseEntityFactory* factory = findFactory(context, factoryName, true);
     if (!factory) return nullptr;
     Entity& tower = factory->_createEntity();
-    reactions.addTo(tower._getEntityActionKeepers(), occasion.script);
-    return actionOnce(occasion.tick, [=, &tower] {
-        LogicalWorld& world = worldOf(occasion);
+    reactions.addTo(tower._getEntityActionKeepers(), context.script);
+    return actionOnce(context.tick, [=, &tower] {
+        LogicalWorld& world = worldOf(context);
         if (isFree(world, cell))
-            world._addAction(std::make_shared<MissionTowerBuild>(occasion.tick, tower, cell, name));
+            world._addAction(std::make_shared<MissionTowerBuild>(context.tick, tower, cell, name));
     });
 }
 
-MadeAction placeTower(const Occasion& occasion, const std::string& factoryName, GridPoint cell,
-                      FireMode fireMode, Amount damage) {
-    BaseEntityFactory* factory = factoryOf(occasion, factoryName, true);
+ActionPtr placeTower(const ActionContext& context, const std::string& factoryName, GridPoint cell,
+                     FireMode fireMode, Amount damage) {
+    BaseEntityFactory* factory = findFactory(context, factoryName, true);
     if (!factory) return nullptr;
     Entity& tower = factory->_createEntity();
-    return actionOnce(occasion.tick, [=, &tower] {
-        LogicalWorld& world = worldOf(occasion);
+    return actionOnce(context.tick, [=, &tower] {
+        LogicalWorld& world = worldOf(context);
         if (!isFree(world, cell)) return;
         tower.setStartPosition(_getPointFromIntPoint(centreOf(cell)));
-        occasion.owner._getPlayer()._getLimiter()._entityAdded(tower._getParentFactory());
+        context.owner._getPlayer()._getLimiter()._entityAdded(tower._getParentFactory());
         world._placeTower(tower);
         world._runTower(tower);
         world._show(&IBattleView::_addGEntity, tower);
         tower._getHurtModule()._artificalHealthChange(damage);
         if (fireMode != -1)
-            world._addAction(std::make_shared<ActionToggleMode>(occasion.tick, tower, fireMode, ORDER_ID));
+            world._addAction(std::make_shared<ActionToggleMode>(context.tick, tower, fireMode, ORDER_ID));
     });
 }
 
-void sellTower(const Occasion& occasion, GridPoint cell, const std::string& name) {
-    const auto& named = worldOf(occasion)._getEntityKeeper().named;
+void sellTower(const ActionContext& context, GridPoint cell, const std::string& name) {
+    const auto& named = worldOf(context)._getEntityKeeper().named;
     const auto found = named.find(name);
-    Entity* tower = name.empty()           ? towerOn(occasion.owner, cell)
+    Entity* tower = name.empty()           ? findTower(context.owner, cell)
                     : found != named.end() ? found->second
                                            : nullptr;
     if (tower)
-        worldOf(occasion)._addAction(std::make_shared<ActionSell>(occasion.tick, *tower));
+        worldOf(context)._addAction(std::make_shared<ActionSell>(context.tick, *tower));
     else if (!name.empty())
         logger.error("pokus o pristup k entite ve slovniku pod klicem, ktery neexistuje:{0}", name);
 }
 
-void toggleMode(const Occasion& occasion, GridPoint cell, FireMode fireMode) {
-    if (Entity* tower = towerOn(occasion.owner, cell))
-        worldOf(occasion)._addAction(
-            std::make_shared<ActionToggleMode>(occasion.tick, *tower, fireMode, ORDER_ID));
+void toggleMode(const ActionContext& context, GridPoint cell, FireMode fireMode) {
+    if (Entity* tower = findTower(context.owner, cell))
+        worldOf(context)._addAction(
+            std::make_shared<ActionToggleMode>(context.tick, *tower, fireMode, ORDER_ID));
 }
 
-void giveUnits(const Occasion& occasion, const std::string& factoryName, Bounded<0, 1000> count) {
-    BaseEntityFactory* factory = factoryOf(occasion, factoryName, false);
-    Player& player = occasion.owner._getPlayer();
+void giveUnits(const ActionContext& context, const std::string& factoryName, Bounded<0, 1000> count) {
+    BaseEntityFactory* factory = findFactory(context, factoryName, false);
+    Player& player = context.owner._getPlayer();
     for (int i = 0; factory && i < count; ++i) {
         player._getLimiter()._entityAdded(*factory);
         player._addUnitToEntityContainer(factory->_createEntity());
     }
 }
 
-void sendUnitAlone(const Occasion& occasion, const std::string& factory, const Lane& lane) {
-    sendNamedUnit(occasion, factory, lane, {});
+void sendUnitAlone(const ActionContext& context, const std::string& factory, const Lane& lane) {
+    sendNamedUnit(context, factory, lane, {});
 }
 
-void sendNamedUnit(const Occasion& occasion, const std::string& factoryName, const Lane& lane,
+void sendNamedUnit(const ActionContext& context, const std::string& factoryName, const Lane& lane,
                    const std::string& name) {
-    BaseEntityFactory* factory = factoryOf(occasion, factoryName, false);
-    Entity* unit = factory ? sendUnit(occasion.owner, *factory, lane, occasion.tick) : nullptr;
-    if (unit && !name.empty()) worldOf(occasion)._getEntityKeeper().named[name] = unit;
+    BaseEntityFactory* factory = findFactory(context, factoryName, false);
+    Entity* unit = factory ? sendUnit(context.owner, *factory, lane, context.tick) : nullptr;
+    if (unit && !name.empty()) worldOf(context)._getEntityKeeper().named[name] = unit;
 }
 
-void addResources(const Occasion& occasion, Bounded<-1'000'000, 1'000'000> gold, Amount experience) {
-    ResourceLogic& resources = occasion.owner._getPlayer()._getResourceLogic();
+void addResources(const ActionContext& context, Bounded<-1'000'000, 1'000'000> gold, Amount experience) {
+    ResourceLogic& resources = context.owner._getPlayer()._getResourceLogic();
     resources._addExperiences(experience);
     resources._addGold(std::max<double>(gold, -resources._getResourceContainer()._gold()));
 }
 
-void notifyPlayers(const Occasion& occasion, const UserNotificationSettings& message) {
-    worldOf(occasion)._getGuiNotifier()._notifyPlayer(occasion.owner._getName(), message);
+void notifyPlayers(const ActionContext& context, const UserNotificationSettings& message) {
+    worldOf(context)._getGuiNotifier()._notifyPlayer(context.owner._getName(), message);
 }
 
-MakeAction showMessage(std::string text) {
+ActionTemplate showMessage(std::string text) {
     UserNotificationSettings message;
     message.toOwner = message.toOponents = true;
     message.messageText = std::move(text);
     message.messageSender = UserNotificationSettings::SENDER_EMPTY;
-    return does(notifyPlayers, message);
+    return bindAction(notifyPlayers, message);
 }
 
-void announce(const Occasion& occasion, const std::string& message) {
-    worldOf(occasion)._getGuiNotifier()._dispatchAnonymeSignalWithMessage(
-        {AnonymousAnnouncement::MESSAGE_ANOUNCER, &occasion.owner, 0, message});
+void notifyTutorial(const ActionContext& context, const std::string& message) {
+    worldOf(context)._getGuiNotifier()._dispatchAnonymeSignalWithMessage(
+        {AnonymousAnnouncement::MESSAGE_ANOUNCER, &context.owner, 0, message});
 }
 
-void reportEvent(const Occasion& occasion, int event, const std::string& factory) {
-    worldOf(occasion)._getGuiNotifier()._dispatchAnonymeSignalWithMessage(
-        {AnonymousAnnouncement::EVENT_ANOUNCER, &occasion.owner, event, factory});
+void notifyTutorialOfEvent(const ActionContext& context, int event, const std::string& factory) {
+    worldOf(context)._getGuiNotifier()._dispatchAnonymeSignalWithMessage(
+        {AnonymousAnnouncement::EVENT_ANOUNCER, &context.owner, event, factory});
 }
 
-void notifyTowerLogic(const Occasion& occasion, int event) {
-    TowerLogic* logic = occasion.script->towers.get();
-    if (logic && occasion.entity && occasion.entity->isTower())
-        logic->_towerEvent(*occasion.entity, TowerLogic::Event(event));
+void notifyTowerLogic(const ActionContext& context, int event) {
+    TowerLogic* logic = context.script->towers.get();
+    if (logic && context.entity && context.entity->isTower())
+        logic->_towerEvent(*context.entity, TowerLogic::Event(event));
 }
 
-void playerLost(const Occasion& occasion, bool computerWon) {
-    LogicalWorld& world = worldOf(occasion);
-    Owner& loser = computerWon ? *world._returnOponents(occasion.owner).front() : occasion.owner;
+void playerLost(const ActionContext& context, bool computerWon) {
+    LogicalWorld& world = worldOf(context);
+    Owner& loser = computerWon ? *world._returnOponents(context.owner).front() : context.owner;
     world._getGuiNotifier()._playerLost(loser._getPlayer());
 }
 
-void payForKills(const Occasion&, Amount) {}
+void addBonusFromKills(const ActionContext&, Amount) {}
 
-MadeAction loseWithoutUnits(const Occasion& occasion) {
-    return actionEvery(CHECK_PERIOD, occasion.tick, [occasion] {
-        if (!occasion.owner._getUnits().empty()) return true;
-        playerLost(occasion, false);
+ActionPtr loseWithoutUnits(const ActionContext& context) {
+    return actionEvery(CHECK_PERIOD, context.tick, [context] {
+        if (!context.owner._getUnits().empty()) return true;
+        playerLost(context, false);
         return false;
     });
 }
@@ -536,7 +542,7 @@ MadeAction loseWithoutUnits(const Occasion& occasion) {
 Entity* sendUnit(Owner& owner, BaseEntityFactory& factory, const Lane& lane, int tick) {
     Waypoints waypoints = lane._generateWaypoints(owner);
     if (waypoints.empty()) {
-        logger.error("the lane {0} leads nowhere", lane.name);
+        logger.error("lane {0} has no waypoints", lane.name);
         return nullptr;
     }
     Entity& unit = factory._createEntity();

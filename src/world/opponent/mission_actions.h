@@ -5,12 +5,12 @@
 #include "world/opponent/mission.h"
 #include "world/upgrades/effects.h"
 
-// Everything that missions can do besides sending waves, for the side that plays the script: factories, cells
-// and names are its own. Missions name one of these functions, with what it is told besides the occasion:
+// The actions of missions, besides sending waves. They act for the side that runs the script. Missions
+// contain these functions with their arguments, but without the context:
 //
-//     script.actions.push_back({100, does(giveUnits, "Tank", 10)});
+//     script.actions.push_back({100, bindAction(giveUnits, "Tank", 10)});
 //
-// What returns nothing is done at the occasion's tick. A new one gets a row in the table of
+// Functions without a result are called at the context's tick. Each new function needs a row in the table of
 // mission_actions.cpp.
 namespace qor {
 
@@ -20,66 +20,71 @@ using Positive = Bounded<1, 1'000'000>;
 using Amount = Bounded<0, 1'000'000>;
 using FireMode = Bounded<-1, 9>;
 
-using MadeAction = std::shared_ptr<IAction>;
+using ActionPtr = std::shared_ptr<IAction>;
 
-// Units of the wave will pass some of the opponent's towers on this lane: the first by an order (see
-// SEARCH_ORDERS), where their type counts only preferred ones if that is wanted.
-constexpr int BY_DISTANCE = 0, BY_TYPE_AND_DISTANCE = 4;
-void searchEnemyTower(const Occasion&, const std::string& preferred, Bounded<0, 1000> towers, int order,
+constexpr int BY_DISTANCE = 0, BY_TYPE_AND_DISTANCE = 4;  // indices of SEARCH_ORDERS
+// Adds waypoints at enemy towers to a lane of the wave: at the first `towers` in one of the SEARCH_ORDERS.
+// `preferred` is the factory of the towers that come first when sorting by type. With `preferredOnly`, other
+// types are left out then. With `walkableOnly`, towers on tiles that block ground units are left out.
+void searchEnemyTower(const ActionContext&, const std::string& preferred, Bounded<0, 1000> towers, int order,
                       bool preferredOnly, const std::string& lane, const std::string& wave, bool walkableOnly,
                       bool defenderOnRight);
-// The lane leads over the opponent's towers on income places, the least guarded first.
-void addUsedEconomicPlaces(const Occasion&, const std::string& lane, const std::string& wave);
-// Units of the wave that are still to come leave the lane for one that is drawn.
-void drawLane(const Occasion&, const std::string& lane, const std::string& wave,
-              const std::vector<std::string>& candidates);
+// Adds waypoints at the enemy's mines to a lane of the wave, the least defended mine first.
+void addEnemyMines(const ActionContext&, const std::string& lane, const std::string& wave);
+// Moves all units of a lane that haven't been sent yet to a random lane among `candidates`.
+void chooseRandomLane(const ActionContext&, const std::string& lane, const std::string& wave,
+                      const std::vector<std::string>& candidates);
 
-// What a factory makes from now on.
-void changeStrength(const Occasion&, const std::string& factory, Positive hitPoints);  // lasts like so many
-void changeHealth(const Occasion&, const std::string& factory, Positive hitPoints);
-void changeSpeed(const Occasion&, const std::string& factory, Positive speed);
-void changeDamage(const Occasion&, const std::string& factory, std::pair<Amount, Amount> range);  // min, max
-void changeFireRate(const Occasion&, const std::string& factory,
+// Functions that change all entities which a factory creates from now on. changeStrength() changes their
+// armour, so that they withstand as much damage as if they had these hit points.
+void changeStrength(const ActionContext&, const std::string& factory, Positive hitPoints);
+void changeHealth(const ActionContext&, const std::string& factory, Positive hitPoints);
+void changeSpeed(const ActionContext&, const std::string& factory, Positive speed);
+void changeDamage(const ActionContext&, const std::string& factory, std::pair<Amount, Amount> minAndMax);
+void changeFireRate(const ActionContext&, const std::string& factory,
                     Bounded<1, GameConfig::AMOUNT_OF_ACTIONSTACKS_IN_WORLD> ticks);
-void addArmor(const Occasion&, const std::string& factory, const std::vector<Bonus>& bonuses);
+void addArmor(const ActionContext&, const std::string& factory, const std::vector<Bonus>& bonuses);
 using Moment = Bounded<0, EntityActionKeepers::FINISH_ACTIONS>;
-void addReaction(const Occasion&, const std::string& factory,
-                 const std::pair<Moment, MissionAction>& reaction);  // at which moment, and what
+void addReaction(const ActionContext&, const std::string& factory,
+                 const std::pair<Moment, MissionAction>& reaction);
 
-// Towers. A name lets the mission find one again.
-MadeAction buildTower(const Occasion&, const std::string& factory, GridPoint cell, const Reactions& reactions,
-                      const std::string& name);
-MadeAction placeTower(const Occasion&, const std::string& factory, GridPoint cell, FireMode mode,
-                      Amount damage);
-void sellTower(const Occasion&, GridPoint cell, const std::string& name);  // the name counts, if there is one
-void toggleMode(const Occasion&, GridPoint cell, FireMode mode);
+// Building, selling and switching towers. If a tower gets a name, later actions can refer to it.
+ActionPtr buildTower(const ActionContext&, const std::string& factory, GridPoint cell,
+                     const Reactions& reactions, const std::string& name);
+ActionPtr placeTower(const ActionContext&, const std::string& factory, GridPoint cell, FireMode mode,
+                     Amount damage);
+// Sells the tower with this name. If `name` is empty, sells the tower on the cell.
+void sellTower(const ActionContext&, GridPoint cell, const std::string& name);
+void toggleMode(const ActionContext&, GridPoint cell, FireMode mode);
 
-void giveUnits(const Occasion&, const std::string& factory, Bounded<0, 1000> count);
-void sendUnitAlone(const Occasion&, const std::string& factory, const Lane& lane);
-void sendNamedUnit(const Occasion&, const std::string& factory, const Lane& lane, const std::string& name);
-// Less than 0 takes gold away, as far as there is any.
-void addResources(const Occasion&, Bounded<-1'000'000, 1'000'000> gold, Amount experience);
+void giveUnits(const ActionContext&, const std::string& factory, Bounded<0, 1000> count);
+void sendUnitAlone(const ActionContext&, const std::string& factory, const Lane& lane);
+void sendNamedUnit(const ActionContext&, const std::string& factory, const Lane& lane,
+                   const std::string& name);
+// Negative gold is taken from the side, but never more than it has.
+void addResources(const ActionContext&, Bounded<-1'000'000, 1'000'000> gold, Amount experience);
 
-void notifyPlayers(const Occasion&, const UserNotificationSettings& message);
-void announce(const Occasion&, const std::string& message);                // to the screen's tutorial
-void reportEvent(const Occasion&, int event, const std::string& factory);  // likewise
-void notifyTowerLogic(const Occasion&, int event);  // of the entity to which something has happened
-void playerLost(const Occasion&, bool computerWon);
-void payForKills(const Occasion&, Amount);  // never yet: missions may name it, but nothing counts kills
-MadeAction loseWithoutUnits(const Occasion&);  // looks again and again whether any are left
+void notifyPlayers(const ActionContext&, const UserNotificationSettings& message);
+void notifyTutorial(const ActionContext&, const std::string& message);
+void notifyTutorialOfEvent(const ActionContext&, int event, const std::string& factory);
+void notifyTowerLogic(const ActionContext&, int event);  // an event of the context's entity
+void playerLost(const ActionContext&, bool computerWon);
+// Does nothing: kills aren't counted. It only exists because mission files may contain it.
+void addBonusFromKills(const ActionContext&, Amount);
+ActionPtr loseWithoutUnits(const ActionContext&);  // the side loses once all its units are gone
 
-// Puts a unit on the first place of a lane. None, and a word in the log, when the lane leads nowhere.
+// Places a new unit at the start of the lane. Returns null and logs an error if the lane has no waypoints.
 Entity* sendUnit(Owner& owner, BaseEntityFactory& factory, const Lane& lane, int tick);
 
-// Throws DataError when there is no such action or these arguments don't fit.
-MakeAction makeByName(const std::string& name, std::vector<amf::Value> arguments);
-MakeAction makeByFunction(void (*function)(), const std::vector<amf::Value>& arguments);
+// Throws DataError if there is no such action, or if the arguments don't fit.
+ActionTemplate actionTemplateByName(const std::string& name, std::vector<amf::Value> arguments);
+ActionTemplate actionTemplateByFunction(void (*function)(), const std::vector<amf::Value>& arguments);
 
 template <class Result, class... Parameters>
-MakeAction does(Result (*function)(const Occasion&, Parameters...),
-                const std::type_identity_t<std::decay_t<Parameters>>&... arguments) {
-    return makeByFunction(reinterpret_cast<void (*)()>(function), {amf::valueOf(arguments)...});
+ActionTemplate bindAction(Result (*function)(const ActionContext&, Parameters...),
+                          const std::type_identity_t<std::decay_t<Parameters>>&... arguments) {
+    return actionTemplateByFunction(reinterpret_cast<void (*)()>(function), {amf::valueOf(arguments)...});
 }
-MakeAction showMessage(std::string text);
+ActionTemplate showMessage(std::string text);
 
 }  // namespace qor

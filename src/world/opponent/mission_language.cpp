@@ -12,9 +12,9 @@
 namespace qor {
 namespace {
 
-constexpr int BUILD_DELAY = 5;  // of the towers that a wave builds
+constexpr int BUILD_DELAY = 5;  // ticks from the start of a wave until its towers are built
 
-// Short names of those that missions often use.
+// Short names for the factories that missions use most.
 const std::map<std::string, std::string, std::less<>> FACTORIES = {
     {"Zabak", "UnitFactoryLightLevel1"},
     {"Buggy", "UnitFactoryLightBuggy"},
@@ -29,22 +29,24 @@ const std::map<std::string, std::string, std::less<>> FACTORIES = {
     {"ParezSlow", "TowerFactoryParezSlow"},
 };
 
-// Takes a text apart, word by word.
-class Words {
+// Reads the parts of a text one after the other. Throws ArgumentError if the expected part is missing.
+class Parser {
 public:
-    Words(std::string_view text, Difficulty difficulty) : m_text(text), m_difficulty(difficulty) { skip(); }
+    Parser(std::string_view text, Difficulty difficulty) : m_text(text), m_difficulty(difficulty) {
+        skipSpaces();
+    }
 
-    bool atEnd() const { return m_text.empty(); }
-    bool atNumber() const { return !atEnd() && std::isdigit(static_cast<unsigned char>(m_text.front())); }
-    // Takes the sign if it comes next.
-    bool take(char sign) {
-        if (atEnd() || m_text.front() != sign) return false;
+    bool isAtEnd() const { return m_text.empty(); }
+    bool isAtNumber() const { return !isAtEnd() && std::isdigit(static_cast<unsigned char>(m_text.front())); }
+    // Skips the character if it comes next. Returns false otherwise.
+    bool take(char character) {
+        if (isAtEnd() || m_text.front() != character) return false;
         m_text.remove_prefix(1);
-        skip();
+        skipSpaces();
         return true;
     }
-    void expect(char sign) {
-        if (!take(sign)) fail(std::string("'") + sign + "' is missing");
+    void expect(char character) {
+        if (!take(character)) fail(std::string("'") + character + "' is missing");
     }
 
     int number() {
@@ -64,32 +66,32 @@ public:
         if (length == 0) fail("a word is missing");
         const std::string word(m_text.substr(0, length));
         m_text.remove_prefix(length);
-        skip();
+        skipSpaces();
         return word;
     }
     std::string factory() { return factory(word()); }
-    std::string factory(const std::string& label, std::string known = {}) const {
-        if (label.find("Factory") != std::string::npos) return label;
-        const auto found = FACTORIES.find(label);
+    std::string factory(const std::string& alias, std::string knownNames = {}) const {
+        if (alias.find("Factory") != std::string::npos) return alias;
+        const auto found = FACTORIES.find(alias);
         if (found != FACTORIES.end()) return found->second;
-        for (const auto& [name, factory] : FACTORIES) known += " " + name;
-        fail("nothing is called '" + label + "', but factories by their own names and" + known);
+        for (const auto& [name, factory] : FACTORIES) knownNames += " " + name;
+        fail("unknown name '" + alias + "'; use the name of a factory or one of" + knownNames);
     }
-    std::string rest() { return std::string(std::exchange(m_text, {})); }
+    std::string takeRest() { return std::string(std::exchange(m_text, {})); }
 
     [[noreturn]] void fail(const std::string& reason) const {
-        throw ArgumentError(reason + " before '" + std::string(m_text) + "'");
+        throw ArgumentError(reason + " (remaining text: '" + std::string(m_text) + "')");
     }
 
 private:
     int plainNumber() {
-        if (!atNumber()) fail("a number is missing");
+        if (!isAtNumber()) fail("a number is missing");
         int value = 0;
-        for (; atNumber(); m_text.remove_prefix(1)) value = value * 10 + (m_text.front() - '0');
-        skip();
+        for (; isAtNumber(); m_text.remove_prefix(1)) value = value * 10 + (m_text.front() - '0');
+        skipSpaces();
         return value;
     }
-    void skip() {
+    void skipSpaces() {
         while (!m_text.empty() && m_text.front() == ' ') m_text.remove_prefix(1);
     }
 
@@ -97,114 +99,115 @@ private:
     Difficulty m_difficulty;
 };
 
-std::vector<Lane> readLanes(Words words) {
+std::vector<Lane> readLanes(Parser parser) {
     std::vector<Lane> lanes;
-    while (!words.atEnd()) {
+    while (!parser.isAtEnd()) {
         Lane lane;
-        lane.name = words.atNumber() ? "way" + std::to_string(lanes.size() + 1) : words.word();
-        words.take(':');
-        do lane.points.push_back({words.cell(), {}, false, false, {}});
-        while (words.atNumber());
+        lane.name = parser.isAtNumber() ? "way" + std::to_string(lanes.size() + 1) : parser.word();
+        parser.take(':');
+        do lane.points.push_back({parser.cell(), {}, false, false, {}});
+        while (parser.isAtNumber());
         lanes.push_back(std::move(lane));
-        if (!words.atEnd()) words.expect(';');
+        if (!parser.isAtEnd()) parser.expect(';');
     }
     return lanes;
 }
 
-// The first unit comes one distance after the beginning.
-std::vector<WaveItem> readUnits(Words words, size_t lanes) {
+// The first unit leaves `distance` ticks after `begin`.
+std::vector<WaveItem> readUnits(Parser parser, size_t lanes) {
     std::vector<WaveItem> items;
-    while (!words.atEnd()) {
-        const std::string factory = words.factory();
-        const int count = words.number();
-        words.expect('(');
-        const int begin = words.number();
-        words.expect(',');
-        const int distance = words.number();
-        words.expect(')');
+    while (!parser.isAtEnd()) {
+        const std::string factory = parser.factory();
+        const int count = parser.number();
+        parser.expect('(');
+        const int begin = parser.number();
+        parser.expect(',');
+        const int distance = parser.number();
+        parser.expect(')');
         do {
-            const int lane = words.number();
-            if (lane >= static_cast<int>(lanes)) words.fail("there is no such lane");
+            const int lane = parser.number();
+            if (lane >= static_cast<int>(lanes)) parser.fail("there is no lane with this number");
             for (int i = 1; i <= count; ++i) items.push_back({factory, begin + distance * i, lane});
-        } while (words.atNumber());
-        if (!words.atEnd()) words.expect(';');
+        } while (parser.isAtNumber());
+        if (!parser.isAtEnd()) parser.expect(';');
     }
     return items;
 }
 
-// Outside waves there are none.
-std::string knownLane(const std::string& name, const std::vector<Lane>& lanes, const Words& words) {
+// Returns the name. Throws ArgumentError if the wave has no such lane; outside of waves, there are no lanes.
+std::string checkedLane(const std::string& name, const std::vector<Lane>& lanes, const Parser& parser) {
     if (std::none_of(lanes.begin(), lanes.end(), [&](const Lane& lane) { return lane.name == name; }))
-        words.fail("there is no lane '" + name + "'");
+        parser.fail("there is no lane '" + name + "'");
     return name;
 }
 
-// "search 3 way1 way2", "search 3 all"; then what deviates: "anyTile", "by type distance".
-void readSearch(Words& words, const std::string& wave, const std::vector<Lane>& lanes, int tick,
+// Reads "3 way1 way2" or "3 all": the number of enemy towers that these lanes visit. "anyTile" and "by type
+// distance" may follow.
+void readSearch(Parser& parser, const std::string& wave, const std::vector<Lane>& lanes, int tick,
                 std::vector<MissionAction>& actions) {
-    const int towers = words.number();
+    const int towers = parser.number();
     int order = BY_DISTANCE;
     bool anyTile = false;
     std::vector<std::string> searched;
-    while (!words.atEnd() && !words.take(';')) {
-        const std::string word = words.word();
+    while (!parser.isAtEnd() && !parser.take(';')) {
+        const std::string word = parser.word();
         if (word == "all")
             for (const Lane& lane : lanes) searched.push_back(lane.name);
         else if (word == "anyTile")
             anyTile = true;
         else if (word == "by") {
-            if (words.word() != "type" || words.word() != "distance")
-                words.fail("towers are searched by distance, or 'by type distance'");
+            if (parser.word() != "type" || parser.word() != "distance")
+                parser.fail("only 'by type distance' is possible here");
             order = BY_TYPE_AND_DISTANCE;
         } else
-            searched.push_back(knownLane(word, lanes, words));
+            searched.push_back(checkedLane(word, lanes, parser));
     }
-    if (searched.empty()) words.fail("there is no lane to search");
+    if (searched.empty()) parser.fail("the lanes to search are missing");
     for (const std::string& lane : searched)
-        actions.push_back({tick, does(searchEnemyTower, "TowerFactoryParez", towers, order, false, lane, wave,
-                                      !anyTile, false)});
+        actions.push_back({tick, bindAction(searchEnemyTower, "TowerFactoryParez", towers, order, false, lane,
+                                            wave, !anyTile, false)});
 }
 
-std::vector<MissionAction> readActions(Words words, int tickOfRow, const std::string& wave = {},
+std::vector<MissionAction> readActions(Parser parser, int tickOfRow, const std::string& wave = {},
                                        const std::vector<Lane>& lanes = {}) {
     std::vector<MissionAction> actions;
-    while (!words.atEnd()) {
-        const bool hasTick = words.take('@');
-        const int tick = GameConfig::battleTicks(hasTick ? words.number() : tickOfRow);
-        const std::string word = words.word();
-        const auto add = [&](auto function, const auto&... told) {
-            actions.push_back({tick, does(function, told...)});
+    while (!parser.isAtEnd()) {
+        const bool hasTick = parser.take('@');
+        const int tick = GameConfig::battleTicks(hasTick ? parser.number() : tickOfRow);
+        const std::string word = parser.word();
+        const auto add = [&](auto function, const auto&... arguments) {
+            actions.push_back({tick, bindAction(function, arguments...)});
         };
 
         if (word == "search") {
-            readSearch(words, wave, lanes, tick, actions);
+            readSearch(parser, wave, lanes, tick, actions);
             continue;
         }
-        if (word == "say") {  // to the end of the text
-            actions.push_back({tick, showMessage(words.rest())});
-        } else if (word == "draw") {  // "draw way2: way2 way7"
-            const std::string lane = knownLane(words.word(), lanes, words);
-            words.expect(':');
+        if (word == "say") {  // the rest of the text is the message
+            actions.push_back({tick, showMessage(parser.takeRest())});
+        } else if (word == "random") {  // "random way2: way2 way7": the units of way2 take one of these lanes
+            const std::string lane = checkedLane(parser.word(), lanes, parser);
+            parser.expect(':');
             std::vector<std::string> candidates;
-            do candidates.push_back(knownLane(words.word(), lanes, words));
-            while (!words.atEnd() && !words.take(';'));
-            add(drawLane, lane, wave, candidates);
+            do candidates.push_back(checkedLane(parser.word(), lanes, parser));
+            while (!parser.isAtEnd() && !parser.take(';'));
+            add(chooseRandomLane, lane, wave, candidates);
             continue;
-        } else if (word == "build") {  // "build Laser 50,9 51,9"
-            const std::string factory = words.factory();
+        } else if (word == "build") {  // "build Laser 50,9 51,9": builds a tower on each cell
+            const std::string factory = parser.factory();
             const int delayed = hasTick || lanes.empty() ? tick : GameConfig::battleTicks(BUILD_DELAY);
-            do actions.push_back({delayed, does(buildTower, factory, words.cell(), {}, {})});
-            while (words.atNumber());
-        } else if (word == "end") {  // "end 350": the side has lost when none of its units is left
-            actions.push_back({GameConfig::battleTicks(words.number()), does(loseWithoutUnits)});
-        } else if (word == "health") {  // "health Zabak 25"
-            const std::string factory = words.factory();
-            add(changeHealth, factory, words.number());
-        } else {  // "Zabak 90": lasts as long as with so many hit points
-            const std::string factory = words.factory(word, " build draw end health say search");
-            add(changeStrength, factory, words.number());
+            do actions.push_back({delayed, bindAction(buildTower, factory, parser.cell(), {}, {})});
+            while (parser.isAtNumber());
+        } else if (word == "end") {  // "end 350": from this tick on, the side loses when it has no units
+            actions.push_back({GameConfig::battleTicks(parser.number()), bindAction(loseWithoutUnits)});
+        } else if (word == "health") {  // "health Zabak 25": sets the hit points of new units
+            const std::string factory = parser.factory();
+            add(changeHealth, factory, parser.number());
+        } else {  // "Zabak 90": new units withstand damage as if they had 90 hit points
+            const std::string factory = parser.factory(word, " build end health random say search");
+            add(changeStrength, factory, parser.number());
         }
-        if (!words.atEnd()) words.expect(';');
+        if (!parser.isAtEnd()) parser.expect(';');
     }
     return actions;
 }

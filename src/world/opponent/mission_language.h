@@ -4,15 +4,15 @@
 
 namespace qor {
 
-// Missions are written as rows of short texts, so that they can be read as the tables they are. Entries are
-// separated by ";". Cells are "column,row". A number can differ by difficulty: "normal/easy".
+// The language in which missions are written, as tables with a row for each wave or action. Entries are
+// separated by ";". Cells are "column,row". Numbers can depend on the difficulty: "normal/easy".
 //
-//   lanes    "1,1 14,2 22,7; 1,3 6,11"          named way1, way2, …; another name comes first: "way4: 1,5"
-//   units    "Tank 3 (1, 36) 0 1"               three on each of two lanes, at 37, 73 and 109 after the start
-//   actions  "search 3 all; Tank 450/350"       see mission_language.cpp for the words
+//   lanes    "1,1 14,2 22,7; 1,3 6,11"      the waypoints of lanes way1 and way2; "west: 1,5" has its own
+//   name units    "Tank 3 (1, 36) 0 1"           3 tanks on each of lanes 0 and 1, 37, 73 and 109 ticks after
+//   the start actions  "search 3 all; Tank 450/350"   see readActions() for all words
 //
-// An action's tick is that of the row, or its own: "@59 Tank 100". Ticks of rows and actions are those of the
-// reference speed; the distances between units are ticks of any speed.
+// An action can have its own tick: "@59 Tank 100". All ticks are ticks of the reference speed, apart from
+// those in `units`, which are ticks of the battle.
 enum Difficulty { NORMAL, EASY };
 
 struct WaveRow {
@@ -28,7 +28,7 @@ struct ActionRow {
     std::string actions;
 };
 
-// Throw ArgumentError with the place of a mistake.
+// Both functions throw ArgumentError if a text is wrong. The message names the row and the place in the text.
 std::vector<Wave> makeWaves(const std::vector<WaveRow>& rows, Difficulty difficulty);
 std::vector<MissionAction> makeActions(const std::vector<ActionRow>& rows, Difficulty difficulty);
 

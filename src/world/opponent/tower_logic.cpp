@@ -10,7 +10,7 @@
 namespace qor {
 namespace {
 
-constexpr int VERSION = 1;  // of all records
+constexpr int VERSION = 1;  // of all records in this file
 
 }  // namespace
 
@@ -68,8 +68,8 @@ void TowerLogic::_start(Owner& owner, int tick, Script& script) {
     m_owner = &owner;
     m_script = &script;
     Reactions reactions;
-    reactions.at[EntityActionKeepers::DESTROY_ACTIONS] = {{-1, does(notifyTowerLogic, DESTROYED)}};
-    // Of all levels, since towers rise by themselves.
+    reactions.at[EntityActionKeepers::DESTROY_ACTIONS] = {{-1, bindAction(notifyTowerLogic, DESTROYED)}};
+    // Include the factories of higher levels, because towers are upgraded automatically.
     for (const auto& factory : owner._getPlayer()._getTowerFactories())
         reactions.addTo(factory->_getSettings().keepers, &script);
     LogicalWorld& world = owner._getLogicalWorld();

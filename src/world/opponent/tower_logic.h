@@ -10,23 +10,23 @@ namespace qor {
 
 class Entity;
 
-// A tower that a side builds by itself.
+// Which tower a side builds, where, and when.
 struct BuildingTemplate : OrderedRecord {
     void own(Fields& fields) override;
 
-    int tick = 0;  // from which on it is begun
+    int tick = 0;  // earliest tick at which the construction starts
     std::string factoryName;
     GridPoint coordinate;
-    int buildType = 0;  // for whoever writes the templates
+    int buildType = 0;  // stored in files, but not used
 };
 
-// What becomes of it when it is lost.
+// Whether and when a tower is rebuilt after its destruction.
 struct RefreshingTemplate : OrderedRecord {
     void own(Fields& fields) override;
 
-    int waitTime = 0;  // ticks until it is built again
-    int endTick = 0;   // the last one in which it may be
-    int priority = 0;  // doesn't travel
+    int waitTime = 0;  // ticks between its destruction and the new construction
+    int endTick = 0;   // last tick at which the new construction may start
+    int priority = 0;  // towers with a lower number are built first; not stored in files
 };
 
 struct TowerTemplate : OrderedRecord {
@@ -37,28 +37,31 @@ struct TowerTemplate : OrderedRecord {
 };
 using TowerTemplates = std::vector<std::shared_ptr<TowerTemplate>>;
 
-// Towers that are still to be built: by their priority, then by their tick.
+// The towers that haven't been built yet, sorted by priority, then by tick.
 class TowerSorter {
 public:
-    static constexpr int BUILD_LENGTH = 200;  // ticks that a tower takes, more or less
+    static constexpr int BUILD_LENGTH = 200;  // approximate ticks to build a tower
     static constexpr int WITHOUT_TOWERS = 1000;
 
     explicit TowerSorter(const TowerTemplates& towers = {});
 
     void _placeTemplate(std::shared_ptr<TowerTemplate> tower);
-    // Takes out the first that should stand by now; none: null.
+    // Removes and returns the first tower that should be complete at this tick. Returns null if there is
+    // none.
     std::shared_ptr<TowerTemplate> _getNextTowerToBuild(int tick);
-    // That of the highest priority, unless a lower one can be finished before.
+    // Returns when the tower with the highest `priority` must be started, or a tower with a lower one that
+    // can be completed before.
     int _findNextBuildingTick() const;
 
 private:
-    std::map<int, TowerTemplates> m_categories;  // never empty ones
+    std::map<int, TowerTemplates> m_categories;  // by priority; contains no empty lists
 };
 
-// Builds a side's towers, and those anew that it loses. A script may have one. It travels without its towers.
+// Builds the towers of a script, and rebuilds those that are destroyed. Mission files contain it without its
+// towers.
 class TowerLogic : public OrderedRecord {
 public:
-    enum Event { DESTROYED = 1, BUILT = 2 };  // what it hears of a tower
+    enum Event { DESTROYED = 1, BUILT = 2 };  // what happened to a tower
 
     explicit TowerLogic(const TowerTemplates& towers = {}) : m_sorter(towers) {}
 
@@ -66,7 +69,7 @@ public:
     void _towerEvent(const Entity& tower, Event event);
 
 private:
-    void _notifyTowerLogic(int tick);  // each one
+    void _notifyTowerLogic(int tick);  // called in every tick
 
     Owner* m_owner = nullptr;
     Script* m_script = nullptr;

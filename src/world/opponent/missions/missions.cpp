@@ -6,8 +6,8 @@ namespace qor {
 
 using namespace std::string_view_literals;
 
-// Of a level whose id is none of those below: a mission's file in which nothing happens yet.
-constexpr std::string_view BUILT_IN =
+// A mission file without any scripts, for ids that aren't in the list below.
+constexpr std::string_view EMPTY_MISSION =
     "\x0A\x07\x49singleplayer.ActionInitializerKeeper\0\0\0\1\0\0\0\0\0\0"sv;
 
 Mission createMission(const std::string& id) {
@@ -33,7 +33,7 @@ Mission createMission(const std::string& id) {
     };
     for (const auto& mission : MISSIONS)
         if (mission.id == id) return mission.create();
-    return readMission({reinterpret_cast<const uint8_t*>(BUILT_IN.data()), BUILT_IN.size()});
+    return readMission({reinterpret_cast<const uint8_t*>(EMPTY_MISSION.data()), EMPTY_MISSION.size()});
 }
 
 }  // namespace qor

@@ -4,7 +4,7 @@
 
 namespace qor {
 
-// The missions of the campaign, and two that no level names.
+// The missions of all levels. The last two aren't used by any level.
 Mission practice1(Difficulty difficulty);
 Mission practice2(Difficulty difficulty);
 Mission practice3(Difficulty difficulty);

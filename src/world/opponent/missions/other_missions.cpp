@@ -4,19 +4,21 @@
 namespace qor {
 namespace {
 
-MissionAction doesAt(int tick, MakeAction make) { return {GameConfig::battleTicks(tick), std::move(make)}; }
+MissionAction actionAt(int tick, ActionTemplate make) {
+    return {GameConfig::battleTicks(tick), std::move(make)};
+}
 
-// The tutorial on the screen hears what both sides build and lose, and when it shall open. The computer does
-// nothing.
-Script reports() {
+// Tells the tutorial when it can start, and what the side builds and loses. Nothing else happens.
+Script tutorialScript() {
     Script script;
     for (const char* factory :
          {"UnitFactoryLightLevel1", "UnitFactoryLightBuggy", "Tank", "UnitFactoryAirLevel2",
           "TowerFactoryNoMetalLevel1Continual", "TowerFactoryMetalLevel1Air", "TowerFactoryParez"})
         for (int event = 0; event <= EntityActionKeepers::FINISH_ACTIONS; ++event)
-            script.actions.push_back(doesAt(
-                4, does(addReaction, factory, {event, {-1, does(reportEvent, event, factory), false}})));
-    script.actions.push_back(doesAt(80, does(announce, "start_tutorial")));
+            script.actions.push_back(actionAt(
+                4, bindAction(addReaction, factory,
+                              {event, {-1, bindAction(notifyTutorialOfEvent, event, factory), false}})));
+    script.actions.push_back(actionAt(80, bindAction(notifyTutorial, "start_tutorial")));
     return script;
 }
 
@@ -76,45 +78,45 @@ const std::vector<ActionRow> CAMPAIGN_ACTIONS = {
 
 }  // namespace
 
-Mission tutorialMission() { return {reports(), reports()}; }
+Mission tutorialMission() { return {tutorialScript(), tutorialScript()}; }
 
 Mission secondCampaignMission() {
     return {{makeWaves(CAMPAIGN_WAVES, EASY), makeActions(CAMPAIGN_ACTIONS, EASY)}, {}};
 }
 
-// Tries out what missions can do: towers come and go, and a convoy is hunted.
+// A test of most mission actions: towers are built and sold, and the computer's units hunt a convoy.
 Mission sandboxMission() {
     const std::string laser = "TowerFactoryNoMetalLevel1Continual", antiAir = "TowerFactoryMetalLevel1Air";
     const std::string convoy = "konvoj";
 
     Script computer;
-    const auto computerDoes = [&](int tick, auto function, const auto&... told) {
-        computer.actions.push_back(doesAt(tick, does(function, told...)));
+    const auto addComputerAction = [&](int tick, auto function, const auto&... arguments) {
+        computer.actions.push_back(actionAt(tick, bindAction(function, arguments...)));
     };
     for (const int column : {54, 53, 52, 55, 56, 57, 58, 59})
-        computerDoes(10, placeTower, antiAir, GridPoint{column, 12}, 0, 0);
-    computerDoes(2000, sellTower, GridPoint{52, 12}, "");
-    computer.actions.push_back(doesAt(2300, showMessage("Ted se zacne prodavat.")));
-    for (int i = 0; i < 5; ++i) computerDoes(2500 + 20 * i, sellTower, GridPoint{53 + i, 12}, "");
-    computerDoes(3600, sellTower, GridPoint{58, 12}, "");
-    computerDoes(3620, sellTower, GridPoint{59, 12}, "");
+        addComputerAction(10, placeTower, antiAir, GridPoint{column, 12}, 0, 0);
+    addComputerAction(2000, sellTower, GridPoint{52, 12}, "");
+    computer.actions.push_back(actionAt(2300, showMessage("Ted se zacne prodavat.")));
+    for (int i = 0; i < 5; ++i) addComputerAction(2500 + 20 * i, sellTower, GridPoint{53 + i, 12}, "");
+    addComputerAction(3600, sellTower, GridPoint{58, 12}, "");
+    addComputerAction(3620, sellTower, GridPoint{59, 12}, "");
     computer.waves = makeWaves({{"hunters", 800, "39,1", "Zabak 6 (1, 12) 0", ""}}, EASY);
     computer.waves[0].lanes[0].points.push_back({{}, {}, true, true, convoy});
 
     Script human;
-    const auto humanDoes = [&](int tick, auto function, const auto&... told) {
-        human.actions.push_back(doesAt(tick, does(function, told...)));
+    const auto addHumanAction = [&](int tick, auto function, const auto&... arguments) {
+        human.actions.push_back(actionAt(tick, bindAction(function, arguments...)));
     };
-    humanDoes(5, giveUnits, "UnitFactoryLightBuggy", 10);
-    humanDoes(20, placeTower, laser, GridPoint{10, 8}, 1, 0);
-    humanDoes(20, placeTower, laser, GridPoint{10, 9}, 0, 300);
+    addHumanAction(5, giveUnits, "UnitFactoryLightBuggy", 10);
+    addHumanAction(20, placeTower, laser, GridPoint{10, 8}, 1, 0);
+    addHumanAction(20, placeTower, laser, GridPoint{10, 9}, 0, 300);
     for (int tick = 100; tick <= 170; tick += 10)
-        humanDoes(tick, addResources, 10000, tick == 100 || tick == 140 ? 2500 : 12500);
-    humanDoes(200, toggleMode, GridPoint{10, 9}, 1);
-    humanDoes(200, giveUnits, "UnitFactoryAirLevel2", 20);
+        addHumanAction(tick, addResources, 10000, tick == 100 || tick == 140 ? 2500 : 12500);
+    addHumanAction(200, toggleMode, GridPoint{10, 9}, 1);
+    addHumanAction(200, giveUnits, "UnitFactoryAirLevel2", 20);
     Lane route{"konvojova trasa", {{{39, 10}}}};
     for (int i = 0; i < 4; ++i) route.points.insert(route.points.end(), {{{17, 7}}, {{39, 13}}});
-    humanDoes(300, sendNamedUnit, "UnitFactoryHeavyLevel1", route, convoy);
+    addHumanAction(300, sendNamedUnit, "UnitFactoryHeavyLevel1", route, convoy);
     return {std::move(computer), std::move(human)};
 }
 

@@ -5,7 +5,7 @@
 namespace qor {
 namespace {
 
-// Between the groups: tanks and their like, over short ways.
+// Waves between the groups, mostly of tanks, on short lanes.
 const std::vector<WaveRow> SINGLE_WAVES = {
     {"5", 3000, "44,1; 44,4", "Buggy 4/3 (1, 24) 0 1", "search 3 all"},
     {"10", 6000, "44,1; 44,4", "Buggy 8/4 (1, 24) 0 1", "search 3 all by type distance; Buggy 120/100"},
@@ -24,7 +24,7 @@ const std::vector<WaveRow> SINGLE_WAVES = {
 const struct {
     int firstWave;
     int start;
-    int strength[2], count[2];  // by difficulty
+    int strength[2], count[2];  // indexed by Difficulty
 } GROUPS[] = {
     {1, 600, {50, 40}, {5, 3}},      {6, 3600, {90, 60}, {5, 4}},     {11, 6600, {140, 80}, {5, 4}},
     {16, 10200, {180, 100}, {5, 4}}, {21, 14000, {220, 120}, {5, 4}}, {26, 17600, {280, 140}, {5, 4}},
@@ -49,7 +49,7 @@ Mission practice2(Difficulty difficulty) {
             std::string actions;
             if (i == 3) {
                 units += fmt::format("; Fractor 1 ({}, 48) 4", 12 * count);
-                // The easy mission searches in its last wave too.
+                // On the easy level, units attack towers in the last wave, too.
                 if (wave != LAST_WAVE || difficulty == EASY) actions += "search 3 way1 way2 way3 way4; ";
                 if (wave == LAST_WAVE) actions += fmt::format("end {}; ", 12 * count + 2);
             }

@@ -5,13 +5,13 @@
 namespace qor {
 namespace {
 
-// What the difficulties differ in.
+// The values that depend on the difficulty.
 struct Values {
-    int strengthZ1, countZ1, strengthB1;
+    int lightStrength1, lightCount1, heavyStrength1;
     int swarmStrength;
     double swarmGrowth;
-    int strengthZ2, countZ2, strengthB2, strengthZ3;
-    int zabaksB, tanksB;
+    int lightStrength2, lightCount2, heavyStrength2, lightStrength3;
+    int heavyZabaks, heavyTanks;
 };
 constexpr Values VALUES[] = {
     {50, 5, 70, 100, 1.07, 130, 5, 150, 400, 5, 3},  // normal
@@ -20,38 +20,39 @@ constexpr Values VALUES[] = {
 
 std::string strengths(int zabak) { return fmt::format("Zabak {}; Buggy {}", zabak, zabak * 12 / 10); }
 
-// Four waves whose units take a direct lane or, by chance, its detour.
-void addGroupZ(std::vector<WaveRow>& rows, int start, int strength, int spacing, int firstWave, int count) {
+// Four waves whose units take either a direct lane or a detour, at random.
+void addLightGroup(std::vector<WaveRow>& rows, int start, int strength, int spacing, int firstWave,
+                   int count) {
     constexpr const char* LANES =
         "37,1 21,2 12,3; 37,2 21,3 12,8; 37,3 21,4 12,10; 37,4 21,5 12,13; "
         "way6: 37,1 25,11 12,3; way7: 37,2 25,12 12,8; way8: 37,3 25,13 12,10; way9: 37,4 25,14 12,13";
-    constexpr const char* DRAW1 = "draw way1: way1 way6; ";
-    constexpr const char* DRAW2 = "draw way2: way2 way7; ";
-    constexpr const char* DRAW3 = "draw way3: way3 way8; ";
-    constexpr const char* DRAW4 = "draw way4: way4 way9; ";
-    const std::string all = std::string(DRAW1) + DRAW2 + DRAW3;
+    constexpr const char* RANDOM1 = "random way1: way1 way6; ";
+    constexpr const char* RANDOM2 = "random way2: way2 way7; ";
+    constexpr const char* RANDOM3 = "random way3: way3 way8; ";
+    constexpr const char* RANDOM4 = "random way4: way4 way9; ";
+    const std::string all = std::string(RANDOM1) + RANDOM2 + RANDOM3;
     const struct {
         std::string units, actions;
     } waves[] = {
-        {fmt::format("Zabak {} (1, 12) 1", count), DRAW2},
-        {fmt::format("Zabak {} (1, 12) 1 2", count), std::string(DRAW2) + DRAW3},
+        {fmt::format("Zabak {} (1, 12) 1", count), RANDOM2},
+        {fmt::format("Zabak {} (1, 12) 1 2", count), std::string(RANDOM2) + RANDOM3},
         {fmt::format("Zabak {0} (1, 12) 0; Buggy {1} (1, 24) 1; Zabak {0} (1, 12) 2", count, count - 2), all},
         {fmt::format("Buggy {0} (1, 24) 0; Zabak {1} (1, 12) 1 2; Buggy {0} (1, 24) 3", count - 2, count - 1),
-         all + DRAW4 + "search 3 way1 way2 way3 way4; "},
+         all + RANDOM4 + "search 3 way1 way2 way3 way4; "},
     };
     for (int i = 0; i < 4; ++i)
         rows.push_back({std::to_string(firstWave + i), start + spacing * i, LANES, waves[i].units,
                         waves[i].actions + strengths(strength)});
 }
 
-// Four waves of heavier units.
-void addGroupB(std::vector<WaveRow>& rows, int start, int strength, int firstWave, const Values& values) {
+// Four waves of heavier units than those of addLightGroup().
+void addHeavyGroup(std::vector<WaveRow>& rows, int start, int strength, int firstWave, const Values& values) {
     constexpr int STARTS[] = {0, 900, 1700, 2800};
     const std::string units[] = {
         "Buggy 4 (1, 12) 1 2",
-        fmt::format("Zabak {0} (100, 12) 1; Tank 3 (1, 36) 2; Zabak {0} (100, 12) 3", values.zabaksB),
+        fmt::format("Zabak {0} (100, 12) 1; Tank 3 (1, 36) 2; Zabak {0} (100, 12) 3", values.heavyZabaks),
         "Fractor 1 (1, 70) 0; Fractor 2 (1, 70) 1; Fractor 1 (1, 70) 2",
-        fmt::format("Buggy 4 (101, 24) 0; Tank {0} (1, 36) 1 2; Buggy 4 (101, 24) 3", values.tanksB),
+        fmt::format("Buggy 4 (101, 24) 0; Tank {0} (1, 36) 1 2; Buggy 4 (101, 24) 3", values.heavyTanks),
     };
     for (int i = 0; i < 4; ++i)
         rows.push_back({std::to_string(firstWave + i), start + STARTS[i],
@@ -60,8 +61,8 @@ void addGroupB(std::vector<WaveRow>& rows, int start, int strength, int firstWav
                             fmt::format("; Tank {}; Fractor {}", 3 * strength, 5 * strength)});
 }
 
-// Every 60 ticks three on foot and three in the air, each trio on a lane of its own drawing, stronger with
-// every burst.
+// Sends three ground units and three air units every 60 ticks. Each group of three takes a random lane, and
+// the groups become stronger and stronger.
 WaveRow swarm(int start, const std::string& name, int strength, double growth) {
     std::string lanes = "myWay1: 37,1 32,1; myWay2: 37,5 32,5; myWay3: 37,9 32,9; myWay4: 37,14 32,14";
     std::string units, actions;
@@ -72,7 +73,7 @@ WaveRow swarm(int start, const std::string& name, int strength, double growth) {
         units += fmt::format("Zabak 3 ({0}, 12) {1}; Kamikadze 3 ({0}, 12) {2}; ", begin, 2 * burst + 3,
                              2 * burst + 2);
         actions += fmt::format(
-            "draw way{0}: myWay1 myWay2 myWay3 myWay4; draw way{1}: myWay1 myWay2 myWay3 myWay4; "
+            "random way{0}: myWay1 myWay2 myWay3 myWay4; random way{1}: myWay1 myWay2 myWay3 myWay4; "
             "@{2} Zabak {3}; @{2} Kamikadze {3}; ",
             ground, air, tick, strength);
         if (burst >= 16) actions += fmt::format("@{} search 20 myWay1 myWay2 myWay3 myWay4; ", tick);
@@ -101,12 +102,12 @@ const std::vector<ActionRow> ACTIONS = {
 Mission practice4(Difficulty difficulty) {
     const Values& values = VALUES[difficulty];
     std::vector<WaveRow> rows = SINGLE_WAVES;
-    addGroupZ(rows, 700, values.strengthZ1, 700, 1, values.countZ1);
-    addGroupB(rows, 3500, values.strengthB1, 5, values);
+    addLightGroup(rows, 700, values.lightStrength1, 700, 1, values.lightCount1);
+    addHeavyGroup(rows, 3500, values.heavyStrength1, 5, values);
     rows.push_back(swarm(10000, "9", values.swarmStrength, values.swarmGrowth));
-    addGroupZ(rows, 11500, values.strengthZ2, 700, 10, values.countZ2);
-    addGroupB(rows, 14300, values.strengthB2, 14, values);
-    addGroupZ(rows, 22000, values.strengthZ3, 700, 21, 5);
+    addLightGroup(rows, 11500, values.lightStrength2, 700, 10, values.lightCount2);
+    addHeavyGroup(rows, 14300, values.heavyStrength2, 14, values);
+    addLightGroup(rows, 22000, values.lightStrength3, 700, 21, 5);
     return {{makeWaves(rows, difficulty), makeActions(ACTIONS, difficulty)}, {}};
 }
 

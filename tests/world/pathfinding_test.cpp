@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "base/maths.h"
-#include "plain_ways.h"
+#include "reference_pathfinding.h"
 #include "world/core/gui_notifier.h"
 #include "world/map/map_logic.h"
 
@@ -9,19 +9,19 @@ using namespace qor;
 
 namespace {
 
-struct Seeker : IPathRequester {
-    Seeker(GridPoint start, GridPoint end) : from(start), to(end) {}
+struct Requester : IPathRequester {
+    Requester(GridPoint start, GridPoint end) : from(start), to(end) {}
     GridPoint _getPathfindingPoint() override { return to; }
-    void _pathfindingFound(const std::vector<GridPoint>& found) override { way = found; }
+    void _pathfindingFound(const std::vector<GridPoint>& found) override { path = found; }
     GridPoint from, to;
-    std::vector<GridPoint> way;
+    std::vector<GridPoint> path;
 };
 
 }  // namespace
 
-// Grids of all densities, with and without outlines, while towers come and go: the ways are the plain
-// search's, cell by cell. Every peer must find the same.
-TEST(Ways, AreThoseOfThePlainSearch) {
+// Compares both implementations cell by cell, on grids with more and fewer obstacles, while towers are built
+// and removed. Every peer must find the same paths.
+TEST(Pathfinding, FindsTheSamePathsAsTheReferenceImplementation) {
     Random random;
     size_t cells = 0;
     for (int grid = 0; grid < 4000; ++grid) {
@@ -34,35 +34,37 @@ TEST(Ways, AreThoseOfThePlainSearch) {
         if (grid % 4 == 0)
             map.pseudoPolygons.push_back({{random.real() * 35 * width, random.real() * 35 * height},
                                           {{0, 0}, {random.real() * 90, 20}, {10, random.real() * 90}}});
-        PathfindingControler ways(map);
-        PlainWays plain(width, height, map.pseudoPolygons);
+        PathfindingControler pathfinding(map);
+        ReferencePathfinding reference(width, height, map.pseudoPolygons);
 
-        std::vector<Seeker> seekers;
-        for (int i = 0; i < 6; ++i) seekers.emplace_back(cell(), cell());
+        std::vector<Requester> requesters;
+        for (int i = 0; i < 6; ++i) requesters.emplace_back(cell(), cell());
         const int density = random.between(0, 70);
         for (int round = 0; round < 4; ++round) {
             for (int i = round == 0 ? width * height * density / 100 : 3; i > 0; --i) {
                 const GridPoint changed = cell();
                 const bool fill = round == 0 || random.between(0, 1) == 0;
-                fill ? ways._tileFilled(changed) : ways._tileIsFree(changed);
-                plain.change(changed, !fill);
+                fill ? pathfinding._tileFilled(changed) : pathfinding._tileIsFree(changed);
+                reference.setWalkable(changed, !fill);
             }
-            for (Seeker& seeker : seekers) ways._findPathToWaypointAsynch(seeker, seeker.from);
-            ways._tickPathfindingControler();
-            for (const Seeker& seeker : seekers) {
-                ASSERT_EQ(seeker.way, plain.answer(seeker.from, seeker.to)) << "grid " << grid;
-                ASSERT_EQ(ways._getPathFromAstar(seeker.from, seeker.to),
-                          plain.search(seeker.from, seeker.to))
+            for (Requester& requester : requesters)
+                pathfinding._findPathToWaypointAsynch(requester, requester.from);
+            pathfinding._tickPathfindingControler();
+            for (const Requester& requester : requesters) {
+                ASSERT_EQ(requester.path, reference.findPath(requester.from, requester.to))
                     << "grid " << grid;
-                cells += seeker.way.size();
+                ASSERT_EQ(pathfinding._getPathFromAstar(requester.from, requester.to),
+                          reference.findPathOnTiles(requester.from, requester.to))
+                    << "grid " << grid;
+                cells += requester.path.size();
             }
         }
     }
     EXPECT_GT(cells, 200000u);
 }
 
-// Two gaps in a wall: either may be closed, not both.
-TEST(Ways, MayNotBeCutByTowers) {
+// There are two gaps in a wall. A tower may block either of them, but not both.
+TEST(Pathfinding, TowersThatWouldBlockAllPathsAreReported) {
     auto field = std::make_unique<MapDefinition>();
     field->_generateDefaultMapy(9, 5);
     for (const int y : {0, 2, 4}) field->tiles[4][y]->walkable = false;
