@@ -146,7 +146,7 @@ place EFFECT_ECONOMIC_PLACE 100 100
 ....................
 )";
 
-// Files of one test.
+// Writes source files into a folder that is deleted after the test.
 class BakeTest : public testing::Test {
 protected:
     BakeTest() { std::filesystem::create_directories(m_folder); }
@@ -157,14 +157,15 @@ protected:
         return m_folder / name;
     }
 
-    // Puts something in the place of a text, and tells what is said of it: "LINE: REASON", where the line
-    // counts from the changed one.
+    // Replaces `original` in the source by `changed`. Returns the error of `make` as "LINE: REASON", or
+    // "nothing". The line is counted from the changed line.
     template <class Make>
-    std::string refusal(std::string source, const std::string& was, const std::string& is, Make make) const {
-        const size_t at = source.find(was);
-        EXPECT_NE(at, std::string::npos) << was;
+    std::string errorFor(std::string source, const std::string& original, const std::string& changed,
+                         Make make) const {
+        const size_t at = source.find(original);
+        EXPECT_NE(at, std::string::npos) << original;
         const long line = 1 + std::count(source.begin(), source.begin() + static_cast<long>(at), '\n');
-        source.replace(at, was.size(), is);
+        source.replace(at, original.size(), changed);
         const std::string file = write("source", source);
         try {
             make(file);
@@ -186,41 +187,41 @@ private:
 
 }  // namespace
 
-TEST_F(BakeTest, MistakesInTheBalanceAreNamed) {
+TEST_F(BakeTest, MistakesInTheBalanceAreReportedWithTheirLine) {
     const struct {
-        const char *was, *is, *refusal;
+        const char *original, *changed, *errorFor;
     } cases[] = {
-        {"3000", "fast", "0: 'fast' is no number"},
+        {"3000", "fast", "0: 'fast' isn't a number"},
         {"3000", "0", "0: 0 is not between 1 and 20000"},
         {"speed ", "sped ", "-8: [unit Buggy] has no 'speed'"},
         {"every             24", "every             0", "0: 0 is not between 1 and 200"},
         {"every             24", "every             201", "0: 201 is not between 1 and 200"},
         {"every             24", "", "-4: [weapon 0] has no 'every'"},
-        {"every             24", "every 24", "0: a key, two blanks and a value are wanted here"},
-        {"every             24", "reach             0-1", "1: 'reach' stands here twice"},
+        {"every             24", "every 24", "0: expected a key, two blanks and a value"},
+        {"every             24", "reach             0-1", "1: 'reach' is defined twice"},
         {"damage            6-10", "damage            10-6", "0: 6 is not between 10 and 10000"},
-        {"damage            6-10", "damage            6", "0: '6' is no range such as 8-10"},
+        {"damage            6-10", "damage            6", "0: '6' isn't a range such as 8-10"},
         {"4-6 5-8 7-10 9-13", "4-6 5-8 7-10", "0: value 4 is missing"},
         {"600 700 800 900", "600 700", "0: value 3 is missing"},
-        {"kind              rocket", "kind              bow", "0: a weapon is a beam, a pulse or a rocket"},
-        {"units towers", "unit towers", "0: only units and towers can stand here"},
-        {"ground air", "ground sky", "0: only ground and air can stand here"},
-        {"place             ground", "place             water", "0: a tower stands on ground or income"},
+        {"kind              rocket", "kind              bow", "0: the kind must be beam, pulse or rocket"},
+        {"units towers", "unit towers", "0: only units and towers are allowed here"},
+        {"ground air", "ground sky", "0: only ground and air are allowed here"},
+        {"place             ground", "place             water", "0: the place must be ground or income"},
         {"0.5", "nan", "0: nan is not between 0 and 100"},
         {"0.75", "1.5", "0: 1.5 is not between 0 and 1"},
         {"unit slots        120", "unit slots        0", "0: 0 is not between 1 and 10000"},
-        {"sale time         0.25", "sale time         short", "0: 'short' is no number"},
+        {"sale time         0.25", "sale time         short", "0: 'short' isn't a number"},
         {"turn              12", "turn              0", "0: 0 is not between 1 and 360"},
-        {"critical          100\n", "critical          100\nluck  3\n", "1: nothing uses 'luck'"},
+        {"critical          100\n", "critical          100\nluck  3\n", "1: unknown key 'luck'"},
         {"lives             12", "lives             0", "0: 0 is not between 1 and 1000"},
-        {"gold              800", "gold              800\nhat  red", "1: nothing uses 'hat'"},
+        {"gold              800", "gold              800\nhat  red", "1: unknown key 'hat'"},
         {"0 100 250", "0 100 100", "0: 100 is not between 101 and 1000000"},
-        {"[unit Buggy]", "[unti Buggy]", "0: there is no kind 'unti'"},
-        {"[unit Buggy]", "[unit Buggy", "0: the section's name has no end"},
-        {"[tower Laser]", "[tower Buggy]", "0: 'Buggy' stands here twice"},
-        {"[tower Laser]", "[tower Laser]\nhat  red", "1: nothing uses 'hat'"},
-        {"[levels]", "[level]", "0: there is no kind 'level'"},
-        {"[tower Laser]", "[levels]", "0: [levels] stands here twice"},
+        {"[unit Buggy]", "[unti Buggy]", "0: unknown kind of section 'unti'"},
+        {"[unit Buggy]", "[unit Buggy", "0: the ']' is missing"},
+        {"[tower Laser]", "[tower Buggy]", "0: 'Buggy' is defined twice"},
+        {"[tower Laser]", "[tower Laser]\nhat  red", "1: unknown key 'hat'"},
+        {"[levels]", "[level]", "0: unknown kind of section 'level'"},
+        {"[tower Laser]", "[levels]", "0: [levels] is defined twice"},
         {"GEntity_Light_Level3", "GEntity", "0: src/stage/looks has no 'GEntity'"},
         {"LIGHT_LEVEL_3_SHOT", "laserPernament", "0: src/stage/looks has no 'laserPernament'"},
         {"Icon_Light_Level3", "Icon_Light", "0: there is no drawing 'Icon_Light'"},
@@ -230,14 +231,15 @@ TEST_F(BakeTest, MistakesInTheBalanceAreNamed) {
         {"of                Laser", "of                Lasr", "0: there is no unit or tower 'Lasr'"},
         {"damage +10%", "damage", "0: 'damage' needs an amount"},
         {"damage +10%", "damage %", "0: an amount is missing"},
-        {"damage +10%", "damage more", "0: 'more' is no number"},
-        {"damage +10%", "luck +10%", "0: there is no effect 'luck'"},
+        {"damage +10%", "damage more", "0: 'more' isn't a number"},
+        {"damage +10%", "luck +10%", "0: unknown effect 'luck'"},
         {"damage +10%", "", "0: the upgrade does nothing"},
         {"damage +10%", "announce", "0: 'announce' needs a message"},
         {"critical +10% Laser", "critical +10%", "0: 'critical' needs a tower"},
         {"all ranges +10", "all ranges", "0: 'all' needs an amount"},
-        {"all ranges", "all damage", "0: all towers can only have 'all ranges'"},
-        {"armour -10%", "armour -60%, armour -40%", "0: with the upgrades before it nothing would be left"},
+        {"all ranges", "all damage", "0: 'all' must be followed by 'ranges'"},
+        {"armour -10%", "armour -60%, armour -40%",
+         "0: together with the earlier upgrades, nothing would be left"},
         {"1 0 damage", "21 0 damage", "0: 21 is not between 1 and 20"},
         {"of                Laser", "of                Mine", "2: 'Mine' has no weapon"},
     };
@@ -245,12 +247,12 @@ TEST_F(BakeTest, MistakesInTheBalanceAreNamed) {
         makeBattleConfig({file});
         makeHumanSettings(file);
     };
-    EXPECT_EQ(refusal(BALANCE, "Burns.", "Burns!", make), "nothing");
-    for (const auto& [was, is, refused] : cases)
-        EXPECT_EQ(refusal(BALANCE, was, is, make), refused) << was << " -> " << is;
+    EXPECT_EQ(errorFor(BALANCE, "Burns.", "Burns!", make), "nothing");
+    for (const auto& [original, changed, expectedError] : cases)
+        EXPECT_EQ(errorFor(BALANCE, original, changed, make), expectedError) << original << " -> " << changed;
 }
 
-TEST_F(BakeTest, AFullPanelIsNamed) {
+TEST_F(BakeTest, TooManyUnitsForTheControlPanelAreReported) {
     const std::string balance = BALANCE;
     const size_t from = balance.find("[unit Buggy]"), to = balance.find("[tower Laser]");
     const auto withUnitsAt = [&](const std::vector<const char*>& panels) {
@@ -260,8 +262,8 @@ TEST_F(BakeTest, AFullPanelIsNamed) {
             unit.replace(unit.find("panel             1"), 19, "panel             " + std::string(panel));
             more += unit.replace(unit.find("Buggy"), 5, "Buggy" + std::to_string(more.size()));
         }
-        return refusal(balance, "[tower Laser]", more + "[tower Laser]",
-                       [](const std::string& file) { makeBattleConfig({file}); });
+        return errorFor(balance, "[tower Laser]", more + "[tower Laser]",
+                        [](const std::string& file) { makeBattleConfig({file}); });
     };
     EXPECT_EQ(withUnitsAt({"0", "10", "11", "20", "30", "40"}), "nothing");
     EXPECT_EQ(withUnitsAt({"0", "2"}), "28: this group of the control panel is full");
@@ -269,7 +271,7 @@ TEST_F(BakeTest, AFullPanelIsNamed) {
               "103: the control panel has no column left for this");
 }
 
-TEST_F(BakeTest, AFullUpgradeCentreIsNamed) {
+TEST_F(BakeTest, TooManyUpgradesForTheUpgradeCentreAreReported) {
     const std::string balance = BALANCE, forTower = balance.substr(balance.find("[upgrades Laser]"));
     std::string forUnit = forTower;
     forUnit.replace(forUnit.find("of                Laser"), 23, "of                Buggy");
@@ -280,64 +282,64 @@ TEST_F(BakeTest, AFullUpgradeCentreIsNamed) {
             std::string group = i < towers ? forTower : forUnit;
             more += group.replace(group.find("Laser"), 5, std::to_string(i));
         }
-        return refusal(balance, forTower, forTower + more,
-                       [](const std::string& file) { makeBattleConfig({file}); });
+        return errorFor(balance, forTower, forTower + more,
+                        [](const std::string& file) { makeBattleConfig({file}); });
     };
     EXPECT_EQ(withMore(11, 6), "nothing");
     EXPECT_EQ(withMore(11, 7), "144: the upgrade centre has no line left for this");
     EXPECT_EQ(withMore(12, 6), "104: the upgrade centre has no line left for this");
 }
 
-// A second file changes the first, section by section.
-TEST_F(BakeTest, MistakesInChangesAreNamed) {
+// A second file can change the sections of the first.
+TEST_F(BakeTest, MistakesInAFileOfChangesAreReported) {
     const std::string first = write("first", BALANCE);
     const auto make = [&](const std::string& file) { makeBattleConfig({first, file}); };
     const std::string changes = "[unit Buggy]\nprice  70\n";
-    EXPECT_EQ(refusal(changes, "70", "71", make), "nothing");
-    EXPECT_EQ(refusal(changes, "70", "much", make), "0: 'much' is no number");
-    EXPECT_EQ(refusal(changes, "price", "prise", make), "0: nothing uses 'prise'");
-    EXPECT_EQ(refusal(changes, "[unit Buggy]", "[unit Bugy]", make), "0: there is no [unit Bugy] to change");
-    EXPECT_EQ(refusal(changes, "[unit Buggy]", "[weapon 0]", make), "0: [weapon 0] can't be changed here");
-    EXPECT_EQ(refusal(changes, "[unit Buggy]", "[practice]", make), "0: [practice] can't be changed here");
+    EXPECT_EQ(errorFor(changes, "70", "71", make), "nothing");
+    EXPECT_EQ(errorFor(changes, "70", "much", make), "0: 'much' isn't a number");
+    EXPECT_EQ(errorFor(changes, "price", "prise", make), "0: unknown key 'prise'");
+    EXPECT_EQ(errorFor(changes, "[unit Buggy]", "[unit Bugy]", make), "0: there is no [unit Bugy] to change");
+    EXPECT_EQ(errorFor(changes, "[unit Buggy]", "[weapon 0]", make), "0: [weapon 0] can't be changed here");
+    EXPECT_EQ(errorFor(changes, "[unit Buggy]", "[practice]", make), "0: [practice] can't be changed here");
     EXPECT_EQ(makeBattleConfig({first, write("second", changes)})->settings[0]->production->requiredGold, 70);
 }
 
-TEST_F(BakeTest, MistakesInThePicturesAreNamed) {
+TEST_F(BakeTest, MistakesInTheListOfPicturesAreReported) {
     const std::string list = "# Explosions\nBang  drawing  Effect_Explostion_2\n";
-    EXPECT_EQ(refusal(list, "Bang", "Boom", makePictures), "nothing");
-    EXPECT_EQ(refusal(list, "_2", "_99", makePictures), "0: there is no drawing 'Effect_Explostion_99'");
-    EXPECT_EQ(refusal(list, "drawing", "coloured", makePictures), "0: a picture can't be made by 'coloured'");
-    EXPECT_EQ(refusal(list, "drawing", "colored", makePictures), "0: value 4 is missing");
+    EXPECT_EQ(errorFor(list, "Bang", "Boom", makePictures), "nothing");
+    EXPECT_EQ(errorFor(list, "_2", "_99", makePictures), "0: there is no drawing 'Effect_Explostion_99'");
+    EXPECT_EQ(errorFor(list, "drawing", "coloured", makePictures), "0: unknown kind of picture 'coloured'");
+    EXPECT_EQ(errorFor(list, "drawing", "colored", makePictures), "0: value 4 is missing");
 }
 
-TEST_F(BakeTest, MistakesInMapsAreNamed) {
+TEST_F(BakeTest, MistakesInMapsAreReportedWithTheirLine) {
     const struct {
-        const char *was, *is, *refusal;
+        const char *original, *changed, *errorFor;
     } cases[] = {
-        {"income 120", "incom 120", "0: there is no setting 'incom'"},
-        {"income 120", "income much", "0: 'much' is no number"},
-        {"build left 1 5", "build top 1 5", "0: left or right is wanted here"},
+        {"income 120", "incom 120", "0: unknown setting 'incom'"},
+        {"income 120", "income much", "0: 'much' isn't a number"},
+        {"build left 1 5", "build top 1 5", "0: expected left or right"},
         {"build left 1 5", "build left 1", "0: value 4 is missing"},
         {"build left 1 5", "build left 5 1", "0: 1 is not between 5 and 999"},
         {"income 120", "place MAP_SEPARATR 350 0", "0: src/stage/looks has no 'MAP_SEPARATR'"},
         {"portal left 0 5", "portal left 0 16", "0: 16 is not between 0 and 15"},
-        {"portal left 0 5", "portal left 20 5", "0: the map ends before this cell"},
-        {"finish left 19 5", "finish left 20 5", "0: the map ends before this cell"},
-        {"portal left 0 5", "portal left 9 4", "0: the way from here doesn't lead to the finish"},
+        {"portal left 0 5", "portal left 20 5", "0: this cell is outside the map"},
+        {"finish left 19 5", "finish left 20 5", "0: this cell is outside the map"},
+        {"portal left 0 5", "portal left 9 4", "0: there is no path from here to the finish"},
         {"portal left 0 5\n", "", "20: each side needs a portal and a finish"},
-        {"........$...........", "........$..........", "0: this row has another length"},
+        {"........$...........", "........$..........", "0: this row has a different length"},
         {"........$...........", "........?...........", "0: a tile can't be '?'"},
         {"........$...........\n", "", "12: a map has 16 rows"},
     };
     const auto make = [](const std::string& file) { makeMap(file); };
-    EXPECT_EQ(refusal(MAP, "income 120", "income 100", make), "nothing");
+    EXPECT_EQ(errorFor(MAP, "income 120", "income 100", make), "nothing");
     // A wall with a gap of one cell, in the sixth row.
     std::string wall;
     for (int row = 0; row < 16; ++row) wall += row == 5 ? "....................\n" : ".........#..........\n";
     const std::string grid = MAP.substr(MAP.find("\n\n") + 2);
-    EXPECT_EQ(refusal(MAP, grid, wall, make), "5: the way is one cell wide here");
-    for (const auto& [was, is, refused] : cases)
-        EXPECT_EQ(refusal(MAP, was, is, make), refused) << was << " -> " << is;
+    EXPECT_EQ(errorFor(MAP, grid, wall, make), "5: the only path is one cell wide here");
+    for (const auto& [original, changed, expectedError] : cases)
+        EXPECT_EQ(errorFor(MAP, original, changed, make), expectedError) << original << " -> " << changed;
 }
 
 }  // namespace qor::bake

@@ -8,10 +8,10 @@
 namespace qor {
 namespace {
 
-constexpr const char* WITH = "_sendReceiveCallback";
-constexpr const char* WITHOUT = "_noopReceiveCallback";
+constexpr const char* WITH_ORDERS = "_sendReceiveCallback";
+constexpr const char* WITHOUT_ORDERS = "_noopReceiveCallback";
 
-// Messages as a stranger might write them.
+// Builds the bytes of messages that a modified program could send.
 class Payload {
 public:
     Payload(std::initializer_list<int> numbers) {
@@ -49,26 +49,26 @@ protected:
     Duel duel{1, {}, {}, 1};
 };
 
-// Who says what can't be has left: nobody has to wait for him.
-TEST_F(HostileTest, HostEndsTheBattleAfterAnImpossibleReport) {
-    // After 40 frames the joiner has reported up to here.
+// A player who sends invalid data counts as gone, so the host doesn't wait for them.
+TEST_F(HostileTest, HostAbortsTheBattleAfterAnInvalidReport) {
+    // the first tick that the joiner hasn't reported after 40 frames
     const int next = 57;
     registerLevelAliases();
     OperationsMultiplePack emptyPack;
     const std::pair<const char*, amf::Bytes> cases[] = {
-        {WITHOUT, Payload{}},
-        {WITHOUT, Payload{0, 5}},
-        {WITHOUT, Payload{next + 1, next + 5}},
-        {WITHOUT, Payload{next, next - 1}},
-        {WITHOUT, Payload{next, INT_MAX}},
-        {WITHOUT, Payload{INT_MIN, INT_MAX}},
-        {WITHOUT, Payload{next, next + 4, 0}},
-        {WITH, Payload{next, next + 4}},
-        {WITH, Payload{next, next + 4}.add(at(next + 4, OperationSellEntity()))},
-        {WITH, Payload{next, next + 4}.add(at(next + 500, OperationSellEntity()))},
-        {WITH, Payload{next, next + 4}.add(emptyPack)},
-        {WITH, Payload{next, next + 4}.add(LevelDescription())},
-        {WITH, Payload{next, next + 4}.add(at(next + 5, OperationSellEntity())).add(emptyPack)},
+        {WITHOUT_ORDERS, Payload{}},
+        {WITHOUT_ORDERS, Payload{0, 5}},
+        {WITHOUT_ORDERS, Payload{next + 1, next + 5}},
+        {WITHOUT_ORDERS, Payload{next, next - 1}},
+        {WITHOUT_ORDERS, Payload{next, INT_MAX}},
+        {WITHOUT_ORDERS, Payload{INT_MIN, INT_MAX}},
+        {WITHOUT_ORDERS, Payload{next, next + 4, 0}},
+        {WITH_ORDERS, Payload{next, next + 4}},
+        {WITH_ORDERS, Payload{next, next + 4}.add(at(next + 4, OperationSellEntity()))},
+        {WITH_ORDERS, Payload{next, next + 4}.add(at(next + 500, OperationSellEntity()))},
+        {WITH_ORDERS, Payload{next, next + 4}.add(emptyPack)},
+        {WITH_ORDERS, Payload{next, next + 4}.add(LevelDescription())},
+        {WITH_ORDERS, Payload{next, next + 4}.add(at(next + 5, OperationSellEntity())).add(emptyPack)},
     };
     for (const auto& [method, payload] : cases)
         duel.host.room()._messageReceived("Stranger", method, payload);
@@ -83,28 +83,29 @@ TEST_F(HostileTest, HostEndsTheBattleAfterAnImpossibleReport) {
     }
 }
 
-// The joiner must not run on without orders that he couldn't read.
-TEST_F(HostileTest, JoinerEndsTheBattleAfterAnImpossibleConfirmation) {
+// The joiner must not continue without the orders that couldn't be read.
+TEST_F(HostileTest, JoinerAbortsTheBattleAfterAnInvalidConfirmation) {
     const struct {
         const char* method;
         amf::Bytes payload;
         std::string reason;
     } cases[] = {
-        {WITHOUT, Payload{0}, "tick 0 confirmed"},
-        {WITHOUT, Payload{100000}, "tick 100000 confirmed"},
-        {WITH, Payload{57}, "the data end too early"},
-        {WITH, Payload{57, INT_MAX}, "the data end too early"},
-        {WITH, Payload{57, -1}, "a list of less than nothing"},
-        {WITH, Payload{57, 1}.add(at(5, OperationSellEntity())), "an operation for tick 5"},
-        {WITH, Payload{57, 1}.add(at(2000, OperationSellEntity())), "an operation for tick 2000"},
+        {WITHOUT_ORDERS, Payload{0}, "tick 0 confirmed"},
+        {WITHOUT_ORDERS, Payload{100000}, "tick 100000 confirmed"},
+        {WITH_ORDERS, Payload{57}, "the data end too early"},
+        {WITH_ORDERS, Payload{57, INT_MAX}, "the data end too early"},
+        {WITH_ORDERS, Payload{57, -1}, "a list of less than nothing"},
+        {WITH_ORDERS, Payload{57, 1}.add(at(5, OperationSellEntity())), "an operation for tick 5"},
+        {WITH_ORDERS, Payload{57, 1}.add(at(2000, OperationSellEntity())), "an operation for tick 2000"},
     };
     for (const auto& [method, payload, reason] : cases) {
         Duel other{1, {}, {}, 1};
         other.run(30);
-        other.joiner.room()._messageReceived("Joiner", method, payload);  // not from the host: no matter
+        // ignored, because it doesn't come from the host
+        other.joiner.room()._messageReceived("Joiner", method, payload);
         other.run(10);
         for (int i = 0; i < 20; ++i) other.joiner.frame();
-        // All that was confirmed has run; the reports up to 76 are on their way.
+        // All confirmed ticks have run. The reports up to tick 76 are still on their way.
         ASSERT_EQ(other.joiner.world()._getCurrentTick(), 56);
         other.joiner.room()._messageReceived("Host", method, payload);
         other.run(100);
@@ -113,8 +114,8 @@ TEST_F(HostileTest, JoinerEndsTheBattleAfterAnImpossibleConfirmation) {
     }
 }
 
-// Orders that name what there isn't are refused by both, before anything is made or numbered.
-TEST_F(HostileTest, BothRefuseOrdersAboutNothing) {
+// Both peers ignore orders for objects that don't exist. No entity may be created for them.
+TEST_F(HostileTest, InvalidOrdersAreIgnoredByBothPeers) {
     const Owner& owner = duel.joiner.me()._getOwner();
     const BaseEntityFactory& tower = *duel.joiner.me()._getTowerFactories().front();
     const BaseEntityFactory& unit = *duel.joiner.me()._getUnitFactories().front();
@@ -152,19 +153,19 @@ OperationTowerBuild buildOrder(Player& player, GridPoint cell) {
     return {player._getOwner(), cell, *player._getTowerFactories().front(), "x"};
 }
 
-// Behind this joiner stands nobody but the test.
-class ChangedJoinerTest : public testing::Test {
+// The host runs alone. The test sends the messages of a joiner with a modified program.
+class ModifiedJoinerTest : public testing::Test {
 protected:
-    ChangedJoinerTest() { report(21); }
+    ModifiedJoinerTest() { report(21); }
 
-    // Everything up to the tick, with these orders for the next one; then the host has a frame.
+    // Reports all ticks up to `tick`, with these orders for the next tick. Then runs a frame of the host.
     void report(int tick, const Operations& orders = {}) {
         Payload payload{m_reported + 1, tick};
         OperationsMultiplePack pack;
         pack.operations = orders;
         for (const auto& order : orders) order->tick = tick + 1;
         if (!orders.empty()) payload.add(pack);
-        host.room()._messageReceived("Joiner", orders.empty() ? WITHOUT : WITH, payload);
+        host.room()._messageReceived("Joiner", orders.empty() ? WITHOUT_ORDERS : WITH_ORDERS, payload);
         m_reported = tick;
         host.frame();
     }
@@ -182,8 +183,9 @@ protected:
     int m_reported = -1;
 };
 
-// Nor what is about to come into being: numbers can be guessed.
-TEST_F(ChangedJoinerTest, NobodyCommandsTheHostsSide) {
+// The joiner can guess the ids of the host's future towers and productions. Orders for them must have no
+// effect.
+TEST_F(ModifiedJoinerTest, OrdersForTheHostsSideAreIgnored) {
     host.dispatcher()._acceptOperation(buildOrder(host.me(), {10, 8}));
     OperationSellEntity sale;
     sale.entityTxId = 0;
@@ -198,7 +200,7 @@ TEST_F(ChangedJoinerTest, NobodyCommandsTheHostsSide) {
     EXPECT_EQ(host.error(), "");
 }
 
-TEST_F(ChangedJoinerTest, CantBuryTheHostInOrders) {
+TEST_F(ModifiedJoinerTest, ContinuousFloodOfOrdersAbortsTheBattle) {
     const OperationProduceUnit order(host.enemy()._getOwner(), *host.enemy()._getUnitFactories().front(),
                                      "x");
     run(50, many(2, order));
@@ -208,30 +210,30 @@ TEST_F(ChangedJoinerTest, CantBuryTheHostInOrders) {
     EXPECT_LE(host.world()._getReferencesDictionary().entities().size(), 300u);
 }
 
-// She repeats them to all, and the server hangs up on who says too much.
-TEST_F(ChangedJoinerTest, CantMakeTheHostSayMoreThanHerLineBears) {
+// The host sends the orders back to all players, and the server disconnects members that send too much.
+TEST_F(ModifiedJoinerTest, VeryLargeOrdersAbortTheBattle) {
     run(1, many(50, OperationProduceUnit(host.enemy()._getOwner(), *host.enemy()._getUnitFactories().front(),
                                          std::string(470, 'x'))));
     EXPECT_EQ(host.error(), "Joiner breaks the rules: too many orders");
 }
 
-TEST_F(ChangedJoinerTest, CantStopTheHostWithOneMessage) {
+TEST_F(ModifiedJoinerTest, VeryLongReportAbortsTheBattle) {
     report(22, many(200000, OperationSellEntity()));
     EXPECT_EQ(host.error(), "Joiner breaks the rules: too long a report");
 }
 
-// The world has run past such orders, or is about to.
-TEST(ChangedJoiner, OrdersNothingForTheFirstTicks) {
+// The world has run past the first ticks already, or is about to.
+TEST(ModifiedJoiner, OrdersForTheFirstTicksAbortTheBattle) {
     Peer host(0, 1, {}, 1);
     host.frame();
-    host.room()._messageReceived("Joiner", WITH, Payload{0, 0}.add(at(1, OperationSellEntity())));
+    host.room()._messageReceived("Joiner", WITH_ORDERS, Payload{0, 0}.add(at(1, OperationSellEntity())));
     EXPECT_EQ(host.error(), "Joiner breaks the rules: an operation for another tick");
 }
 
-// Behind this host stands nobody but the test.
-class ChangedHostTest : public testing::Test {
+// The joiner runs alone. The test sends the messages of a host with a modified program.
+class ModifiedHostTest : public testing::Test {
 protected:
-    // Confirms what the joiner has reported, with orders for the last tick.
+    // Confirms all ticks that the joiner has reported, with these orders for the tick after them.
     void confirm(std::initializer_list<std::shared_ptr<amf::Record>> orders) {
         for (int i = 0; i < 5; ++i) joiner.frame();
         int tick = 0;
@@ -247,33 +249,32 @@ protected:
                 for (const auto& packed : pack->operations) packed->tick = tick + 1;
             payload.add(*order);
         }
-        joiner.room()._messageReceived("Host", WITH, payload);
+        joiner.room()._messageReceived("Host", WITH_ORDERS, payload);
     }
-    std::string refusal(const std::string& reason) { return "Host breaks the rules: " + reason; }
+    std::string violation(const std::string& reason) { return "Host breaks the rules: " + reason; }
 
     Peer joiner{1, 1, {}, 1};
 };
 
-TEST_F(ChangedHostTest, CantCommandTheJoinersSide) {
+TEST_F(ModifiedHostTest, OrderThatTheJoinerHasntGivenAbortsTheBattle) {
     confirm({std::make_shared<OperationTowerBuild>(buildOrder(joiner.me(), {57, 8}))});
-    EXPECT_EQ(joiner.error(), refusal("OperationTowerBuild that its side has not given"));
+    EXPECT_EQ(joiner.error(), violation("OperationTowerBuild that its side has not given"));
 }
 
-TEST_F(ChangedHostTest, CantRepeatTheJoinersOrders) {
+TEST_F(ModifiedHostTest, ConfirmingAnOrderTwiceAbortsTheBattle) {
     const auto order = std::make_shared<OperationTowerBuild>(buildOrder(joiner.me(), {57, 8}));
     joiner.dispatcher()._acceptOperation(*order);
     confirm({order, order});
-    EXPECT_EQ(joiner.error(), refusal("OperationTowerBuild that its side has not given"));
+    EXPECT_EQ(joiner.error(), violation("OperationTowerBuild that its side has not given"));
 }
 
-TEST_F(ChangedHostTest, CantKeepTheJoinersOrders) {
+TEST_F(ModifiedHostTest, MissingConfirmationOfAnOrderAbortsTheBattle) {
     joiner.dispatcher()._acceptOperation(buildOrder(joiner.me(), {57, 8}));
     confirm({});
-    EXPECT_EQ(joiner.error(), refusal("OperationTowerBuild is missing"));
+    EXPECT_EQ(joiner.error(), violation("OperationTowerBuild is missing"));
 }
 
-// Several orders may come in one pack.
-TEST_F(ChangedHostTest, MayPackItsOwnOrders) {
+TEST_F(ModifiedHostTest, OrdersOfTheHostMayComeInOnePack) {
     const auto pack = std::make_shared<OperationsMultiplePack>();
     const Player& host = joiner.enemy();
     const BaseEntityFactory& mine = *host._getEntityFactoryByFactoryName("TowerFactoryParez");

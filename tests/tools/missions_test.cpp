@@ -10,46 +10,48 @@
 namespace qor {
 namespace {
 
-// A mission's file as other programs write it, value by value.
-class ByHand {
+// Writes a mission file value by value, as another program could write it.
+class MissionFileWriter {
 public:
-    ByHand& record(std::string_view alias, std::initializer_list<int> numbers) {
-        raw({0x0A, 0x07});  // an object that writes itself
+    MissionFileWriter& record(std::string_view alias, std::initializer_list<int> numbers) {
+        raw({0x0A, 0x07});  // marks an object with its own format
         name(alias);
         return ints(numbers);
     }
-    ByHand& ints(std::initializer_list<int> numbers) {
+    MissionFileWriter& ints(std::initializer_list<int> numbers) {
         for (const int number : numbers) out.writeInt(number);
         return *this;
     }
-    ByHand& text(std::string_view text) {
+    MissionFileWriter& text(std::string_view text) {
         out.writeText(text);
         return *this;
     }
-    // It follows so many arguments, among them the tick and the owner.
-    ByHand& action(std::string_view alias, int tick, int arguments) {
+    // Writes the start of an action with this number of arguments. The first two are the tick and the owner.
+    MissionFileWriter& action(std::string_view alias, int tick, int arguments) {
         record("singleplayer.ActionKeeper", {2}).text(alias).ints({tick});
         out.writeBool(true);
         ints({0});
         return list(arguments).value("|placeForTick|").value("|placeForOwner|");
     }
-    ByHand& list(int count) { return raw({0x10, 2 * count + 1, 0, 1}); }
-    ByHand& value(const char* text) {
+    MissionFileWriter& list(int count) { return raw({0x10, 2 * count + 1, 0, 1}); }
+    MissionFileWriter& value(const char* text) {
         raw({0x06});
         return name(text);
     }
-    ByHand& value(int number) { return raw({0x04, 0x80 | number >> 7, number & 0x7F}); }
-    ByHand& cell(int x, int y) { return record("com.zarvin.utils.math.element.GridPoint", {x, y}); }
-    ByHand& nothing() { return raw({0x01}); }
+    MissionFileWriter& value(int number) { return raw({0x04, 0x80 | number >> 7, number & 0x7F}); }
+    MissionFileWriter& cell(int x, int y) {
+        return record("com.zarvin.utils.math.element.GridPoint", {x, y});
+    }
+    MissionFileWriter& null() { return raw({0x01}); }
 
     amf::Output out;
 
 private:
-    ByHand& raw(std::initializer_list<int> bytes) {
+    MissionFileWriter& raw(std::initializer_list<int> bytes) {
         for (const int byte : bytes) out.writeByte(static_cast<uint8_t>(byte));
         return *this;
     }
-    ByHand& name(std::string_view text) {
+    MissionFileWriter& name(std::string_view text) {
         const int head = static_cast<int>(2 * text.size() + 1);
         if (head > 0x7F) raw({0x80 | head >> 7});
         raw({head & 0x7F});
@@ -58,7 +60,7 @@ private:
     }
 };
 
-// A mission on the desert, and what its player's screen hears.
+// Runs a mission on the map "Desert", and collects its messages to the tutorial.
 class MissionTest : public testing::Test, public IGuiNotifier {
 protected:
     void start(std::optional<Mission> mission) {
@@ -93,7 +95,7 @@ protected:
     std::vector<std::string> announced;
 };
 
-TEST_F(MissionTest, TheTutorialHearsWhatIsBuilt) {
+TEST_F(MissionTest, TutorialIsNotifiedOfUnitsInProduction) {
     start(createMission("testLevel_easy"));
     runTo(100);
     EXPECT_THAT(announced, testing::ElementsAre("Player2:start_tutorial0", "Player1:start_tutorial0"));
@@ -108,8 +110,9 @@ TEST_F(MissionTest, TheTutorialHearsWhatIsBuilt) {
                                                          "Player1:UnitFactoryLightBuggy1"));
 }
 
-// Starts and builds keep their time at every speed; the units of a wave keep their distance in ticks.
-TEST_F(MissionTest, WavesComeInTime) {
+// The times of waves and buildings are the same at all game speeds. The distance between the units of a wave
+// is the same in ticks.
+TEST_F(MissionTest, WavesAndTowersStartOnTimeAtBothGameSpeeds) {
     const struct { int framesPerSecond, build, wave; } cases[] = {{30, 5, 1000}, {24, 4, 800}};
     for (const auto& [framesPerSecond, build, wave] : cases) {
         GameConfig::_setFrameRate(framesPerSecond);
@@ -130,7 +133,7 @@ TEST_F(MissionTest, WavesComeInTime) {
     GameConfig::reset();
 }
 
-TEST_F(MissionTest, TowersComeAndGoAndAConvoyIsHunted) {
+TEST_F(MissionTest, TowersAreBuiltAndSoldAndAConvoyIsHunted) {
     start(createMission("pure_test"));
     runTo(250);
     EXPECT_EQ(towers(*computer), 8);
@@ -145,13 +148,13 @@ TEST_F(MissionTest, TowersComeAndGoAndAConvoyIsHunted) {
     const auto& hunters = computer->_getOwner()._getUnits();
     ASSERT_EQ(convoy.size(), 1);
     ASSERT_EQ(hunters.size(), 6);
-    const auto gap = [&] {
+    const auto distance = [&] {
         const Point a = convoy[0]->_getLogicalPosition(), b = hunters[0]->_getLogicalPosition();
         return std::hypot(a.x - b.x, a.y - b.y);
     };
-    EXPECT_GT(gap(), 250);
+    EXPECT_GT(distance(), 250);
     runTo(1400);
-    EXPECT_LT(gap(), 70) << "it has moved all the time";
+    EXPECT_LT(distance(), 70) << "it has moved all the time";
 
     runTo(2700);
     EXPECT_EQ(towers(*computer), 2);
@@ -159,24 +162,24 @@ TEST_F(MissionTest, TowersComeAndGoAndAConvoyIsHunted) {
     EXPECT_EQ(towers(*computer), 0);
 }
 
-// What a mission gives counts as what the player has made, also when it is gone.
-TEST_F(MissionTest, WhatItGivesTakesRoom) {
+// Units and towers from a mission count against the player's limits, until they are gone.
+TEST_F(MissionTest, UnitsAndTowersOfAMissionTakeUpSlots) {
     const GridPoint cell{13, 5};
     start(Mission({}, Script{{},
                              {{5, bindAction(giveUnits, "UnitFactoryLightBuggy", 4)},
                               {5, bindAction(placeTower, "TowerFactoryNoMetalLevel1Continual", cell, 0, 0)},
                               {20, bindAction(sellTower, cell, "")}}}));
-    const EntityLimiter& room = human->_getLimiter();
+    const EntityLimiter& limiter = human->_getLimiter();
     runTo(10);
     EXPECT_EQ(human->_getContainer("UnitFactoryLightBuggy")->_count(), 4);
-    EXPECT_GE(room._getCurrentUnitsTotal(), 4);
-    EXPECT_GT(room._getCurrentTowersTotal(), 0);
+    EXPECT_GE(limiter._getCurrentUnitsTotal(), 4);
+    EXPECT_GT(limiter._getCurrentTowersTotal(), 0);
     runTo(1500);
     EXPECT_EQ(towers(*human), 0);
-    EXPECT_EQ(room._getCurrentTowersTotal(), 0);
+    EXPECT_EQ(limiter._getCurrentTowersTotal(), 0);
 }
 
-TEST_F(MissionTest, MayTakeGoldAway) {
+TEST_F(MissionTest, MissionCanTakeGoldAwayUntilNothingIsLeft) {
     start(Mission({{}, {{5, bindAction(addResources, -300, 0)}}},
                   Script{{}, {{5, bindAction(addResources, -9000, 0)}}}));
     runTo(4);
@@ -186,10 +189,10 @@ TEST_F(MissionTest, MayTakeGoldAway) {
     EXPECT_EQ(human->_getResources()._gold(), 0);
 }
 
-TEST_F(MissionTest, AFileFromElsewhereIsFought) {
+TEST_F(MissionTest, MissionFileOfAnotherProgramCanBePlayed) {
     const std::string actions = "world.actions.", mission = actions + "singleplayer.";
     const std::string change = mission + "upgradeFactory.ActionChangeEntityFactory";
-    ByHand file;
+    MissionFileWriter file;
     file.record("singleplayer.ActionInitializerKeeper", {1}).text("anything").ints({2});
     file.record(mission + "ActionInitActionPlaner", {1, 5}).text("Player2");
     file.record("singleplayer.ActionPlanner", {1, 1});
@@ -207,9 +210,9 @@ TEST_F(MissionTest, AFileFromElsewhereIsFought) {
     file.action(mission + "ActionUseTowerBuild", 20, 6)
         .value("TowerFactoryParez")
         .cell(13, 1)
-        .nothing()
+        .null()
         .value("a");
-    file.action(mission + "ActionUseActionSell", 900, 4).nothing().value("a");
+    file.action(mission + "ActionUseActionSell", 900, 4).null().value("a");
     start(readMission(file.out.bytes()));
 
     runTo(112);
@@ -229,7 +232,7 @@ TEST_F(MissionTest, AFileFromElsewhereIsFought) {
     EXPECT_LT(human->_getResources()._lifes(), 15) << "the tank went from the portal to the base";
 }
 
-TEST_F(MissionTest, TravelsAsAFile) {
+TEST_F(MissionTest, MissionFromAFileGivesTheSameBattle) {
     for (const char* id : {"testLevel_easy", "pure_test", "CAMP_02_easy"}) {
         const amf::Bytes file = writeMission(createMission(id));
         uint64_t worlds[2];
@@ -242,15 +245,15 @@ TEST_F(MissionTest, TravelsAsAFile) {
     }
 }
 
-TEST_F(MissionTest, ADamagedFileIsRefusedOrFought) {
-    const char* seconds = std::getenv("QOR_SECONDS");  // a few hundred files, or for so long
+TEST_F(MissionTest, DamagedMissionFilesAreRefusedOrPlayable) {
+    const char* seconds = std::getenv("QOR_SECONDS");  // test 300 files, or run for this many seconds
     const std::clock_t end = std::clock() + (seconds ? std::atoi(seconds) : 0) * CLOCKS_PER_SEC;
-    const amf::Bytes sound = writeMission(createMission("pure_test"));
+    const amf::Bytes valid = writeMission(createMission("pure_test"));
     Random random(seconds ? static_cast<uint64_t>(std::clock()) : 1);
-    int fought = 0;
+    int played = 0;
     for (int files = 0; files < 300 || std::clock() < end; ++files) {
-        amf::Bytes file = sound;
-        for (int damages = random.between(1, 3); damages > 0; --damages)
+        amf::Bytes file = valid;
+        for (int changes = random.between(1, 3); changes > 0; --changes)
             file[random.between(0, static_cast<int>(file.size()) - 1)] = static_cast<uint8_t>(random.next());
         try {
             start(readMission(file));
@@ -259,13 +262,13 @@ TEST_F(MissionTest, ADamagedFileIsRefusedOrFought) {
         }
         runTo(350);
         ASSERT_FALSE(HasFailure());
-        ++fought;
+        ++played;
     }
-    EXPECT_GT(fought, 30);
+    EXPECT_GT(played, 30);
 }
 
-// One that falls is built again, unless that would be too late.
-TEST_F(MissionTest, TheComputerKeepsItsTowersUp) {
+// A destroyed tower is rebuilt, unless its last allowed tick has passed.
+TEST_F(MissionTest, ComputerRebuildsDestroyedTowers) {
     const auto laser = [](GridPoint cell, int waitTime, int endTick) {
         auto tower = std::make_shared<TowerTemplate>();
         tower->building = std::make_shared<BuildingTemplate>();
@@ -282,20 +285,20 @@ TEST_F(MissionTest, TheComputerKeepsItsTowersUp) {
         std::make_shared<TowerLogic>(TowerTemplates{laser({48, 6}, 100, 700), laser({48, 9}, 100, 200)});
     start(Mission(script));
     const Owner& owner = computer->_getOwner();
-    const auto lose = [&] {
+    const auto destroyAll = [&] {
         while (!owner._getTowers().empty()) owner._getTowers().front()->_getHurtModule()._destroyUnit();
     };
     runTo(19);
     EXPECT_EQ(owner._getBuildingTowers().size(), 0);
     runTo(300);
     EXPECT_EQ(owner._getTowers().size(), 2);
-    lose();
+    destroyAll();
     runTo(399);
     EXPECT_EQ(owner._getBuildingTowers().size(), 0);
     runTo(650);
     ASSERT_EQ(owner._getTowers().size(), 1);
     EXPECT_EQ(owner._getTowers()[0]->_getGridTile()->position, (GridPoint{48, 6}));
-    lose();
+    destroyAll();
     runTo(1000);
     EXPECT_EQ(owner._getTowers().size() + owner._getBuildingTowers().size(), 0);
 }

@@ -7,13 +7,13 @@ namespace qor {
 namespace {
 
 constexpr int MAP = 1;
-constexpr LinkQuality GOOD{.delay = 5, .jitter = 2};  // 150 and 80 ms
+constexpr LinkQuality GOOD{.delay = 5, .jitter = 2};  // frames
 
-struct DuelRun {
-    explicit DuelRun(LinkQuality toHost = GOOD, LinkQuality toJoiner = GOOD)
+struct TestDuel {
+    explicit TestDuel(LinkQuality toHost = GOOD, LinkQuality toJoiner = GOOD)
         : duel(MAP, toHost, toJoiner, 1) {}
 
-    // A frame of both; the hashes of ticks that both have run must be equal.
+    // Runs a frame of both peers. After each tick, their worlds must have the same hash.
     void frame() {
         Peer* const peers[] = {&duel.host, &duel.joiner};
         for (int side = 0; side < 2; ++side) {
@@ -35,7 +35,7 @@ struct DuelRun {
     size_t compared = 0;
 };
 
-void fightToTheEnd(DuelRun& run) {
+void fightToTheEnd(TestDuel& run) {
     run.orders[0] = readOrders("tests/tools/duel/host.txt");
     run.orders[1] = readOrders("tests/tools/duel/joiner.txt");
     while (!(run.duel.host.loser() && run.duel.joiner.loser())) {
@@ -46,24 +46,24 @@ void fightToTheEnd(DuelRun& run) {
     EXPECT_EQ(run.duel.joiner.loser(), 0);
 }
 
-TEST(PeersTest, ComputeTheSameBattleToItsEnd) {
-    DuelRun run;
+TEST(PeersTest, BothPeersComputeTheSameBattle) {
+    TestDuel run;
     fightToTheEnd(run);
     const double seconds = static_cast<double>(run.compared) / GameConfig::REFERENCE_GAME_SPEED;
     EXPECT_LT(static_cast<double>(run.duel.host.room().bytesSent()) / seconds, 1024);
     EXPECT_LT(static_cast<double>(run.duel.joiner.room().bytesSent()) / seconds, 1024);
 }
 
-TEST(PeersTest, GoOnAfterAPause) {
+TEST(PeersTest, BattleContinuesAfterANetworkPause) {
     LinkQuality pausing = GOOD;
     pausing.pauseFrom = 2000;
     pausing.pauseTo = 2150;  // 5 seconds
-    DuelRun run(pausing, pausing);
+    TestDuel run(pausing, pausing);
     fightToTheEnd(run);
 }
 
-TEST(PeersTest, RefuseFoolishOrdersAlike) {
-    DuelRun run;
+TEST(PeersTest, RandomOrdersHaveTheSameEffectOnBothPeers) {
+    TestDuel run;
     Random moments(5);
     while (run.compared < 4000) {
         ASSERT_NO_FATAL_FAILURE(run.frame());
@@ -73,9 +73,9 @@ TEST(PeersTest, RefuseFoolishOrdersAlike) {
     }
 }
 
-// The host sees the end first.
-TEST(PeersTest, BreakNoRulesByOrdersAfterTheEnd) {
-    DuelRun run;
+// The battle ends earlier at the host than at the joiner.
+TEST(PeersTest, OrdersAfterTheEndOfTheBattleAreNoViolation) {
+    TestDuel run;
     while (run.compared < 100) ASSERT_NO_FATAL_FAILURE(run.frame());
     run.duel.host.dispatcher()._disableSending();
     EXPECT_EQ(giveOrder("produce UnitFactoryLightLevel1", run.duel.joiner.me(), run.duel.joiner.dispatcher()),
@@ -84,8 +84,8 @@ TEST(PeersTest, BreakNoRulesByOrdersAfterTheEnd) {
     EXPECT_EQ(run.duel.host.error(), "");
 }
 
-TEST(PeersTest, EndABattleThatHasBecomeTwo) {
-    DuelRun run;
+TEST(PeersTest, DifferentWorldsAbortTheBattleOnBothPeers) {
+    TestDuel run;
     while (run.compared < 1000) ASSERT_NO_FATAL_FAILURE(run.frame());
     ResourcesContainer& resources = run.duel.joiner.me()._getResources();
     resources._setGold(resources._gold() + 1);
@@ -93,7 +93,7 @@ TEST(PeersTest, EndABattleThatHasBecomeTwo) {
     const std::string ofHost = run.duel.host.error(), ofJoiner = run.duel.joiner.error();
     EXPECT_TRUE(ofHost.starts_with("the world of Joiner is another at tick 1200\n")) << ofHost;
     EXPECT_TRUE(ofJoiner.starts_with("the world of Host is another at tick 1200\n")) << ofJoiner;
-    // Both tell where: in what the joiner has.
+    // Both error messages show the difference, which is in the joiner's resources.
     const auto digest = [](const std::string& error) { return error.substr(error.find('\n')); };
     const size_t place = digest(ofHost).find("Joiner:");
     EXPECT_EQ(digest(ofHost).substr(0, place), digest(ofJoiner).substr(0, place));

@@ -21,48 +21,49 @@ namespace {
 constexpr int TOWER_LEVELS = 4;
 constexpr const char* PRACTICE = "practice";
 constexpr int KAMIKAZE_MODE = -1;
-constexpr int MOST = 1'000'000;
+constexpr int MAX_VALUE = 1'000'000;
 
 bool isWeapon(const Section& part) { return part.kind == "weapon" || part.kind == "kamikaze"; }
 
-// A type and the weapons and modules that stand below it.
-struct Type {
+// A unit or tower, with the weapons and modules that are listed below it.
+struct EntityType {
     Section head;
     std::vector<Section> parts;
     bool isTower() const { return head.kind == "tower"; }
-    bool flies() const { return head.find("flies") && head.at("flies").yes(); }
+    bool flies() const { return head.find("flies") && head.at("flies").isYes(); }
     int levels() const { return head.find("next") ? TOWER_LEVELS : 1; }
 };
 
-// What holds for all types.
-struct Common {
-    Common(Section ofRise, const Section& combat)
-        : rise(std::move(ofRise)),
-          aimsEvery(combat.at("aim every").number(1, 200)),
-          turn(combat.at("turn").number(1, 360)),
-          extraDamage(combat.at("critical").number(0, 1000)) {
-        combat.refuseUnknownKeys();
+// Settings that all units and towers share.
+struct CommonSettings {
+    CommonSettings(Section levelSettings, const Section& combat)
+        : towerLevels(std::move(levelSettings)),
+          aimInterval(combat.at("aim every").number(1, 200)),
+          turnSpeed(combat.at("turn").number(1, 360)),
+          criticalDamage(combat.at("critical").number(0, 1000)) {
+        combat.failOnUnknownKeys();
     }
     std::shared_ptr<SpecEfCritical> critical(int chance) const {
-        return std::make_shared<SpecEfCritical>(chance, extraDamage, 0);
+        return std::make_shared<SpecEfCritical>(chance, criticalDamage, 0);
     }
 
-    const Section rise;
-    const int aimsEvery, turn, extraDamage;
+    const Section towerLevels;
+    const int aimInterval, turnSpeed, criticalDamage;
 };
 
-// What the game can show and play. Nobody would see or hear anything else.
+// Returns the id of an animation or picture that `find` must know, because the game would show nothing for
+// others.
 template <class Look>
-const std::string& shown(const Value& value, const Look* (*find)(std::string_view)) {
+const std::string& checkedId(const Value& value, const Look* (*find)(std::string_view)) {
     const std::string& name = value.word(0);
-    if (!find(name)) value.place().refuse("src/stage/looks has no '" + name + "'");
+    if (!find(name)) value.location().fail("src/stage/looks has no '" + name + "'");
     return name;
 }
 
-const std::string& sound(const Value& value, size_t word) {
+const std::string& checkedSound(const Value& value, size_t word) {
     const std::string& name = value.word(word);
     if (!std::ranges::count(_getAllSoundNames(), name))
-        value.place().refuse("src/sound/sound_names.h has no '" + name + "'");
+        value.location().fail("src/sound/sound_names.h has no '" + name + "'");
     return name;
 }
 
@@ -70,42 +71,42 @@ std::string levelName(const std::string& type, int level) {
     return level == 0 ? type : type + std::to_string(level + 1);
 }
 
-std::shared_ptr<RangeBasic> reach(const Value& value, int farther) {
+std::shared_ptr<RangeBasic> makeRange(const Value& value, int additionalRange) {
     const auto [from, to] = value.range(0, 0, 2000);
-    return std::make_shared<RangeBasic>(from, to + farther);
+    return std::make_shared<RangeBasic>(from, to + additionalRange);
 }
 
-std::shared_ptr<BasicAim> aiming(const Value* prefers, int every) {
+std::shared_ptr<BasicAim> makeAiming(const Value* prefers, int every) {
     auto aim = std::make_shared<BasicAim>();
     aim->frequency = every;
     if (prefers) {
-        if (prefers->text() != "fastest") prefers->place().refuse("only 'fastest' can be preferred");
+        if (prefers->text() != "fastest") prefers->location().fail("only 'fastest' can be preferred");
         aim->steps = {std::make_shared<AimSelectionPair>(AimSelectionPair::SPEED, false)};
     }
     return aim;
 }
 
-const std::string& weaponKind(const std::string& name, const Place& place) {
+const std::string& weaponKind(const std::string& name, const SourceLocation& location) {
     if (name != "beam" && name != "pulse" && name != "rocket")
-        place.refuse("a weapon is a beam, a pulse or a rocket");
+        location.fail("the kind must be beam, pulse or rocket");
     return name;
 }
 
-std::shared_ptr<AttackFactoryAbstract> attack(const Section& weapon) {
-    const std::string& kind = weaponKind(weapon.at("kind").word(0), weapon.at("kind").place());
+std::shared_ptr<AttackFactoryAbstract> makeAttack(const Section& weapon) {
+    const std::string& kind = weaponKind(weapon.at("kind").word(0), weapon.at("kind").location());
     const Value& shot = weapon.at("shot");
-    const int layer = weapon.at("against").names("ground", "air") ? EFFECT_EARTH : EFFECT_AIR;
+    const int layer = weapon.at("against").hasWord("ground", "air") ? EFFECT_EARTH : EFFECT_AIR;
     const auto beam = [&](auto factory) {
-        factory->definition->id = shown(shot, _getFreeShotSettings);
-        factory->definition->soundId = factory->definition->explosionSoundId = sound(shot, 1);
+        factory->definition->id = checkedId(shot, _getFreeShotSettings);
+        factory->definition->soundId = factory->definition->explosionSoundId = checkedSound(shot, 1);
         factory->definition->startLayer = factory->definition->goalLayer = factory->definition->laserLayer =
             layer;
         return factory;
     };
     const auto rocket = [&](auto factory) {
-        factory->definition->id = shown(shot, _getFlycShotSettings);
-        factory->definition->soundId = sound(shot, 1);
-        factory->definition->explosionSoundId = sound(shot, 2);
+        factory->definition->id = checkedId(shot, _getFlycShotSettings);
+        factory->definition->soundId = checkedSound(shot, 1);
+        factory->definition->explosionSoundId = checkedSound(shot, 2);
         return factory;
     };
     if (kind == "beam") return beam(std::make_shared<FreeShotFactoryContinual>());
@@ -118,8 +119,8 @@ std::shared_ptr<AttackFactoryAbstract> attack(const Section& weapon) {
     return rocket(std::make_shared<FlyShotFactoryBasic>());
 }
 
-std::shared_ptr<FireModuleSettings> weapon(const Section& section, int level, int farther,
-                                           const Common& common) {
+std::shared_ptr<FireModuleSettings> makeWeapon(const Section& section, int level, int additionalRange,
+                                               const CommonSettings& common) {
     auto settings = std::make_shared<FireModuleSettings>();
     FireParts& parts = settings->parts;
     const Value& damage = section.at("damage");
@@ -128,19 +129,19 @@ std::shared_ptr<FireModuleSettings> weapon(const Section& section, int level, in
     if (section.kind == "kamikaze") {
         auto explosion = std::make_shared<AttackFactoryKamikaze>();
         explosion->splashRange = section.at("splash").number(1, 500);
-        explosion->animationId = shown(section.at("explosion"), _getAnimationSettings);
-        explosion->soundId = sound(section.at("explosion"), 1);
+        explosion->animationId = checkedId(section.at("explosion"), _getAnimationSettings);
+        explosion->soundId = checkedSound(section.at("explosion"), 1);
         parts.attackFactory = explosion;
         parts.attackFactory->_getAttackTypes() = {"ground"};
         parts.fireMode = KAMIKAZE_MODE;
     } else {
-        parts.attackFactory = attack(section);
+        parts.attackFactory = makeAttack(section);
         parts.attackFactory->_getAttackTypes() = section.at("against").words();
         parts.attackFactory->_getAttackTypes().push_back(
-            section.at("kind").word(0));  // units may withstand it
+            section.at("kind").word(0));  // units can have a resistance against this kind
         const Value* flight = section.find("flight");
         parts.attackFactory->setShotDuration(flight ? flight->number(1, 200) : 1);
-        parts.fireMode = Value(section.name, section.place).number(0, 1);
+        parts.fireMode = Value(section.name, section.location).number(0, 1);
         if (const Value* slows = section.find("slows")) {
             auto effect = std::make_shared<SpecEfSlowPerc>();
             effect->power = slows->number(0, 1, 90);
@@ -148,17 +149,17 @@ std::shared_ptr<FireModuleSettings> weapon(const Section& section, int level, in
             parts.attackFactory->_addSpecialEffect(effect);
         }
     }
-    parts.range = reach(section.at("reach"), farther);
+    parts.range = makeRange(section.at("reach"), additionalRange);
     parts.fireRate = std::make_shared<BasicFireRate>(section.at("every").number(1, 200));
     parts.attackFactory->_setMinDamage(least);
     parts.attackFactory->_setMaxDamage(most);
-    parts.aiming = aiming(section.find("prefers"), common.aimsEvery);
+    parts.aiming = makeAiming(section.find("prefers"), common.aimInterval);
     parts.finishTargetFirst = !section.find("prefers");
-    parts.rotationSpeed = common.turn;
+    parts.rotationSpeed = common.turnSpeed;
     parts.targets = std::make_shared<TargetSettings>();
     if (const Value* targets = section.find("targets")) {
-        parts.targets->unitAsTarget = targets->names("units", "towers");
-        parts.targets->towerAsTarget = targets->names("towers", "units");
+        parts.targets->unitAsTarget = targets->hasWord("units", "towers");
+        parts.targets->towerAsTarget = targets->hasWord("towers", "units");
     } else if (section.kind == "kamikaze") {
         parts.targets->towerAsTarget = true;
         parts.targets->unitAsTarget = false;
@@ -166,8 +167,8 @@ std::shared_ptr<FireModuleSettings> weapon(const Section& section, int level, in
     return settings;
 }
 
-std::shared_ptr<AnonymousModulePair> extraModule(const Section& section, int level, int farther,
-                                                 const Common& common) {
+std::shared_ptr<AnonymousModulePair> makeExtraModule(const Section& section, int level, int additionalRange,
+                                                     const CommonSettings& common) {
     auto pair = std::make_shared<AnonymousModulePair>();
     if (section.kind == "repair") {
         auto repair = std::make_shared<RepairModuleSettings>();
@@ -180,16 +181,17 @@ std::shared_ptr<AnonymousModulePair> extraModule(const Section& section, int lev
         critical->effect = common.critical(section.at("chance").number(0, 100));
         pair->settings = critical;
     }
-    pair->settings->range = reach(section.at("reach"), farther);
+    pair->settings->range = makeRange(section.at("reach"), additionalRange);
     return pair;
 }
 
-std::shared_ptr<ProductionInfo> production(const Type& type, int level, const Section& rise) {
+std::shared_ptr<ProductionInfo> makeProduction(const EntityType& type, int level,
+                                               const Section& towerLevels) {
     const Section& head = type.head;
     auto info = std::make_shared<ProductionInfo>();
-    const auto step = [&](int to) { return head.at("next").number(to - 1, 0, MOST); };
+    const auto step = [&](int to) { return head.at("next").number(to - 1, 0, MAX_VALUE); };
     info->duration = head.at("ticks").number(1, 10000);
-    info->requiredGold = head.at("price").number(0, MOST);
+    info->requiredGold = head.at("price").number(0, MAX_VALUE);
     for (int i = 1; i <= level; ++i) info->requiredGold += step(i);
     info->entityLevel = level;
     info->slotsPerEntity = head.at("slots").number(1, 100);
@@ -199,7 +201,7 @@ std::shared_ptr<ProductionInfo> production(const Type& type, int level, const Se
     if (type.isTower()) {
         const std::string& place = head.at("place").text();
         if (place != "ground" && place != "income")
-            head.at("place").place().refuse("a tower stands on ground or income");
+            head.at("place").location().fail("the place must be ground or income");
         info->buildBit = place == "ground" ? GROUND_BIT : INCOME_BIT;
     } else {
         info->portalDelay = head.at("delay").number(2, 1000);
@@ -207,34 +209,35 @@ std::shared_ptr<ProductionInfo> production(const Type& type, int level, const Se
     if (level + 1 < type.levels()) {
         auto next = std::make_shared<Upgrade>();
         next->upgradeFactoryId = levelName(head.name, level + 1);
-        next->upgradeTime = rise.at("ticks").number(1, 1000);
-        auto byItself = std::make_shared<Upgrade>(*next);
+        next->upgradeTime = towerLevels.at("ticks").number(1, 1000);
+        auto automatic = std::make_shared<Upgrade>(*next);
         next->gold = step(level + 1);
-        byItself->entityXP = rise.at("by itself after").number(level, 0, MOST);
+        automatic->entityXP = towerLevels.at("by itself after").number(level, 0, MAX_VALUE);
         info->upgrades = {next};
-        info->autoUpgrade = byItself;
+        info->autoUpgrade = automatic;
     }
     for (const Section& part : type.parts)
         if (const Value* text = part.find("text")) info->fireModesDescriptions.push_back(text->text());
-    // The screen of a tower without weapons shows the fifth of these.
+    // The game shows the fifth description of a tower without weapons.
     if (info->fireModesDescriptions.empty()) info->descriptions.assign(5, info->infopanelText);
     return info;
 }
 
-// "60 beam pulse": so many percent less damage by weapons of these kinds.
-void protect(HealthClass& health, const Value& withstands) {
+// Reads a list such as "60 beam pulse": 60 % less damage from beams and pulses.
+void addResistances(HealthClass& health, const Value& withstands) {
     for (size_t i = 1; i == 1 || i < withstands.words().size(); ++i) {
         const auto pair = std::make_shared<AttackCoeficientPair>();
-        pair->keyword = weaponKind(withstands.word(i), withstands.place());
+        pair->keyword = weaponKind(withstands.word(i), withstands.location());
         pair->bonuses->_addBonus(std::make_shared<Bonus>(withstands.number(0, 1, 99), true));
         health._getAttackCoeficients().push_back(pair);
     }
 }
 
-void fill(TowerFactorySettings& settings, const Type& type, int level, const Common& common) {
+void fillSettings(TowerFactorySettings& settings, const EntityType& type, int level,
+                  const CommonSettings& common) {
     const Section& head = type.head;
     settings.factoryName = levelName(head.name, level);
-    settings.production = production(type, level, common.rise);
+    settings.production = makeProduction(type, level, common.towerLevels);
 
     GuiSettings& gui = *settings.gui;
     gui.controlPanelIconId = drawingOf(head.at("icon"), 0);
@@ -242,36 +245,38 @@ void fill(TowerFactorySettings& settings, const Type& type, int level, const Com
     if (type.isTower()) gui.buildPlaceIconId = drawingOf(head.at("ghost"), 0);
     gui.showInGui = level == 0;
     const Value* locked = head.find("locked");
-    gui.lockedInGui = locked && locked->yes();
+    gui.lockedInGui = locked && locked->isYes();
 
     const Value& hitPoints = head.at("hit points");
-    settings.hurt->health = std::make_shared<HealthClass>(hitPoints.number(level, 1, MOST));
-    if (const Value* withstands = head.find("withstands")) protect(*settings.hurt->health, *withstands);
+    settings.hurt->health = std::make_shared<HealthClass>(hitPoints.number(level, 1, MAX_VALUE));
+    if (const Value* withstands = head.find("withstands"))
+        addResistances(*settings.hurt->health, *withstands);
     const bool flies = type.flies();
     if (!type.isTower()) settings.hurt->immunities = {flies ? "air" : "ground"};
-    settings.economic->destroyReward = head.at("reward").number(0, 0, MOST);
-    settings.economic->destroyRewardXP = head.at("reward").number(1, 0, MOST);
+    settings.economic->destroyReward = head.at("reward").number(0, 0, MAX_VALUE);
+    settings.economic->destroyRewardXP = head.at("reward").number(1, 0, MAX_VALUE);
 
     GraphicalDescriptionSettings& picture = *settings.graphical;
-    picture.lookId = shown(head.at("look"), _getGEntitySettings);
+    picture.lookId = checkedId(head.at("look"), _getGEntitySettings);
     picture.buildAnimationId = "BUILDING_V2";
     picture.layer = flies ? UNIT_AIR : UNIT_EARTH;
-    picture.destroyAnimationId = shown(head.at("destroyed"), _getAnimationSettings);
-    picture.destroySoundId = sound(head.at("destroyed"), 1);
+    picture.destroyAnimationId = checkedId(head.at("destroyed"), _getAnimationSettings);
+    picture.destroySoundId = checkedSound(head.at("destroyed"), 1);
     picture.kind = type.isTower() ? GraphicalDescriptionSettings::LAND_TOWER
                    : flies        ? GraphicalDescriptionSettings::AIR_UNIT
                                   : GraphicalDescriptionSettings::LAND_UNIT;
 
-    const int farther = common.rise.at("reach").number(0, 100) * level;
+    const int additionalRange = common.towerLevels.at("reach").number(0, 100) * level;
     for (const Section& part : type.parts) {
         if (isWeapon(part))
-            settings.fire.push_back(weapon(part, level, farther, common));
+            settings.fire.push_back(makeWeapon(part, level, additionalRange, common));
         else
-            settings.extraModules.push_back(extraModule(part, level, farther, common));
+            settings.extraModules.push_back(makeExtraModule(part, level, additionalRange, common));
     }
 }
 
-std::vector<std::shared_ptr<TowerFactorySettings>> makeTypes(const Type& type, const Common& common) {
+std::vector<std::shared_ptr<TowerFactorySettings>> makeTypes(const EntityType& type,
+                                                             const CommonSettings& common) {
     std::vector<std::shared_ptr<TowerFactorySettings>> made;
     for (int level = 0; level < type.levels(); ++level) {
         if (type.isTower()) {
@@ -284,25 +289,25 @@ std::vector<std::shared_ptr<TowerFactorySettings>> makeTypes(const Type& type, c
                 std::ranges::any_of(type.parts, [](const Section& part) { return part.kind == "kamikaze"; });
             made.push_back(unit);
         }
-        fill(*made.back(), type, level, common);
+        fillSettings(*made.back(), type, level, common);
     }
-    type.head.refuseUnknownKeys();
-    for (const Section& part : type.parts) part.refuseUnknownKeys();
+    type.head.failOnUnknownKeys();
+    for (const Section& part : type.parts) part.failOnUnknownKeys();
     return made;
 }
 
-// The control panel has five columns of two lines. A group of towers takes up to two of them, one of units a
-// single one.
-void refuseFullPanel(const std::vector<Type>& types) {
-    std::map<std::pair<bool, int>, int> members;  // by the tens of their numbers
+// The control panel has five columns with two lines. A group of towers takes up to two columns, and a group
+// of units takes one.
+void checkPanelSpace(const std::vector<EntityType>& types) {
+    std::map<std::pair<bool, int>, int> members;  // by group, which is the tens digit of the panel number
     int columns[2] = {};
-    for (const Type& type : types) {
+    for (const EntityType& type : types) {
         const Value& panel = type.head.at("panel");
         const int widest = type.isTower() ? 2 : 1,
                   number = ++members[{type.isTower(), panel.number(0, 99) / 10}];
-        if (number > 2 * widest) panel.place().refuse("this group of the control panel is full");
+        if (number > 2 * widest) panel.location().fail("this group of the control panel is full");
         if (number <= widest && ++columns[type.isTower()] > 5)
-            panel.place().refuse("the control panel has no column left for this");
+            panel.location().fail("the control panel has no column left for this");
     }
 }
 
@@ -312,14 +317,15 @@ using Effects = std::vector<std::shared_ptr<RpgActionPair>>;
 
 class UpgradeMaker {
 public:
-    UpgradeMaker(const std::vector<Type>& types, const Common& common) : m_types(types), m_common(common) {}
+    UpgradeMaker(const std::vector<EntityType>& types, const CommonSettings& common)
+        : m_types(types), m_common(common) {}
 
     std::shared_ptr<RpgUpgradeGroup> group(const Section& section) const {
-        const Type& type = typeOf(section.at("of").text(), section.at("of").place());
+        const EntityType& type = typeOf(section.at("of").text(), section.at("of").location());
         auto made = std::make_shared<RpgUpgradeGroup>();
         made->groupId = section.name;
         made->category = type.isTower() ? RpgUpgradeGroup::TOWER_UPGRADES : RpgUpgradeGroup::UNIT_UPGRADES;
-        std::map<std::string, int> percent;  // by placer, of all items so far
+        std::map<std::string, int> percent;  // by placer, for all upgrades of the group so far
         for (int i = 1; i <= 5; ++i) {
             const Value& line = section.at(std::to_string(i));
             auto item = std::make_shared<RpgUpgradeBacis>();
@@ -340,41 +346,42 @@ public:
                     std::dynamic_pointer_cast<RpgSettingsForPlacerOnFactory>(effect->settings);
                 if (!placed || placed->factoryName != type.head.name || !placed->bonus->percentual) continue;
                 if ((percent[placed->placer] += placed->bonus->amount) <= -100)
-                    line.place().refuse("with the upgrades before it nothing would be left");
+                    line.location().fail("together with the earlier upgrades, nothing would be left");
             }
             made->upgrades.push_back(item);
         }
-        section.refuseUnknownKeys();
+        section.failOnUnknownKeys();
         return made;
     }
 
 private:
-    const Type& typeOf(const std::string& name, const Place& place) const {
-        for (const Type& type : m_types)
+    const EntityType& typeOf(const std::string& name, const SourceLocation& location) const {
+        for (const EntityType& type : m_types)
             if (type.head.name == name) return type;
-        place.refuse("there is no unit or tower '" + name + "'");
+        location.fail("there is no unit or tower '" + name + "'");
     }
 
-    // "damage +25%, range +15"
-    void addEffects(RpgUpgradeBacis& item, const Type& type, const Value& line) const {
+    // Reads a list of effects, such as "damage +25%, range +15".
+    void addEffects(RpgUpgradeBacis& item, const EntityType& type, const Value& line) const {
         std::vector<std::string> texts;
         std::istringstream effects(
             fmt::format("{}", fmt::join(line.words().begin() + 2, line.words().end(), " ")));
         for (std::string effect; std::getline(effects, effect, ',');) {
-            const std::vector<std::string> words = Value(effect, line.place()).words();
-            const std::string text = words.empty() ? "" : addEffect(item.effects, type, words, line.place());
+            const std::vector<std::string> words = Value(effect, line.location()).words();
+            const std::string text =
+                words.empty() ? "" : addEffect(item.effects, type, words, line.location());
             if (!text.empty()) texts.push_back(text);
         }
-        if (texts.empty()) line.place().refuse("the upgrade does nothing");
+        if (texts.empty()) line.location().fail("the upgrade does nothing");
         item.description = fmt::format("{}. {}", fmt::join(texts, ", "), type.head.at("text").text());
     }
 
-    std::string addEffect(Effects& effects, const Type& type, const std::vector<std::string>& words,
-                          const Place& place) const {
+    std::string addEffect(Effects& effects, const EntityType& type, const std::vector<std::string>& words,
+                          const SourceLocation& location) const {
         const std::string& title = type.head.at("title").text();
         const std::string& what = words[0];
         const auto word = [&](size_t index, const char* wanted) -> const std::string& {
-            if (index >= words.size()) place.refuse("'" + what + "' needs " + wanted);
+            if (index >= words.size()) location.fail("'" + what + "' needs " + wanted);
             return words[index];
         };
         if (what == "unlock") {
@@ -388,24 +395,24 @@ private:
             auto message = std::make_shared<UserNotificationSettings>();
             message->messageSender = "TUTORIAL";
             message->messageText = word(1, "a message");
-            message->messageType = 1;  // for the tutorial's own ears
+            message->messageType = 1;  // not displayed; the tutorial reacts to it
             add(effects, "world.actions.rpgActions.ActionNotifyAboutChange", message);
             return {};
         }
         const std::string& by = word(1, "an amount");
         if (what == "critical") {
-            const Type& other = typeOf(word(2, "a tower"), place);
-            placeOn(effects, other, place, "Critical", std::make_shared<Bonus>(0, false),
-                    m_common.critical(amount(by, place).first));
+            const EntityType& other = typeOf(word(2, "a tower"), location);
+            addPropertyEffects(effects, other, location, "Critical", std::make_shared<Bonus>(0, false),
+                               m_common.critical(amount(by, location).first));
             return fmt::format("{}: {} chance of a critical hit", other.head.at("title").text(), by);
         }
         if (what == "all") {
-            if (by != "ranges") place.refuse("all towers can only have 'all ranges'");
+            if (by != "ranges") location.fail("'all' must be followed by 'ranges'");
             auto settings = std::make_shared<RangeBoostSettings>();
-            const std::string& farther = word(2, "an amount");
-            settings->bonus = std::make_shared<Bonus>(amount(farther, place).first, false);
+            const std::string& additionalRange = word(2, "an amount");
+            settings->bonus = std::make_shared<Bonus>(amount(additionalRange, location).first, false);
             add(effects, "world.actions.rpgActions.RangeBoostAction", settings);
-            return "All towers: range " + farther;
+            return "All towers: range " + additionalRange;
         }
         static const std::map<std::string, std::pair<const char*, const char*>> STATS = {
             {"damage", {"DamageBoth", "damage"}},
@@ -414,14 +421,15 @@ private:
             {"armour", {"Armor", "damage taken"}},
         };
         const auto stat = STATS.find(what);
-        if (stat == STATS.end()) place.refuse("there is no effect '" + what + "'");
-        const auto [size, percent] = amount(by, place);
-        placeOn(effects, type, place, stat->second.first, std::make_shared<Bonus>(size, percent), nullptr);
+        if (stat == STATS.end()) location.fail("unknown effect '" + what + "'");
+        const auto [size, percent] = amount(by, location);
+        addPropertyEffects(effects, type, location, stat->second.first,
+                           std::make_shared<Bonus>(size, percent), nullptr);
         return fmt::format("{}: {} {}", title, stat->second.second, by);
     }
 
-    // Who is about to meet a new kind of unit hears of it while he can still prepare.
-    static void warnOpponent(Effects& effects, const Type& type) {
+    // Tells the opponent that new units can be sent, so that they can prepare.
+    static void warnOpponent(Effects& effects, const EntityType& type) {
         auto message = std::make_shared<UserNotificationSettings>();
         message->toOponents = true;
         message->soundId = "Gui_chat";
@@ -432,23 +440,25 @@ private:
         add(effects, "world.actions.rpgActions.ActionNotifyAboutChange", message);
     }
 
-    static std::pair<int, bool> amount(std::string word, const Place& place) {
+    static std::pair<int, bool> amount(std::string word, const SourceLocation& location) {
         const bool percent = word.back() == '%';
         if (percent) word.pop_back();
         if (word.starts_with('+')) word.erase(0, 1);
-        if (word.empty()) place.refuse("an amount is missing");
-        return {Value(word, place).number(-99, 500), percent};
+        if (word.empty()) location.fail("an amount is missing");
+        return {Value(word, location).number(-99, 500), percent};
     }
 
     static void add(Effects& effects, const std::string& action, std::shared_ptr<IRpgSettings> settings) {
         effects.push_back(std::make_shared<RpgActionPair>(action, std::move(settings)));
     }
 
-    // On what will be made, on what stands and, for towers, on what is being built; of every level.
-    static void placeOn(Effects& effects, const Type& type, const Place& place, const std::string& stat,
-                        std::shared_ptr<Bonus> bonus, std::shared_ptr<ISpecialEffect> effect) {
+    // Adds the effect to existing and future entities of all levels of the type, and to towers that are being
+    // built.
+    static void addPropertyEffects(Effects& effects, const EntityType& type, const SourceLocation& location,
+                                   const std::string& stat, std::shared_ptr<Bonus> bonus,
+                                   std::shared_ptr<ISpecialEffect> effect) {
         if (stat != "Armor" && std::ranges::none_of(type.parts, isWeapon))
-            place.refuse("'" + type.head.name + "' has no weapon");
+            location.fail("'" + type.head.name + "' has no weapon");
         for (int level = 0; level < type.levels(); ++level) {
             const auto settings = [&](auto made) {
                 made->factoryName = levelName(type.head.name, level);
@@ -466,18 +476,18 @@ private:
         }
     }
 
-    const std::vector<Type>& m_types;
-    const Common& m_common;
+    const std::vector<EntityType>& m_types;
+    const CommonSettings& m_common;
 };
 
-// The upgrade centre has three lines for six groups each. Units begin a line of their own.
-void refuseFullCentre(const std::vector<std::shared_ptr<RpgUpgradeGroup>>& groups,
-                      const std::vector<Section>& sections) {
+// The upgrade centre has three lines for six groups each. Unit upgrades begin on a new line.
+void checkUpgradeCentreSpace(const std::vector<std::shared_ptr<RpgUpgradeGroup>>& groups,
+                             const std::vector<Section>& sections) {
     std::map<int, int> members;  // by category
     int lines = 0;
     for (size_t i = 0; i < groups.size(); ++i)
         if (members[groups[i]->category]++ % 6 == 0 && ++lines > 3)
-            sections[i].place.refuse("the upgrade centre has no line left for this");
+            sections[i].location.fail("the upgrade centre has no line left for this");
 }
 
 std::shared_ptr<LevelTemplatesKeeper> makeLevels(const Section& section) {
@@ -488,7 +498,8 @@ std::shared_ptr<LevelTemplatesKeeper> makeLevels(const Section& section) {
     for (size_t i = 0; i < experience.words().size(); ++i) {
         auto level = std::make_shared<RpgLevelTemplate>();
         level->level = static_cast<int>(i) + 1;
-        level->xpRequirement->experience = experience.number(i, i == 0 ? 0 : before + 1, i == 0 ? 0 : MOST);
+        level->xpRequirement->experience =
+            experience.number(i, i == 0 ? 0 : before + 1, i == 0 ? 0 : MAX_VALUE);
         before = level->xpRequirement->experience;
         if (i > 0) {
             auto reward = std::make_shared<RpgRewardBasic>();
@@ -497,7 +508,7 @@ std::shared_ptr<LevelTemplatesKeeper> makeLevels(const Section& section) {
         }
         keeper->levels.push_back(level);
     }
-    section.refuseUnknownKeys();
+    section.failOnUnknownKeys();
     return keeper;
 }
 
@@ -505,8 +516,8 @@ std::shared_ptr<EconomicConfig> makeEconomy(const Section& section) {
     auto economy = std::make_shared<EconomicConfig>();
     economy->defaultIncome = section.at("income").real(0, 100);
     economy->sellCoeficient = section.at("sale").real(0, 1);
-    economy->finishReward = section.at("arrival").number(0, 0, MOST);
-    economy->finishRewardXP = section.at("arrival").number(1, 0, MOST);
+    economy->finishReward = section.at("arrival").number(0, 0, MAX_VALUE);
+    economy->finishRewardXP = section.at("arrival").number(1, 0, MAX_VALUE);
     economy->initialLifes = section.at("lives").number(1, 1000);
     economy->econBonusCoef = section.at("income place").number(1, 100);
     return economy;
@@ -514,14 +525,14 @@ std::shared_ptr<EconomicConfig> makeEconomy(const Section& section) {
 
 SideRules makeRules(const Section& section) {
     SideRules rules;
-    rules.gold = section.at("gold").number(0, MOST);
+    rules.gold = section.at("gold").number(0, MAX_VALUE);
     rules.towerSlots = section.at("tower slots").number(1, 10000);
     rules.unitSlots = section.at("unit slots").number(1, 10000);
     rules.saleDuration = section.at("sale time").real(0, 10);
     return rules;
 }
 
-// It belongs to the unit or tower above it.
+// Whether the section belongs to the unit or tower above it.
 bool isPart(const Section& section) {
     return isWeapon(section) || section.kind == "repair" || section.kind == "critical";
 }
@@ -537,14 +548,14 @@ std::vector<Section> readAll(const std::vector<std::string>& files) {
             const std::string head =
                 "[" + section.kind + (section.name.empty() ? "]" : " " + section.name + "]");
             if (changes && (isPart(section) || section.kind == PRACTICE))
-                section.place.refuse(head + " can't be changed here");
+                section.location.fail(head + " can't be changed here");
             if (isPart(section)) {
                 all.push_back(std::move(section));
             } else if (changes) {
-                if (same == all.end()) section.place.refuse("there is no " + head + " to change");
+                if (same == all.end()) section.location.fail("there is no " + head + " to change");
                 same->mergeOver(section);
             } else {
-                if (same != all.end()) section.place.refuse(head + " stands here twice");
+                if (same != all.end()) section.location.fail(head + " is defined twice");
                 all.push_back(std::move(section));
             }
         }
@@ -556,20 +567,20 @@ std::vector<Section> readAll(const std::vector<std::string>& files) {
 std::unique_ptr<EmptyBattleConfig> makeBattleConfig(const std::vector<std::string>& files) {
     auto config = std::make_unique<EmptyBattleConfig>();
     config->economy = nullptr;
-    std::vector<Type> types;
+    std::vector<EntityType> types;
     std::vector<Section> upgrades;
-    std::optional<Section> rise, combat;
+    std::optional<Section> towerLevels, combat;
     std::shared_ptr<LevelTemplatesKeeper> levels;
     for (Section& section : readAll(files)) {
         const std::string& kind = section.kind;
         if (kind == "economy") {
             config->economy = makeEconomy(section);
             config->rules = makeRules(section);
-            section.refuseUnknownKeys();
+            section.failOnUnknownKeys();
         } else if (kind == "levels") {
             levels = makeLevels(section);
         } else if (kind == "rise") {
-            rise = std::move(section);
+            towerLevels = std::move(section);
         } else if (kind == "combat") {
             combat = std::move(section);
         } else if (kind == "upgrades") {
@@ -577,27 +588,27 @@ std::unique_ptr<EmptyBattleConfig> makeBattleConfig(const std::vector<std::strin
         } else if (kind == "unit" || kind == "tower") {
             types.push_back({std::move(section), {}});
         } else if (isPart(section)) {
-            if (types.empty()) section.place.refuse("a weapon stands below its unit or tower");
+            if (types.empty()) section.location.fail("a weapon must follow its unit or tower");
             types.back().parts.push_back(std::move(section));
         } else if (kind != PRACTICE) {
-            section.place.refuse("there is no kind '" + kind + "'");
+            section.location.fail("unknown kind of section '" + kind + "'");
         }
     }
-    if (!rise) throw SourceError(files.front() + ": there is no [rise]");
+    if (!towerLevels) throw SourceError(files.front() + ": there is no [rise]");
     if (!combat) throw SourceError(files.front() + ": there is no [combat]");
-    const Common common(std::move(*rise), *combat);
+    const CommonSettings common(std::move(*towerLevels), *combat);
     std::set<std::string> names;
-    for (const Type& type : types) {
+    for (const EntityType& type : types) {
         if (!names.insert(type.head.name).second)
-            type.head.place.refuse("'" + type.head.name + "' stands here twice");
+            type.head.location.fail("'" + type.head.name + "' is defined twice");
         for (auto& made : makeTypes(type, common)) config->settings.push_back(std::move(made));
     }
-    common.rise.refuseUnknownKeys();
-    refuseFullPanel(types);
+    common.towerLevels.failOnUnknownKeys();
+    checkPanelSpace(types);
     const UpgradeMaker maker(types, common);
     std::vector<std::shared_ptr<RpgUpgradeGroup>> groups;
     for (const Section& section : upgrades) groups.push_back(maker.group(section));
-    refuseFullCentre(groups, upgrades);
+    checkUpgradeCentreSpace(groups, upgrades);
     if (!levels) throw SourceError(files.front() + ": there is no [levels]");
     if (!config->economy) throw SourceError(files.front() + ": there is no [economy]");
     config->rpg = std::make_shared<RpgLogic>(std::move(groups), levels);
@@ -608,9 +619,9 @@ HumanPlayerSettings makeHumanSettings(const std::string& file) {
     for (const Section& section : readSections(file)) {
         if (section.kind != PRACTICE) continue;
         HumanPlayerSettings settings;
-        settings.initialMoney = section.at("gold").number(0, MOST);
+        settings.initialMoney = section.at("gold").number(0, MAX_VALUE);
         settings.lives = section.at("lives").number(1, 1000);
-        section.refuseUnknownKeys();
+        section.failOnUnknownKeys();
         return settings;
     }
     throw SourceError(file + ": there is no [practice]");

@@ -10,9 +10,9 @@
 
 namespace qor::bake {
 
-// A battle configuration from its sources; later files change what earlier ones say.
+// Reads a battle configuration. Sections of later files change those of the first one.
 std::unique_ptr<EmptyBattleConfig> makeBattleConfig(const std::vector<std::string>& files);
-// What the levels against the computer give to their player.
+// Reads what the player has at the start of the tutorial and the practice levels.
 HumanPlayerSettings makeHumanSettings(const std::string& file);
 
 }  // namespace qor::bake

@@ -1,6 +1,6 @@
-// Turns the sources of maps, pictures and balance into the files that the game reads.
-// bake ASSETS DATA: all but the grounds.
-// bake MAP DRAWINGS DATA: the ground of one map, which takes some seconds.
+// Converts the sources of maps, pictures and the balance into the files that the game reads.
+// bake ASSETS DATA: everything apart from the ground pictures.
+// bake MAP DRAWINGS DATA: the ground pictures of one map, which takes some seconds.
 
 #include <filesystem>
 
@@ -19,7 +19,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// A game that runs meanwhile goes on with the file that it has opened.
+// Replaces the file, so that a running game can still use the old one.
 void writeFile(const fs::path& path, const amf::Bytes& bytes) {
     fs::create_directories(path.parent_path());
     qor::writeFile(path, {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
@@ -32,7 +32,7 @@ void writePicture(const BitmapData& picture, const fs::path& path) {
 
 void writeConfig(const fs::path& path, const std::vector<std::string>& sources) {
     const amf::Bytes bytes = writeBattleConfig(*bake::makeBattleConfig(sources));
-    readBattleConfig(bytes);  // what the game would refuse must not leave here
+    readBattleConfig(bytes);  // fails if the game couldn't read the file
     writeFile(path, bytes);
 }
 
@@ -52,7 +52,7 @@ void bakeGround(const bake::MapSource& map, const std::string& drawings, const f
                   BitmapDataHelper::_toByteArrayJPG(*strip, QUALITY));
 }
 
-// Whatever the game shows in small windows has half as many pixels each way.
+// Writes half-size copies of pictures, for small windows.
 void bakeHalves(const fs::path& assets, const fs::path& data) {
     for (const fs::path folder : {"sheets", "symbols/parts"}) {
         for (const auto& entry : fs::directory_iterator(assets / folder)) {

@@ -18,7 +18,7 @@ constexpr int RANGE_BONUS = 35;
 
 class MapMaker {
 public:
-    explicit MapMaker(const std::string& file) : m_place{file, 0}, m_lines(readTextFile(file)) {
+    explicit MapMaker(const std::string& file) : m_location{file, 0}, m_lines(readTextFile(file)) {
         m_source.map = std::make_unique<MapDefinition>();
         m_map = m_source.map.get();
         m_map->mapFileName = std::filesystem::path(file).stem();
@@ -33,20 +33,20 @@ public:
         readSettings();
         readGrid();
         placeBases();
-        checkWays();
+        checkPaths();
         return std::move(m_source);
     }
 
 private:
     bool nextLine(std::string& line) {
-        ++m_place.line;
+        ++m_location.line;
         return static_cast<bool>(std::getline(m_lines, line));
     }
 
     void readSettings() {
         std::string line;
         while (nextLine(line) && !line.empty())
-            if (line.front() != '#') readSetting(Value(line, m_place));
+            if (line.front() != '#') readSetting(Value(line, m_location));
     }
 
     void readSetting(const Value& line) {
@@ -74,29 +74,29 @@ private:
             position(line).finishPlaces.push_back(finish);
         } else if (key == "place") {
             if (!_getAnimationSettings(line.word(1)))
-                m_place.refuse("src/stage/looks has no '" + line.word(1) + "'");
-            place(line.word(1), {line.number(2, 0, 35000), line.number(3, 0, 35000)});
+                m_location.fail("src/stage/looks has no '" + line.word(1) + "'");
+            addDecoration(line.word(1), {line.number(2, 0, 35000), line.number(3, 0, 35000)});
         } else {
-            m_place.refuse("there is no setting '" + key + "'");
+            m_location.fail("unknown setting '" + key + "'");
         }
     }
 
     static int side(const Value& line) {
-        if (line.word(1) != "left" && line.word(1) != "right")
-            line.place().refuse("left or right is wanted here");
+        if (line.word(1) != "left" && line.word(1) != "right") line.location().fail("expected left or right");
         return line.word(1) == "left" ? LEFT : RIGHT;
     }
     PositionDefinition& position(const Value& line) { return *m_map->positions[side(line)]; }
     GridPoint cell(const Value& line) {
         const GridPoint named{line.number(2, 0, 999), line.number(3, 0, ROWS - 1)};
-        m_named.emplace_back(named, line.place());
+        m_namedCells.emplace_back(named, line.location());
         return named;
     }
     [[noreturn]] void refuseCell(GridPoint cell, const std::string& reason) const {
-        std::ranges::find(m_named, cell, &std::pair<GridPoint, Place>::first)->second.refuse(reason);
+        std::ranges::find(m_namedCells, cell, &std::pair<GridPoint, SourceLocation>::first)
+            ->second.fail(reason);
     }
 
-    void place(const std::string& animation, IntPoint at) {
+    void addDecoration(const std::string& animation, IntPoint at) {
         auto decoration = std::make_shared<GraphicalElementPlacement>();
         decoration->graphicId = animation;
         decoration->x = at._x;
@@ -106,26 +106,29 @@ private:
 
     void readGrid() {
         std::vector<std::string> rows;
-        m_firstRow = m_place.line + 1;
+        m_firstRow = m_location.line + 1;
         for (std::string line; nextLine(line) && !line.empty();) {
-            if (!rows.empty() && line.size() != rows[0].size()) m_place.refuse("this row has another length");
+            if (!rows.empty() && line.size() != rows[0].size())
+                m_location.fail("this row has a different length");
             rows.push_back(line);
         }
-        if (rows.size() != ROWS) m_place.refuse("a map has 16 rows");
+        if (rows.size() != ROWS) m_location.fail("a map has 16 rows");
         m_map->_generateDefaultMapy(static_cast<int>(rows[0].size()), ROWS);
         for (int y = 0; y < ROWS; ++y)
             for (int x = 0; x < m_map->gridWidth; ++x) {
-                m_place.line = m_firstRow + y;
+                m_location.line = m_firstRow + y;
                 fillTile(*m_map->tiles[x][y], rows[y][x]);
             }
-        for (const auto& [cell, place] : m_named)
-            if (!m_map->tileAt(cell)) place.refuse("the map ends before this cell");
+        for (const auto& [cell, location] : m_namedCells)
+            if (!m_map->tileAt(cell)) location.fail("this cell is outside the map");
     }
 
+    // '.' ground, ':' ground without towers, '$' harvest plant, 'R' rock on which towers have a larger range,
+    // '#' rock without towers, 'B' base.
     void fillTile(GridTileDefinition& tile, char letter) {
         static const std::string LETTERS = ".:$R#B";
         if (LETTERS.find(letter) == std::string::npos)
-            m_place.refuse(std::string("a tile can't be '") + letter + "'");
+            m_location.fail(std::string("a tile can't be '") + letter + "'");
         const bool ground = letter == '.' || letter == ':' || letter == '$';
         tile.walkable = ground;
         tile.buildBit = letter == '$' ? INCOME_BIT : GROUND_BIT;
@@ -138,7 +141,7 @@ private:
         }
         if (letter == '$') {
             tile.buildBonuses = {std::make_shared<BonusPlacerPair>(PLAYER_INCOME, m_income)};
-            place("EFFECT_ECONOMIC_RESORCES", _screenTopLeftScreenGrid(tile.position, TILE));
+            addDecoration("EFFECT_ECONOMIC_RESORCES", _screenTopLeftScreenGrid(tile.position, TILE));
         }
         if (letter == 'R')
             tile.buildBonuses = {std::make_shared<BonusPlacerPair>("max_range", RANGE_BONUS),
@@ -151,40 +154,43 @@ private:
         m_map->positions[RIGHT]->basePosition = {m_map->dimensions->physicalWidth, middle};
     }
 
-    // Every portal leads to the finish, and no single cell is the only way: a tower there would be refused.
-    void checkWays() {
+    // Checks that there is a path from each portal to the finish, and that no single tower can block it.
+    void checkPaths() {
         TileGraph graph(m_map->gridWidth, m_map->gridHeight);
         for (const GridPoint blocked : m_map->_getUnwalkablePositions()) graph._setWalkable(blocked, false);
-        std::vector<GridPoint> way;
+        std::vector<GridPoint> path;
         for (const auto& side : m_map->positions) {
             if (side->portals.empty() || side->finishPlaces.empty())
-                m_place.refuse("each side needs a portal and a finish");
+                m_location.fail("each side needs a portal and a finish");
             const GridPoint goal = side->finishPlaces[0]->gridCoordinate;
-            const auto leads = [&](GridPoint from) {
-                graph._getPath(from, goal, way);
-                return way.back() == goal;
+            const auto hasPath = [&](GridPoint from) {
+                graph._getPath(from, goal, path);
+                return path.back() == goal;
             };
             for (const auto& portal : side->portals)
-                if (!graph._isWalkable(portal->firstGridTile) || !leads(portal->firstGridTile))
-                    refuseCell(portal->firstGridTile, "the way from here doesn't lead to the finish");
-            leads(side->portals[0]->firstGridTile);
-            const std::vector<GridPoint> shortest = way;
+                if (!graph._isWalkable(portal->firstGridTile) || !hasPath(portal->firstGridTile))
+                    refuseCell(portal->firstGridTile, "there is no path from here to the finish");
+            hasPath(side->portals[0]->firstGridTile);
+            const std::vector<GridPoint> shortest = path;
             for (size_t i = 1; i + 1 < shortest.size(); ++i) {
                 graph._setWalkable(shortest[i], false);
-                m_place.line = m_firstRow + shortest[i]._y;
-                if (!leads(side->portals[0]->firstGridTile)) m_place.refuse("the way is one cell wide here");
+                m_location.line = m_firstRow + shortest[i]._y;
+                if (!hasPath(side->portals[0]->firstGridTile))
+                    m_location.fail("the only path is one cell wide here");
                 graph._setWalkable(shortest[i], true);
             }
         }
     }
 
-    Place m_place;
+    SourceLocation m_location;
     std::istringstream m_lines;
     MapSource m_source;
     MapDefinition* m_map;
-    std::pair<int, int> m_build[2] = {{1, 0}, {1, 0}};  // columns in which each side may build; none
-    std::vector<std::pair<GridPoint, Place>> m_named;   // cells that settings name
-    int m_firstRow = 0;                                 // of the grid
+    // the first and last column in which each side can build; by default none
+    std::pair<int, int> m_build[2] = {{1, 0}, {1, 0}};
+    // cells in the settings, with the lines of the settings
+    std::vector<std::pair<GridPoint, SourceLocation>> m_namedCells;
+    int m_firstRow = 0;  // line number of the grid's first row
     int m_income = 0;
 };
 

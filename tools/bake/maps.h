@@ -8,10 +8,10 @@
 
 namespace qor::bake {
 
-// A battlefield from its text: settings, an empty line, and the grid.
+// A map that was read from a text file. The file has settings, an empty line, and the grid.
 struct MapSource {
     std::unique_ptr<MapDefinition> map;
-    std::string palette = "wasteland";  // the character of its ground
+    std::string palette = "wasteland";  // the style of the ground pictures
 };
 
 MapSource makeMap(const std::string& file);

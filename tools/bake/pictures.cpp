@@ -38,7 +38,7 @@ public:
             for (const std::string_view color : ColorDefinition::_getAllColors())
                 addHeadquarters(name, color, line);
         } else {
-            line.place().refuse("a picture can't be made by '" + kind + "'");
+            line.location().fail("unknown kind of picture '" + kind + "'");
         }
     }
 
@@ -65,7 +65,7 @@ private:
         } else if (blend == "multiply") {
             layers.push_back({panels, FilterMetod::_getColor(rgb), Blend::multiply});
         } else {
-            line.place().refuse("panels can't be laid over a building by '" + blend + "'");
+            line.location().fail("unknown blend mode '" + blend + "'");
         }
         std::vector<BitmapData> states = draw(layers, 2);
         for (int i = 0; i < m_frames; ++i)
@@ -83,17 +83,17 @@ private:
 
 std::string drawingOf(const Value& value, size_t word, const std::string& ending) {
     const std::string& name = value.word(word);
-    if (!hasSymbol(name + ending)) value.place().refuse("there is no drawing '" + name + ending + "'");
+    if (!hasSymbol(name + ending)) value.location().fail("there is no drawing '" + name + ending + "'");
     return name;
 }
 
 Pictures makePictures(const std::string& list) {
     PictureMaker maker;
-    Place place{list, 0};
+    SourceLocation location{list, 0};
     std::istringstream lines(readTextFile(list));
     for (std::string line; std::getline(lines, line);) {
-        ++place.line;
-        if (!line.starts_with('#')) maker.read(Value(line, place));
+        ++location.line;
+        if (!line.starts_with('#')) maker.read(Value(line, location));
     }
     return maker.make();
 }

@@ -9,16 +9,17 @@
 
 namespace qor::bake {
 
-// The word names a drawing. With that ending there must be one.
+// Returns the name of a drawing, which is one word of the value. Fails if there is no drawing with this name
+// and the ending.
 std::string drawingOf(const Value& value, size_t word, const std::string& ending = {});
 
 struct Pictures {
     amf::Bytes file;
-    // By file, with twice as many pixels each way.
+    // The pictures of the bases at double resolution, by file name.
     std::vector<std::pair<std::string, BitmapData>> headquarters;
 };
 
-// All pictures of the battlefield, from their list and its drawings.
+// Draws all pictures of the battlefield that a list names.
 Pictures makePictures(const std::string& list);
 
 }  // namespace qor::bake

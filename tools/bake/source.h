@@ -9,63 +9,64 @@
 
 namespace qor::bake {
 
-// Where a tower may stand: a tile has one of these, and a tower asks for it.
+// The kinds of tiles on which a tower can stand. A tile has one of these bits, and a tower needs one.
 constexpr int GROUND_BIT = 1, INCOME_BIT = 2;
 
-// Something in assets/ is off. The text begins with file and line.
+// A mistake in a file of assets/. The message begins with the file and the line.
 struct SourceError : Error {
     using Error::Error;
 };
 
-struct Place {
+struct SourceLocation {
     std::string file;
     int line = 0;
-    [[noreturn]] void refuse(const std::string& reason) const;
+    [[noreturn]] void fail(const std::string& reason) const;
 };
 
-// What follows a key, up to the end of its line or a comment.
+// The value of a key. It ends with the line or at a comment.
 class Value {
 public:
-    Value(std::string text, Place place);
+    Value(std::string text, SourceLocation location);
 
     const std::string& text() const { return m_text; }
     const std::vector<std::string>& words() const { return m_words; }
-    const Place& place() const { return m_place; }
+    const SourceLocation& location() const { return m_location; }
 
+    // The number, or one of several numbers. Fails if it isn't between `lowest` and `highest`.
     int number(int lowest, int highest) const { return number(0, lowest, highest); }
-    int number(size_t word, int lowest, int highest) const;  // one of several
+    int number(size_t word, int lowest, int highest) const;
     double real(double lowest, double highest) const;
-    // "8-10 11-14" and so on.
+    // Returns one of several ranges, such as "8-10 11-14".
     std::pair<int, int> range(size_t word, int lowest, int highest) const;
-    bool yes() const;
-    bool names(const std::string& one,
-               const std::string& other) const;   // the one; all words are of these two
-    const std::string& word(size_t index) const;  // must be there
+    bool isYes() const;
+    // Returns whether `wanted` is one of the words. Fails if there are other words than these two.
+    bool hasWord(const std::string& wanted, const std::string& alternative) const;
+    const std::string& word(size_t index) const;  // fails if there are fewer words
 
 private:
     std::string m_text;
     std::vector<std::string> m_words;
-    Place m_place;
+    SourceLocation m_location;
 };
 
-// "[kind name]" and the lines below it, each a key of one or more words and, after at least two blanks, a
-// value.
+// A section of a file. It begins with "[kind name]". Each line below has a key of one or more words, at least
+// two blanks, and a value.
 class Section {
 public:
     std::string kind;
     std::string name;
-    Place place;
+    SourceLocation location;
 
-    const Value& at(const std::string& key) const;  // must be there
+    const Value& at(const std::string& key) const;  // fails if the key is missing
     const Value* find(const std::string& key) const;
     void set(const std::string& key, Value value) { m_values.insert_or_assign(key, std::move(value)); }
     void mergeOver(const Section& changes);
-    // Keys that nobody has asked for are misspelt.
-    void refuseUnknownKeys() const;
+    // Fails if a key has never been read, because it must be misspelt.
+    void failOnUnknownKeys() const;
 
 private:
     std::map<std::string, Value> m_values;
-    mutable std::set<std::string> m_asked;
+    mutable std::set<std::string> m_usedKeys;
 
     friend std::vector<Section> readSections(const std::string& file);
 };

@@ -7,8 +7,8 @@
 
 namespace qor {
 
-// How a scripted player attacks: with one kind of unit, for which it saves until they fill all slots. Then
-// all leave at once, through every gate, and go where the fewest towers reach them.
+// The army of a scripted player. It consists of one type of unit. When the units fill all slots, they leave
+// through all portals at once and take the route with the fewest towers.
 class Army {
 public:
     Army(Player& player, const Player& enemy, double share)
@@ -16,19 +16,19 @@ public:
 
     std::string unit = "Tank";
 
-    // What it orders after the present tick, in words.
+    // Returns the orders that the army gives after the current tick, in the format of orders.h.
     std::vector<std::string> think();
 
 private:
-    bool isGathered() const;
-    std::string quietWay() const;
+    bool isComplete() const;
+    std::string safestRoute() const;
     double danger(GridPoint from, GridPoint to) const;
 
     Player& m_player;
     const Player& m_enemy;
-    double m_share;  // of the gold that comes in
+    double m_share;  // of the player's income, from 0 to 1
     double m_lastGold = 0;
-    double m_warChest = 0;
+    double m_budget = 0;
 };
 
 }  // namespace qor

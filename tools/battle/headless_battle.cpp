@@ -9,7 +9,8 @@
 namespace qor {
 namespace {
 
-constexpr int FRAME = 50;  // milliseconds: long enough for each frame to confirm the orders of the last
+// milliseconds; long enough that each frame confirms the orders of the frame before
+constexpr int FRAME = 50;
 
 BattleEngine::Setup prepare(const std::string& level, const std::string& difficulty, int framesPerSecond) {
     GameConfig::_setFrameRate(framesPerSecond);
@@ -32,7 +33,7 @@ HeadlessBattle::HeadlessBattle(const std::string& level, const std::string& diff
                                IBattleView& view)
     : HeadlessBattle(prepare(level, difficulty, framesPerSecond), view) {
     m_isDuel = difficulty == DUEL;
-    m_sendsUnits = m_isDuel || findLevel(level, difficulty).difficulty.humanSettings->unitsInGui;
+    m_canBuildUnits = m_isDuel || findLevel(level, difficulty).difficulty.humanSettings->unitsInGui;
 }
 
 HeadlessBattle::HeadlessBattle(BattleEngine::Setup setup, IBattleView& view)
@@ -51,15 +52,15 @@ void HeadlessBattle::tick() {
 std::vector<std::unique_ptr<ScriptedPlayer>> HeadlessBattle::createScriptedPlayers(
     const std::string& name, int seed, const std::string& against) {
     std::vector<std::unique_ptr<ScriptedPlayer>> players;
-    const auto sit = [&](const std::string& itsName, int itsSeed, Player& side, Player& enemy) {
+    const auto addPlayer = [&](const std::string& type, int playerSeed, Player& side, Player& enemy) {
         players.push_back(
-            std::make_unique<ScriptedPlayer>(itsName, itsSeed, side, enemy, m_engine->_getDispatcher()));
-        if (m_sendsUnits) players.back()->firstAttackTick = players.back()->defaultFirstAttackTick();
+            std::make_unique<ScriptedPlayer>(type, playerSeed, side, enemy, m_engine->_getDispatcher()));
+        if (m_canBuildUnits) players.back()->firstAttackTick = players.back()->defaultFirstAttackTick();
         players.back()->buysUselessUpgrades = !m_isDuel;
         m_notified.add(*players.back(), &ScriptedPlayer::notified);
     };
-    sit(name, seed, human(), opponent());
-    if (m_isDuel) sit(against.empty() ? name : against, seed ^ 1, opponent(), human());
+    addPlayer(name, seed, human(), opponent());
+    if (m_isDuel) addPlayer(against.empty() ? name : against, seed ^ 1, opponent(), human());
     return players;
 }
 

@@ -10,39 +10,41 @@
 
 namespace qor {
 
-// What two people begin with on a map.
+// The setup of a battle between two people. Throws ArgumentError if there is no such map.
 BattleEngine::Setup duelSetup(int map, const std::array<std::string, 2>& names);
 
-// One battle without a screen, as fast as the machine can. The human side obeys orders.
+// A battle without a screen, which runs as fast as possible. The human player's side is controlled by orders.
 class HeadlessBattle : public IGuiNotifier, public Listener {
 public:
-    enum Result { RUNNING, WON, LOST, STOPPED };  // as the human side sees it
+    enum Result { RUNNING, WON, LOST, STOPPED };  // from the human player's point of view
 
     static constexpr const char* DUEL = "duel";
 
-    // Against the computer on a level of the campaigns, or with the difficulty "duel" between two people: the
-    // level is the id of the map then. Throws ArgumentError when there is no such level, difficulty or map.
+    // Starts a level against the computer. If `difficulty` is DUEL, starts a battle between two people
+    // instead, and `level` is the id of a map. Throws ArgumentError for unknown values.
     HeadlessBattle(const std::string& level, const std::string& difficulty, int framesPerSecond,
                    IBattleView& view);
-    HeadlessBattle(BattleEngine::Setup setup, IBattleView& view);  // any other, at the present speed
+    // Starts any other battle, at the current game speed.
+    HeadlessBattle(BattleEngine::Setup setup, IBattleView& view);
 
     void tick();
     Result result() const { return m_result; }
     int ticks() { return world()._getCurrentTick(); }
 
-    // Gives an order of the human side; the answer is why not, or empty.
+    // Gives an order for the human player. Returns why it was refused, or an empty text.
     std::string order(const std::string& words);
 
     LogicalWorld& world() { return m_engine->_getWorld(); }
     Player& human() { return *m_engine->_getPlayers().front(); }
     Player& opponent() { return *m_engine->_getPlayers().back(); }
     bool isDuel() const { return m_isDuel; }
-    // Scripted players for the people in it: one or, in a duel, two. The seeds 2n and 2n + 1 give the same
-    // two, with the sides changed, where both are of one kind.
+    // Creates the scripted players for all sides that aren't played by the computer: one, or two in a duel.
+    // `against` is the type of the second one. The seeds 2n and 2n + 1 give the same two players on swapped
+    // sides, if both are of the same type.
     std::vector<std::unique_ptr<ScriptedPlayer>> createScriptedPlayers(const std::string& player, int seed,
                                                                        const std::string& against = {});
 
-    Signal<const std::string&> _said;  // messages to the human side
+    Signal<const std::string&> _said;  // messages to the human player
 
 private:
     void _playerLost(Player& loser) override;
@@ -53,7 +55,7 @@ private:
     Timers m_timers{m_clock};
     Signal<const std::string&, const UserNotificationSettings&> m_notified;
     bool m_isDuel = false;
-    bool m_sendsUnits = true;  // the human side's screen offers some
+    bool m_canBuildUnits = true;  // whether the human player can build units
     std::unique_ptr<BattleEngine> m_engine;
     Result m_result = RUNNING;
 };

@@ -16,15 +16,15 @@ struct Refused : Error {
     using Error::Error;
 };
 
-class Order {
+class OrderParser {
 public:
-    Order(const std::string& words, Player& player) : m_words(words), m_player(player) {}
+    OrderParser(const std::string& words, Player& player) : m_words(words), m_player(player) {}
 
     std::shared_ptr<IOperation> read() {
         const std::string verb = next<std::string>("an order");
         std::shared_ptr<IOperation> operation = make(verb);
         std::string rest;
-        if (m_words >> rest) throw Refused("'" + rest + "' is too much");
+        if (m_words >> rest) throw Refused("'" + rest + "' is one word too many");
         return operation;
     }
 
@@ -37,7 +37,7 @@ private:
             BaseEntityFactory& tower = factory(true);
             const GridPoint at = cell();
             const BuildPlace place = owner._getLogicalWorld()._checkBuildPlace(tower, at);
-            if (place == BuildPlace::BLOCKING) throw Refused("it would cut the opponent's way");
+            if (place == BuildPlace::BLOCKING) throw Refused("it would block the opponent's path");
             if (place != BuildPlace::FREE) throw Refused("it can't be built there");
             return std::make_shared<OperationTowerBuild>(owner, at, tower, id);
         }
@@ -79,7 +79,8 @@ private:
         BaseEntityFactory* found = m_player._getEntityFactoryByFactoryName(name);
         if (!found || found->isTowerFactory() != towers) throw Refused("there is no '" + name + "'");
         if (!found->_canBeOrdered()) throw Refused(name + " is locked");
-        if (m_player._getOwner().isMakingLike(*found)) throw Refused("one of its group is being made");
+        if (m_player._getOwner().isMakingLike(*found))
+            throw Refused("a unit or tower of the same group is being built");
         return *found;
     }
 
@@ -87,7 +88,7 @@ private:
         const GridPoint at = cell();
         for (Entity* standing : m_player._getOwner()._getTowers())
             if (standing->_getGridTile()->position == at && !standing->_isSold()) return *standing;
-        throw Refused("no tower of yours stands there");
+        throw Refused("the player has no tower there");
     }
 
     RpgUpgradeBacis& upgrade() {
@@ -97,7 +98,7 @@ private:
         RpgUpgradeBacis* current = chain ? chain->_getCurrentUpgrade() : nullptr;
         if (!current || current->id != item) throw Refused("this upgrade isn't for sale");
         if (current->locked) throw Refused("this upgrade is locked");
-        if (!rpg._canBuyUpgrade(*current)) throw Refused("this upgrade is too dear");
+        if (!rpg._canBuyUpgrade(*current)) throw Refused("this upgrade is too expensive");
         return *current;
     }
 
@@ -120,7 +121,7 @@ private:
             units.emplace_back(name, std::min(wanted[name], there));
             sum += units.back().second;
         }
-        if (sum == 0) throw Refused("no such units wait in the base");
+        if (sum == 0) throw Refused("there are no such units in the base");
         return std::make_shared<OperationPortalSend>(
             m_player._getOwner(), portal, units, routeThrough(*m_player._getPortals()[portal], cells), id);
     }
@@ -133,7 +134,7 @@ private:
 
 std::string giveOrder(const std::string& words, Player& player, Dispatcher& dispatcher) {
     try {
-        dispatcher._acceptOperation(*Order(words, player).read());
+        dispatcher._acceptOperation(*OrderParser(words, player).read());
         return {};
     } catch (const Refused& reason) {
         return reason.what();
@@ -159,7 +160,7 @@ std::multimap<int, std::string> readOrders(const std::string& path) {
     return orders;
 }
 
-bool canBuildThere(const Player& player, const BaseEntityFactory& factory, GridPoint cell) {
+bool canBuildOn(const Player& player, const BaseEntityFactory& factory, GridPoint cell) {
     const GridTileDefinition& tile =
         player._getOwner()._getLogicalWorld()._getMapLogic()._getMapObjectByPosition(cell);
     return tile._canBuild(player._getMapPosition(), factory._getProductionInfo().buildBit);

@@ -14,82 +14,90 @@ namespace qor {
 
 struct UserNotificationSettings;
 
-// How quickly and how well somebody plays. Times are ticks.
+// The skill of a scripted player. Times are ticks.
 struct Skill {
     const char* name;
-    int pause;         // from a finished building to the next, give or take half
-    int choices;       // free cells that are compared for a new tower
-    double closeness;  // cells from the finish at which a place is worth a third
-    int mines, mineEvery, maxMines;
+    int buildPause;     // ticks from the end of one building to the start of the next, plus or minus half
+    int comparedCells;  // number of free cells that are compared for a new tower
+    // cells; a place at this distance from the finish has only a third of its score
+    double distanceScale;
+    int initialMines, ticksPerMine, maxMines;
     double airTowers;
     int maxAirTowers;
-    double levelsUp;  // how often a tower is raised in place of a new one
-    bool choosesUpgrades;
+    double upgradeProbability;  // the probability that a tower is upgraded instead of building a new one
+    bool comparesUpgrades;
     bool buysUpgrades;
-    int hand = 0;                // for an order; and as much again to look half a screen further
-    bool compares = false;       // builds or raises whatever gives more for its price, and saves for it
-    int firstAttackTick = 9000;  // first a base that holds
-    double forArmy = 0.6;        // part of the gold that comes in from then on
+    int orderDuration = 0;  // ticks to give an order; moving the camera by half a screen takes the same time
+    // buys the tower or tower upgrade with the most damage for its price, and saves gold for it
+    bool comparesPrices = false;
+    int firstAttackTick = 9000;  // attacks only when the base is well defended
+    double armyShare = 0.6;      // part of the income that is spent on units from then on
 };
 
-// Plays the human side as people do: by what the screen shows, and through orders alone. It stands in for
-// them where the balance is measured.
+// Plays a battle like a person: it knows only what the screen shows, and acts only through orders. It is used
+// to measure the balance of the game.
 class ScriptedPlayer : public Listener {
 public:
-    // "newcomer", "attentive" and "steady"; "thrifty" is steady but buys no upgrades, "builder" never raises
-    // a tower either, "byhand" is steady but moves a mouse, "master" compares what he could buy,
-    // "rusher" is like him but saves for tanks from the start. Throws ArgumentError for any other.
+    // Throws ArgumentError if `name` is no type of player. The types are:
+    //     newcomer, attentive, steady   each builds more quickly than the one before
+    //     thrifty                       like steady, but buys nothing in the upgrade centre
+    //     builder                       like thrifty, but never upgrades towers
+    //     byhand                        like steady, but needs time for each order, as with a mouse
+    //     master                        like byhand, but compares what gives the most for its price
+    //     rusher                        like master, but attacks from the start
     ScriptedPlayer(const std::string& name, int seed, Player& player, Player& enemy, Dispatcher& dispatcher);
 
-    // Which towers it builds in turn, beside mines and anti-air towers.
+    // The towers that the player builds in turn, besides mines and anti-air towers.
     std::vector<std::string> towers;
 
     static constexpr int NEVER = 1 << 30;
-    int firstAttackTick = NEVER;  // the tick; where the screen offers units
+    // The tick at which the attacks begin, if the player can build units.
+    int firstAttackTick = NEVER;
     int defaultFirstAttackTick() const { return m_skill.firstAttackTick; }
     void attackWith(const std::string& unit) { m_army.unit = unit; }
-    int idleFromTick = NEVER;  // the tick; from then on it orders nothing
+    int idleFromTick = NEVER;  // from this tick on, the player gives no orders
 
-    // Who doesn't choose upgrades well also buys such as serve nothing that he has.
+    // Whether a player who doesn't compare upgrades also buys those that no own tower or unit uses.
     bool buysUselessUpgrades = true;
 
     void notified(const std::string& owner, const UserNotificationSettings& message);
-    // What it orders after the present tick.
+    // Decides what to do after the current tick. Returns the orders that have been given.
     std::vector<std::string> think();
 
 private:
     struct Place {
         GridPoint cell;
-        double worth;
+        double score;
     };
-    struct Raise {
+    struct TowerUpgrade {
         const Entity* tower = nullptr;
         int price = 0;
-        double gain = 0;  // for each coondie
+        double gain = 0;  // additional damage per gold
     };
 
-    void watch();
-    void nextBuilding();
-    bool raiseTower();
-    Raise bestRaise() const;
-    bool raise(const Raise& chosen);
+    void observeEnemies();
+    void startNextBuilding();
+    bool upgradeTower();
+    TowerUpgrade bestTowerUpgrade() const;
+    bool buyTowerUpgrade(const TowerUpgrade& chosen);
     bool buyBest();
     const std::string& nextTower() const;
     bool buildTower(const std::string& factory);
-    std::vector<Place> placesFor(const BaseEntityFactory& factory);
+    std::vector<Place> findPlaces(const BaseEntityFactory& factory);
     bool buildMine();
-    bool buildOnBest(const std::string& factory, std::vector<Place> places);  // where it isn't refused
+    // Builds on the place with the highest score where the order isn't refused.
+    bool buildOnBestPlace(const std::string& factory, std::vector<Place> places);
     void sellLeastUseful();
-    void buyUpgrade();
+    void buyFromUpgradeCentre();
     bool order(const std::string& words, std::optional<GridPoint> at = {});
     bool order(const char* verb, const Entity& tower);
 
-    int count(const std::string& type) const;  // of towers, those being built too
-    int reliesOn(const std::string& factory) const;
-    bool isFull(const std::string& factory) const;
-    void weighThreats();
-    double powerOf(const BaseEntityFactory& tower) const;
-    double worthOf(GridPoint cell, const BaseEntityFactory& tower) const;
+    int count(const std::string& type) const;  // number of towers, including unfinished ones
+    int usesOf(const std::string& factory) const;
+    bool isLimitReached(const std::string& factory) const;
+    void updateThreats();
+    double damageScoreOf(const BaseEntityFactory& tower) const;
+    double scoreOf(GridPoint cell, const BaseEntityFactory& tower) const;
     int pick(int count) { return static_cast<int>(m_random.real() * count); }
 
     const Skill& m_skill;
@@ -102,20 +110,21 @@ private:
     std::vector<std::string> m_orders;
 
     int m_width, m_height;
-    // By cell: for how many ticks enemies have been there.
+    // By cell: for how many ticks enemy units have been there.
     std::vector<double> m_groundTraffic, m_airTraffic;
-    GridPoint m_finish;  // of the enemies
-    // On the ground, by kind: hit points for as long as they were there.
+    GridPoint m_finish;  // the finish place of the enemy's units
+    // The types of enemy ground units. `observed` is the sum of their hit points, multiplied by the ticks in
+    // which they were on the map.
     struct Threat {
         const BaseEntityFactory* kind;
-        double seen, weight = 0;
+        double observed, weight = 0;
     };
     std::vector<Threat> m_threats;
 
-    int m_nextBuilding, m_nextRaise = 0;
-    bool m_building = false;
-    int m_handFree = 0, m_seenColumn = 0;
-    int m_airWarning = -1;
+    int m_nextBuildingTick, m_nextTowerUpgrade = 0;
+    bool m_isBuilding = false;
+    int m_nextOrderTick = 0, m_cameraColumn = 0;
+    int m_airWarningTick = -1;
     int m_towersBuilt = 0;
 };
 

@@ -1,4 +1,4 @@
-#include "tools/battle/tower_worth.h"
+#include "tools/battle/tower_comparison.h"
 
 #include <fmt/format.h>
 
@@ -13,11 +13,11 @@ namespace qor {
 namespace {
 
 constexpr int START = 1500, END = 5000;
-constexpr GridPoint BESIDE_THE_WAY{28, 10};
+constexpr GridPoint TOWER_CELL{28, 10};
 
 }  // namespace
 
-TowerWorth worthOf(const std::string& tower, int level, int mode, const std::string& units) {
+MeasuredTower measureTower(const std::string& tower, int level, int mode, const std::string& units) {
     const std::string kind = units.substr(0, units.find(' '));
     Mission mission(Script{
         makeWaves({{"1", START, "44,8", units + " (1, 12) 0", "health " + kind + " 100000"}}, NORMAL), {}});
@@ -27,27 +27,27 @@ TowerWorth worthOf(const std::string& tower, int level, int mode, const std::str
                                                {{"Player2", "1", 1, 1000, 30}, "Player2"}},
                                               std::move(mission)},
                           noPicture);
-    const auto playUntil = [&](int tick) {
+    const auto runUntil = [&](int tick) {
         while (battle.ticks() < tick) battle.tick();
     };
-    const std::string place = fmt::format("{} {}", BESIDE_THE_WAY._x, BESIDE_THE_WAY._y);
+    const std::string cell = fmt::format("{} {}", TOWER_CELL._x, TOWER_CELL._y);
     const auto order = [&](const std::string& words) {
         const std::string refusal = battle.order(words);
         if (!refusal.empty()) throw ArgumentError(words + ": " + refusal);
     };
-    playUntil(5);
+    runUntil(5);
     battle.human()._getEntityFactoryByFactoryName(tower)->_getSettings().gui->lockedInGui = false;
-    order("build " + tower + " " + place);
-    for (int raised = 1; raised < level; ++raised) {
-        playUntil(300 * raised);
-        order("upgrade " + place);
+    order("build " + tower + " " + cell);
+    for (int upgraded = 1; upgraded < level; ++upgraded) {
+        runUntil(300 * upgraded);
+        order("upgrade " + cell);
     }
-    playUntil(300 * level);
-    if (mode > 0) order(fmt::format("mode {} {}", place, mode));
-    playUntil(START);
+    runUntil(300 * level);
+    if (mode > 0) order(fmt::format("mode {} {}", cell, mode));
+    runUntil(START);
     const Entity& built = *battle.human()._getOwner()._getTowers().front();
     const double before = built._getEconomicModule()._getExperiences();
-    playUntil(END);
+    runUntil(END);
     return {built._getEconomicModule()._getBuildGoldCost(),
             built._getEconomicModule()._getExperiences() - before};
 }
@@ -68,8 +68,8 @@ void printTowerTable() {
                 if (onlyAir != (units == std::string("Kamikadze 8"))) continue;
                 fmt::print("| {} {} against {} |", tower->_getProductionInfo().entityName, mode + 1, units);
                 for (const int level : {1, 2, 3, 4}) {
-                    const TowerWorth worth = worthOf(tower->_getFactoryName(), level, mode, units);
-                    fmt::print(" {:.0f} |", 100 * worth.damage / worth.paid);
+                    const MeasuredTower measured = measureTower(tower->_getFactoryName(), level, mode, units);
+                    fmt::print(" {:.0f} |", 100 * measured.damage / measured.price);
                 }
                 fmt::print("\n");
             }
