@@ -311,8 +311,6 @@ void checkPanelSpace(const std::vector<EntityType>& types) {
     }
 }
 
-// --- Upgrades
-
 using Effects = std::vector<std::shared_ptr<RpgActionPair>>;
 
 class UpgradeMaker {

@@ -72,7 +72,7 @@ private:
     struct TowerUpgrade {
         const Entity* tower = nullptr;
         int price = 0;
-        double gain = 0;  // additional damage per gold
+        double gain = 0;  // additional damage for each gold coin
     };
 
     void observeEnemies();

@@ -16,7 +16,7 @@ struct PortalDefinition : OrderedRecord {
     void own(Fields& fields) override;
 
     IntPoint position;        // pixels; where units appear
-    GridPoint firstGridTile;  // where their route starts
+    GridPoint firstGridTile;  // the cell where the units' route starts
     IntPoint buttonPosition;
     std::string pictureId;
 };
@@ -49,7 +49,7 @@ private:
 struct MapDimensions : OrderedRecord {
     void own(Fields& fields) override;
 
-    int gridStartX = 0, gridStartY = 0;  // pixels; readMap() moves the grid to 0, 0
+    int gridStartX = 0, gridStartY = 0;  // pixels; readMap() sets them to 0
     int gridWidth = 0, gridHeight = 0;   // cells
     int tileWidth = MapConfig::TILE_WIDTH, tileHeight = MapConfig::TILE_HEIGHT;
     int physicalWidth = 1, physicalHeight = 1;  // pixels
@@ -60,7 +60,7 @@ struct GraphicalElementPlacement : OrderedRecord {
     static constexpr int UNSET = INT_MIN;
 
     void own(Fields& fields) override;
-    IntPoint pixel() const;  // the centre, if x and y are a cell
+    IntPoint pixel() const;  // position in pixels; the centre of the cell, if x and y are a cell
 
     std::string graphicId;
     std::string libraryClassAlias;

@@ -4,12 +4,14 @@
 
 namespace qor {
 
-// The language in which missions are written, as tables with a row for each wave or action. Entries are
-// separated by ";". Cells are "column,row". Numbers can depend on the difficulty: "normal/easy".
+// Missions are written as tables of short texts, with a row for each wave or action. Entries are separated by
+// ";". Cells are "column,row". Numbers can depend on the difficulty: "normal/easy".
 //
-//   lanes    "1,1 14,2 22,7; 1,3 6,11"      the waypoints of lanes way1 and way2; "west: 1,5" has its own
-//   name units    "Tank 3 (1, 36) 0 1"           3 tanks on each of lanes 0 and 1, 37, 73 and 109 ticks after
-//   the start actions  "search 3 all; Tank 450/350"   see readActions() for all words
+//   lanes    "1,1 14,2 22,7; 1,3 6,11"      the waypoints of two lanes, which are called way1 and way2;
+//                                           "west: 1,3 6,11" has its own name
+//   units    "Tank 3 (1, 36) 0 1"           three tanks on each of the first two lanes, 37, 73 and 109 ticks
+//                                           after the start of the wave
+//   actions  "search 3 all; Tank 450/350"   see readActions() for all words
 //
 // An action can have its own tick: "@59 Tank 100". All ticks are ticks of the reference speed, apart from
 // those in `units`, which are ticks of the battle.

@@ -10,7 +10,7 @@
 namespace qor {
 namespace {
 
-constexpr int VERSION = 1;  // of all records in this file
+constexpr int VERSION = 1;  // format version of all records in this file
 
 }  // namespace
 

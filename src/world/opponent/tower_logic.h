@@ -24,8 +24,8 @@ struct BuildingTemplate : OrderedRecord {
 struct RefreshingTemplate : OrderedRecord {
     void own(Fields& fields) override;
 
-    int waitTime = 0;  // ticks between its destruction and the new construction
-    int endTick = 0;   // last tick at which the new construction may start
+    int waitTime = 0;  // ticks from the tower's destruction until it is rebuilt
+    int endTick = 0;  // after this tick, the tower isn't rebuilt
     int priority = 0;  // towers with a lower number are built first; not stored in files
 };
 
@@ -49,8 +49,8 @@ public:
     // Removes and returns the first tower that should be complete at this tick. Returns null if there is
     // none.
     std::shared_ptr<TowerTemplate> _getNextTowerToBuild(int tick);
-    // Returns when the tower with the highest `priority` must be started, or a tower with a lower one that
-    // can be completed before.
+    // Returns the tick of the next tower with the highest `priority`. A tower with a lower one goes first if
+    // it can be completed before.
     int _findNextBuildingTick() const;
 
 private:

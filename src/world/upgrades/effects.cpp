@@ -24,8 +24,8 @@ struct Weapon {
     AttackFactoryAbstract& attack;
 };
 
-// What an upgrade changes: the prototypes of a type, for all entities that are built later, or an existing
-// entity.
+// What an upgrade changes: either the prototypes of a type, which only affects entities that are created
+// later, or an existing entity.
 struct UpgradeTarget {
     ArmorClass& armor;
     SpeedClass* speed;  // null for towers
