@@ -99,7 +99,7 @@ protected:
     ~DuelTest() override { GameConfig::reset(); }
 };
 
-// tools/battle/duel_table.sh runs many such battles.
+// The script tools/battle/duel_table.sh runs many such battles.
 TEST_P(DuelTest, MultiplayerMapsAreSymmetricAndBattlesEndWithinHalfAnHour) {
     HeadlessBattle battle(std::to_string(GetParam()), HeadlessBattle::DUEL, 30, noPicture);
     const MapDefinition& map = battle.world()._getMapLogic()._getMapDefinition();

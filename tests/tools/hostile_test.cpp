@@ -51,7 +51,7 @@ protected:
 
 // A player who sends invalid data counts as gone, so the host doesn't wait for them.
 TEST_F(HostileTest, HostAbortsTheBattleAfterAnInvalidReport) {
-    // the first tick that the joiner hasn't reported after 40 frames
+    // The first tick that the joiner hasn't reported after 40 frames.
     const int next = 57;
     registerLevelAliases();
     OperationsMultiplePack emptyPack;
@@ -101,7 +101,7 @@ TEST_F(HostileTest, JoinerAbortsTheBattleAfterAnInvalidConfirmation) {
     for (const auto& [method, payload, reason] : cases) {
         Duel other{1, {}, {}, 1};
         other.run(30);
-        // ignored, because it doesn't come from the host
+        // Ignored, because it doesn't come from the host.
         other.joiner.room()._messageReceived("Joiner", method, payload);
         other.run(10);
         for (int i = 0; i < 20; ++i) other.joiner.frame();

@@ -110,8 +110,8 @@ TEST_F(MissionTest, TutorialIsNotifiedOfUnitsInProduction) {
                                                          "Player1:UnitFactoryLightBuggy1"));
 }
 
-// The times of waves and buildings are the same at all game speeds. The distance between the units of a wave
-// is the same in ticks.
+// Towers and waves start at the same time at all game speeds. The units of a wave always follow each other
+// after the same number of ticks.
 TEST_F(MissionTest, WavesAndTowersStartOnTimeAtBothGameSpeeds) {
     const struct { int framesPerSecond, build, wave; } cases[] = {{30, 5, 1000}, {24, 4, 800}};
     for (const auto& [framesPerSecond, build, wave] : cases) {

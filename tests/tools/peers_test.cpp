@@ -7,7 +7,7 @@ namespace qor {
 namespace {
 
 constexpr int MAP = 1;
-constexpr LinkQuality GOOD{.delay = 5, .jitter = 2};  // frames
+constexpr LinkQuality GOOD{.delay = 5, .jitter = 2};  // in frames
 
 struct TestDuel {
     explicit TestDuel(LinkQuality toHost = GOOD, LinkQuality toJoiner = GOOD)

@@ -12,7 +12,7 @@ struct Kind {
     const char* name;
     bool flies;
     int gunDamage;  // 0 for kamikaze units, which never reach a tower here
-    int gold;       // reward for destroying it
+    int gold;       // reward for destroying the unit
     int experience;
 };
 
@@ -35,8 +35,8 @@ std::shared_ptr<UnitFactorySettings> typeOf(const Kind& kind) {
     return type;
 }
 
-// The laser takes 30 points every 30 ticks. The launcher's rockets take 50 points every 40 ticks and fly for
-// 10.
+// The laser does 30 points of damage every 30 ticks. The launcher fires a rocket of 50 points every 40 ticks,
+// which flies for 10 ticks.
 std::shared_ptr<TowerFactorySettings> laser() {
     auto type = towerType("Laser", 500);
     type->fire = {weapon<AttackFactoryBasic>(30, 30, 200)};

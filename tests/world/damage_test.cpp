@@ -61,20 +61,21 @@ TEST(Damage, CriticalHitsApplyBeforeArmourAndCoefficients) {
         std::vector<Coefficient> coefficients;
         int taken;
     };
-    const auto always = std::make_shared<SpecEfCritical>(101, 50, 5);  // 50 percent and 5 points more
+    // A critical hit adds 50 percent and 5 points.
+    const auto always = std::make_shared<SpecEfCritical>(101, 50, 5);
     const auto never = std::make_shared<SpecEfCritical>(0, 50, 5);
     const Case cases[] = {
         {21, always, {}, {}, 36},  // 21 + 10 + 5
         {21, never, {}, {}, 21},
-        {21, always, {percent(-50)}, {{"laser", 50, 0}}, 9},  // 36 - 18 = 18, half of it
+        {21, always, {percent(-50)}, {{"laser", 50, 0}}, 9},  // 36 - 18 = 18; the coefficient halves the rest
         {100, nullptr, {percent(-55)}, {}, 45},
         {10, nullptr, {percent(-25), points(-3)}, {}, 5},  // 10 - 2 - 3
-        {7, nullptr, {}, {{"laser", 50, 1}}, 2},           // 3.5, truncated, minus 1
+        {7, nullptr, {}, {{"laser", 50, 1}}, 2},           // half of 7 is 3.5, truncated to 3; minus 1
         {100, nullptr, {}, {{"laser", 90, 0}, {"beam", 20, 0}}, 80},
         {100, nullptr, {}, {{"beam", 20, 0}, {"rocket", 90, 0}}, 80},  // the weapon fires no rockets
         {100, nullptr, {}, {{"beam", -50, 0}}, 150},
         {10, nullptr, {points(-10)}, {}, 0},
-        {1000, nullptr, {}, {}, 200},  // all remaining hit points
+        {1000, nullptr, {}, {}, 200},  // the target has only 200 hit points left
     };
     for (const Case& c : cases) {
         auto gun = towerType("Gun", 100);

@@ -27,7 +27,7 @@ TEST(Movement, UnitsReachTheFinishInTimeAndTakeALife) {
         }
 }
 
-// The tower is built on their path after they have set out.
+// The tower is built on the path of the units after they have started.
 TEST(Movement, GroundUnitsAvoidANewTowerAndFlyingUnitsPassOverIt) {
     auto flyer = unitType("Flyer", 10, 2400);
     flyer->move->flies = true;
@@ -103,7 +103,7 @@ TEST(Movement, SlowingRemovesOtherPercentBonusesForGood) {
     EXPECT_EQ(pixelsIn(10), 10);
 }
 
-// At most 18 degrees per tick. Half a turn goes counterclockwise.
+// Units turn by at most 18 degrees per tick. A turn by 180 degrees goes counterclockwise.
 TEST(Movement, UnitsTurnGraduallyInTheShorterDirection) {
     for (const auto& [goal, headings] :
          {std::pair(GridPoint{20, 5}, std::array{18, 36, 54, 72, 90, 90}),

@@ -45,7 +45,7 @@ TEST_F(OpponentTest, SearchAddsTheNearestEnemyTowersToALane) {
         const char *lane, *actions, *expectedCells;
     } cases[] = {
         {"28,1 20,1 10,1", "search 3 way1",
-         // of two towers at the same distance, the later one comes first
+         // Of two towers at the same distance, the later one comes first.
          "28,1 24,3 20,1 15,1 15,3 10,1 0,5"},
         {"28,1 20,1 10,1", "search 9 all", "28,1 24,3 20,1 15,1 15,3 10,1 5,3 0,5"},
         {"28,1 20,1 10,1", "search 2 way1 anyTile", "28,1 24,3 26,8 20,1 10,1 0,5"},

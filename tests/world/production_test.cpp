@@ -82,7 +82,8 @@ TEST_F(ProductionTest, AFreeUnitIsReadyAtOnce) {
     EXPECT_EQ(waiting(), 1);
 }
 
-// Two productions of 1 gold per tick share 10 gold, 5 each. Of another 1.5 gold the first one takes 1.
+// Two productions cost 1 gold per tick each. They get 5 of 10 gold each. Of another 1.5 gold, the first one
+// gets 1.
 TEST_F(ProductionTest, ProductionWaitsForGold) {
     start({priced(unitType("Unit", 50, 2400), 100, 100),
            ofAnotherGroup(priced(unitType("Other", 50, 2400), 100, 100))});
@@ -96,7 +97,7 @@ TEST_F(ProductionTest, ProductionWaitsForGold) {
     battle->tick(30);
     EXPECT_EQ(own->_getResources()._gold(), 0);
     EXPECT_EQ(first->_progress(), 6);
-    EXPECT_EQ(second->_progress(), 5);  // 5.5, truncated
+    EXPECT_EQ(second->_progress(), 5);  // 5.5 is truncated
 }
 
 // Both types share the limit of their group. It is checked every 5 ticks, and the first payment is for 5
@@ -110,7 +111,7 @@ TEST_F(ProductionTest, ProductionWaitsWhileTheArmyIsFull) {
     start({one, other});
     Entity& standing = battle->tower(*own, "Other", {3, 3});
     const auto production = build({5, 5});
-    battle->tick(1 + 1 + 5);  // it begins, and checks the limit twice
+    battle->tick(1 + 1 + 5);  // the production begins, and checks the limit twice
     EXPECT_EQ(production->_status(), IGuiAction::LIMITED);
     EXPECT_EQ(spent(), 0);
     standing._getHurtModule()._destroyUnit();
@@ -151,7 +152,7 @@ TEST_F(ProductionTest, APausedProductionCostsNothing) {
     EXPECT_EQ(own->_getResources()._outcome(), 1);
     battle->tick(70);
     EXPECT_EQ(waiting(), 1);
-    change(production, ActionProduceChange::CANCEL);  // too late
+    change(production, ActionProduceChange::CANCEL);  // the unit is complete already
     battle->tick(2);
     EXPECT_EQ(spent(), 100);
     EXPECT_EQ(waiting(), 1);
@@ -277,8 +278,10 @@ TEST_F(ProductionTest, TheScreenIsNotifiedOfEachStepOfAProduction) {
         void _actionFirstRound(const std::shared_ptr<IGuiAction>& action) override {
             note("begins", *action);
         }
-        void _actionPaused(const std::shared_ptr<IGuiAction>& action) override { note("rests", *action); }
-        void _actionResumed(const std::shared_ptr<IGuiAction>& action) override { note("goes on", *action); }
+        void _actionPaused(const std::shared_ptr<IGuiAction>& action) override { note("is paused", *action); }
+        void _actionResumed(const std::shared_ptr<IGuiAction>& action) override {
+            note("is resumed", *action);
+        }
         void _actionCancelled(const std::shared_ptr<IGuiAction>& action) override {
             note("is cancelled", *action);
         }
@@ -305,6 +308,6 @@ TEST_F(ProductionTest, TheScreenIsNotifiedOfEachStepOfAProduction) {
     battle->tick();
     EXPECT_THAT(screen.heard,
                 testing::ElementsAre("first begins", "second begins", "Left: Unit limit reached.",
-                                     "first rests", "second is cancelled", "first goes on", "first is done",
-                                     "id begins", "id is cancelled"));
+                                     "first is paused", "second is cancelled", "first is resumed",
+                                     "first is done", "id begins", "id is cancelled"));
 }

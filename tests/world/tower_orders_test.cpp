@@ -57,7 +57,7 @@ int hitPoints(const Entity& entity) {
 // The upgrade costs 50 gold at once and takes 90 ticks. The new tower has full health and the old experience.
 TEST_F(TowerOrdersTest, ABoughtUpgradeReplacesTheTower) {
     small->fire = {weapon<AttackFactoryBasic>(10, 30, 100), weapon<AttackFactoryBasic>(10, 30, 100, 1)};
-    big->fire = {weapon<AttackFactoryBasic>(10, 30, 100)};  // has no mode 1
+    big->fire = {weapon<AttackFactoryBasic>(10, 30, 100)};  // the new tower has no fire mode 1
     Entity& old = start();
     own->_getResources()._setGold(60);
     old._getHurtModule()._artificalHealthChange(30);
@@ -93,7 +93,7 @@ TEST_F(TowerOrdersTest, AnUpgradeThatCantBePaidChangesNothing) {
     battle->tick(100);
     EXPECT_EQ(gold(), 49);
     EXPECT_THAT(towers(), testing::ElementsAre(&tower));
-    own->_getResources()._setGold(50);  // the next attempt
+    own->_getResources()._setGold(50);  // now there is enough gold
     buyUpgrade(tower);
     battle->tick(91);
     EXPECT_EQ(towers()[0]->_getParentFactory()._getFactoryName(), "Big");
@@ -115,20 +115,20 @@ TEST_F(TowerOrdersTest, ASecondOrderDuringAnUpgradeCostsNothing) {
 // The tower needs experience, and its player 50 gold, which isn't taken. Towers are checked at ticks 1, 7, 13
 // and so on.
 TEST_F(TowerOrdersTest, TowersWithEnoughExperienceAreUpgradedForFree) {
-    auto byItself = std::make_shared<Upgrade>(*upgrade);
-    byItself->entityXP = 100;
-    byItself->time = 20;
-    small->production->autoUpgrade = byItself;
+    auto automatic = std::make_shared<Upgrade>(*upgrade);
+    automatic->entityXP = 100;
+    automatic->time = 20;
+    small->production->autoUpgrade = automatic;
     Entity& tower = start();
     battle->tick(19);
     tower._getEconomicModule()._setExperiances(99);
     battle->tick(20);
     EXPECT_TRUE(tower._canBeUpgraded());
-    tower._getEconomicModule()._setExperiances(100);  // in tick 39
+    tower._getEconomicModule()._setExperiances(100);  // the next check is at tick 43
     ASSERT_EQ(battle->world->_getCurrentTick(), 39);
     battle->tick(4 + 89);
     EXPECT_THAT(towers(), testing::ElementsAre(&tower));
-    battle->tick();  // 43 + 90
+    battle->tick();  // the upgrade begins at tick 43 and takes 90 ticks
     EXPECT_THAT(towers(), testing::Not(testing::ElementsAre(&tower)));
     EXPECT_EQ(towers()[0]->_getEconomicModule()._getLastLevelExperiences(), 100);
     EXPECT_EQ(gold(), SmallBattle::GOLD);
@@ -144,7 +144,7 @@ TEST_F(TowerOrdersTest, ASaleTakesHalfTheBuildTimeAndPaysByHealth) {
         tower._getHurtModule()._artificalHealthChange(20);
         battle->order<ActionSell>(tower);
         battle->order<ActionSell>(tower);
-        EmptyBattleConfig other;  // of another level, read during the battle
+        EmptyBattleConfig other;  // reading another configuration doesn't change the running battle
         other.economy->sellCoeficient = 0;
         readBattleConfig(writeBattleConfig(other));
         battle->tick(ticks);
@@ -195,7 +195,8 @@ TEST_F(TowerOrdersTest, ATowerBeingSoldDoesNotFireButCanBeDestroyed) {
     EXPECT_EQ(own->_getLimiter()._getCurrentTowersTotal(), 0);
 }
 
-// 1 point every 10 ticks in mode 0, 100 points in mode 1. Switching to the current mode interrupts nothing.
+// The weapon of mode 0 does 1 point of damage every 10 ticks, and the weapon of mode 1 does 100. Switching to
+// the current mode interrupts nothing.
 TEST_F(TowerOrdersTest, OnlyWeaponsOfTheCurrentModeFire) {
     small->fire = {weapon<AttackFactoryBasic>(1, 10, 200), weapon<AttackFactoryBasic>(100, 10, 200, 1)};
     Entity& tower = start();
@@ -222,7 +223,7 @@ TEST_F(TowerOrdersTest, SwitchingModesBackAndForthGivesABeamNoExtraHits) {
     Entity& tower = start();
     const Entity& foe = battle->unit(*battle->right, "Unit", {6, 5});
     for (int i = 0; i < 50; ++i) {
-        toggle(tower, 0);  // runs last
+        toggle(tower, 0);  // the last order runs first
         toggle(tower, 1);
         battle->tick(12);
     }

@@ -131,7 +131,7 @@ TEST_F(UpgradesTest, UpgradesAreBoughtOnceAndOnlyIfAllConditionsAreMet) {
     EXPECT_EQ(resources()._experiences(), 10);
 
     resources()._setGold(1000);
-    // the first one needs level 2, and the second one isn't offered yet
+    // Upgrade "3" needs level 2, and upgrade "4" isn't offered yet.
     for (const int locked : {2, 3}) buy(locked);
     battle->tick();
     EXPECT_EQ(group()._getCurrentUpgrade()->id, "3");

@@ -52,11 +52,11 @@ TEST(Weapons, SwitchingAWeaponOffAndOnKeepsItsFireRate) {
     gun->fire = {weapon<AttackFactoryBasic>(10, 30, 100)};
     SmallBattle battle({gun, unitType("Target", 1000, 0)});
     FireMBasic& fire = *battle.tower(*battle.left, "Gun", {5, 5})._getFireModules()[0];
-    battle.tick(40);  // it has been waiting for a target since tick 30
+    battle.tick(40);  // the weapon has been waiting for a target since tick 30
     fire._dismiss();
     fire._init();
     battle.tick(10);
-    // It sees the target in the next tick, turns to it and fires.
+    // The weapon sees the target in the next tick, turns to it and fires.
     EXPECT_THAT(hitTicks(battle, battle.unit(*battle.right, "Target", {7, 5}), 75), ElementsAre(2, 32, 62));
 }
 
@@ -74,7 +74,7 @@ TEST(Weapons, AWeaponFiresWhenItsCannonHasTurned) {
     }
 }
 
-// Only units that the weapon can aim at count. Of equally weak ones it takes the first.
+// Units that the weapon can't aim at don't count. Of equally weak units, it chooses the first.
 TEST(Weapons, AWeaponAimsAtTheWeakestUnitInRange) {
     auto gun = towerType("Gun", 100);
     gun->fire = {weapon<AttackFactoryBasic>(1, 100, 100)};
@@ -88,8 +88,8 @@ TEST(Weapons, AWeaponAimsAtTheWeakestUnitInRange) {
         {gun, unitType("Strong", 60, 0), unitType("Weak", 25, 0), unitType("Faint", 5, 0), flyer});
     Player& enemy = *battle.right;
     battle.unit(enemy, "Flyer", {7, 5});
-    battle.unit(enemy, "Faint", {6, 5});  // 35 pixels away: too near
-    battle.unit(enemy, "Faint", {8, 5});  // 105: too far
+    battle.unit(enemy, "Faint", {6, 5});  // 35 pixels away, which is too near
+    battle.unit(enemy, "Faint", {8, 5});  // 105 pixels away, which is too far
     battle.unit(enemy, "Strong", {5, 3});
     Entity& weak = battle.unit(enemy, "Weak", {7, 5});
     battle.unit(enemy, "Weak", {5, 7});
@@ -102,7 +102,7 @@ TEST(Weapons, AWeaponAimsAtTheWeakestUnitInRange) {
     EXPECT_EQ(fire._getTargetedUnit()->_getLogicalPosition(), (Point{193, 263}));
 }
 
-// A beam draws its damage once, when it begins.
+// The random damage of a beam is chosen once, when the beam begins.
 TEST(Weapons, ABeamHitsItsOldTargetOnceMoreWhenTheTargetChanges) {
     auto gun = towerType("Gun", 100);
     gun->fire = {weapon<FreeShotFactoryContinual>(0, 5, 100)};
@@ -113,7 +113,7 @@ TEST(Weapons, ABeamHitsItsOldTargetOnceMoreWhenTheTargetChanges) {
     SmallBattle battle({gun, unitType("Target", 1000, 0), unitType("Weaker", 500, 0)});
     battle.tower(*battle.left, "Gun", {5, 5});
     Entity& first = battle.unit(*battle.right, "Target", {7, 5});
-    battle.tick(26);  // it hit at ticks 6 and 26
+    battle.tick(26);  // the beam has hit at ticks 6 and 26
     const int damage = (1000 - hitPoints(first)) / 2;
     EXPECT_GE(damage, 10);
     EXPECT_EQ(hitPoints(first), 1000 - 2 * damage);

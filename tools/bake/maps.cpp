@@ -186,9 +186,9 @@ private:
     std::istringstream m_lines;
     MapSource m_source;
     MapDefinition* m_map;
-    // the first and last column in which each side can build; by default none
+    // The first and last column in which each side can build; by default none.
     std::pair<int, int> m_build[2] = {{1, 0}, {1, 0}};
-    // cells in the settings, with the lines of the settings
+    // Cells in the settings, with the lines of the settings.
     std::vector<std::pair<GridPoint, SourceLocation>> m_namedCells;
     int m_firstRow = 0;  // line number of the grid's first row
     int m_income = 0;

@@ -9,7 +9,7 @@
 namespace qor {
 namespace {
 
-// milliseconds; long enough that each frame confirms the orders of the frame before
+// Milliseconds; long enough that each frame confirms the orders of the frame before.
 constexpr int FRAME = 50;
 
 BattleEngine::Setup prepare(const std::string& level, const std::string& difficulty, int framesPerSecond) {

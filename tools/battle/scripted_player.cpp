@@ -103,7 +103,7 @@ ScriptedPlayer::ScriptedPlayer(const std::string& name, int seed, Player& player
         for (int i = 0; i < m_width; ++i) {
             const double part = static_cast<double>(i) / m_width;
             const int steps = static_cast<int>(std::ceil(std::abs(m_finish._x - far) * part));
-            // rounds in the same way for both directions
+            // Rounds in the same way for both directions.
             const int x = m_finish._x < far ? far - steps : far + steps;
             const int y = static_cast<int>(row + (m_finish._y - row) * part);
             m_groundTraffic[static_cast<size_t>(y) * m_width + x] += EXPECTED_TIME;

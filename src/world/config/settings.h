@@ -66,7 +66,7 @@ struct HurtModuleSettings : OrderedRecord {
 
     std::shared_ptr<ArmorClass> armor = std::make_shared<ArmorClass>();
     std::shared_ptr<HealthClass> health = std::make_shared<HealthClass>();
-    // a weapon can aim at the entity only if it has all these attack types
+    // A weapon can aim at the entity only if it has all these attack types.
     std::vector<std::string> immunities;
 };
 

@@ -53,7 +53,7 @@ private:
     TileGraph m_graph;
     GeometricPathfinding m_lineOfSight;
     FoundedPath m_pathCache;
-    // by start and goal; cleared when a tile changes
+    // The paths found since the last change of a tile, by start and goal.
     std::unordered_map<uint64_t, std::vector<GridPoint>> m_results;
     std::vector<Request> m_queue;
 };

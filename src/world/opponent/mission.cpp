@@ -10,7 +10,7 @@ namespace qor {
 namespace {
 
 constexpr int VERSION = 1, ACTION_VERSION = 2;
-// stored in all mission files, but not used
+// Stored in all mission files, but not used.
 constexpr const char* DESCRIPTION = "tohle je action initializer";
 
 // A lane in old mission files, without any fields: its units go straight from the portal to the finish.
