@@ -58,7 +58,7 @@ public:
     enum Status { UNSET_STATUS, PAUSED, CANCELED, RUNNING, LIMITED };
 
     virtual ~IGuiAction() = default;
-    virtual const std::string& _getTransactionId() const = 0;  // of the order that caused it
+    virtual const std::string& _getTransactionId() const = 0;  // id of the order that started the action
     virtual int _progress() const = 0;                         // percent
     virtual Status _status() const = 0;
 

@@ -33,7 +33,7 @@ LogicalWorld::LogicalWorld(std::vector<Owner*> owners, MapLogic& map, IBattleVie
       m_notifier(notifier),
       m_references(m_owners),
       m_stacks(RING_SIZE) {
-    for (ActionStack& stack : m_stacks) {  // so that ticks don't allocate memory
+    for (ActionStack& stack : m_stacks) {  // reserve memory now, so that ticks don't allocate any
         stack.actions.reserve(RESERVED_ENTRIES);
         stack.aims.reserve(RESERVED_ENTRIES);
         stack.fires.reserve(RESERVED_ENTRIES);

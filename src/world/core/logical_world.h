@@ -61,8 +61,9 @@ public:
 
     int _getCurrentTick() const { return m_currentTick; }
     int _getStopTick() const { return m_stopTick; }
-    void _setStopTick(int tick);                          // lower values are ignored
-    int _framesWaited() const { return m_framesWaited; }  // for other peers, since the last tick
+    void _setStopTick(int tick);  // lower values are ignored
+    // frames spent waiting for other peers since the last tick
+    int _framesWaited() const { return m_framesWaited; }
     bool _isWaiting() const { return m_framesWaited >= FRAMES_BEFORE_NOTICE; }
     void _setDispatcher(IDispatcher* dispatcher) { m_dispatcher = dispatcher; }
 
@@ -107,7 +108,8 @@ public:
     class IStateReader {
     public:
         virtual ~IStateReader() = default;
-        virtual void subject(const Owner& side, const Entity* entity) = 0;  // whose values follow
+        // The next values belong to the entity or, if it is null, to the side.
+        virtual void subject(const Owner& side, const Entity* entity) = 0;
         virtual void value(const char* name, uint64_t bits) = 0;
     };
     void readState(IStateReader& reader) const;

@@ -77,7 +77,7 @@ private:
     FireMBasic* m_weapon = nullptr;
 };
 
-// Hits in the next tick.
+// An attack that hits in the next tick.
 class AttackFactoryBasic : public AttackFactoryAbstract {
 public:
     void own(Fields& fields) override;

@@ -54,13 +54,13 @@ public:
     EconMBasic& _getEconomicModule() const { return *m_parts.economic; }
     const std::vector<std::unique_ptr<FireMBasic>>& _getFireModules() const { return m_parts.fire; }
     const std::vector<std::unique_ptr<IModule>>& _getModules() const { return m_parts.extra; }
-    void _addModule(std::unique_ptr<IModule> module);  // and activates it
+    void _addModule(std::unique_ptr<IModule> module);  // also activates the module
     EntityActionKeepers& _getEntityActionKeepers() { return m_parts.keepers; }
 
     std::vector<int> _getAllIndexes() const;  // all fire modes, in the order of the weapons
     int _getCurrentFireModeIndex() const { return m_fireMode; }
     void _setCurrentFireModeIndex(int mode) { m_fireMode = mode; }
-    int currentCanonAngle() const;  // of the first weapon of the current fire mode
+    int currentCanonAngle() const;  // angle of the first weapon of the current fire mode
     void _disableFire();
 
     Point _getLogicalPosition() const { return m_body.position; }

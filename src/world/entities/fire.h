@@ -68,7 +68,7 @@ private:
     FireParts m_parts;
     Entity* m_target = nullptr;
     bool m_active = false;
-    int m_aimTick = -1;  // the last tick for which it was registered
+    int m_aimTick = -1;  // the last tick for which the weapon has been scheduled to aim
     int m_fireTick = -1;
     bool m_waitsForTarget = false;
     bool m_waitsForRotation = false;

@@ -49,7 +49,7 @@ private:
     IntPoint m_place;
 };
 
-// Hits at its first tick and then once per shot duration, until its weapon ends it.
+// A beam. It hits at its first tick and then once per shot duration, until its weapon ends it.
 class ActionContinualLaserFire : public ActionBasicFire {
 public:
     ActionContinualLaserFire(int tick, Shot shot, HurtMBasic& target)

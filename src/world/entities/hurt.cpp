@@ -48,7 +48,7 @@ void HurtMBasic::_hurt(const Shot& shot) {
     AttackFactoryAbstract& weapon = *shot.factory;
 
     int damage = shot.damage;
-    // By index, because an effect may change the weapon's list.
+    // Iterate by index, because an effect may change the weapon's list.
     for (size_t i = 0; i < weapon._getSpecialEffects().size(); ++i)
         damage += weapon._getSpecialEffects()[i]->_applyEffect(*this, damage, weapon);
     damage = m_armor->_getBonusKeeper()._applyBonusesOnValue(damage);

@@ -68,7 +68,7 @@ private:
     int m_heading = 0;               // degrees
     bool m_approachesTower = false;  // kamikaze units only
     bool m_approachesFinish = false;
-    bool m_stopped = false;  // at the last waypoint, which is no finish
+    bool m_stopped = false;  // the unit stays at its last waypoint, which is no finish place
     IntPoint m_finish;
 };
 

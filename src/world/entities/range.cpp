@@ -15,7 +15,8 @@ bool RangeAreaCircle::_isInRange(Point from, const Entity& entity) const {
     const Point at = entity._getLogicalPosition();
     const double dx = at.x - from.x, dy = at.y - from.y;
     const double max = m_max->_getActualValue();
-    if (std::fabs(dx) > max || std::fabs(dy) > max) return false;  // most are far away
+    // A quick check, because most targets are far away.
+    if (std::fabs(dx) > max || std::fabs(dy) > max) return false;
     const double distance = std::sqrt(dx * dx + dy * dy);
     return distance <= max && distance >= m_min->_getActualValue();
 }

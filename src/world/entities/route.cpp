@@ -11,7 +11,7 @@
 
 namespace qor {
 
-static constexpr int VERSION = 1;  // of all three records
+static constexpr int VERSION = 1;  // format version of all records in this file
 
 void WaypointTargetPoint::own(Fields& fields) {
     fields.version(VERSION);

@@ -20,7 +20,7 @@ public:
     virtual IntPoint _getPoint() = 0;
     virtual GridPoint _getPathfindingPoint() = 0;
     virtual bool _isActive() const = 0;
-    virtual bool _isAchievable() const = 0;  // whether it can move, so that units must follow it
+    virtual bool _isAchievable() const = 0;  // whether the target can move, so that units must follow it
 };
 
 class WaypointTargetPoint : public IWaypointTarget {

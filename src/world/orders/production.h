@@ -22,7 +22,7 @@ public:
     void _cancel();
 
 protected:
-    virtual bool begins() = 0;  // returns false if it can't be produced here or now
+    virtual bool begins() = 0;  // returns false if the entity can't be produced
     virtual void advanced(int /*percent*/) {}
     virtual void finished() = 0;
     virtual void cancelled() = 0;
@@ -34,7 +34,7 @@ private:
     bool laterRun();
     bool takeSlots();  // returns false if the army is full
     void pay(int ticks);
-    bool hasStopped();  // whether it is paused or cancelled; tells the screen about a pause
+    bool hasStopped();  // whether the production is paused or cancelled; tells the screen about a pause
     void finish();
 
     int m_goldCost;
@@ -42,7 +42,7 @@ private:
     double m_goldPaid = 0;
     int m_lastTick;
     bool m_started = false;
-    bool m_scheduled = true;  // whether the world will run it again
+    bool m_scheduled = true;  // whether the world will run this action again
     bool m_paused = false;
     bool m_cancelled = false;
     bool m_limited = false;  // waits because the army is full

@@ -30,10 +30,10 @@ Waypoints routeThrough(const Portal& portal, const std::vector<GridPoint>& cells
 }
 
 ActionPortalSend::ActionPortalSend(int tick, Owner& owner, int portalId, const UnitAmounts& units,
-                                   Waypoints path, std::string transactionId)
+                                   Waypoints waypoints, std::string transactionId)
     : ActionAbstractGui(tick, std::move(transactionId), owner),
       m_portal(*owner._getPlayer()._getPortals()[portalId]),
-      m_path(std::move(path)) {
+      m_waypoints(std::move(waypoints)) {
     for (const auto& [name, amount] : units) {
         if (amount <= 0) continue;
         UnitsContainer& waiting = *owner._getPlayer()._getContainer(name);
@@ -67,7 +67,7 @@ bool ActionPortalSend::_execute() {
         m_units.pop_back();
         const PortalDefinition& gate = m_portal._getPortalDefinition();
         unit.setStartPosition(_getPointFromIntPoint(gate.position));
-        unit._getMoveModule()->_getRouteClass()._setWaypoints(m_path);
+        unit._getMoveModule()->_getRouteClass()._setWaypoints(m_waypoints);
         world()._addAction(std::make_shared<ActionPlaceEntity>(m_tick, unit));
         m_tick += portalDelay(unit);
     }

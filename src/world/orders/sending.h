@@ -11,9 +11,9 @@ namespace qor {
 
 class Portal;
 
-constexpr int MAX_WAYPOINTS = 8;  // of a path that a player draws, including both ends
+constexpr int MAX_WAYPOINTS = 8;  // of a route that a player draws, including both ends
 
-// Creates a path from the portal over the given cells to the enemy's base.
+// Creates a route from the portal over the given cells to the enemy's base.
 Waypoints routeThrough(const Portal& portal, const std::vector<GridPoint>& cells);
 
 using UnitAmounts = std::vector<std::pair<std::string, int>>;  // by factory name; taken in this order
@@ -23,14 +23,14 @@ using UnitAmounts = std::vector<std::pair<std::string, int>>;  // by factory nam
 class ActionPortalSend : public ActionAbstractGui {
 public:
     // Removes the units from the base immediately, before the action runs.
-    ActionPortalSend(int tick, Owner& owner, int portalId, const UnitAmounts& units, Waypoints path,
+    ActionPortalSend(int tick, Owner& owner, int portalId, const UnitAmounts& units, Waypoints waypoints,
                      std::string transactionId);
 
     bool _execute() override;
 
 private:
     Portal& m_portal;
-    Waypoints m_path;
+    Waypoints m_waypoints;
     int m_startTick;
     bool m_started = false;
     std::vector<Entity*> m_units;  // the last element leaves next
