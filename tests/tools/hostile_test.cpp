@@ -233,7 +233,7 @@ TEST(ModifiedJoiner, OrdersForTheFirstTicksAbortTheBattle) {
 // The joiner runs alone. The test sends the messages of a host with a modified program.
 class ModifiedHostTest : public testing::Test {
 protected:
-    // Confirms all ticks that the joiner has reported, with these orders for the tick after them.
+    // Confirms all ticks that the joiner has reported. The orders are for the tick after the last one.
     void confirm(std::initializer_list<std::shared_ptr<amf::Record>> orders) {
         for (int i = 0; i < 5; ++i) joiner.frame();
         int tick = 0;

@@ -388,8 +388,8 @@ int ScriptedPlayer::usesOf(const std::string& factory) const {
     }));
 }
 
-// Buys a random unlocked upgrade or, if the player compares them, the one that helps the most towers and
-// units.
+// Buys an upgrade in the upgrade centre. A player who compares upgrades takes the one that helps the most
+// towers and units, others a random one.
 void ScriptedPlayer::buyFromUpgradeCentre() {
     const RpgLogic& rpg = m_player._getRpgLogic();
     std::vector<std::pair<double, const RpgUpgradeBacis*>> open;

@@ -62,7 +62,7 @@ public:
     int _getCurrentTick() const { return m_currentTick; }
     int _getStopTick() const { return m_stopTick; }
     void _setStopTick(int tick);  // lower values are ignored
-    // frames spent waiting for other peers since the last tick
+    // Frames spent waiting for other peers since the last tick.
     int _framesWaited() const { return m_framesWaited; }
     bool _isWaiting() const { return m_framesWaited >= FRAMES_BEFORE_NOTICE; }
     void _setDispatcher(IDispatcher* dispatcher) { m_dispatcher = dispatcher; }

@@ -9,7 +9,8 @@ namespace {
 
 constexpr int TILE = MapConfig::TILE_WIDTH;
 constexpr int BLOCKED_TILE_RADIUS = 24;  // pixels; a blocked tile is treated as a circle
-constexpr int MIN_SHIFT = TILE + 10;     // pixels; the start and goal of the search don't move by less
+// pixels; a new start or goal must be at least this far from the old one
+constexpr int MIN_SHIFT = TILE + 10;
 
 Point midpoint(Point p, Point q) {
     return p == q ? p : Point{p.x + 0.5 * (q.x - p.x), p.y + 0.5 * (q.y - p.y)};

@@ -8,8 +8,8 @@ namespace {
 
 constexpr double DIAGONAL = 1.41;
 
-// The order decides which of several equal paths is found: a search takes the last direction first. A
-// diagonal step needs both tiles beside it free.
+// The directions in which a unit can step. Their order must never change, because it decides which of several
+// equally short paths is found. A diagonal step needs both tiles beside it free.
 constexpr struct {
     int x, y;
 } DIRECTIONS[8] = {{-1, 0}, {0, -1}, {1, 0}, {0, 1}, {-1, -1}, {1, -1}, {-1, 1}, {1, 1}};
@@ -94,7 +94,7 @@ void TileGraph::expand(int tile, int goal) {
         const int index = tile + m_neighbourOffsets[i];
         Tile& to = m_tiles[index];
         if (to.closedBy == m_searchId) continue;
-        // Same terms as in m_distances, for the same rounding: a diagonal step costs not exactly 1.41.
+        // Keep these terms as they are, so that the cost is rounded in the same way as m_distances.
         const double cost = i < 4 ? from.cost + 1 : ((from.cost + DIAGONAL) + 2) - 2;
         const bool isNew = to.openedBy != m_searchId;
         if (!isNew && cost >= to.cost) continue;

@@ -13,7 +13,8 @@ constexpr int VERSION = 1, ACTION_VERSION = 2;
 // Stored in all mission files, but not used.
 constexpr const char* DESCRIPTION = "tohle je action initializer";
 
-// A lane in old mission files, without any fields: its units go straight from the portal to the finish.
+// The lane format of old mission files, which stores no waypoints. Units go straight from the portal to the
+// finish.
 struct RouteTemplateOld : RecordOf<Lane> {
     void own(Fields&) override {}
 };

@@ -49,7 +49,7 @@ struct ActionContext {
     Entity* entity = nullptr;  // the entity whose event triggers the action; null without an event
 };
 
-constexpr int MAX_TICK = 100'000'000;  // more than a month
+constexpr int MAX_TICK = 100'000'000;  // more than a month of battle time
 
 // Creates a world action, again and again if needed. `name` and `arguments` are stored in mission files. Use
 // bindAction() to make a template.

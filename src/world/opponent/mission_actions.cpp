@@ -138,8 +138,8 @@ void orderByType(std::vector<Entity*>& towers, const std::string& preferredType,
     if (!preferredOnly) towers.insert(towers.end(), others.begin(), others.end());
 }
 
-// Inserts each tower's cell before the first cell, apart from the start, that is closer to the defender's
-// side.
+// Inserts each tower's cell before the first cell of the lane that is closer to the defender's side. The
+// start of the lane stays first.
 void insertTowers(std::vector<GridPoint>& cells, const std::vector<Entity*>& towers, bool defenderOnRight) {
     const auto placeOf = [&](GridPoint tower) {
         const auto farther = std::find_if(cells.begin() + 1, cells.end(), [&](GridPoint cell) {
@@ -188,7 +188,8 @@ struct ActionType {
     using Make = std::function<ActionPtr(const ActionContext&)>;
 
     std::string name;  // name of the world action in files
-    // the arguments in files: a dot stands for an argument of the function, other letters see placeholder()
+    // A character for each argument in files. A dot stands for an argument of the function. For the others,
+    // see placeholder().
     std::string argumentLayout;
     void (*function)();
     std::function<Make(const std::vector<amf::Value>&)> bind;  // binds the function to its own arguments

@@ -46,7 +46,7 @@ struct PlacerSettings : IRpgSettings {
     std::shared_ptr<Bonus> bonus;
     std::shared_ptr<ISpecialEffect> effect;  // only for critical hits
     std::string placer;
-    virtual const char* prefix() const = 0;  // the beginning of all names that `placer` can have
+    virtual const char* prefix() const = 0;  // all valid values of `placer` begin with it
 };
 struct RpgSettingsForPlacerOnFactory : PlacerSettings {
     void _placeEffect(BaseEntityFactory& factory) const;
