@@ -64,11 +64,11 @@ TEST(PeersTest, BattleContinuesAfterANetworkPause) {
 
 TEST(PeersTest, RandomOrdersHaveTheSameEffectOnBothPeers) {
     TestDuel run;
-    Random moments(5);
+    Random random(5);
     while (run.compared < 4000) {
         ASSERT_NO_FATAL_FAILURE(run.frame());
         for (Peer* peer : {&run.duel.host, &run.duel.joiner})
-            if (moments.between(0, 5) == 0) peer->giveRandomOrder();
+            if (random.between(0, 5) == 0) peer->giveRandomOrder();
         ASSERT_EQ(run.duel.host.error() + run.duel.joiner.error(), "");
     }
 }

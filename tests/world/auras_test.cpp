@@ -38,9 +38,9 @@ TEST(Auras, AHealerRegularlyHealsTheWeakestTowerInRange) {
         Entity& after = battle.tower(own, "Tower", {6, 5});
         Entity& far = battle.tower(own, "Tower", {9, 5});
         Entity& foe = battle.tower(*battle.right, "Tower", {5, 6});
-        const uint64_t dice = battle.world->_getRandom().state();
+        const uint64_t randomState = battle.world->_getRandom().state();
         battle.tick(period);
-        EXPECT_EQ(battle.world->_getRandom().state(), dice);
+        EXPECT_EQ(battle.world->_getRandom().state(), randomState);
         for (Entity* tower : {&far, &foe, &after, &sold}) tower->_getHurtModule()._artificalHealthChange(15);
         before._getHurtModule()._artificalHealthChange(20);
         battle.tick(2 * period);

@@ -114,7 +114,7 @@ TEST(Damage, ADestroyedUnitTakesNoDamageAndPaysItsRewardOnce) {
     EXPECT_EQ(battle.left->_getResources()._experiences(), 200 + 11);
     EXPECT_TRUE(battle.right->_getOwner()._getUnits().empty());
 
-    const uint64_t dice = battle.world->_getRandom().state();
+    const uint64_t randomState = battle.world->_getRandom().state();
     hurt._getHurtModule()._hurt({150, &attack});
-    EXPECT_EQ(battle.world->_getRandom().state(), dice);
+    EXPECT_EQ(battle.world->_getRandom().state(), randomState);
 }

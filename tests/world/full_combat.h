@@ -18,10 +18,10 @@ public:
                 const bool isLeft = side == m_battle.left.get();
                 if (i < TOWER_COUNT)
                     m_battle.tower(*side, TOWERS[i % 4], {i / 10 + (isLeft ? 0 : 20), i % 10});
-                std::vector<GridPoint> way;
+                std::vector<GridPoint> waypoints;
                 for (int leg = 0; leg < 200; ++leg)
-                    way.push_back({(leg + isLeft) % 2 == 0 ? 10 : 19, i % 10});
-                m_battle.unit(*side, UNITS[i % 3], {10 + i / 10 % 10, i % 10}, way);
+                    waypoints.push_back({(leg + isLeft) % 2 == 0 ? 10 : 19, i % 10});
+                m_battle.unit(*side, UNITS[i % 3], {10 + i / 10 % 10, i % 10}, waypoints);
             }
             if (i * spread / UNIT_COUNT != (i + 1) * spread / UNIT_COUNT) tick();
         }
@@ -36,7 +36,7 @@ public:
 
 private:
     template <class Attack>
-    static void arm(TowerFactorySettings& type, int damage, int rate, int duration) {
+    static void addWeapon(TowerFactorySettings& type, int damage, int rate, int duration) {
         type.fire = {weapon<Attack>(damage, rate, 800)};
         FireParts& parts = type.fire[0]->parts;
         parts.aiming->frequency = 6;
@@ -56,13 +56,13 @@ private:
             all.push_back(towerType(name, FOREVER));
         for (const char* name : {"Tank", "Buggy", "Raptor"}) all.push_back(unitType(name, FOREVER, 2400));
         static_cast<UnitFactorySettings&>(*all.back()).move->flies = true;
-        arm<FreeShotFactoryContinual>(*all[0], 5, 30, 8);
-        arm<FlyShotFactorySplash>(*all[1], 35, 30, 20);
-        arm<AttackFactoryBasic>(*all[2], 12, 10, 1);
-        arm<FreeShotFactoryContinualSlow>(*all[3], 3, 30, 10);
-        arm<FlyShotFactoryBasic>(*all[4], 25, 45, 12);
-        arm<FlyShotFactoryBasic>(*all[5], 8, 24, 8);
-        arm<FlyShotFactoryBasic>(*all[6], 15, 20, 8);
+        addWeapon<FreeShotFactoryContinual>(*all[0], 5, 30, 8);
+        addWeapon<FlyShotFactorySplash>(*all[1], 35, 30, 20);
+        addWeapon<AttackFactoryBasic>(*all[2], 12, 10, 1);
+        addWeapon<FreeShotFactoryContinualSlow>(*all[3], 3, 30, 10);
+        addWeapon<FlyShotFactoryBasic>(*all[4], 25, 45, 12);
+        addWeapon<FlyShotFactoryBasic>(*all[5], 8, 24, 8);
+        addWeapon<FlyShotFactoryBasic>(*all[6], 15, 20, 8);
         return all;
     }
 

@@ -26,9 +26,9 @@ protected:
     }
     void send(const UnitAmounts& units) {
         const GridPoint goal = battle->finishOf(*battle->left);
-        const Waypoints way{std::make_shared<WaypointBasic>(
+        const Waypoints waypoints{std::make_shared<WaypointBasic>(
             std::make_shared<WaypointTargetPoint>(SmallBattle::centre(goal), goal), true)};
-        battle->order<ActionPortalSend>(battle->left->_getOwner(), 0, units, way, "id");
+        battle->order<ActionPortalSend>(battle->left->_getOwner(), 0, units, waypoints, "id");
     }
     // Runs the battle and returns the types of the units that enter the map, by tick from now.
     std::multimap<int, std::string> arrivals(int ticks) {

@@ -26,9 +26,10 @@ struct Siege {
         const GridPoint goal{29, 5};
         for (int i = 0; i < 30; ++i)
             battle.left->_addUnitToEntityContainer(SmallBattle::made(*battle.left, "Tank"));
-        const Waypoints way{std::make_shared<WaypointBasic>(
+        const Waypoints waypoints{std::make_shared<WaypointBasic>(
             std::make_shared<WaypointTargetPoint>(SmallBattle::centre(goal), goal), true)};
-        battle.order<ActionPortalSend>(battle.left->_getOwner(), 0, UnitAmounts{{"Tank", 30}}, way, "send");
+        battle.order<ActionPortalSend>(battle.left->_getOwner(), 0, UnitAmounts{{"Tank", 30}}, waypoints,
+                                       "send");
         battle.right->_getResourceLogic()._addGold(gold);
         BaseEntityFactory& gunType = *battle.right->_getEntityFactoryByFactoryName("Gun");
         Random random;

@@ -119,22 +119,22 @@ TEST_F(Ticks, AnErrorStopsTheBattleForGood) {
          [&](LogicalWorld& w) { w._addAction(actionEvery(-1, 1, [] { return true; })); }},
         {"the orders of the next tick", "out of step", [&](LogicalWorld& w) { w._setDispatcher(&faulty); }},
     };
-    for (const auto& [name, reason, spoil] : cases) {
+    for (const auto& [name, reason, causeError] : cases) {
         SCOPED_TRACE(name);
         struct Witness : Listener {
             void aborted(const std::string& text) { reasons.push_back(text); }
             std::vector<std::string> reasons;
         } witness;
-        SmallBattle spoilt({});
-        spoilt.world->_aborted.removeAll();
-        spoilt.world->_aborted.add(witness, &Witness::aborted);
-        spoilt.tick();
-        spoil(*spoilt.world);
-        bool goesOn = false;
-        spoilt.world->_addAction(actionOnce(2, [&] { goesOn = true; }));
-        spoilt.tick(10);
+        SmallBattle failing({});
+        failing.world->_aborted.removeAll();
+        failing.world->_aborted.add(witness, &Witness::aborted);
+        failing.tick();
+        causeError(*failing.world);
+        bool continues = false;
+        failing.world->_addAction(actionOnce(2, [&] { continues = true; }));
+        failing.tick(10);
         EXPECT_THAT(witness.reasons, ElementsAre(reason));
-        EXPECT_EQ(spoilt.world->_getCurrentTick(), 2);
-        EXPECT_FALSE(goesOn);
+        EXPECT_EQ(failing.world->_getCurrentTick(), 2);
+        EXPECT_FALSE(continues);
     }
 }

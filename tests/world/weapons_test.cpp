@@ -195,15 +195,15 @@ TEST(Weapons, IdleTurnsDrawThreeRandomNumbers) {
     gun->fire = {weapon<AttackFactoryBasic>(1, 30, 100)};
     SmallBattle battle({gun});
     battle.tower(*battle.left, "Gun", {5, 5});
-    Random dice = battle.world->_getRandom();
+    Random randomState = battle.world->_getRandom();
     int wait = 200 - 10;
     for (int sweep = 0; sweep < 5; ++sweep) {
         battle.tick(wait + 10);
-        EXPECT_EQ(battle.world->_getRandom().state(), dice.state());
-        wait = dice.between(200, 400);
-        dice.between(30, 90);
-        dice.next();
+        EXPECT_EQ(battle.world->_getRandom().state(), randomState.state());
+        wait = randomState.between(200, 400);
+        randomState.between(30, 90);
+        randomState.next();
         battle.tick();
-        EXPECT_EQ(battle.world->_getRandom().state(), dice.state());
+        EXPECT_EQ(battle.world->_getRandom().state(), randomState.state());
     }
 }

@@ -66,15 +66,15 @@ void RouteClass::_askWayToWaypointAsynch(GridPoint from) {
     m_map->_getPathfinding()._findPathToWaypointAsynch(*this, from);
 }
 
-void RouteClass::_pathfindingFound(const std::vector<GridPoint>& way) {
+void RouteClass::_pathfindingFound(const std::vector<GridPoint>& path) {
     m_waitsForPath = false;
-    m_way.assign(way.begin(), way.end());
+    m_way.assign(path.begin(), path.end());
     m_next = !m_way.empty() && m_way.front() == m_unit->ownCell() ? 1 : 0;
     m_unit->_collised();
 }
 
-void RouteClass::_setWayToWaypoint(std::vector<GridPoint> way, GridPoint ownCell) {
-    m_way = std::move(way);
+void RouteClass::_setWayToWaypoint(std::vector<GridPoint> path, GridPoint ownCell) {
+    m_way = std::move(path);
     m_next = !m_way.empty() && m_way.front() == ownCell ? 1 : 0;
 }
 

@@ -89,10 +89,10 @@ public:
     virtual bool _isInterestedInPathfinding() const { return true; }
     bool _getWaitsForPathfinding() const { return m_waitsForPath; }
     GridPoint _getPathfindingPoint() override { return _getCurrentWaypoint().target->_getPathfindingPoint(); }
-    void _pathfindingFound(const std::vector<GridPoint>& way) override;
+    void _pathfindingFound(const std::vector<GridPoint>& path) override;
 
     // Leaves out the first cell if the unit already stands on it.
-    void _setWayToWaypoint(std::vector<GridPoint> way, GridPoint ownCell);
+    void _setWayToWaypoint(std::vector<GridPoint> path, GridPoint ownCell);
     bool isWayEmpty() const { return m_next == m_way.size(); }
     GridPoint nextCell() const { return m_way[m_next]; }
     void _dropTilePoint() { ++m_next; }

@@ -16,17 +16,17 @@ int portalDelay(const Entity& unit) { return unit._getParentFactory()._getProduc
 }  // namespace
 
 Waypoints routeThrough(const Portal& portal, const std::vector<GridPoint>& cells) {
-    Waypoints way;
-    const auto lead = [&](GridPoint cell) {
-        way.push_back(std::make_shared<WaypointBasic>(
+    Waypoints waypoints;
+    const auto addWaypoint = [&](GridPoint cell) {
+        waypoints.push_back(std::make_shared<WaypointBasic>(
             std::make_shared<WaypointTargetPoint>(_gridToScreenCenter(cell, MapConfig::TILE_WIDTH), cell)));
     };
-    lead(portal._getPortalDefinition().firstGridTile);
-    std::for_each(cells.begin(), cells.end(), lead);
+    addWaypoint(portal._getPortalDefinition().firstGridTile);
+    std::for_each(cells.begin(), cells.end(), addWaypoint);
     const FinishPlace& finish = portal._getFinishPlace();
-    way.push_back(std::make_shared<WaypointBasic>(
+    waypoints.push_back(std::make_shared<WaypointBasic>(
         std::make_shared<WaypointTargetPoint>(finish.finishAnimPoint, finish.gridCoordinate), true));
-    return way;
+    return waypoints;
 }
 
 ActionPortalSend::ActionPortalSend(int tick, Owner& owner, int portalId, const UnitAmounts& units,
