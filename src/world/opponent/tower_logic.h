@@ -25,7 +25,7 @@ struct RefreshingTemplate : OrderedRecord {
     void own(Fields& fields) override;
 
     int waitTime = 0;  // ticks from the tower's destruction until it is rebuilt
-    int endTick = 0;  // after this tick, the tower isn't rebuilt
+    int endTick = 0;   // after this tick, the tower isn't rebuilt
     int priority = 0;  // towers with a lower number are built first; not stored in files
 };
 
