@@ -6,7 +6,8 @@ namespace {
 
 using namespace qor;
 
-// A thousand cells, each an outermost value with its class written out: the dearest way.
+// A thousand cells, which are written as separate objects. This is the most expensive way, because each
+// object repeats the name of its class.
 struct Cells {
     Cells() {
         for (int i = 0; i < 1000; ++i)

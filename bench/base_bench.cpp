@@ -10,20 +10,20 @@ namespace {
 using namespace qor;
 
 struct Counter : Listener {
-    void hear(int by) { count += by; }
+    void add(int amount) { count += amount; }
     int count = 0;
 };
 
-void signal_dispatch_10(benchmark::State& state) {
+void signal_10_listeners(benchmark::State& state) {
     std::array<Counter, 10> counters;
     Signal<int> signal;
-    for (Counter& counter : counters) signal.add(counter, &Counter::hear);
+    for (Counter& counter : counters) signal.add(counter, &Counter::add);
     for (auto _ : state) {
         signal(1);
         benchmark::ClobberMemory();
     }
 }
-BENCHMARK(signal_dispatch_10);
+BENCHMARK(signal_10_listeners);
 
 void log_without_target(benchmark::State& state) {
     constexpr Logger LOG{"bench"};

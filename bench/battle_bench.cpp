@@ -8,10 +8,10 @@ using namespace qor;
 
 namespace {
 
-enum Carried { nothing, tower, routePoint };
+enum Dragged { nothing, tower, routePoint };
 
-// The pointer crosses a battlefield full of units and towers, which stand still: alone, with a tower to
-// place, and with a point of a route. The difference is what these cost.
+// Moves the pointer over a paused battle that is full of units and towers. The argument says what the pointer
+// drags: nothing, a tower to be built, or a point of a route.
 void cursor_moving(benchmark::State& state) {
     Driver driver;
     driver.play({"layout 1280x752", "battle camp1lev5 normal", "orders tests/tools/wins/camp1lev5_normal.txt",
@@ -21,17 +21,17 @@ void cursor_moving(benchmark::State& state) {
     if (state.range(0) == routePoint)
         driver.play({"click Portal_Button_Normal", "wait 20", "keydown CONTROL", "press cell 15 8"});
     driver.game().battle()->_stopEngine();
-    int way = 0;
+    int distance = 0;
     for (auto _ : state) {
-        way += 12;
-        driver.stage().input.move({200.0 + way % 700, 100.0 + way / 3 % 400});
+        distance += 12;
+        driver.stage().input.move({200.0 + distance % 700, 100.0 + distance / 3 % 400});
         driver.frame();
         driver.picture();
     }
 }
 BENCHMARK(cursor_moving)->DenseRange(nothing, routePoint)->Iterations(500)->Unit(benchmark::kMillisecond);
 
-// What one notices is the longest frame, not their mean.
+// Also reports the longest frame, because players notice a single slow frame more than the average.
 void measureFrames(benchmark::State& state, Driver& driver) {
     double longest = 0;
     for (auto _ : state) {
@@ -44,7 +44,7 @@ void measureFrames(benchmark::State& state, Driver& driver) {
     state.counters["longest_ms"] = longest;
 }
 
-// Practice 5 as it is seen.
+// Plays the fifth practice level on the screen.
 void battle_frames(benchmark::State& state) {
     Driver driver;
     driver.play(
@@ -53,7 +53,7 @@ void battle_frames(benchmark::State& state) {
 }
 BENCHMARK(battle_frames)->Iterations(10'000)->Unit(benchmark::kMillisecond);
 
-// From the click on "Play" into the battle.
+// Measures the frames between the click on "Play" and the start of the battle.
 void loading_frames(benchmark::State& state) {
     Driver driver;
     driver.play({"layout 1280x752", "until \"Practice\" 30"});

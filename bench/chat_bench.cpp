@@ -7,19 +7,19 @@ using namespace qor;
 
 namespace {
 
-enum Chat { closed, silent, talking };
+enum Chat { closed, idle, active };
 
-// What the processor does in a frame before the graphics card draws it: in the menus alone, with the chat
-// open after a thousand messages, and with another one in each frame.
+// Measures the CPU time of a frame in the menus, without the work of the graphics card. The argument says
+// whether the chat is closed, open with a thousand messages, or open while each frame adds a message.
 void chat_frames(benchmark::State& state) {
     Driver driver;
     driver.play({"layout 1280x752", "until \"Practice\" 30", "wait 60"});
     QORMainMenu& menu = *driver.game().menu();
-    auto say = [&menu, said = 0]() mutable {
+    auto addMessage = [&menu, number = 0]() mutable {
         menu.online.chat._groupMessageReceived(
-            {"Alice", "Who wants to play against me? I have asked already: " + std::to_string(said++), 0});
+            {"Alice", "Who wants to play against me? I have asked already: " + std::to_string(number++), 0});
     };
-    for (int i = 0; i < 1000; ++i) say();
+    for (int i = 0; i < 1000; ++i) addMessage();
     Own<PopUpScreen> chat;
     if (state.range(0) != closed) {
         chat = newChatPopUp(menu);
@@ -30,13 +30,13 @@ void chat_frames(benchmark::State& state) {
     renderState.clip = {0, 0, driver.stage().stageWidth(), driver.stage().stageHeight()};
     driver.run("wait 30");
     for (auto _ : state) {
-        if (state.range(0) == talking) say();
+        if (state.range(0) == active) addMessage();
         driver.frame();
         list.begin();
         Painter(list).drawContent(driver.stage(), renderState);
         list.end();
     }
 }
-BENCHMARK(chat_frames)->DenseRange(closed, talking)->Iterations(1000)->Unit(benchmark::kMillisecond);
+BENCHMARK(chat_frames)->DenseRange(closed, active)->Iterations(1000)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -13,13 +13,14 @@ namespace {
 
 constexpr int WIDTH = 1280, HEIGHT = 752, COUNT = 1000, SIZE = 64;
 
-// A ball with a soft edge: opaque, half transparent and empty pixels, as most pictures have.
+// Returns a picture of a ball with a soft edge. Like most pictures, it has opaque, translucent and
+// transparent pixels.
 std::shared_ptr<BitmapData> ball(int size = SIZE) {
     auto bitmap = std::make_shared<BitmapData>(size, size);
     for (int y = 0; y < size; ++y)
         for (int x = 0; x < size; ++x) {
-            const double far = std::hypot(x - size / 2 + 0.5, y - size / 2 + 0.5);
-            const uint32_t alpha = static_cast<uint32_t>(std::clamp((size / 2 - far) * 24, 0.0, 255.0));
+            const double radius = std::hypot(x - size / 2 + 0.5, y - size / 2 + 0.5);
+            const uint32_t alpha = static_cast<uint32_t>(std::clamp((size / 2 - radius) * 24, 0.0, 255.0));
             bitmap->setPixel(x, y, alpha << 24 | x * 255 / size << 16 | y * 255 / size << 8 | 128);
         }
     return bitmap;
@@ -66,7 +67,8 @@ void display_idle(benchmark::State& state) {
 }
 BENCHMARK(display_idle)->Unit(benchmark::kMillisecond);
 
-// A busy battle: ground, 300 units and 60 towers of three layers each, 100 effects, half of them light.
+// Draws as much as a large battle: the ground, 300 units and 60 towers of three layers each, and 100 effects.
+// Half of the effects use additive blending.
 void display_battle(benchmark::State& state) {
     Stage stage(WIDTH, HEIGHT);
     SoftwareRenderer screen(stage);
@@ -103,7 +105,7 @@ void display_battle(benchmark::State& state) {
 }
 BENCHMARK(display_battle)->Unit(benchmark::kMillisecond);
 
-// The yardstick: the same copies by SDL's own software renderer.
+// Draws the same pictures as display_1000 by SDL's software renderer, for comparison.
 void sdl_1000(benchmark::State& state) {
     SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, WIDTH, HEIGHT, 32, SDL_PIXELFORMAT_ARGB8888);
     SDL_Renderer* renderer = SDL_CreateSoftwareRenderer(surface);

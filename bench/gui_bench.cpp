@@ -9,7 +9,7 @@ using namespace qor;
 
 namespace {
 
-// A full screen of buttons and texts at which nobody touches anything.
+// Measures a frame of a screen full of buttons and texts while the player does nothing.
 void gui_idle(benchmark::State& state) {
     Stage stage(1280, 752);
     for (int i = 0; i < 100; ++i) {
@@ -43,7 +43,7 @@ struct Row : GItemLineRenderer {
     }
 };
 
-// A frame while a thousand rows of three texts scroll.
+// Measures a frame while a list scrolls. It has a thousand rows of three texts each.
 void list_scrolling(benchmark::State& state) {
     Stage stage(1024, 768);
     GItemSlider list(
@@ -60,7 +60,7 @@ void list_scrolling(benchmark::State& state) {
         stage.enterFrame();
         stepTweens();
         stage.input.frame();
-        releaseNow();
+        deleteReleased();
         screen.draw();
     }
 }

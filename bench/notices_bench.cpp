@@ -6,7 +6,8 @@ using namespace qor;
 
 namespace {
 
-// A frame of the battle's screen while the battle stands still, without and with gold that counts.
+// Measures a frame of a paused battle. If the argument is 1, the displayed amount of gold changes in each
+// frame.
 void notices_frame(benchmark::State& state) {
     Driver driver;
     driver.run("battle camp1lev1 easy");

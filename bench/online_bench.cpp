@@ -9,7 +9,8 @@
 namespace qor {
 namespace {
 
-// The way of a message from one player to another on this machine.
+// Measures how long a message takes from one player to another on this machine, directly or through the
+// server.
 void messageToOther(benchmark::State& state, bool direct) {
     struct Guest : Listener {
         Guest(Network& network, const std::string& name) : player(network, name), room(network) {
@@ -17,12 +18,12 @@ void messageToOther(benchmark::State& state, bool direct) {
             room._clientAdded.add(*this, &Guest::added);
             room._messages("order").add(*this, &Guest::received);
         }
-        void added(const std::string&) { met = true; }
-        void received(const std::string&, const std::string&, const amf::Bytes&) { ++heard; }
+        void added(const std::string&) { otherHasJoined = true; }
+        void received(const std::string&, const std::string&, const amf::Bytes&) { ++messages; }
         tools::Player player;
         RoomProxyV4 room;
-        bool met = false;
-        int heard = 0;
+        bool otherHasJoined = false;
+        int messages = 0;
     };
     registerMessages();
     std::string folder = std::filesystem::temp_directory_path() / "qor-server-XXXXXX";
@@ -32,7 +33,7 @@ void messageToOther(benchmark::State& state, bool direct) {
     const std::string game = alice.player.createGame();
     alice.room._connect(game, "Alice", alice.player.ticket);
     robert.room._connect(game, "Robert", robert.player.ticket);
-    alice.player.waitFor([&] { return alice.met && robert.met; });
+    alice.player.waitFor([&] { return alice.otherHasJoined && robert.otherHasJoined; });
     if (direct) {
         alice.room._speakDirectly("Robert");
         robert.room._speakDirectly("Alice");
@@ -40,9 +41,9 @@ void messageToOther(benchmark::State& state, bool direct) {
     }
     const amf::Bytes order(100);
     for (auto _ : state) {
-        const int before = robert.heard;
+        const int before = robert.messages;
         alice.room._send("Robert", "order", order);
-        while (robert.heard == before) network.wait(1000);
+        while (robert.messages == before) network.wait(1000);
     }
     server.stop();
     std::filesystem::remove_all(folder);

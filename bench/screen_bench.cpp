@@ -9,7 +9,7 @@ using namespace qor;
 
 namespace {
 
-// The whole screen of a battle with 300 moving units in view.
+// Draws the whole screen of a battle with 300 visible moving units.
 void frame_screen(benchmark::State& state) {
     constexpr int UNITS = 300;
     Driver driver;
@@ -35,7 +35,8 @@ void frame_screen(benchmark::State& state) {
 }
 BENCHMARK(frame_screen)->Iterations(300)->Unit(benchmark::kMillisecond);
 
-// How long the player waits for a battle: no frame is shorter than a thirtieth of a second.
+// Measures how long the player waits for a battle to start. Each frame counts as at least 1/30 second, as in
+// the real game.
 void click_to_battle(benchmark::State& state) {
     using Seconds = std::chrono::duration<double>;
     Driver driver;

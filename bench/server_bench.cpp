@@ -13,7 +13,8 @@ namespace {
 
 const std::string ALICE = "Alice", ROBERT = "Robert";
 
-// What one battle has left behind, for many others: each hundredth is between the same two players.
+// SQL statements that copy the rows of one battle to simulate many others. Every hundredth copy has the same
+// two players.
 constexpr const char* COPIES[] = {
     "games select {0}, host || {1}, title, map, players, published, since - i, heard - i from games, numbers"
     " where id = :game",
@@ -26,10 +27,10 @@ constexpr const char* COPIES[] = {
     "matches select {0}, archive from matches, numbers where game = :game",
 };
 
-// A server's memory after many battles, without the server.
-struct Memory {
-    explicit Memory(long count) {
-        if (sodium_init() < 0) throw Error("no random numbers");
+// The server's database after `count` battles, without a running server.
+struct FilledDatabase {
+    explicit FilledDatabase(long count) {
+        if (sodium_init() < 0) throw Error("libsodium can't be initialized");
         registerMessages();
         accounts.registerUser(ALICE, "secret", "alice@example.org");
         accounts.registerUser(ROBERT, "secret", "robert@example.org");
@@ -44,7 +45,7 @@ struct Memory {
                     soci::use(first);
         });
     }
-    ~Memory() { std::filesystem::remove_all(folder); }
+    ~FilledDatabase() { std::filesystem::remove_all(folder); }
 
     std::string begin() {
         const std::string game = lobby.createGame(ALICE, "Alice's game", 4);
@@ -59,7 +60,7 @@ struct Memory {
             report.Players.push_back(std::make_shared<MatchHistoryPlayer>());
             report.Players.back()->PlayerName = player;
         }
-        // She was the first, so she asks again.
+        // Alice repeats her report, because the first one came before Robert's.
         for (const std::string& player : {ALICE, ROBERT, ALICE}) battles.start(player, report);
         return game;
     }
@@ -88,7 +89,7 @@ struct Memory {
     }
 
     std::string folder = [] {
-        std::string path = std::filesystem::temp_directory_path() / "qor-memory-XXXXXX";
+        std::string path = std::filesystem::temp_directory_path() / "qor-database-XXXXXX";
         return std::string(mkdtemp(path.data()));
     }();
     Database database{"sqlite3://db=" + folder + "/players.db"};
@@ -97,50 +98,50 @@ struct Memory {
     Battles battles{database};
 };
 
-// The same for all benchmarks with as many battles.
-Memory& memoryOf(const benchmark::State& state) {
-    static std::map<long, std::unique_ptr<Memory>> memories;
-    auto& memory = memories[state.range(0)];
-    if (!memory) memory = std::make_unique<Memory>(state.range(0));
-    return *memory;
+// Returns a database with as many battles as the benchmark's argument says. Benchmarks share it.
+FilledDatabase& databaseFor(const benchmark::State& state) {
+    static std::map<long, std::unique_ptr<FilledDatabase>> databases;
+    auto& filled = databases[state.range(0)];
+    if (!filled) filled = std::make_unique<FilledDatabase>(state.range(0));
+    return *filled;
 }
 
 void newGame(benchmark::State& state) {
-    Memory& memory = memoryOf(state);
-    for (auto _ : state) memory.lobby.createGame(ALICE, "Alice's game", 4);
+    FilledDatabase& filled = databaseFor(state);
+    for (auto _ : state) filled.lobby.createGame(ALICE, "Alice's game", 4);
 }
 
 void endOfBattle(benchmark::State& state) {
-    Memory& memory = memoryOf(state);
+    FilledDatabase& filled = databaseFor(state);
     for (auto _ : state) {
         state.PauseTiming();
-        const std::string game = memory.begin();
+        const std::string game = filled.begin();
         state.ResumeTiming();
-        memory.end(game);
+        filled.end(game);
     }
 }
 
 void statisticsOfManyBattles(benchmark::State& state) {
-    Memory& memory = memoryOf(state);
-    for (auto _ : state) benchmark::DoNotOptimize(memory.battles.statistics(ALICE));
+    FilledDatabase& filled = databaseFor(state);
+    for (auto _ : state) benchmark::DoNotOptimize(filled.battles.statistics(ALICE));
 }
 
 void lobbyList(benchmark::State& state) {
-    Memory& memory = memoryOf(state);
-    for (auto _ : state) benchmark::DoNotOptimize(memory.lobby.games());
+    FilledDatabase& filled = databaseFor(state);
+    for (auto _ : state) benchmark::DoNotOptimize(filled.lobby.games());
 }
 
 void lobbyListOfManyGames(benchmark::State& state) {
-    Memory& memory = memoryOf(state);
+    FilledDatabase& filled = databaseFor(state);
     const Time present = now();
-    memory.database.transact([&](soci::session& sql) {
+    filled.database.transact([&](soci::session& sql) {
         sql << "with recursive numbers(i) as (select 1 union all select i + 1 from numbers where i < 10000)"
                " insert into games select 'open' || i, 'alice', 'game', 4, 1, 1, cast(:now as bigint) - i,"
                " cast(:now2 as bigint) from numbers",
             soci::use(present), soci::use(present);
     });
-    for (auto _ : state) benchmark::DoNotOptimize(memory.lobby.games());
-    memory.database.transact([](soci::session& sql) { sql << "delete from games where id like 'open%'"; });
+    for (auto _ : state) benchmark::DoNotOptimize(filled.lobby.games());
+    filled.database.transact([](soci::session& sql) { sql << "delete from games where id like 'open%'"; });
 }
 
 void afterManyBattles(benchmark::internal::Benchmark* benchmark) {

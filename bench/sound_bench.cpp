@@ -2,7 +2,7 @@
 
 #include "sound/mixer.h"
 
-// One second of sound with 20 effects and music.
+// Mixes one second of sound with 20 effects and music.
 static void mixer_busy(benchmark::State& state) {
     const auto noise = [](int channels, int seconds) {
         std::vector<int16_t> samples(channels * seconds * qor::Sound::RATE);

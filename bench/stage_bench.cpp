@@ -13,7 +13,8 @@ namespace {
 constexpr int WIDTH = 1280, HEIGHT = 752, FIELD = 560;
 constexpr int UNITS = 300, TOWERS = 60, EFFECTS = 100;
 
-// More than a battle can bring, all of it in view: everything moves, fires, is hurt and shows it.
+// A battlefield with more units, towers and effects than a real battle has. All of them are visible, moving
+// and firing, and many have health bars.
 class Battlefield {
 public:
     Battlefield() : m_stage(m_pictures, {WIDTH, FIELD}, Quality()), m_screen(m_view) {
@@ -48,11 +49,11 @@ public:
         }
         for (size_t i = 0; i < m_beams.size(); ++i)
             m_beams[i]._updatePosition(m_towers[i]->_getGunPostion(), unitAt(static_cast<int>(i)));
-        // An explosion lasts about 17 ticks: as many again are always to be seen.
+        // An explosion lasts about 17 ticks, so about 68 of them are always visible.
         for (int i = 0; i < 4; ++i)
             m_stage._addAmimation("EFFECT_EXPLOSTION_3", EFFECT_EARTH, unitAt(m_tick * 7 + i * 61));
         m_stage._update();
-        releaseNow();
+        deleteReleased();
     }
     void draw() { m_screen.draw(); }
 

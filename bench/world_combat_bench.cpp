@@ -4,11 +4,12 @@
 
 using namespace qor;
 
-// A tick with 260 units and 200 towers, all in combat. It is to take less than half a millisecond.
+// Measures a tick with 260 units and 200 towers that are all fighting. It should take less than half a
+// millisecond.
 static void tick_full_combat(benchmark::State& state) {
     FullCombat combat(45);
     for (int i = 0; i < 300; ++i) combat.tick();
     for (auto _ : state) combat.tick();
-    if (!combat.allFight()) state.SkipWithError("somebody has no target");
+    if (!combat.allFight()) state.SkipWithError("a unit or tower has no target");
 }
 BENCHMARK(tick_full_combat)->Unit(benchmark::kMicrosecond);

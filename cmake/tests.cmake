@@ -2,7 +2,8 @@ enable_testing()
 find_package(GTest REQUIRED)
 include(GoogleTest)
 
-# Tests of tests/NAME as one program, build/bin/test_NAME. They run from the root of the sources.
+# qor_tests(NAME LIBRARY...) builds all tests of tests/NAME as one program, build/bin/test_NAME. The tests run in the
+# project's root folder.
 function(qor_tests name)
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${name}/*.cpp)
     if(sources)

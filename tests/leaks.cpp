@@ -1,2 +1,3 @@
-// Fontconfig keeps what it has read in ways that the leak checker can't follow.
+// Suppresses leak reports about Fontconfig, which frees its cached data in a way that the leak sanitizer
+// can't detect.
 extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfig\n"; }

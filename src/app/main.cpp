@@ -30,7 +30,7 @@ constexpr const char* USAGE =
 constexpr const char* WINDOW = "window";
 
 // The window as it was left.
-struct WindowRecord : amf::PlainRecord {
+struct WindowRecord : amf::NamedRecord {
     void members(amf::Members& members) override {
         members("width", place.size._x);
         members("height", place.size._y);
@@ -47,7 +47,7 @@ WindowState keptPlace(CookieModel& store) {
 }
 
 void play(std::vector<std::string> words) {
-    CookieModel store(personalFolder("qor"));
+    CookieModel store(userDataFolder("qor"));
     AnalyticsTracker tracker;
     std::shared_ptr<SOSLoggingTarget> viewer;
     bool logs = false;

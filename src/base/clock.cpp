@@ -20,7 +20,7 @@ Clock::Clock(Mode mode) : m_mode(mode), m_start(mode == real ? realTime() : 0) {
 int64_t Clock::now() const { return m_mode == real ? realTime() - m_start : m_start; }
 
 void Clock::advance(int64_t milliseconds) {
-    if (m_mode == real) throw IllegalOperationError("a clock that follows real time can't be pushed");
+    if (m_mode == real) throw IllegalOperationError("only a manual clock can be advanced");
     m_start += milliseconds;
 }
 
@@ -44,28 +44,28 @@ int Timers::interval(Listener& owner, double delay, std::function<void()> call, 
 bool Timers::clear(int id) {
     const auto timer = m_timers.find(id);
     if (timer == m_timers.end()) return false;
-    const bool live = timer->second.live();
+    const bool isActive = timer->second.isActive();
     m_timers.erase(timer);
-    return live;
+    return isActive;
 }
 
-void Timers::frame() {
+void Timers::runDue() {
     std::vector<int> due;
     for (const auto& [id, timer] : m_timers)
-        if (!timer.live() || m_clock.now() - timer.since >= timer.delay) due.push_back(id);
+        if (!timer.isActive() || m_clock.now() - timer.since >= timer.delay) due.push_back(id);
 
     for (const int id : due) {
         auto timer = m_timers.find(id);
-        if (timer == m_timers.end()) continue;  // cleared by one that fired before it
-        if (timer->second.live()) guarded(std::function(timer->second.call));
+        if (timer == m_timers.end()) continue;  // cleared by a previous callback
+        if (timer->second.isActive()) callSafely(std::function(timer->second.call));
 
         timer = m_timers.find(id);
         if (timer == m_timers.end()) continue;
         auto& [call, delay, since, times, owner] = timer->second;
         const int64_t now = m_clock.now();
-        const auto period = static_cast<int64_t>(delay);
-        since = m_pace == keepPhase && period > 0 ? now - (now - since) % period : now;
-        if (times == 1 || !timer->second.live())
+        const auto interval = static_cast<int64_t>(delay);
+        since = m_intervalMode == fixedRate && interval > 0 ? now - (now - since) % interval : now;
+        if (times == 1 || !timer->second.isActive())
             m_timers.erase(timer);
         else if (times > 1)
             --times;

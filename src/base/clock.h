@@ -8,56 +8,58 @@
 
 namespace qor {
 
-// Whole milliseconds since its start. It follows real time, or stands still and is pushed by hand: tests and
-// battles without a screen outrun real time that way.
+// Measures time in milliseconds since the clock was created. A manual clock only moves when advance() is
+// called, so that tests and battles without a screen can run faster than real time.
 class Clock {
 public:
-    enum Mode { real, byHand };
+    enum Mode { real, manual };
     explicit Clock(Mode mode = real);
 
     int64_t now() const;
-    void advance(int64_t milliseconds);  // a clock by hand only
+    void advance(int64_t milliseconds);  // throws IllegalOperationError unless the clock is manual
 
 private:
     Mode m_mode;
-    int64_t m_start;  // by hand: the time itself
+    int64_t m_start;  // when the clock was created; the current time if the clock is manual
 };
 
-// Timers that are looked at once a frame. None fires inside the call that made it, earlier than its delay, or
-// twice in one frame. Ids are never used again; a callback may make and clear timers, its own too, and what
-// it throws stops no other.
+// Calls functions once after a delay, or repeatedly at an interval. A callback may create and clear timers,
+// also its own. Exceptions of callbacks are logged and don't stop other timers.
 class Timers {
 public:
-    // When a period of an interval begins: with the end of the last call, or in step with the first period.
-    enum Pace { afterCall, keepPhase };
-    explicit Timers(const Clock& clock, Pace pace = afterCall) : m_clock(clock), m_pace(pace) {}
+    // How an interval timer repeats: `fixedDelay` waits for the interval after each call has ended,
+    // `fixedRate` calls at multiples of the interval and skips calls that were missed.
+    enum IntervalMode { fixedDelay, fixedRate };
+    explicit Timers(const Clock& clock, IntervalMode intervalMode = fixedDelay)
+        : m_clock(clock), m_intervalMode(intervalMode) {}
 
+    // Delays are in milliseconds. The functions return the timer's id, which is never reused.
     int timeout(double delay, std::function<void()> call);
-    // 0 times: without end.
+    // Calls `call` the given number of times, or until the timer is cleared if `times` is 0.
     int interval(double delay, std::function<void()> call, unsigned times = 0);
-    // These end with their owner, as its links to signals do.
+    // These timers are cleared when `owner` is destroyed or detached.
     int timeout(Listener& owner, double delay, std::function<void()> call);
     int interval(Listener& owner, double delay, std::function<void()> call, unsigned times = 0);
-    bool clear(int id);  // true when it was still to fire
+    bool clear(int id);  // returns false if the timer had already ended
 
-    int64_t now() const { return m_clock.now(); }  // the clock's time
+    int64_t now() const { return m_clock.now(); }
 
-    // The frame driver calls this once a frame.
-    void frame();
+    // Calls each timer that is due once. The main loop does this once per displayed frame.
+    void runDue();
 
 private:
     struct Timer {
         std::function<void()> call;
         double delay;
-        int64_t since;
-        unsigned times;  // calls left; 0 without end
+        int64_t since;   // start of the current interval
+        unsigned times;  // remaining calls; 0 if unlimited
         std::shared_ptr<const bool> owner = {};
 
-        bool live() const { return !owner || *owner; }
+        bool isActive() const { return !owner || *owner; }
     };
 
     const Clock& m_clock;
-    Pace m_pace;
+    IntervalMode m_intervalMode;
     std::map<int, Timer> m_timers;
     int m_lastId = -1;
 };

@@ -7,21 +7,21 @@
 
 namespace qor {
 
-// The colours of players, known by a code.
+// The colours that players can choose. Messages and files store their codes.
 namespace ColorDefinition {
 inline constexpr std::string_view RED = "1";
 inline constexpr std::string_view GREEN = "2";
 inline constexpr std::string_view BLUE = "3";
 inline constexpr std::string_view YELLOW = "4";
 inline constexpr std::string_view WHITE = "5";
-inline constexpr std::string_view NONE = "";  // what belongs to no player
+inline constexpr std::string_view NONE = "";  // for objects that belong to no player
 
-int _getColorAsInt(std::string_view code);      // 1 to 5, 0 for any other text
-uint32_t _getColor(std::string_view code);      // RGB, 0 for any other text
-std::vector<std::string_view> _getAllColors();  // in the order in which players choose
+int _getColorAsInt(std::string_view code);      // returns 1 to 5, or 0 for an unknown code
+uint32_t _getColor(std::string_view code);      // returns RGB, or 0 for an unknown code
+std::vector<std::string_view> _getAllColors();  // in the order in which menus offer them
 }  // namespace ColorDefinition
 
-// Arithmetic of packed colours: ARGB with 8 bits a channel, alpha on top, or RGB with alpha 0.
+// Functions for colours that are stored as 0xAARRGGBB, or as 0xRRGGBB without alpha.
 namespace ColorConverter {
 struct ColorElement {
     int _alpha = 255;
@@ -36,15 +36,15 @@ uint32_t colorsToRGB(int red, int green, int blue);
 uint32_t _rgb2Argb(uint32_t rgb, double alpha);  // alpha from 0 to 1
 uint32_t _rgb2Argb255(uint32_t rgb, uint32_t alpha);
 
-// One ARGB colour over another. The channels of the result are multiplied by their alpha.
+// Blends an ARGB colour over another. The result has premultiplied alpha.
 uint32_t _colorMixer(uint32_t top, uint32_t bottom);
-uint32_t _batchColorMixer(const std::vector<uint32_t>& colors);  // the last one on top
+uint32_t _batchColorMixer(const std::vector<uint32_t>& colors);  // the last colour is on top
 
-// From one RGB colour (t = 0) to another (t = 1).
+// Interpolates between two RGB colours: returns `from` if t is 0, `to` if t is 1.
 uint32_t _getColorTo(uint32_t from, uint32_t to, double t);
 
-// Channel by channel, of RGB colours.
-uint32_t subtract(uint32_t a, uint32_t b);  // max(a + b - 256, 0)
+// These functions combine each channel of two RGB colours. Results are clamped to 0..255.
+uint32_t subtract(uint32_t a, uint32_t b);  // a + b - 256
 uint32_t sum(uint32_t a, uint32_t b);
 uint32_t sub(uint32_t a, uint32_t b);
 uint32_t min(uint32_t a, uint32_t b);

@@ -6,13 +6,13 @@
 
 namespace qor {
 
-// The battle's time base. It belongs to the whole program, which sets it when it starts: missions and
-// configurations are read for it. Tests put it back with `GameConfig::reset()`.
+// The battle's speed in ticks per second, and constants of the simulation. Set the speed before missions and
+// configurations are loaded, because their durations are converted then. Tests restore it with reset().
 struct GameConfig {
-    static constexpr int REFERENCE_GAME_SPEED = 30;  // ticks a second for which all values are given
+    static constexpr int REFERENCE_GAME_SPEED = 30;  // ticks per second; configured durations are based on it
 
-    static inline double GAME_SPEED = 1;          // multiplies what happens per tick
-    static inline double GAME_SPEED_DIVIDER = 1;  // multiplies counts of ticks
+    static inline double GAME_SPEED = 1;          // factor for amounts per tick, such as movement
+    static inline double GAME_SPEED_DIVIDER = 1;  // factor for durations in ticks
     static int battleTicks(int referenceTicks) { return toInt32(referenceTicks * GAME_SPEED_DIVIDER); }
     static void _setFrameRate(int framesPerSecond) {
         GAME_SPEED = static_cast<double>(REFERENCE_GAME_SPEED) / framesPerSecond;
@@ -28,9 +28,9 @@ struct GameConfig {
     static constexpr int CHECK_PRODUCTION_LIMITED_RATE = 5;
     static constexpr int REFRESH_MINIMAP_RATE = 8;
 
-    static constexpr int ECONOMIC_ACCURACY = 2400;  // income is held as a whole number, so many times itself
+    static constexpr int ECONOMIC_ACCURACY = 2400;  // income is stored as an integer, multiplied by this
 
-    static constexpr int USE_AURA_ALL_THE_TIME = -1;  // the fire mode of what works in all of them
+    static constexpr int USE_AURA_ALL_THE_TIME = -1;  // fire mode of auras that work in every mode of a tower
     static constexpr int TICKS_TO_WAIT_FOR_FREE_ROTATION_MIN = 200;
     static constexpr int TICKS_TO_WAIT_FOR_FREE_ROTATION_MAX = 400;
     static constexpr int MIN_FREE_ROTATION = 30;

@@ -8,15 +8,16 @@ struct Error : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-// The caller made a mistake.
+// Thrown if a function is called with an invalid argument.
 struct ArgumentError : Error {
     using Error::Error;
 };
+// Thrown if a function is called in a state in which it isn't allowed.
 struct IllegalOperationError : Error {
     using Error::Error;
 };
 
-// Something that came from a file, a peer or a server can't be what it claims to be.
+// Thrown if data from a file, a peer or the server are invalid.
 struct DataError : Error {
     using Error::Error;
 };

@@ -9,7 +9,7 @@
 namespace qor {
 namespace {
 
-std::filesystem::path programsFolder() {
+std::filesystem::path binFolder() {
     std::error_code none;
     return std::filesystem::read_symlink("/proc/self/exe", none).parent_path();
 }
@@ -39,26 +39,26 @@ void writeFile(const std::string& path, std::string_view content) {
     std::filesystem::rename(path + ".new", path);
 }
 
-std::string personalFolder(const std::string& program) {
+std::string userDataFolder(const std::string& program) {
     const char *const data = std::getenv("XDG_DATA_HOME"), *const home = std::getenv("HOME");
     if (data && data[0] == '/') return std::string(data) + "/" + program;
     return home && *home ? std::string(home) + "/.local/share/" + program : std::string();
 }
 
 const std::string& dataFolder() {
-    static const std::string folder = programsFolder().parent_path() / "data";
+    static const std::string folder = binFolder().parent_path() / "data";
     return folder;
 }
 
 const std::string& assetsFolder() {
     static const std::string folder = [] {
-        const auto place = programsFolder().parent_path() / "assets";
+        const auto place = binFolder().parent_path() / "assets";
         if (!std::filesystem::exists(place)) throw DataError(place.string() + " is missing");
         return place;
     }();
     return folder;
 }
 
-std::string programBeside(const std::string& name) { return programsFolder() / name; }
+std::string programPath(const std::string& name) { return binFolder() / name; }
 
 }  // namespace qor

@@ -7,23 +7,23 @@
 
 namespace qor {
 
-// The whole file. Throws DataError with its name when it can't be read.
+// These functions throw DataError with the file's name if it can't be read.
 std::vector<uint8_t> readFile(const std::string& path);
 std::string readTextFile(const std::string& path);
 
-// As a whole: until all is written, or where the disk is full, the one before stays. Throws DataError then.
+// Replaces the file atomically. If writing fails, for example because the disk is full, the old file is kept
+// and DataError is thrown.
 void writeFile(const std::string& path, std::string_view content);
 
-// Where a program keeps what is its user's, by the desktop's rules. Empty: he has no home.
-std::string personalFolder(const std::string& program);
+// Returns the folder for the program's data of this user, according to the XDG specification. Empty if the
+// user has no home folder.
+std::string userDataFolder(const std::string& program);
 
-// Where the game's files lie, from wherever the program is started: beside the program's own folder. The data
-// are baked; the assets (drawings, fonts, sounds) are read as they were made, or else a DataError
-// names the missing folder.
-const std::string& dataFolder();
-const std::string& assetsFolder();
+// Both folders are next to the folder of the running program.
+const std::string& dataFolder();    // files that the build has converted
+const std::string& assetsFolder();  // drawings, fonts, sounds; throws DataError if the folder is missing
 
-// Another program of the same build.
-std::string programBeside(const std::string& name);
+// Returns the path of another program in the folder of the running program.
+std::string programPath(const std::string& name);
 
 }  // namespace qor

@@ -10,13 +10,14 @@ namespace {
 
 double squared(Point a, Point b) { return (a.x - b.x) * (a.x - b.x) + (a.y - b.y) * (a.y - b.y); }
 
-// Do all four points lie beyond the same end of the axis?
+// Returns whether all values are less, or all are greater, than both `a` and `b`.
 bool separated(const std::array<double, 4>& values, double a, double b) {
     const double lowest = std::min(a, b), highest = std::max(a, b);
     return std::all_of(values.begin(), values.end(), [&](double v) { return v > highest; }) ||
            std::all_of(values.begin(), values.end(), [&](double v) { return v < lowest; });
 }
 
+// Projects the corners onto the line through `a` and `b`, and returns whether they overlap the segment there.
 bool overlapOnAxis(Point a, Point b, const std::array<Point, 4>& corners) {
     std::array<double, 4> values;
     if (a.x == b.x) {
@@ -73,7 +74,7 @@ std::optional<Point> _lineLineColistion(const Line& one, const Line& other, bool
 }
 
 std::optional<int> _getDistancePointToLine(IntPoint a, IntPoint b, IntPoint point, bool toEnds) {
-    if (a == b) b = {b._x + 1, b._y + 1};  // a direction for the segment without one
+    if (a == b) b = {b._x + 1, b._y + 1};  // avoids a division by zero
     const double dx = b._x - a._x, dy = b._y - a._y;
     const double t = ((point._x - a._x) * dx + (point._y - a._y) * dy) / (dx * dx + dy * dy);
     if (t < 0) return toEnds ? std::optional(_getLenght(a, point)) : std::nullopt;
@@ -152,15 +153,15 @@ bool _rectangleRectangleCollision(const std::array<Point, 4>& one, const std::ar
 PseudoPolygon::PseudoPolygon(Point position, std::vector<Point> points)
     : m_position(position), m_points(std::move(points)) {
     if (m_points.size() < 3) throw ArgumentError("pocet bodov je mensi ako 3");
-    derive();
+    updateLines();
 }
 
 void PseudoPolygon::_setPosition(int x, int y) {
     m_position = {static_cast<double>(x), static_cast<double>(y)};
-    derive();
+    updateLines();
 }
 
-void PseudoPolygon::derive() {
+void PseudoPolygon::updateLines() {
     const auto moved = [this](Point p) { return Point{p.x + m_position.x, p.y + m_position.y}; };
     m_lines.clear();
     for (size_t i = 0; i < m_points.size(); ++i)

@@ -9,12 +9,12 @@
 
 namespace qor {
 
-// Distances in whole pixels (cut), and exact ones.
+// These functions return the distance between two points; `_getLenght` rounds it down.
 int _getLenght(IntPoint a, IntPoint b);
 double _countDistance(IntPoint a, IntPoint b);
 double _getDistanceByPoint(Point a, Point b);
 
-// The unit vector from one point to another; (0, 1) between equal points.
+// Returns the unit vector that points from `from` to `to`, or (0, 1) if the points are equal.
 Point _getVectorFromPoint(Point from, Point to);
 
 inline IntPoint _getIntPointFromPoint(Point p) { return {toInt32(p.x), toInt32(p.y)}; }
@@ -27,10 +27,12 @@ struct Line {
     Point b;
 };
 
-// Where two lines meet, if they do; as segments, touching ends meet too.
+// Returns the intersection of two lines or, if `segments` is set, of two line segments. Segments also
+// intersect if they only touch.
 std::optional<Point> _lineLineColistion(const Line& one, const Line& other, bool segments);
 
-// Whole pixels from a point to a segment. Beyond its ends: none, or the distance to the nearer end.
+// Returns the distance from `point` to the segment from `a` to `b`, in whole pixels. If the nearest point of
+// the line lies outside the segment, returns the distance to the nearer end if `toEnds` is set, else nothing.
 std::optional<int> _getDistancePointToLine(IntPoint a, IntPoint b, IntPoint point, bool toEnds = false);
 
 struct Circle {
@@ -38,16 +40,17 @@ struct Circle {
     int radius;
 };
 
-// How a segment passes a circle. One that lies wholly inside has neither point.
+// Describes how a segment crosses a circle.
 struct CircleCollionInfo {
-    bool _inside = false;
-    std::optional<Point> _enter;
-    std::optional<Point> _exit;
+    bool _inside = false;         // the whole segment lies inside the circle
+    std::optional<Point> _enter;  // where the segment enters the circle, if it does
+    std::optional<Point> _exit;   // where the segment leaves the circle, if it does
     bool _intersects() const { return _enter || _exit; }
     bool _tangent() const { return _enter && _exit && *_enter == *_exit; }
 };
 CircleCollionInfo _lineIntersectCircleWithInfo(const Circle& circle, const Line& line);
-bool _lineCircleCollsion(const Circle& circle, const Line& line);  // in whole pixels, touching included
+// Returns whether a segment crosses or touches a circle. Coordinates are truncated to whole pixels first.
+bool _lineCircleCollsion(const Circle& circle, const Line& line);
 
 struct Rectangle {
     double x = 0, y = 0, width = 0, height = 0;
@@ -55,13 +58,13 @@ struct Rectangle {
     std::array<Point, 4> corners() const;  // clockwise from the top left
 };
 
-// The bounds of at least one point, cut to whole pixels.
+// Returns the bounding box of at least one point, with edges truncated to whole pixels.
 Rectangle _getRectangleFromPoints(std::span<const Point> points);
 bool _insidePolygon(std::span<const Point> corners, Point point);
-// Two quadrilaterals, their corners in order; touching ones collide.
+// Returns whether two rectangles, which may be rotated, overlap or touch. Their corners must be in order.
 bool _rectangleRectangleCollision(const std::array<Point, 4>& one, const std::array<Point, 4>& other);
 
-// An obstacle's outline: a position and at least three points relative to it.
+// The outline of an obstacle: a position, and at least three corners relative to it.
 class PseudoPolygon {
 public:
     PseudoPolygon(Point position, std::vector<Point> points);
@@ -74,12 +77,12 @@ public:
     const Rectangle& _getRectangle() const { return m_rectangle; }
 
 private:
-    void derive();
+    void updateLines();
 
     Point m_position;
     std::vector<Point> m_points;
-    std::vector<Line> m_lines;  // the last one closes the outline
-    Rectangle m_rectangle;
+    std::vector<Line> m_lines;  // edges of the closed outline, in absolute coordinates
+    Rectangle m_rectangle;      // bounding box in absolute coordinates
 };
 
 }  // namespace qor

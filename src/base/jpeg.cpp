@@ -9,7 +9,7 @@
 #include <ctime>
 #include <memory>
 
-// After <cstdio>, which it needs.
+// jpeglib.h needs <cstdio>, but doesn't include it.
 #include <jpeglib.h>
 
 #include "base/errors.h"
@@ -17,17 +17,19 @@
 namespace qor {
 namespace {
 
-constexpr int MOST_SCANS = 50;                          // usual are 1 and 10
-constexpr std::chrono::milliseconds LONGEST_WORK{500};  // the largest picture takes a tenth of it
+constexpr int MAX_SCANS = 50;  // ordinary files have 1 or 10
+// CPU time for decoding a picture. Valid pictures take at most a tenth of it.
+constexpr std::chrono::milliseconds MAX_DECODE_TIME{500};
 
-// How long this thread has worked: a busy machine refuses no picture.
-std::chrono::nanoseconds worked() {
+// Returns the CPU time of this thread. Unlike real time, it doesn't depend on how busy the machine is.
+std::chrono::nanoseconds threadCpuTime() {
     timespec time{};
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
 }
 
-// The library calls this instead of ending the program.
+// Handles errors of libjpeg, which would end the program by default: it stores the message and jumps back to
+// runJpeg().
 struct JpegErrors {
     jpeg_error_mgr manager;
     std::jmp_buf back;
@@ -45,28 +47,28 @@ struct JpegErrors {
     }
 };
 
-// False when the library gave up. It then jumps out of `work`, which may make nothing that has a destructor;
-// what the caller holds stays whole.
+// Returns false if libjpeg reports an error. It then leaves `work` by longjmp, so `work` must not create
+// objects that have a destructor.
 template <class Work>
-bool finished(JpegErrors& errors, const Work& work) {
+bool runJpeg(JpegErrors& errors, const Work& work) {
     if (setjmp(errors.back)) return false;
     work();
     return true;
 }
 
-// The library asks it again and again how far it is. A single scan may take its time, on a slow machine too:
-// it is as much work as the picture is large.
-struct Patience {
+// Stops decoding if a file has too many scans or takes too long. libjpeg calls the progress monitor
+// regularly. The first scan has no time limit, because its work is limited by the size of the picture.
+struct DecodeLimit {
     jpeg_progress_mgr manager{};
-    const std::chrono::nanoseconds end = worked() + LONGEST_WORK;
+    const std::chrono::nanoseconds end = threadCpuTime() + MAX_DECODE_TIME;
 
     jpeg_progress_mgr* use() {
         manager.progress_monitor = [](j_common_ptr info) {
-            const auto* const self = reinterpret_cast<Patience*>(info->progress);
+            const auto* const self = reinterpret_cast<DecodeLimit*>(info->progress);
             const int scans = reinterpret_cast<j_decompress_ptr>(info)->input_scan_number;
-            if (scans <= 1 || (scans <= MOST_SCANS && worked() < self->end)) return;
+            if (scans <= 1 || (scans <= MAX_SCANS && threadCpuTime() < self->end)) return;
             auto* const errors = reinterpret_cast<JpegErrors*>(info->err);
-            std::snprintf(errors->text, sizeof errors->text, "it would take too long to show");
+            std::snprintf(errors->text, sizeof errors->text, "decoding takes too long");
             std::longjmp(errors->back, 1);
         };
         return &manager;
@@ -82,7 +84,7 @@ std::vector<uint8_t> writeJpeg(const Pixels& pixels, int quality) {
     jpeg_compress_struct jpeg = {};
     JpegErrors errors;
     jpeg.err = errors.use();
-    const bool fine = finished(errors, [&] {
+    const bool succeeded = runJpeg(errors, [&] {
         jpeg_create_compress(&jpeg);
         jpeg_mem_dest(&jpeg, &written, &size);
         jpeg.image_width = static_cast<JDIMENSION>(pixels.width);
@@ -101,39 +103,39 @@ std::vector<uint8_t> writeJpeg(const Pixels& pixels, int quality) {
         jpeg_finish_compress(&jpeg);
     });
     jpeg_destroy_compress(&jpeg);
-    const std::vector<uint8_t> bytes(written, written + (fine ? size : 0));
+    const std::vector<uint8_t> bytes(written, written + (succeeded ? size : 0));
     std::free(written);
-    if (!fine) throw Error(fmt::format("a picture can't be written as JPEG: {}", errors.text));
+    if (!succeeded) throw Error(fmt::format("can't write the picture as JPEG: {}", errors.text));
     return bytes;
 }
 
-Pixels readJpeg(std::span<const uint8_t> file, int shrunk) {
+Pixels readJpeg(std::span<const uint8_t> file, int divisor) {
     JpegErrors errors;
-    Patience patience;
-    const auto end = [](jpeg_decompress_struct* jpeg) { jpeg_destroy_decompress(jpeg); };
+    DecodeLimit limit;
+    const auto destroy = [](jpeg_decompress_struct* jpeg) { jpeg_destroy_decompress(jpeg); };
     jpeg_decompress_struct jpeg = {};
-    const std::unique_ptr<jpeg_decompress_struct, decltype(end)> ending(&jpeg, end);
+    const std::unique_ptr<jpeg_decompress_struct, decltype(destroy)> destroyer(&jpeg, destroy);
     jpeg.err = errors.use();
-    const auto check = [&](bool fine) {
-        if (!fine) throw DataError(fmt::format("no JPEG picture: {}", errors.text));
+    const auto check = [&](bool succeeded) {
+        if (!succeeded) throw DataError(fmt::format("can't read the JPEG picture: {}", errors.text));
     };
-    check(finished(errors, [&] {
+    check(runJpeg(errors, [&] {
         jpeg_create_decompress(&jpeg);
-        jpeg.progress = patience.use();
+        jpeg.progress = limit.use();
         jpeg_mem_src(&jpeg, file.data(), static_cast<unsigned long>(file.size()));
         jpeg_read_header(&jpeg, true);
         jpeg.out_color_space = JCS_RGB;
-        jpeg.scale_denom = static_cast<unsigned>(shrunk);
+        jpeg.scale_denom = static_cast<unsigned>(divisor);
         jpeg_calc_output_dimensions(&jpeg);
     }));
-    if (jpeg.image_width > LONGEST_EDGE || jpeg.image_height > LONGEST_EDGE)
+    if (jpeg.image_width > MAX_PICTURE_EDGE || jpeg.image_height > MAX_PICTURE_EDGE)
         throw DataError(
-            fmt::format("a picture of {} x {} pixels is refused", jpeg.image_width, jpeg.image_height));
+            fmt::format("the picture is too large: {} x {} pixels", jpeg.image_width, jpeg.image_height));
 
     Pixels pixels{static_cast<int>(jpeg.output_width), static_cast<int>(jpeg.output_height), {}};
     pixels.colors.resize(static_cast<size_t>(pixels.width) * pixels.height);
     std::vector<uint8_t> row(static_cast<size_t>(pixels.width) * 3);
-    check(finished(errors, [&] {
+    check(runJpeg(errors, [&] {
         jpeg_start_decompress(&jpeg);
         for (uint32_t* color = pixels.colors.data(); jpeg.output_scanline < jpeg.output_height;) {
             JSAMPROW rows[] = {row.data()};

@@ -11,13 +11,12 @@ struct Pixels {
     std::vector<uint32_t> colors;  // 0xAARRGGBB, row by row
 };
 
-// No picture that comes from outside has a longer edge.
-constexpr int LONGEST_EDGE = 2048;
+constexpr int MAX_PICTURE_EDGE = 2048;  // pixels; larger pictures of players are refused
 
 std::vector<uint8_t> writeJpeg(const Pixels& pixels, int quality = 75);
 
-// Throws DataError for what is no such file, and for one that is made to take memory or time: many scans may
-// paint the same few pixels again and again. It can be shrunk 2, 4 or 8 times.
-Pixels readJpeg(std::span<const uint8_t> file, int shrunk = 1);
+// Decodes a JPEG file, reduced to 1/`divisor` of its size; `divisor` is 1, 2, 4 or 8. Throws DataError if the
+// file is invalid, too large, or would take too long: a progressive file can contain any number of scans.
+Pixels readJpeg(std::span<const uint8_t> file, int divisor = 1);
 
 }  // namespace qor

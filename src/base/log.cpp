@@ -9,7 +9,7 @@
 namespace qor {
 namespace {
 
-constexpr size_t LONGEST_LINE = 1000;
+constexpr size_t MAX_LINE_LENGTH = 1000;  // bytes
 
 struct Target {
     LogLevel lowest;
@@ -36,10 +36,10 @@ void removeLogTargets() {
 LogTarget logToStderr() {
     return [](const LogEvent& event) {
         static constexpr const char* names[] = {"DEBUG", "INFO", "WARN", "ERROR", "FATAL"};
-        const std::string text = oneLine(std::string(event.text), LONGEST_LINE);
+        const std::string text = singleLine(std::string(event.text), MAX_LINE_LENGTH);
         const std::string line =
             fmt::format("{} {}: {}\n", names[static_cast<int>(event.level)], event.logger, text);
-        std::fputs(line.c_str(), stderr);  // or not: its disk may be full, or nobody read it any more
+        std::fputs(line.c_str(), stderr);  // errors are ignored: the disk may be full or the pipe closed
     };
 }
 

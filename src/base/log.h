@@ -18,12 +18,12 @@ struct LogEvent {
 
 using LogTarget = std::function<void(const LogEvent&)>;
 
-// Targets serve the whole program. Without one, logging costs a comparison.
+// Sends all messages of at least level `lowest` to `target`, from every logger of the program.
 void addLogTarget(LogLevel lowest, LogTarget target);
 void removeLogTargets();
 LogTarget logToStderr();
 
-// Each class that logs has one, named after it ("world.LogicalWorld"). Placeholders are "{0}", "{1}" or "{}".
+// Each class that logs has its own logger, named after its folder and the class: "world.LogicalWorld".
 class Logger {
 public:
     explicit constexpr Logger(const char* name) : m_name(name) {}
@@ -59,7 +59,7 @@ private:
 
     friend void addLogTarget(LogLevel, LogTarget);
     friend void removeLogTargets();
-    static inline int s_lowest = 5;  // above every level: nobody listens
+    static inline int s_lowest = 5;  // lowest level that any log target receives; 5 without targets
 
     const char* m_name;
 };

@@ -6,15 +6,15 @@
 namespace qor {
 namespace {
 
-// Half of pi in pieces: the leading ones are short, so that their products with small whole numbers are
-// exact.
+// Pi / 2 = HALF_PI_1 + HALF_PI_2 + HALF_PI_3. The first two have few significant bits, so that their products
+// with small integers are exact.
 constexpr double HALF_PI_1 = 0x1.921fb54400000p+0;
 constexpr double HALF_PI_2 = 0x1.0b4611a600000p-34;
 constexpr double HALF_PI_3 = 0x1.3198a2e037073p-69;
 constexpr double HALF_PI = 0x1.921fb54442d18p+0;
-constexpr double HALF_PI_REST = 0x1.1a62633145c07p-54;
+constexpr double HALF_PI_REST = 0x1.1a62633145c07p-54;  // pi / 2 - HALF_PI
 
-// Arc tangents of 0/8 to 8/8, each with what the double leaves out.
+// Arc tangents of 0/8 to 8/8. The second number of each pair is the rounding error of the first.
 constexpr double ARC_TANGENTS[9][2] = {
     {0, 0},
     {0x1.fd5ba9aac2f6ep-4, -0x1.cd37686760c17p-59},
@@ -27,14 +27,15 @@ constexpr double ARC_TANGENTS[9][2] = {
     {HALF_PI / 2, HALF_PI_REST / 2},
 };
 
-// An angle as quarter turns and a rest of at most an eighth, in two pieces.
-struct Reduced {
+// An angle, divided into quarter turns and a remainder of at most an eighth of a turn. The exact remainder is
+// `rest + tail`.
+struct ReducedAngle {
     int quarter;
     double rest;
     double tail;
 };
 
-Reduced reduce(double x) {
+ReducedAngle reduce(double x) {
     if (std::fabs(x) > 1e6) x = std::fmod(x, 4 * HALF_PI);
     const double n = std::floor(x / HALF_PI + 0.5);
     const double first = x - n * HALF_PI_1;
@@ -43,6 +44,7 @@ Reduced reduce(double x) {
     return {static_cast<int>(static_cast<int64_t>(n) & 3), rest, ((first - rest) - second) - n * HALF_PI_3};
 }
 
+// Taylor series for the sine of x + tail; |x| is at most pi / 4.
 double sineOfSmall(double x, double tail) {
     const double z = x * x;
     const double series =
@@ -54,6 +56,7 @@ double sineOfSmall(double x, double tail) {
     return x + (x * z * series + tail);
 }
 
+// Taylor series for the cosine of x + tail; |x| is at most pi / 4.
 double cosineOfSmall(double x, double tail) {
     const double z = x * x;
     const double series =
@@ -71,14 +74,14 @@ double cosineOfSmall(double x, double tail) {
 
 double sine(double radians) {
     if (!std::isfinite(radians)) return std::numeric_limits<double>::quiet_NaN();
-    const Reduced r = reduce(radians);
+    const ReducedAngle r = reduce(radians);
     const double value = r.quarter & 1 ? cosineOfSmall(r.rest, r.tail) : sineOfSmall(r.rest, r.tail);
     return r.quarter & 2 ? -value : value;
 }
 
 double cosine(double radians) {
     if (!std::isfinite(radians)) return std::numeric_limits<double>::quiet_NaN();
-    const Reduced r = reduce(radians);
+    const ReducedAngle r = reduce(radians);
     const double value = r.quarter & 1 ? sineOfSmall(r.rest, r.tail) : cosineOfSmall(r.rest, r.tail);
     return r.quarter == 1 || r.quarter == 2 ? -value : value;
 }
@@ -114,7 +117,7 @@ double arcTangent2(double y, double x) {
     return std::copysign(angle, y);
 }
 
-// A permuted congruential generator: a linear step, and an output that is rotated by the state itself.
+// A permuted congruential generator (PCG-XSH-RR).
 Random::Random(uint64_t seed) : m_state(0) {
     next();
     m_state += seed;

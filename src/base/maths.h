@@ -4,21 +4,21 @@
 
 namespace qor {
 
-// Peers must agree on a battle to the last bit, and the C library's functions differ from processor to
-// processor: these don't. They are right to about one unit in the last place.
+// These functions return the same bits on every machine, unlike those of the C library. The simulation needs
+// this, because peers calculate the same battle independently. The error is about one unit in the last place.
 double sine(double radians);
 double cosine(double radians);
 double arcTangent2(double y, double x);
 
 constexpr double PI = 3.14159265358979323846;
 
-// The battle's dice: the same on every peer. Each draw is one step.
+// A deterministic random number generator. Each call of real(), between() or next() advances it by one step.
 class Random {
 public:
     explicit Random(uint64_t seed = 1);
 
-    double real();                         // from 0 to below 1
-    int between(int lowest, int highest);  // both included
+    double real();                         // at least 0, less than 1
+    int between(int lowest, int highest);  // includes both bounds
     uint32_t next();
 
     uint64_t state() const { return m_state; }

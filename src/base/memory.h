@@ -4,11 +4,11 @@
 
 namespace qor {
 
-// What the program holds for itself, in mebibytes.
+// Returns how much memory the program uses, without pages that it shares with other programs. In mebibytes.
 double privateMemory();
 
-// A warning in the log when the program holds more memory for itself than small machines can spare. The note
-// says when that was.
+// Logs a warning if the program uses more than 210 MiB. The message contains `note`, which should tell what
+// the program was doing.
 void _logSystemMemory(std::string_view note);
 
 }  // namespace qor

@@ -4,30 +4,30 @@
 
 namespace qor {
 
-// A place on the battlefield or on the screen, in pixels; y grows downward.
+// A position or vector in pixels, on the battlefield or the screen. Y grows downward.
 struct Point {
     double x = 0;
     double y = 0;
     bool operator==(const Point&) const = default;
 };
 
-// The same in whole pixels.
+// A position or vector in whole pixels.
 struct IntPoint {
     int _x = 0;
     int _y = 0;
     bool operator==(const IntPoint&) const = default;
-    IntPoint operator+(IntPoint way) const { return {_x + way._x, _y + way._y}; }
+    IntPoint operator+(IntPoint other) const { return {_x + other._x, _y + other._y}; }
 };
 
-// A cell of the map's grid: column and row.
+// A cell of the map's grid: `_x` is the column, `_y` the row.
 struct GridPoint {
     int _x = 0;
     int _y = 0;
     bool operator==(const GridPoint&) const = default;
 };
 
-// Conversions between cells and pixels for square tiles. The centre of a tile lies half its edge from its
-// corner, rounded up.
+// These functions convert between cells and pixels. `tile` is the width and height of a cell in pixels. The
+// centre of a cell is rounded up.
 IntPoint _gridToScreenCenter(GridPoint cell, int tile);
 IntPoint _screenTopLeftScreenGrid(GridPoint cell, int tile);
 GridPoint _screenToGrid(IntPoint pixel, int tile);

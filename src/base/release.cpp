@@ -6,34 +6,34 @@
 namespace qor {
 namespace {
 
-std::vector<Releasable*>& letGo() {
-    static auto* list = new std::vector<Releasable*>;  // outlives every static object that lets go
+std::vector<Releasable*>& released() {
+    static auto* list = new std::vector<Releasable*>;  // never freed, because static objects may still use it
     return *list;
 }
 
 }  // namespace
 
-Releasable::~Releasable() { forget(); }
+Releasable::~Releasable() { clearRefs(); }
 
-void Releasable::forget() {
+void Releasable::clearRefs() {
     if (m_self) *m_self = nullptr;
     m_self.reset();
 }
 
-void Release::operator()(Releasable* object) const {
-    object->silence();
-    object->forget();
-    Callback::running ? letGo().push_back(object) : delete object;
+void DeferredDelete::operator()(Releasable* object) const {
+    object->detach();
+    object->clearRefs();
+    CallbackScope::running ? released().push_back(object) : delete object;
 }
 
-void releaseNow() {
-    const int outer = std::exchange(Callback::running, 0);
-    while (!letGo().empty()) {
+void deleteReleased() {
+    const int outer = std::exchange(CallbackScope::running, 0);
+    while (!released().empty()) {
         std::vector<Releasable*> objects;
-        objects.swap(letGo());
+        objects.swap(released());
         for (const Releasable* object : objects) delete object;
     }
-    Callback::running = outer;
+    CallbackScope::running = outer;
 }
 
 }  // namespace qor

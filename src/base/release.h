@@ -8,69 +8,72 @@
 
 namespace qor {
 
-// Something that may be let go inside its own callback: a click removes the menu together with the button.
+// Base class for objects that may be released inside their own callbacks. For example, a click on a button
+// may remove the menu that contains the button.
 class Releasable : public Listener {
 public:
     virtual ~Releasable();
 
-    // Cuts everything by which it could still be reached or heard. Letting go does this at once; whoever
-    // overrides it calls the one above. It may come twice.
-    virtual void silence() { Listener::silence(); }
+    // Disconnects the object from everything that could still call or show it. Called immediately when `Own`
+    // releases the object, and sometimes again later. Overrides must call the base class's function.
+    virtual void detach() { Listener::detach(); }
 
 protected:
-    // For destructors that still call others: what it was before can't be reached or heard any more.
-    void end() {
-        Listener::silence();
-        forget();
+    // Removes the object from all signals and clears all WeakRefs to it. Destructors of derived classes call
+    // this first if they go on to call other objects, which must not call the half-destroyed object.
+    void invalidate() {
+        Listener::detach();
+        clearRefs();
     }
 
 private:
     template <class T>
-    friend class Ref;
-    friend struct Release;
+    friend class WeakRef;
+    friend struct DeferredDelete;
 
-    void forget();  // all Refs become null
+    void clearRefs();
 
-    std::shared_ptr<Releasable*> m_self;  // made for the first Ref
+    std::shared_ptr<Releasable*> m_self;  // shared with all WeakRefs, which see null once it is cleared
 };
 
-struct Release {
+struct DeferredDelete {
     void operator()(Releasable* object) const;
 };
 
-// The one owner. What it lets go falls silent at once. Inside a callback it is freed by the next
-// releaseNow(); else it ends like any member, before what stands above it.
+// A unique_ptr that detaches its object immediately when it releases it. If a callback is running, the object
+// is deleted by the next deleteReleased(), else at once.
 template <class T>
-using Own = std::unique_ptr<T, Release>;
+using Own = std::unique_ptr<T, DeferredDelete>;
 
 template <class T, class... Args>
 Own<T> make(Args&&... args) {
     return Own<T>(new T(std::forward<Args>(args)...));
 }
 
-// Frees what was let go. The frame driver calls this at the end of each frame.
-void releaseNow();
+// Deletes the objects that were released during callbacks. The main loop calls this at the end of each
+// displayed frame.
+void deleteReleased();
 
-// Any other link that may outlive its object: null once the object is let go or destroyed.
+// A pointer that becomes null when its object is released or destroyed.
 template <class T>
-class Ref {
+class WeakRef {
 public:
-    Ref() = default;
-    Ref(std::nullptr_t) {}
-    Ref(T* object) {
+    WeakRef() = default;
+    WeakRef(std::nullptr_t) {}
+    WeakRef(T* object) {
         if (!object) return;
         auto& self = const_cast<std::remove_const_t<T>*>(object)->Releasable::m_self;
         if (!self) self = std::make_shared<Releasable*>(const_cast<std::remove_const_t<T>*>(object));
         m_self = self;
         m_object = object;
     }
-    Ref(T& object) : Ref(&object) {}
+    WeakRef(T& object) : WeakRef(&object) {}
 
     T* get() const { return m_self && *m_self ? m_object : nullptr; }
     T* operator->() const { return get(); }
     T& operator*() const { return *get(); }
     explicit operator bool() const { return get() != nullptr; }
-    bool operator==(const Ref& other) const { return get() == other.get(); }
+    bool operator==(const WeakRef& other) const { return get() == other.get(); }
     bool operator==(const T* other) const { return get() == other; }
 
 private:

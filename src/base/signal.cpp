@@ -18,14 +18,14 @@ void reportUncaught() {
         error.message = thrown.what();
         error.kind = typeName(typeid(thrown));
     } catch (...) {
-        error.message = "something that is no error";
+        error.message = "an exception of unknown type";
     }
     try {
         uncaughtError(error);
     } catch (const std::exception& thrown) {
-        logger.error("while an error was handled: {}", thrown.what());
+        logger.error("a listener of uncaughtError failed: {}", thrown.what());
     }
-    if (!error.handled) logger.error("uncaught: {}", error.message);
+    if (!error.handled) logger.error("uncaught error: {}", error.message);
 }
 
 }  // namespace qor

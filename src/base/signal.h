@@ -9,26 +9,29 @@
 
 namespace qor {
 
-// Stands as long as something is called back. What is let go meanwhile may still be in use (release.h).
-class Callback {
+// Exists while a callback is running. Objects that are released meanwhile may still be in use, so they are
+// deleted later (see `Own` in release.h).
+class CallbackScope {
 public:
-    Callback() { ++running; }
-    ~Callback() { --running; }
-    Callback(const Callback&) = delete;
+    CallbackScope() { ++running; }
+    ~CallbackScope() { --running; }
+    CallbackScope(const CallbackScope&) = delete;
 
 private:
-    friend struct Release;
-    friend void releaseNow();
-    static constinit inline thread_local int running = 0;
+    friend struct DeferredDelete;
+    friend void deleteReleased();
+    static constinit inline thread_local int running = 0;  // number of nested callbacks
 };
 
-// Inside a catch block: says what was thrown to `uncaughtError`, and logs it unless somebody handles it.
+// Emits `uncaughtError` with the exception that is being handled, and logs it unless a listener has handled
+// it. Call this only inside a catch block.
 void reportUncaught();
 
-// For callbacks whose failure concerns neither their caller nor each other. False when it failed.
+// Calls a function and reports its exceptions instead of passing them on. Returns false if there was an
+// exception.
 template <class Call>
-bool guarded(Call&& call) {
-    const Callback callback;
+bool callSafely(Call&& call) {
+    const CallbackScope callback;
     try {
         call();
         return true;
@@ -38,20 +41,21 @@ bool guarded(Call&& call) {
     }
 }
 
-// Base of whatever listens to signals: all its links end with it, or when it falls silent.
+// Base class for objects that listen to signals. They are removed from all signals when they are destroyed or
+// detached.
 class Listener {
 public:
     Listener() = default;
     Listener(const Listener&) {}
     Listener& operator=(const Listener&) { return *this; }
 
-    void silence() {
+    void detach() {
         if (m_alive) *m_alive = false;
         m_alive.reset();
     }
 
 protected:
-    ~Listener() { silence(); }
+    ~Listener() { detach(); }
 
 private:
     template <class... Args>
@@ -66,9 +70,9 @@ private:
     std::shared_ptr<bool> m_alive;
 };
 
-// Calls its listeners at once, in the order of adding. A listener is an object and one of its member
-// functions, and is held once. A dispatch reaches everyone who listened when it began and still lives;
-// they may add, remove, dispatch again or destroy the signal itself.
+// Calls its listeners immediately, in the order in which they were added. A listener is an object with one of
+// its member functions; adding it twice has no effect. Listeners that are added or removed while the signal
+// is being emitted take effect the next time. Listeners may emit or destroy the signal that calls them.
 template <class... Args>
 class Signal {
 public:
@@ -80,53 +84,55 @@ public:
     void add(L& listener, void (C::*call)(P...)) {
         insert(link(listener, call));
     }
-    // Called by the next dispatch only.
+    // The listener is removed when it is called for the first time.
     template <class L, class C, class... P>
     void addOnce(L& listener, void (C::*call)(P...)) {
         Link once = link(listener, call);
-        once.spent = std::make_shared<bool>(false);
+        once.wasCalled = std::make_shared<bool>(false);
         insert(std::move(once));
     }
 
     template <class L, class C, class... P>
     void remove(L& listener, void (C::*call)(P...)) {
-        const Link gone = link(listener, call);
-        if (m_links) std::erase_if(own(), [&](const Link& held) { return held == gone; });
+        const Link removed = link(listener, call);
+        if (m_links) std::erase_if(writableLinks(), [&](const Link& link) { return link == removed; });
     }
     void removeAll() { m_links.reset(); }
 
     bool empty() const {
-        return !m_links ||
-               std::none_of(m_links->begin(), m_links->end(), [](const Link& link) { return link.live(); });
+        return !m_links || std::none_of(m_links->begin(), m_links->end(),
+                                        [](const Link& link) { return link.isActive(); });
     }
 
     void operator()(Args... args) const {
-        const Callback callback;
-        const bool guards = m_guards;
-        const std::shared_ptr<const std::vector<Link>> links = m_links;  // `this` may end during a call
+        const CallbackScope callback;
+        // These are copies, because a listener may destroy the signal.
+        const bool catches = m_catchesErrors;
+        const std::shared_ptr<const std::vector<Link>> links = m_links;
         if (!links) return;
         for (const Link& link : *links) {
-            if (!link.live()) continue;
-            if (link.spent) *link.spent = true;
-            if (guards)
-                guarded([&] { link.call(link, args...); });
+            if (!link.isActive()) continue;
+            if (link.wasCalled) *link.wasCalled = true;
+            if (catches)
+                callSafely([&] { link.call(link, args...); });
             else
                 link.call(link, args...);
         }
     }
 
 protected:
-    explicit Signal(bool guards) : m_guards(guards) {}
+    explicit Signal(bool catchesErrors) : m_catchesErrors(catchesErrors) {}
 
 private:
+    // A listener of this signal.
     struct Link {
         void* object;
         void (*call)(const Link&, Args...);
-        alignas(void*) std::byte member[2 * sizeof(void*)];
-        std::shared_ptr<const bool> alive;
-        std::shared_ptr<bool> spent;  // of one-shot links
+        alignas(void*) std::byte member[2 * sizeof(void*)];  // pointer to the member function
+        std::shared_ptr<const bool> alive;  // false once the object was destroyed or detached
+        std::shared_ptr<bool> wasCalled;    // null unless added by addOnce()
 
-        bool live() const { return *alive && !(spent && *spent); }
+        bool isActive() const { return *alive && !(wasCalled && *wasCalled); }
         bool operator==(const Link& other) const {
             return object == other.object && call == other.call &&
                    std::memcmp(member, other.member, sizeof member) == 0;
@@ -153,34 +159,34 @@ private:
 
     void insert(Link link) {
         if (!m_links) m_links = std::make_shared<std::vector<Link>>();
-        std::vector<Link>& links = own();
-        std::erase_if(links, [](const Link& held) { return !held.live(); });
+        std::vector<Link>& links = writableLinks();
+        std::erase_if(links, [](const Link& link) { return !link.isActive(); });
         if (std::find(links.begin(), links.end(), link) == links.end()) links.push_back(std::move(link));
     }
 
-    // The list for changing: a running dispatch keeps the one that it walks.
-    std::vector<Link>& own() {
+    // Copies the list first if the signal is being emitted, because that loop uses the old list.
+    std::vector<Link>& writableLinks() {
         if (m_links.use_count() > 1) m_links = std::make_shared<std::vector<Link>>(*m_links);
         return *m_links;
     }
 
     std::shared_ptr<std::vector<Link>> m_links;
-    const bool m_guards = false;
+    const bool m_catchesErrors = false;
 };
 
-// Where a listener that fails must neither stop the sender nor keep the signal from the others.
+// A signal that reports exceptions of its listeners and goes on to the next listener.
 template <class... Args>
 class SafeSignal : public Signal<Args...> {
 public:
     SafeSignal() : Signal<Args...>(true) {}
 };
 
-// What a callback threw and nobody caught.
+// An exception of a callback, as reported by callSafely().
 struct UncaughtError {
     std::string message;
-    std::string kind = {};  // its type
-    bool handled = false;   // set it, and the error isn't logged
+    std::string kind = {};  // type of the exception, such as "std::runtime_error"
+    bool handled = false;   // a listener sets this if the error shouldn't be logged
 };
-inline Signal<UncaughtError&> uncaughtError;  // of the whole program
+inline Signal<UncaughtError&> uncaughtError;  // emitted for every uncaught error of the program
 
 }  // namespace qor

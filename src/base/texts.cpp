@@ -41,7 +41,7 @@ std::string _dateValidator(double date, double now) {
     const auto ago = [](int count, const char* unit) {
         return fmt::format("{} {}{} ago", count, unit, count == 1 ? "" : "s");
     };
-    const double minutes = std::max(0.0, now - date) / 60000;  // another clock may be ahead
+    const double minutes = std::max(0.0, now - date) / 60000;  // the server's clock may be ahead
     if (minutes < 60) return ago(toInt32(minutes), "minute");
     if (minutes < 24 * 60) return ago(toInt32(minutes / 60), "hour");
     if (minutes < 4 * 24 * 60) return ago(toInt32(minutes / (24 * 60)), "day");
@@ -60,17 +60,18 @@ bool _isNullOrEmpty(std::string_view text) {
     return text.find_first_not_of(" \t\r\n\f") == std::string_view::npos;
 }
 
-std::string shortened(std::string text, size_t longest) {
-    if (text.size() <= longest) return text;
-    while (longest > 0 && (text[longest] & 0xC0) == 0x80) --longest;
-    return text.substr(0, longest);
+std::string truncateUtf8(std::string text, size_t maxBytes) {
+    if (text.size() <= maxBytes) return text;
+    while (maxBytes > 0 && (text[maxBytes] & 0xC0) == 0x80) --maxBytes;
+    return text.substr(0, maxBytes);
 }
 
-std::string oneLine(std::string text, size_t longest) {
-    std::string line = shortened(std::move(text), longest);
+std::string singleLine(std::string text, size_t maxBytes) {
+    std::string line = truncateUtf8(std::move(text), maxBytes);
     for (char& c : line)
         if (static_cast<unsigned char>(c) < ' ' || c == 127) c = ' ';
-    // Unicode has more of them, and some terminals obey them too.
+    // Also replace Unicode's control characters U+0080 to U+009F and its line and paragraph separators,
+    // because some terminals interpret them.
     for (size_t at = 0; (at = line.find('\xC2', at)) != line.npos; ++at)
         if (static_cast<unsigned char>(line[at + 1]) < 0xA0) line.replace(at, 2, " ");
     for (const std::string_view end : {"\u2028", "\u2029"})

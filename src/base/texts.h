@@ -5,24 +5,25 @@
 
 namespace qor {
 
-// Dates are milliseconds since 1970 in UTC, and written in local time: "5 March 2012".
+// Dates are milliseconds since 1970 in UTC. Texts show them in local time.
 double currentDate();
-std::string localTime(double date, const char* format);  // "%H:%M:%S" and the like
-std::string _dateFormater(double date);
-// How long ago: "3 hours ago"; from four days on the date itself.
+std::string localTime(double date, const char* format);  // `format` as in strftime(): "%H:%M:%S"
+std::string _dateFormater(double date);                  // "5 March 2012"
+// Returns how long ago `date` was, such as "3 hours ago", or the date itself if that is four days or more.
 std::string _dateValidator(double date, double now);
-// "1h 2m 5s", without the larger units that are 0.
+// Returns a duration such as "1h 2m 5s", "2m 5s" or "5s".
 std::string _formatTimeInterval(double seconds);
 
-// Nothing but white space.
+// Returns whether the text is empty or only contains white space.
 bool _isNullOrEmpty(std::string_view text);
 
-// Its first so many bytes, but no part of a letter.
-std::string shortened(std::string text, size_t longest);
-// The same as one line, for logs: whatever a stranger says there can't pass for another line.
-std::string oneLine(std::string text, size_t longest);
+// Truncates a text to at most `maxBytes` bytes without cutting a character in two.
+std::string truncateUtf8(std::string text, size_t maxBytes);
+// Truncates a text and replaces line breaks and control characters by blanks, so that texts of players can't
+// forge log lines.
+std::string singleLine(std::string text, size_t maxBytes);
 
-// Which part of a long list is asked for.
+// Selects a part of a long list: `_limit` items, starting at `_offset`.
 struct LimitOffsetPayload {
     int _limit = 0;
     int _offset = 0;

@@ -5,7 +5,7 @@
 
 namespace qor {
 
-// As it stands in the source, for messages.
+// Returns the name of a C++ type as the source code writes it, without "qor::".
 std::string typeName(std::type_index type);
 
 }  // namespace qor

@@ -28,8 +28,8 @@ BattleModule::BattleModule(const ProgramForBattles& program, BattlePlan plan)
 }
 
 // Nothing of it hears the stage any more, also while it isn't freed yet.
-void BattleModule::silence() {
-    Container::silence();
+void BattleModule::detach() {
+    Container::detach();
     if (m_stage) m_stage->_dispose();
 }
 
@@ -120,7 +120,7 @@ void BattleModule::watch() {
 // Is it the other who is silent, or the own line? The line keeps the order: with the server's answer all is
 // here that he had said by then, and he has had a second since the server knew all that waited for him.
 void BattleModule::hearOther() {
-    m_gui->room._askServer([self = Ref<BattleModule>(this)] {
+    m_gui->room._askServer([self = WeakRef<BattleModule>(this)] {
         if (!self || self->m_end.isKnown()) return;
         const LogicalWorld& world = self->m_engine->_getWorld();
         const int agreed = world._getStopTick(), before = std::exchange(self->m_agreed, agreed);

@@ -12,7 +12,7 @@ namespace qor {
 class BattleModule : public Container {
 public:
     BattleModule(const ProgramForBattles& program, BattlePlan plan);
-    void silence() override;
+    void detach() override;
 
     Signal<> _battleModuleEngineReady;
     // Of each side, before anybody sees it. Between people also when nobody has won: none before it is

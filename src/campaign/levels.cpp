@@ -6,18 +6,18 @@
 
 namespace qor {
 
-void LevelDescription::own(Fields& fields) {
+void LevelDescription::serialize(Fields& fields) {
     fields.version(0);
     fields(description, goal, name, pictureId);
 }
 
-void HumanPlayerSettings::own(Fields& fields) {
+void HumanPlayerSettings::serialize(Fields& fields) {
     const int version = fields.version(1);
     fields(configPlayersName, lives, initialMoney, portalsInGui, towersInGui, unitsInGui);
     if (version > 0) fields(bannedFactories);
 }
 
-void LevelDificultyVO::own(Fields& fields) {
+void LevelDificultyVO::serialize(Fields& fields) {
     fields.version(0);
     fields(id, missionId);
     fields.required(description);
@@ -25,12 +25,12 @@ void LevelDificultyVO::own(Fields& fields) {
     fields.required(predecessors);
 }
 
-void PlacementDefinition::own(Fields& fields) {
+void PlacementDefinition::serialize(Fields& fields) {
     fields.version(0);
     fields(aiColor, aiPosition, humanColor, humanPosition);
 }
 
-void AiPlayerDefinition::own(Fields& fields) {
+void AiPlayerDefinition::serialize(Fields& fields) {
     fields.version(0);
     fields(avatarId, name);
 }
@@ -75,11 +75,12 @@ namespace {
 constexpr const char* CAMPAIGN = "camp1";
 constexpr const char* TUTORIAL = "Tutorial";
 
+// Returns a rule that unlocks a level once another level has been won.
 std::shared_ptr<IPredecessor> won(const std::string& level, const std::string& difficulty) {
     return std::make_shared<Predecessor>(std::make_shared<PrescendingObject>(level, difficulty));
 }
 
-// What all levels give, from the balance.
+// Reads the settings that all levels have in common.
 HumanPlayerSettings readHumanSettings() {
     const std::vector<uint8_t> file = readFile(dataFolder() + "/config/Practice.dat");
     amf::Input in(file);
@@ -98,8 +99,8 @@ std::shared_ptr<LevelDificultyVO> difficulty(std::string id, std::string name, s
     made->description->goal = "Objective";
     made->description->description = std::move(text);
     made->description->pictureId = std::move(picture);
-    static const HumanPlayerSettings ORDINARY = readHumanSettings();
-    made->humanSettings = std::make_shared<HumanPlayerSettings>(ORDINARY);
+    static const HumanPlayerSettings DEFAULTS = readHumanSettings();
+    made->humanSettings = std::make_shared<HumanPlayerSettings>(DEFAULTS);
     return made;
 }
 
@@ -118,12 +119,12 @@ std::shared_ptr<LevelVO> tutorial() {
     const auto made = level(TUTORIAL, 4, 0);
     made->showTutorial = true;
     for (int i = 0; i < 2; ++i) {
-        const auto same =
+        const auto lesson =
             difficulty("easy", "Tutorial mission", "testLevel_easy", "Icon_SinglePlayer_level_00",
                        "Learn the game in eight easy steps. Finish the tutorial to unlock the next level.");
-        same->humanSettings->configPlayersName = "tutorial";
-        same->predecessors = std::make_shared<PredecessorEmpty>();
-        made->difficulties.push_back(same);
+        lesson->humanSettings->configPlayersName = "tutorial";
+        lesson->predecessors = std::make_shared<PredecessorEmpty>();
+        made->difficulties.push_back(lesson);
     }
     return made;
 }
@@ -131,7 +132,7 @@ std::shared_ptr<LevelVO> tutorial() {
 struct PracticeLevel {
     int map;
     int humanPosition;
-    bool attacks;  // the player has units and portals too
+    bool canAttack;  // the player can also build portals and units
     const char* objective;
     const char* tip;
 };
@@ -144,13 +145,13 @@ std::shared_ptr<LevelVO> practiceLevel(int number, const PracticeLevel& row) {
             difficulty(easy ? "easy" : "normal", "Level 0" + digit + (easy ? " easy" : " hard"),
                        "Level_0" + digit + (easy ? "_easy" : "_normal"), "Icon_SinglePlayer_level_0" + digit,
                        std::string("OBJECTIVE:\n") + row.objective + "\n\nTIP:\n" + row.tip);
-        one->humanSettings->unitsInGui = one->humanSettings->portalsInGui = row.attacks;
+        one->humanSettings->unitsInGui = one->humanSettings->portalsInGui = row.canAttack;
         if (number == 1) {
             one->predecessors = won(TUTORIAL, "easy");
         } else {
-            const std::string before = CAMPAIGN + ("lev" + std::to_string(number - 1));
+            const std::string previous = CAMPAIGN + ("lev" + std::to_string(number - 1));
             one->predecessors = std::make_shared<PredecessingDisjunction>(
-                std::vector{won(before, "easy"), won(before, "normal")});
+                std::vector{won(previous, "easy"), won(previous, "normal")});
         }
         made->difficulties.push_back(one);
     }
@@ -185,14 +186,14 @@ const std::vector<CampaignVO>& campaigns() {
 ChosenLevel findLevel(const std::string& levelId, const std::string& difficulty) {
     const bool easy = difficulty == "easy";
     if (!easy && difficulty != "hard" && difficulty != "normal")
-        throw ArgumentError("a difficulty is 'easy' or 'hard', not '" + difficulty + "'");
+        throw ArgumentError("unknown difficulty '" + difficulty + "': use 'easy' or 'hard'");
     std::string known;
     for (const CampaignVO& campaign : campaigns())
         for (const auto& level : campaign.levels) {
             if (level->id == levelId) return {*level, *level->difficulties[easy ? 0 : 1]};
             known += " " + level->id;
         }
-    throw ArgumentError("there is no level '" + levelId + "'; there are" + known);
+    throw ArgumentError("unknown level '" + levelId + "'. The levels are:" + known);
 }
 
 }  // namespace qor

@@ -4,10 +4,11 @@
 
 namespace qor {
 
-// The levels of the campaigns. All of this could be stored or sent; so far only the ids of levels are.
+// The records of this file describe practice levels. They can be serialized, but only the ids of levels are
+// stored and sent.
 
 struct LevelDescription : OrderedRecord {
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     std::string name;
     std::string goal;
@@ -15,19 +16,19 @@ struct LevelDescription : OrderedRecord {
     std::string pictureId;
 };
 
-// What the human player begins with, and what his screen offers.
+// The player's lives and money at the start of a level, and what the player can build.
 struct HumanPlayerSettings : OrderedRecord {
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     int lives = 0;
     int initialMoney = 0;
     bool unitsInGui = true, towersInGui = true, portalsInGui = true;
-    std::string configPlayersName = "@empty@";  // his configuration: the ordinary one
+    std::string configPlayersName = "@empty@";  // selects the player's configuration; default: "@empty@"
     std::vector<std::string> bannedFactories;
 };
 
 struct LevelDificultyVO : OrderedRecord {
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     std::string id;
     std::string missionId;
@@ -36,22 +37,22 @@ struct LevelDificultyVO : OrderedRecord {
     std::shared_ptr<IPredecessor> predecessors;
 };
 
-// Positions are indexes into the map's.
+// The positions and colours of the player and the computer.
 struct PlacementDefinition : OrderedRecord {
-    PlacementDefinition(int human = 0, int computer = 1, std::string ofHuman = {},
-                        std::string ofComputer = {})
-        : humanPosition(human),
-          aiPosition(computer),
-          humanColor(std::move(ofHuman)),
-          aiColor(std::move(ofComputer)) {}
-    void own(Fields& fields) override;
+    PlacementDefinition(int humanAt = 0, int aiAt = 1, std::string colorOfHuman = {},
+                        std::string colorOfAi = {})
+        : humanPosition(humanAt),
+          aiPosition(aiAt),
+          humanColor(std::move(colorOfHuman)),
+          aiColor(std::move(colorOfAi)) {}
+    void serialize(Fields& fields) override;
 
-    int humanPosition, aiPosition;
+    int humanPosition, aiPosition;  // indexes of MapVO::_positions
     std::string humanColor, aiColor;
 };
 
 struct AiPlayerDefinition : OrderedRecord {
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     std::string name;
     std::string avatarId;
@@ -85,8 +86,8 @@ struct ChosenLevel {
     const LevelVO& level;
     const LevelDificultyVO& difficulty;
 };
-// "easy" or "hard", as the menu says, or "normal", as results and logs call the hard one. Throws
-// ArgumentError for others, with those that there are.
+// `difficulty` is "easy", "hard", or "normal", which is the stored name of "hard". Throws ArgumentError if
+// the level or the difficulty doesn't exist.
 ChosenLevel findLevel(const std::string& levelId, const std::string& difficulty);
 
 }  // namespace qor

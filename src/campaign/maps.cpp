@@ -6,7 +6,7 @@
 
 namespace qor {
 
-void MapVO::own(Fields& fields) {
+void MapVO::serialize(Fields& fields) {
     fields(_id, _urlMapDef, _title, _description, _randomEnabled, _mapRenderName, _urlGraphics,
            _graphicsDataAlias, _mapRenderIconId, _positions);
 }
@@ -27,7 +27,7 @@ Maps ownMaps() {
     static const struct {
         int id;
         const char *title, *description, *file, *icon;
-        const char *graphics = "", *alias = "", *background = "";  // see MapVO
+        const char *graphics = "", *alias = "", *background = "";  // the graphics fields of MapVO
     } ROWS[] = {
         {1, "Hill Arious", "Mountains with many a good place for those who defend.", "m_map_01_ZoziVirare",
          "M_map01", "multiplayer/m_map_01", "multiplayer.M_Map_01", "M_MAP_01_NAME"},

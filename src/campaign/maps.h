@@ -9,37 +9,38 @@
 
 namespace qor {
 
-// A battlefield as the menus and a game's set-up know it.
+// Describes a map for the menus and for the setup of a game. The battlefield itself is in the map's file.
 struct MapVO : OrderedRecord {
     static constexpr const char* NO_ICON = "defaultIconRendered";
-    // Backgrounds that are no stored pictures: made from the tiles, or from the objects on the map.
+    // Values of `_mapRenderName` for backgrounds that are drawn from the map's tiles or objects, not loaded.
     static constexpr const char *GENERATE_MAP_CONST = "generateMap",
                                 *GENERATE_MAP_FROM_MAP_OBJECTS = "_GENERATE_MAP_FROM_MAP_OBJECTS";
 
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     int _id = 0;
-    std::string _urlMapDef;
+    std::string _urlMapDef;  // path of the map's file
     std::string _title;
     std::string _description;
-    std::vector<std::string> _positions{"left", "right"};  // named like the map's own, in their order
+    // Names of the starting positions, in the same order as in the map's file.
+    std::vector<std::string> _positions{"left", "right"};
     std::string _mapRenderIconId;
-    // Travels with the map, but nothing here reads it: the ground is made from the map itself.
+    // The following fields are part of the format, but aren't used.
     std::string _urlGraphics;
     std::string _graphicsDataAlias;
     bool _randomEnabled = false;
     std::string _mapRenderName;
 };
 
-// Stands for one that is drawn when the game begins.
+// Stands for a map that is chosen at random when the game begins.
 struct RandomMap : MapVO {
     static constexpr int ID = INT_MIN;
     RandomMap();
 };
 
-// In the order in which the menus show them; the random one comes last.
+// Both lists are in the order in which menus show them. The RandomMap comes last.
 const std::vector<std::shared_ptr<MapVO>>& allMaps();
-const std::vector<std::shared_ptr<MapVO>>& multiplayerMaps();  // likewise: those on which people meet
-std::shared_ptr<MapVO> _getMapVOById(int id);                  // none for an unknown one
+const std::vector<std::shared_ptr<MapVO>>& multiplayerMaps();
+std::shared_ptr<MapVO> _getMapVOById(int id);  // returns null for an unknown id
 
 }  // namespace qor

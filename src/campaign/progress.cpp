@@ -8,7 +8,7 @@ void PlayedLevelInfo::write(amf::Output& out) const {
     out.writeInt(2);
     out.writeText(levelId);
     out.writeText(difficulty);
-    out.writeValue(nullptr);  // arguments that no level has
+    out.writeValue(nullptr);  // an unused field of the format
 }
 
 void PlayedLevelInfo::read(amf::Input& in) {
@@ -18,18 +18,18 @@ void PlayedLevelInfo::read(amf::Input& in) {
     in.readValue();
 }
 
-void LevelResult::own(Fields& fields) {
+void LevelResult::serialize(Fields& fields) {
     fields.version(1);
     fields(successful);
     fields.required(played);
 }
 
-void CampaignResult::own(Fields& fields) {
+void CampaignResult::serialize(Fields& fields) {
     fields.version(1);
     fields(campaignId, results);
 }
 
-void SingleplayerProgress::own(Fields& fields) {
+void SingleplayerProgress::serialize(Fields& fields) {
     fields.version(1);
     fields(m_campaigns);
 }

@@ -9,9 +9,6 @@
 
 namespace qor {
 
-// What the player has finished against the computer. All profiles of a machine share one progress, and
-// nothing ever leaves it.
-
 struct PlayedLevelInfo : amf::Record {
     PlayedLevelInfo(std::string level = {}, std::string atDifficulty = {})
         : levelId(std::move(level)), difficulty(std::move(atDifficulty)) {}
@@ -19,13 +16,13 @@ struct PlayedLevelInfo : amf::Record {
     void read(amf::Input& in) override;
 
     std::string levelId;
-    std::string difficulty;  // older results have none
+    std::string difficulty;  // empty in results of older versions
 };
 
 struct LevelResult : OrderedRecord {
     explicit LevelResult(std::shared_ptr<PlayedLevelInfo> level = nullptr, bool won = false)
         : played(std::move(level)), successful(won) {}
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     std::shared_ptr<PlayedLevelInfo> played;
     bool successful;
@@ -33,17 +30,18 @@ struct LevelResult : OrderedRecord {
 
 struct CampaignResult : OrderedRecord {
     explicit CampaignResult(std::string campaign = {}) : campaignId(std::move(campaign)) {}
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     std::string campaignId;
     std::vector<std::shared_ptr<LevelResult>> results;
 };
 
+// The results of all practice levels that were played on this machine. All players of a machine share them.
 class SingleplayerProgress : public OrderedRecord {
 public:
     void _addResult(std::shared_ptr<LevelResult> result, const std::string& campaignId);
     bool _isLevelCompleted(const std::string& levelId) const { return _isDificultyCompleted(levelId, {}); }
-    // Any difficulty will do where none is named.
+    // If `difficultyId` is empty, returns whether any difficulty of the level was won.
     bool _isDificultyCompleted(const std::string& levelId, const std::string& difficultyId) const;
     std::vector<std::shared_ptr<LevelResult>> _getAllResults() const;
     const std::vector<std::shared_ptr<CampaignResult>>& _getCampaignResults() const { return m_campaigns; }
@@ -51,7 +49,7 @@ public:
     Signal<> _progressChanged;
 
 private:
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     std::vector<std::shared_ptr<CampaignResult>> m_campaigns;
 };

@@ -4,18 +4,18 @@
 
 namespace qor {
 
-void PrescendingObject::own(Fields& fields) {
+void PrescendingObject::serialize(Fields& fields) {
     fields.version(1);
     fields(levelId, difficultyId);
 }
 
-void Predecessor::own(Fields& fields) {
+void Predecessor::serialize(Fields& fields) {
     fields.version(0);
     fields.required(level);
     fields(shouldBePassed);
 }
 
-void CombinedPredecessor::own(Fields& fields) {
+void CombinedPredecessor::serialize(Fields& fields) {
     fields.version(0);
     fields(shouldBePassed, rules);
 }

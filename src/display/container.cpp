@@ -7,13 +7,13 @@
 namespace qor {
 
 Container::~Container() {
-    end();
+    invalidate();
     removeFromParent();
     removeAll();
 }
 
-void Container::silence() {
-    Interactive::silence();
+void Container::detach() {
+    Interactive::detach();
     const auto kept = std::move(m_kept);
     m_kept.clear();
 }
@@ -112,7 +112,7 @@ void Container::paint(Painter& painter, const RenderState& state) const {
 
 // Listeners may change the list, or end this very container.
 void Container::setStage(Stage* to) {
-    const Ref<Container> self = this;
+    const WeakRef<Container> self = this;
     Stage* const where = to ? to : stage();
     Interactive::setStage(to);
     if (self && where && stage() == to) (to ? where->containerAdded : where->containerRemoved)(*this);

@@ -17,7 +17,7 @@ public:
     void cropWidth(double share);  // of its width, from the left edge: so bars fill
 
     ~Container() override;
-    void silence() override;
+    void detach() override;
 
     // At an index, or on top. A present child moves there, without leaving the stage.
     void add(DisplayObject& child, int index = -1);

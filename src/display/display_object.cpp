@@ -9,12 +9,12 @@ namespace qor {
 DisplayObject::DisplayObject() = default;
 
 DisplayObject::~DisplayObject() {
-    end();
+    invalidate();
     removeFromParent();
 }
 
-void DisplayObject::silence() {
-    Releasable::silence();
+void DisplayObject::detach() {
+    Releasable::detach();
     removeFromParent();
 }
 

@@ -34,7 +34,7 @@ public:
 
     DisplayObject();
     ~DisplayObject() override;
-    void silence() override;
+    void detach() override;
 
     Container* parent() const { return m_parent; }
     Stage* stage() const { return m_stage; }
@@ -81,7 +81,7 @@ private:
     Container* m_parent = nullptr;
     Stage* m_stage = nullptr;
     int m_index = -1;
-    Ref<DisplayObject> m_mask, m_masked;
+    WeakRef<DisplayObject> m_mask, m_masked;
     mutable std::unique_ptr<Layer> m_layer;  // the kept picture, where one is needed
 };
 

@@ -21,7 +21,7 @@ GlobalStage::GlobalStage(Stage* stage) : m_stage(stage) {
 }
 
 void GlobalStage::_dispose() {
-    silence();
+    detach();
     m_stage = nullptr;
     _onEnterFrame.removeAll();
 }

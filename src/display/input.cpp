@@ -70,7 +70,7 @@ void Input::send(PointerSignal signal, const Path& path, int finger, double step
     if (!path.front()) return;
     PointerEvent event = this->event(*path.front(), finger);
     event.wheelSteps = steps;
-    for (const Ref<Interactive>& each : path) {
+    for (const WeakRef<Interactive>& each : path) {
         if (!each) continue;
         event.currentTarget = each.get();
         (each.get()->*signal)(event);
@@ -81,10 +81,10 @@ void Input::send(PointerSignal signal, const Path& path, int finger, double step
 void Input::changeOver(Path now) {
     const Path before = std::move(m_over);
     m_over = now;
-    const auto in = [](const Path& path, const Ref<Interactive>& object) {
+    const auto in = [](const Path& path, const WeakRef<Interactive>& object) {
         return std::find(path.begin(), path.end(), object) != path.end();
     };
-    for (const Ref<Interactive>& each : before)
+    for (const WeakRef<Interactive>& each : before)
         if (each && !in(now, each)) {
             PointerEvent left = event(*each);
             each->leave(left);
@@ -100,7 +100,7 @@ void Input::changeOver(Path now) {
 // What vanishes under the pointer is left at once: at the next frame it may be no more.
 void Input::leaveGone() {
     Path left = m_over;
-    std::erase_if(left, [&](const Ref<Interactive>& each) { return !each || !m_stage.contains(*each); });
+    std::erase_if(left, [&](const WeakRef<Interactive>& each) { return !each || !m_stage.contains(*each); });
     changeOver(std::move(left));
 }
 
@@ -183,16 +183,16 @@ void Input::touch(PointerSignal signal, int finger, Point at) {
 
 bool Input::isOver(const Interactive& object) const {
     return std::any_of(m_over.begin(), m_over.end(),
-                       [&](const Ref<Interactive>& each) { return each.get() == &object; });
+                       [&](const WeakRef<Interactive>& each) { return each.get() == &object; });
 }
 
 bool Input::handCursor() const {
     return std::any_of(m_over.begin(), m_over.end(),
-                       [](const Ref<Interactive>& each) { return each && each->handCursor; });
+                       [](const WeakRef<Interactive>& each) { return each && each->handCursor; });
 }
 
 const Interactive* Input::tooltipTarget() const {
-    const auto found = std::find_if(m_over.begin(), m_over.end(), [](const Ref<Interactive>& each) {
+    const auto found = std::find_if(m_over.begin(), m_over.end(), [](const WeakRef<Interactive>& each) {
         return each && !each->tooltip.empty();
     });
     return found == m_over.end() ? nullptr : &**found;
@@ -211,7 +211,7 @@ void Input::setModifiers(bool ctrl, bool shift) {
 KeyEvent Input::send(KeySignal signal, int code) {
     Interactive& target = focused();
     KeyEvent event = {target, &target, code, m_ctrl, m_shift};
-    for (const Ref<Interactive>& each : pathOf(target)) {
+    for (const WeakRef<Interactive>& each : pathOf(target)) {
         if (!each) continue;
         event.currentTarget = each.get();
         (each.get()->*signal)(event);
@@ -221,7 +221,7 @@ KeyEvent Input::send(KeySignal signal, int code) {
 }
 
 void Input::keyDown(int code) {
-    const Ref<Interactive> target = focused();
+    const WeakRef<Interactive> target = focused();
     const KeyEvent event = send(&Interactive::keyDown, code);
     if (event.defaultPrevented || !target || !(target == m_focus)) return;
     if (code != Key::TAB || !isEditingText()) return target->keyed(event);
@@ -249,7 +249,7 @@ Interactive& Input::focused() const { return m_focus ? *m_focus : m_stage; }
 void Input::focus(Interactive* object) {
     if (object == &m_stage) object = nullptr;
     if (m_focus == object) return;
-    const Ref<Interactive> before = m_focus;
+    const WeakRef<Interactive> before = m_focus;
     m_focus = object;
     if (before) {
         before->removedFromStage.remove(*this, &Input::loseFocus);

@@ -54,7 +54,7 @@ public:
 private:
     using PointerSignal = Signal<PointerEvent&> Interactive::*;
     using KeySignal = Signal<KeyEvent&> Interactive::*;
-    using Path = std::vector<Ref<Interactive>>;  // the target, then the containers around it
+    using Path = std::vector<WeakRef<Interactive>>;  // the target, then the containers around it
 
     static Path pathOf(Interactive& target);
     PointerEvent event(Interactive& target, int finger = 0) const;
@@ -70,9 +70,9 @@ private:
     Point m_pointer;
     bool m_inside = false, m_down = false, m_byFinger = false, m_ctrl = false, m_shift = false;
     Path m_over;
-    Ref<Interactive> m_pressedOn, m_clickedOn, m_focus;
+    WeakRef<Interactive> m_pressedOn, m_clickedOn, m_focus;
     int m_sinceClick = 0;  // frames
-    Ref<DisplayObject> m_dragged;
+    WeakRef<DisplayObject> m_dragged;
     Rectangle m_dragArea;
 };
 

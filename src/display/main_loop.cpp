@@ -6,15 +6,15 @@ namespace qor {
 
 MainLoop::MainLoop(Stage& stage, const Clock& clock, Screen* screen)
     : frameTimers(clock),
-      eventTimers(clock, Timers::keepPhase),
+      eventTimers(clock, Timers::fixedRate),
       m_stage(stage),
       m_clock(clock),
       m_screen(screen),
       m_due(static_cast<double>(clock.now())) {}
 
 void MainLoop::step() {
-    eventTimers.frame();
-    if (m_screen) guarded([this] { m_screen->readInput(); });
+    eventTimers.runDue();
+    if (m_screen) callSafely([this] { m_screen->readInput(); });
 
     const double now = static_cast<double>(m_clock.now()), period = 1000 / std::max(1.0, m_stage.frameRate);
     if (now < m_due) return;
@@ -24,12 +24,12 @@ void MainLoop::step() {
 }
 
 void MainLoop::frame() {
-    frameTimers.frame();
+    frameTimers.runDue();
     m_stage.enterFrame();
     stepTweens();
-    guarded([this] { m_stage.input.frame(); });
-    releaseNow();
-    if (m_screen) guarded([this] { m_screen->draw(); });
+    callSafely([this] { m_stage.input.frame(); });
+    deleteReleased();
+    if (m_screen) callSafely([this] { m_screen->draw(); });
 }
 
 void MainLoop::run() {

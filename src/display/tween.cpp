@@ -17,14 +17,14 @@ public:
         return *tweens;
     }
 
-    static Ref<Tween> add(DisplayObject& target, int frames, Goals goals, TweenOptions options) {
+    static WeakRef<Tween> add(DisplayObject& target, int frames, Goals goals, TweenOptions options) {
         Own<Tween> tween = make<Tween>();
         tween->m_target = target;
         tween->m_frames = std::max(0, frames);
         tween->m_delay = options.delay;
         for (const auto& [property, to] : goals) tween->m_ways.push_back({property, 0, to});
         tween->m_options = std::move(options);
-        const Ref<Tween> link = *tween;
+        const WeakRef<Tween> link = *tween;
         all().push_back(std::move(tween));
         if (link->m_delay <= 0) {
             link->begin();
@@ -95,7 +95,7 @@ void Tween::step() {
     }
     m_ended = true;
     const std::function<void()> done = std::move(m_options.done);
-    if (done) guarded(done);
+    if (done) callSafely(done);
 }
 
 // Backward it is the same way, played from its end.
@@ -107,7 +107,7 @@ void Tween::apply() {
 
 void Tween::stop() { m_ended = true; }
 
-Ref<Tween> tween(DisplayObject& target, int frames, Goals goals, TweenOptions options) {
+WeakRef<Tween> tween(DisplayObject& target, int frames, Goals goals, TweenOptions options) {
     return Tweens::add(target, frames, std::move(goals), std::move(options));
 }
 

@@ -44,7 +44,7 @@ private:
     void step();
     void apply();
 
-    Ref<DisplayObject> m_target;
+    WeakRef<DisplayObject> m_target;
     std::vector<Way> m_ways;
     TweenOptions m_options;
     int m_frames = 0, m_passed = 0;
@@ -53,7 +53,7 @@ private:
 };
 
 // With 0 frames and no delay all is done before this returns, the end step too; the link is then null.
-Ref<Tween> tween(DisplayObject& target, int frames, Goals goals, TweenOptions options = {});
+WeakRef<Tween> tween(DisplayObject& target, int frames, Goals goals, TweenOptions options = {});
 
 void stopTweens(DisplayObject& target);
 void stopAllTweens();  // of the program, without end steps

@@ -40,9 +40,9 @@ int DragEngine::_totalDragIDs() const {
 }
 
 void DragEngine::_update() {
-    std::vector<Ref<IDraggable>> objects;
+    std::vector<WeakRef<IDraggable>> objects;
     for (const Held& held : m_held) objects.push_back(held.object);
-    for (const Ref<IDraggable>& object : objects) {
+    for (const WeakRef<IDraggable>& object : objects) {
         Held* held = find(object);
         if (!held || !held->started || held->delay-- > 0) continue;
         if (held->delay == -1) object->dragStarted();
@@ -51,7 +51,7 @@ void DragEngine::_update() {
     }
 }
 
-DragEngine::Held* DragEngine::find(const Ref<IDraggable>& object) {
+DragEngine::Held* DragEngine::find(const WeakRef<IDraggable>& object) {
     const auto held = std::find_if(m_held.begin(), m_held.end(),
                                    [&](const Held& each) { return object && each.object == object; });
     return held == m_held.end() ? nullptr : &*held;

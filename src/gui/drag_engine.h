@@ -32,13 +32,13 @@ public:
 
 private:
     struct Held {
-        Ref<IDraggable> object;
+        WeakRef<IDraggable> object;
         int pointer;
         IntPoint from, at, shift;
         int delay;     // frames left; below 0 it moves
         bool started;  // the pointer has moved since
     };
-    Held* find(const Ref<IDraggable>& object);  // null: not held
+    Held* find(const WeakRef<IDraggable>& object);  // null: not held
     void letGo(const std::function<bool(const Held&)>& which);
 
     std::vector<Held> m_held;

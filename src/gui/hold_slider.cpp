@@ -32,7 +32,7 @@ void HoldSlider::slide(int frames) {
     const double shown = std::clamp(m_progress, 0.0, 1.0);
     const double goal = std::trunc(-size * (backward ? shown : 1 - shown));
     tween(m_panel, frames, {{sideways ? &DisplayObject::x : &DisplayObject::y, goal}},
-          {.done = [self = Ref<HoldSlider>(this)] {
+          {.done = [self = WeakRef<HoldSlider>(this)] {
               if (self && self->ended) self->ended(self->m_progress);
           }});
 }

@@ -26,7 +26,7 @@ Dispatcher::~Dispatcher() {
 
 // The copy goes through the wire format, so that this peer carries out exactly what the others receive.
 void Dispatcher::_acceptOperation(const IOperation& operation) {
-    m_sendOperationsBuffer.push_back(amf::copy(operation));
+    m_sendOperationsBuffer.push_back(amf::deepCopy(operation));
 }
 
 void Dispatcher::_tick(int tick) {
@@ -95,7 +95,7 @@ void Dispatcher::_disableSending() {
 // Confirmed orders go up to the tick after the stop tick, so this order takes the tick after that.
 void Dispatcher::_carryOutAlone(const IOperation& last) {
     if (m_disabled) return;
-    const Operations orders{amf::copy(last)};
+    const Operations orders{amf::deepCopy(last)};
     orders[0]->tick = m_world._getStopTick() + 2;
     _disableSending();
     m_incomingOperationsBuffer.push_back(orders[0]);

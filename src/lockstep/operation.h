@@ -25,16 +25,16 @@ struct IOperation : OrderedRecord {
     int tick = -1;  // when the order takes effect
 
 protected:
-    void all(Fields& fields) final {
+    void serializeAll(Fields& fields) final {
         fields(tick);
-        own(fields);
+        serialize(fields);
     }
 };
 using Operations = std::vector<std::shared_ptr<IOperation>>;
 
 // Several orders in one message.
 struct OperationsMultiplePack : OrderedRecord {
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     Operations operations;
 };

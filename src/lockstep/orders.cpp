@@ -47,7 +47,7 @@ std::shared_ptr<IAction> registerAction(LogicalWorld& world, std::shared_ptr<Act
 
 OperationOfSide::OperationOfSide(const Owner& owner) : ownerTxId(owner._getTxID()) {}
 
-void OperationOfSide::own(Fields& fields) { fields(ownerTxId); }
+void OperationOfSide::serialize(Fields& fields) { fields(ownerTxId); }
 
 Owner* OperationOfSide::issuer(LogicalWorld& world) const {
     return world._getReferencesDictionary()._getOwner(ownerTxId);
@@ -60,8 +60,8 @@ OperationTowerBuild::OperationTowerBuild(const Owner& owner, GridPoint cell, con
       factoryTxId(factory._getTxID()),
       transactionId(std::move(id)) {}
 
-void OperationTowerBuild::own(Fields& fields) {
-    OperationOfSide::own(fields);
+void OperationTowerBuild::serialize(Fields& fields) {
+    OperationOfSide::serialize(fields);
     fields(position, factoryTxId, transactionId);
 }
 
@@ -77,8 +77,8 @@ OperationProduceUnit::OperationProduceUnit(const Owner& owner, const BaseEntityF
                                            std::string id)
     : OperationOfSide(owner), factoryTxId(factory._getTxID()), transactionId(std::move(id)) {}
 
-void OperationProduceUnit::own(Fields& fields) {
-    OperationOfSide::own(fields);
+void OperationProduceUnit::serialize(Fields& fields) {
+    OperationOfSide::serialize(fields);
     fields(factoryTxId, transactionId);
 }
 
@@ -89,7 +89,7 @@ std::shared_ptr<IAction> OperationProduceUnit::_decode(LogicalWorld& world) cons
                           std::make_shared<ActionUnitProduce>(tick, factory->_createEntity(), transactionId));
 }
 
-void OperationProduceChange::own(Fields& fields) { fields(actionTxId); }
+void OperationProduceChange::serialize(Fields& fields) { fields(actionTxId); }
 
 Owner* OperationProduceChange::issuer(LogicalWorld& world) const {
     const auto production = std::dynamic_pointer_cast<ActionAbstractProduction>(
@@ -106,7 +106,7 @@ std::shared_ptr<IAction> OperationProduceChange::_decode(LogicalWorld& world) co
 
 OperationOnTower::OperationOnTower(const Entity& tower) : entityTxId(tower._getTxID()) {}
 
-void OperationOnTower::own(Fields& fields) { fields(entityTxId); }
+void OperationOnTower::serialize(Fields& fields) { fields(entityTxId); }
 
 // Returns null unless the tower has been completed. It may be gone by now: that is checked by the action.
 Entity* OperationOnTower::tower(LogicalWorld& world) const {
@@ -128,8 +128,8 @@ std::shared_ptr<IAction> OperationSellEntity::_decode(LogicalWorld& world) const
 OperationTowerToggleMode::OperationTowerToggleMode(const Entity& tower, int mode, std::string id)
     : OperationOnTower(tower), fireMode(mode), transactionId(std::move(id)) {}
 
-void OperationTowerToggleMode::own(Fields& fields) {
-    OperationOnTower::own(fields);
+void OperationTowerToggleMode::serialize(Fields& fields) {
+    OperationOnTower::serialize(fields);
     fields(fireMode, transactionId);
 }
 
@@ -145,8 +145,8 @@ std::shared_ptr<IAction> OperationTowerToggleMode::_decode(LogicalWorld& world) 
 OperationTowerUpgrade::OperationTowerUpgrade(const Entity& tower, int index, std::string id)
     : OperationOnTower(tower), upgrade(index), transactionId(std::move(id)) {}
 
-void OperationTowerUpgrade::own(Fields& fields) {
-    OperationOnTower::own(fields);
+void OperationTowerUpgrade::serialize(Fields& fields) {
+    OperationOnTower::serialize(fields);
     fields(upgrade, transactionId);
 }
 
@@ -162,8 +162,8 @@ std::shared_ptr<IAction> OperationTowerUpgrade::_decode(LogicalWorld& world) con
 OperationUpgradePurchase::OperationUpgradePurchase(const RpgUpgradeBacis& item, const Owner& owner)
     : OperationOfSide(owner), groupId(item.groupId), upgradeId(item.id) {}
 
-void OperationUpgradePurchase::own(Fields& fields) {
-    OperationOfSide::own(fields);
+void OperationUpgradePurchase::serialize(Fields& fields) {
+    OperationOfSide::serialize(fields);
     fields(groupId, upgradeId);
 }
 
@@ -203,10 +203,10 @@ OperationPortalSend::OperationPortalSend(const Owner& owner, int portal, UnitAmo
       transactionId(std::move(id)),
       path(std::move(way)) {}
 
-void OperationPortalSend::own(Fields& fields) {
+void OperationPortalSend::serialize(Fields& fields) {
     auto amounts = std::make_shared<amf::Array>();
     for (const auto& [name, amount] : units) amounts->named.emplace_back(name, amount);
-    OperationOfSide::own(fields);
+    OperationOfSide::serialize(fields);
     fields(portalId);
     fields.required(amounts);
     fields(transactionId, path);
@@ -253,7 +253,7 @@ std::shared_ptr<IAction> OperationPortalSend::_decode(LogicalWorld& world) const
     return send;
 }
 
-void OperationsMultiplePack::own(Fields& fields) {
+void OperationsMultiplePack::serialize(Fields& fields) {
     fields(operations);
     if (fields.reading() && operations.empty()) throw DataError("an empty pack of operations");
 }

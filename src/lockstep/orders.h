@@ -18,7 +18,7 @@ struct RpgUpgradeBacis;
 struct OperationOfSide : IOperation {
     OperationOfSide() = default;
     explicit OperationOfSide(const Owner& owner);
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
     Owner* issuer(LogicalWorld& world) const override;
 
     int ownerTxId = -1;
@@ -28,7 +28,7 @@ struct OperationTowerBuild : OperationOfSide {
     OperationTowerBuild() = default;
     OperationTowerBuild(const Owner& owner, GridPoint cell, const BaseEntityFactory& factory,
                         std::string transactionId);
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
     std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
 
     IntPoint position;  // any pixel of the cell
@@ -39,7 +39,7 @@ struct OperationTowerBuild : OperationOfSide {
 struct OperationProduceUnit : OperationOfSide {
     OperationProduceUnit() = default;
     OperationProduceUnit(const Owner& owner, const BaseEntityFactory& factory, std::string transactionId);
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
     std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
 
     int factoryTxId = -1;
@@ -49,7 +49,7 @@ struct OperationProduceUnit : OperationOfSide {
 // Base of the orders that pause, resume or cancel a production.
 struct OperationProduceChange : IOperation {
     OperationProduceChange(ActionProduceChange::Change to, int action) : change(to), actionTxId(action) {}
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
     Owner* issuer(LogicalWorld& world) const override;
     std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
 
@@ -73,7 +73,7 @@ struct OperationProduceCancel : OperationProduceChange {
 struct OperationOnTower : IOperation {
     OperationOnTower() = default;
     explicit OperationOnTower(const Entity& tower);
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
     Owner* issuer(LogicalWorld& world) const override;
 
     int entityTxId = -1;
@@ -88,7 +88,7 @@ struct OperationSellEntity : OperationOnTower {
 struct OperationTowerToggleMode : OperationOnTower {
     OperationTowerToggleMode() = default;
     OperationTowerToggleMode(const Entity& tower, int fireMode, std::string transactionId);
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
     std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
 
     int fireMode = 0;
@@ -98,7 +98,7 @@ struct OperationTowerToggleMode : OperationOnTower {
 struct OperationTowerUpgrade : OperationOnTower {
     OperationTowerUpgrade() = default;
     OperationTowerUpgrade(const Entity& tower, int upgrade, std::string transactionId);
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
     std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
 
     int upgrade = -1;  // index in the upgrades of the tower's type
@@ -112,7 +112,7 @@ struct OperationBuyUpgrade : OperationTowerUpgrade {
 struct OperationUpgradePurchase : OperationOfSide {
     OperationUpgradePurchase() = default;
     OperationUpgradePurchase(const RpgUpgradeBacis& upgrade, const Owner& owner);
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
     std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
 
     std::string groupId;
@@ -129,7 +129,7 @@ struct OperationPortalSend : OperationOfSide {
     OperationPortalSend() = default;
     OperationPortalSend(const Owner& owner, int portalId, UnitAmounts units, Waypoints path,
                         std::string transactionId);
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
     std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
 
     int portalId = -1;

@@ -46,7 +46,7 @@ Operations readConfirmed(amf::Input& in) {
 }
 
 void expectEnd(const amf::Input& in) {
-    if (in.left() > 0) throw DataError("there is more than there should be");
+    if (in.bytesLeft() > 0) throw DataError("there is more than there should be");
 }
 
 }  // namespace

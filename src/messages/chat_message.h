@@ -19,12 +19,12 @@ struct ChatMessageStructure : OrderedRecord {
     std::string _sender, _message;
 
 protected:
-    void own(Fields& fields) override {
+    void serialize(Fields& fields) override {
         fields(_sender, _message);
         constexpr size_t LONGEST_LETTER = 4;  // bytes in UTF-8
         if (_message.size() > LONGEST * LONGEST_LETTER)
             throw DataError("a line of " + std::to_string(_message.size()) + " bytes");
-        _message = oneLine(_message, _message.size());
+        _message = singleLine(_message, _message.size());
     }
 };
 

@@ -25,7 +25,7 @@ void retransmitEverySecond(int socket) {
     setsockopt(socket, IPPROTO_TCP, TCP_THIN_LINEAR_TIMEOUTS, &on, sizeof on);
 }
 
-std::string defaultServerFolder() { return personalFolder("qor-server"); }
+std::string defaultServerFolder() { return userDataFolder("qor-server"); }
 
 std::string fingerprintOf(const X509* certificate) {
     uint8_t digest[32];

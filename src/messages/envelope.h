@@ -20,25 +20,25 @@ struct BaseResponse {
 
 struct OrderedRequest : OrderedRecord, BaseRequest {
 protected:
-    void all(Fields& fields) final;
+    void serializeAll(Fields& fields) final;
 };
 struct OrderedResponse : OrderedRecord, BaseResponse {
 protected:
-    void all(Fields& fields) final;
+    void serializeAll(Fields& fields) final;
 };
 
 // Messages whose fields are sent with their names.
-struct NamedRequest : amf::PlainRecord, BaseRequest {
+struct NamedRequest : amf::NamedRecord, BaseRequest {
     void members(amf::Members& members) final;
 
 protected:
-    virtual void own(amf::Members&) {}
+    virtual void serialize(amf::Members&) {}
 };
-struct NamedResponse : amf::PlainRecord, BaseResponse {
+struct NamedResponse : amf::NamedRecord, BaseResponse {
     void members(amf::Members& members) final;
 
 protected:
-    virtual void own(amf::Members&) {}
+    virtual void serialize(amf::Members&) {}
 };
 
 // Lists are sent as an ArrayCollection, as this protocol demands.

@@ -4,7 +4,7 @@
 
 // Messages between the game and its server. Fields are sent under the names that they have here.
 // Older games must work with newer servers. Messages with named fields (NamedRequest, NamedResponse,
-// PlainRecord) may get new ones, because readers skip unknown fields. Messages with ordered fields
+// NamedRecord) may get new ones, because readers skip unknown fields. Messages with ordered fields
 // (OrderedRequest, OrderedResponse, OrderedRecord) change only together with PROTOCOL_VERSION; the server
 // then tells older games to update.
 namespace qor {
@@ -15,15 +15,15 @@ void registerMessages();
 // Accounts.
 struct LoginRequest : NamedRequest {
     std::string Username, Password;
-    void own(amf::Members& members) override;
+    void serialize(amf::Members& members) override;
 };
 struct RegisterUserRequest : NamedRequest {
     std::string UserName, Password, Email;
-    void own(amf::Members& members) override;
+    void serialize(amf::Members& members) override;
 };
 struct RefusableResponse : NamedResponse {
     std::vector<std::string> ErrorList;  // see refusals.h
-    void own(amf::Members& members) override;
+    void serialize(amf::Members& members) override;
 };
 struct LoginResponse : RefusableResponse {};
 struct RegisterUserResponse : RefusableResponse {};
@@ -31,21 +31,21 @@ struct RegisterUserResponse : RefusableResponse {};
 struct GetCurrentPlayerRequest : NamedRequest {};
 struct GetCurrentPlayerResponse : NamedResponse {
     std::string UserName, ProfileName;
-    void own(amf::Members& members) override;
+    void serialize(amf::Members& members) override;
 };
 struct SaveAvatarRequest : NamedRequest {
     std::shared_ptr<amf::ByteArray> Avatar;  // a JPEG file
-    void own(amf::Members& members) override;
+    void serialize(amf::Members& members) override;
 };
 struct SaveAvatarResponse : NamedResponse {};
 struct ReportUserRequest : NamedRequest {
     std::string ReportedUserName, Reason;
-    void own(amf::Members& members) override;
+    void serialize(amf::Members& members) override;
 };
 struct ReportUserResponse : NamedResponse {};
 
 // Games that wait for a second player.
-struct LobbyGameItemVO : amf::PlainRecord {
+struct LobbyGameItemVO : amf::NamedRecord {
     std::string Host, GameId, MatchName;
     int MapId = 0, PlayersCount = 0;
     bool IsPublished = false;
@@ -55,15 +55,15 @@ struct LobbyGameItemVO : amf::PlainRecord {
 struct CreateGameRequest : NamedRequest {
     std::string MatchName;
     int MapId = 1;
-    void own(amf::Members& members) override;
+    void serialize(amf::Members& members) override;
 };
 struct CreateGameResponse : NamedResponse {
     std::string LobbyGameId;
-    void own(amf::Members& members) override;
+    void serialize(amf::Members& members) override;
 };
 struct LobbyGameRequest : NamedRequest {
     std::string LobbyGameID;
-    void own(amf::Members& members) override;
+    void serialize(amf::Members& members) override;
 };
 struct PublishLobbyGameRequest : LobbyGameRequest {};
 struct PublishLobbyGameResponse : NamedResponse {};
@@ -74,11 +74,11 @@ struct StillAliveResponse : NamedResponse {};
 struct GetLobbyGamesRequest : NamedRequest {};
 struct GetLobbyGamesResponse : NamedResponse {
     std::vector<std::shared_ptr<LobbyGameItemVO>> Items;
-    void own(amf::Members& members) override;
+    void serialize(amf::Members& members) override;
 };
 struct UpdateLobbyGameRequest : NamedRequest {
     std::shared_ptr<LobbyGameItemVO> GameInfo;
-    void own(amf::Members& members) override;
+    void serialize(amf::Members& members) override;
 };
 struct UpdateLobbyGameResponse : NamedResponse {};
 
@@ -86,13 +86,13 @@ struct UpdateLobbyGameResponse : NamedResponse {};
 struct MatchHistoryPlayer : OrderedRecord {
     std::string PlayerName, Position;
     int Color = 0;
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 };
 struct SendBattleStartRequest : OrderedRequest {
     std::string GameID, HostID;
     int MapID = 0, GameSpeed = 0;  // ticks a second
     std::vector<std::shared_ptr<MatchHistoryPlayer>> Players;
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 };
 struct SendBattleStartResponse : OrderedResponse {};
 
@@ -106,12 +106,12 @@ struct BattleRecord : OrderedRecord {
     std::map<std::string, int> UnitsCreated, TowersCreated, EnemyUnitsDestroyed, EnemyTowersDestroyed,
         MyUnitsDestroyed, MyTowersDestroyed;
     std::vector<int> LevelsReachedTicks;
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 };
 struct SendBattleEndRequest : OrderedRequest {
     std::string GameID;
     std::vector<std::shared_ptr<BattleRecord>> BattleRecordList;
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 };
 struct SendBattleEndResponse : OrderedResponse {};
 
@@ -127,7 +127,7 @@ struct MatchArchivePlayerVO : OrderedRecord {
     int ResourcesAquired = 0;
     int UnitsCreatedCount = 0, UnitsDestroyedCount = 0, UnitsLostCount = 0;
     int TowersCreatedCount = 0, TowersDestroyedCount = 0, TowersLostCount = 0;
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 };
 struct MatchArchiveVO : OrderedRecord {
     std::string HostProfileName;
@@ -137,7 +137,7 @@ struct MatchArchiveVO : OrderedRecord {
     bool IsConfirmed = false;
     std::string GameID;
     std::vector<std::shared_ptr<MatchArchivePlayerVO>> MatchArchivePlayerList;
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 };
 struct ProfileStatisticsVO : OrderedRecord {
     std::string ProfileName;
@@ -147,15 +147,15 @@ struct ProfileStatisticsVO : OrderedRecord {
     int ResourcesAquired = 0;
     double TimeSpent = 0;  // seconds
     std::vector<std::shared_ptr<MatchArchiveVO>> MatchArchiveList;
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 };
 struct GetProfileStatisticsRequest : OrderedRequest {
     std::string ProfileName;
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 };
 struct GetProfileStatisticsResponse : OrderedResponse {
     std::shared_ptr<ProfileStatisticsVO> ProfileStatistics;
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 };
 
 // News.
@@ -166,55 +166,55 @@ struct NewsVO : OrderedRecord {
     std::shared_ptr<amf::Date> DateCreated;
     int Size = 1;  // see NewsPages
     bool Aggresive = false;
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 };
 struct GetNewsRequest : OrderedRequest {
     int Limit = 0, Offset = 0;
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 };
 struct GetNewsResponse : OrderedResponse {
     std::vector<std::shared_ptr<NewsVO>> NewsList;
     int PageCount = 1;
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 };
 
 // Recorded battles. The game chooses their ids; the server stores the model and the orders without reading
 // them.
 struct LoggedBattleRequest : NamedRequest {
     std::string GameSessionID;
-    void own(amf::Members& members) override;
+    void serialize(amf::Members& members) override;
 };
 struct SendGameModelRequest : LoggedBattleRequest {
     std::shared_ptr<amf::ByteArray> GameModel;
-    void own(amf::Members& members) override;
+    void serialize(amf::Members& members) override;
 };
 struct SendGameModelResponse : NamedResponse {};
 struct SendOperationRequest : LoggedBattleRequest {
     int Number = 0;  // counts from 0, so that a repeated order is stored once
     std::shared_ptr<amf::ByteArray> OperationData;
-    void own(amf::Members& members) override;
+    void serialize(amf::Members& members) override;
 };
 struct SendOperationResponse : NamedResponse {};
 struct GetGameModelRequest : LoggedBattleRequest {};
 struct GetGameModelResponse : NamedResponse {
     std::shared_ptr<amf::ByteArray> GameModelData;
-    void own(amf::Members& members) override;
+    void serialize(amf::Members& members) override;
 };
 struct GetGameOperationsRequest : LoggedBattleRequest {};
 struct GetGameOperationsResponse : NamedResponse {
     std::vector<std::shared_ptr<amf::ByteArray>> OperationsList;
-    void own(amf::Members& members) override;
+    void serialize(amf::Members& members) override;
 };
 
 // Uncaught errors.
 struct ExceptionVO : OrderedRecord {
     int ErrorID = 0;
     std::string Message, Name, CallStack;
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 };
 struct CrashReportRequest : OrderedRequest {
     std::shared_ptr<ExceptionVO> UncaughtException;
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 };
 struct CrashReportResponse : OrderedResponse {};
 

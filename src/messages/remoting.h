@@ -8,19 +8,19 @@ namespace qor {
 inline const std::string GATEWAY_PATH = "/Gateway.aspx";
 inline const std::string AVATARS_PATH = "/avatars/";  // followed by the player's name and ".jpg"
 
-struct RemotingMessage : amf::PlainRecord {
+struct RemotingMessage : amf::NamedRecord {
     std::string destination, source, operation, messageId;
     amf::Value body;  // an array that holds the request
 
     void members(amf::Members& members) override;
 };
 // Some clients send this to check whether the gateway is available.
-struct CommandMessage : amf::PlainRecord {
+struct CommandMessage : amf::NamedRecord {
     std::string messageId;
 
     void members(amf::Members& members) override { members("messageId", messageId); }
 };
-struct AcknowledgeMessage : amf::PlainRecord {
+struct AcknowledgeMessage : amf::NamedRecord {
     std::string correlationId;  // the messageId of the request
     amf::Value body;            // the response
 

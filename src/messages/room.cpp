@@ -14,7 +14,7 @@ amf::Bytes writeRoomCall(const RoomCall& call) {
 std::vector<RoomCall> readRoomCalls(std::span<const uint8_t> message) {
     amf::Input in(message);
     std::vector<RoomCall> calls;
-    while (in.left() > 0) {
+    while (in.bytesLeft() > 0) {
         RoomCall& call = calls.emplace_back();
         call.number = in.readInt();
         call.function = in.readText();

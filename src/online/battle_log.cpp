@@ -1,6 +1,6 @@
 #include "online/battle_log.h"
 
-#include "base/amf/zip.h"
+#include "base/amf/compression.h"
 #include "base/log.h"
 #include "campaign/levels.h"
 #include "messages/encoding.h"
@@ -59,7 +59,7 @@ void BattleLog::_begin(const BattleOrigin& origin) {
     m_orders = 0;
     SendGameModelRequest request;
     request.GameSessionID = m_id;
-    request.GameModel = std::make_shared<amf::ByteArray>(amf::pack(amf::toBytes(origin)));
+    request.GameModel = std::make_shared<amf::ByteArray>(amf::compress(amf::toBytes(origin)));
     send(SEND_GAME_MODEL, std::move(request));
 }
 
@@ -115,7 +115,7 @@ void LoggedBattle::ordersAnswered(const Answer<GetGameOperationsResponse>& answe
     std::shared_ptr<BattleOrigin> origin;
     Operations orders;
     try {
-        origin = amf::fromBytes<BattleOrigin>(amf::unpack(m_origin->bytes, amf::peerLimit));
+        origin = amf::fromBytes<BattleOrigin>(amf::decompress(m_origin->bytes, amf::MAX_PEER_DATA));
         orders = readOrders(answer.response->OperationsList);
     } catch (const Error& error) {
         return _failed(error.what());

@@ -52,7 +52,7 @@ void JabberRoomModel::left(const std::string& nickname) {
 void JabberRoomModel::received(const GroupMessageVO& message) {
     if (m_messages.size() == LONGEST_HISTORY) m_messages.pop_front();
     GroupMessageVO kept = message;
-    kept._message = oneLine(std::move(kept._message), LONGEST_MESSAGE);  // his program may be another one
+    kept._message = singleLine(std::move(kept._message), LONGEST_MESSAGE);  // his program may be another one
     m_messages.push_back(kept);
     _groupMessage(kept);
 }

@@ -268,7 +268,7 @@ void JabberServerProxy::poll() {
         if (!std::exchange(m_line->hasEntered, true)) m_line->sendStatus(true);
         xmpp_run_once(line->context, 0);
         for (const auto& tell : std::exchange(m_line->arrived, {}))
-            if (m_line.get() == line) guarded(tell);  // a listener may hang up
+            if (m_line.get() == line) callSafely(tell);  // a listener may hang up
     }
     if (m_line.get() == line && line->isClosed) closed();
 }

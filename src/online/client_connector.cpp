@@ -122,7 +122,7 @@ amf::Bytes ClientConnector::say() {
 void ClientConnector::hear(const amf::Bytes& said) {
     amf::Input in(said);
     confirmed(in.readInt());
-    for (int index = in.readInt() + 1; in.left() > 0 && m_isConnected; ++index) {
+    for (int index = in.readInt() + 1; in.bytesLeft() > 0 && m_isConnected; ++index) {
         std::string method = in.readText();
         const auto payload = in.readRaw(in.readShort());
         arrived(index, {std::move(method),
@@ -161,7 +161,7 @@ void ClientConnector::arrived(int index, Message message) {
         const auto next = m_early.extract(m_early.begin());
         ++m_delivered;
         m_earlyBytes -= next.mapped().size();
-        guarded([&] { m_ways.received(m_client, next.mapped().method, next.mapped().payload->bytes); });
+        callSafely([&] { m_ways.received(m_client, next.mapped().method, next.mapped().payload->bytes); });
     }
     if (m_delivered < m_told + UNTOLD) return;
     m_told = m_delivered;

@@ -112,7 +112,7 @@ struct Network::State {
                     gateway.reset();
                 }
             }
-            guarded([&] { calls.front().answered(status, std::move(body)); });
+            callSafely([&] { calls.front().answered(status, std::move(body)); });
             calls.pop_front();  // only now: it may have made further calls, which this loop goes on with
         }
     }
@@ -192,15 +192,15 @@ struct NetConnection2::Socket : std::enable_shared_from_this<Socket> {
             isOpen = true;
             ++network.rooms;
             asio::co_spawn(network.io, stay(), asio::detached);
-            guarded([&] { owner->_connected(); });
+            callSafely([&] { owner->_connected(); });
             for (;;)
                 for (const RoomCall& call : readRoomCalls(co_await stream->readMessage()))
-                    if (owner) guarded([&] { owner->received(call); });
+                    if (owner) callSafely([&] { owner->received(call); });
         } catch (const system_error&) {
         } catch (const DataError&) {
         }
         if (std::exchange(isOpen, false)) --network.rooms;
-        if (owner) guarded([&] { owner->closed(); });
+        if (owner) callSafely([&] { owner->closed(); });
     }
 
     // The time of silence begins anew only with a message, and there are none while nobody speaks through the

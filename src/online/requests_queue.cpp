@@ -52,7 +52,7 @@ void RequestsQueueModel::_offer(const CrashReportRequest& request) {
     CrashReportRequest report = request;
     report.UncaughtException = std::make_shared<ExceptionVO>(*request.UncaughtException);
     std::string& text = report.UncaughtException->Message;
-    text = shortened(std::move(text), LONGEST_TEXT);
+    text = truncateUtf8(std::move(text), LONGEST_TEXT);
     add(std::move(report));
 }
 

@@ -13,14 +13,14 @@ constexpr Logger logger("online.RoomProxyV4");
 
 RoomProxyV4::RoomProxyV4(Network& network) : m_network(network), m_session(randomId(8)) {}
 
-void RoomProxyV4::silence() {
+void RoomProxyV4::detach() {
     _connected.removeAll();
     _disconnected.removeAll();
     _clientAdded.removeAll();
     _clientRemoved.removeAll();
     forgetListeners();
     _disconnect();
-    Releasable::silence();
+    Releasable::detach();
 }
 
 void RoomProxyV4::_connect(const std::string& game, const std::string& nearClientId,
@@ -42,7 +42,7 @@ void RoomProxyV4::_disconnect() {
 
 void RoomProxyV4::opened() {
     m_server->_send(RoomMethod::USER_LIST, {}, [this](const amf::Value& list) {
-        for (const amf::Value& client : amf::listOf(list)) add(client.toText());
+        for (const amf::Value& client : amf::toList(list)) add(client.toText());
     });
     _connected();
 }

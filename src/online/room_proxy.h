@@ -15,8 +15,8 @@ namespace qor {
 class RoomProxyV4 : public IRoomProxy, public Releasable, public ClientConnector::IWays {
 public:
     explicit RoomProxyV4(Network& network);
-    ~RoomProxyV4() override { end(); }
-    void silence() override;
+    ~RoomProxyV4() override { invalidate(); }
+    void detach() override;
 
     // Told by `_connected` or `_disconnected`. Once disconnected, it may connect again to the same game: what
     // the members have missed from each other is then sent again.

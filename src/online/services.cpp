@@ -44,7 +44,7 @@ void WebServices::call(const AnyService& service, const amf::Value& request, Ans
                        const bool isExpected = service.shownErrors == ShownErrors::none && status <= 0;
                        if (!fault.empty() && !isExpected)
                            logger.error("{0} response failure: {1}", service.operation, fault);
-                       guarded([&] { answered(end, body, fault); });
+                       callSafely([&] { answered(end, body, fault); });
                        const bool isOver = end == End::notAuthenticated && session != m_ticket;
                        if (!isOver) tell(end, service.shownErrors, fault);  // he knows, or has another
                    });

@@ -50,7 +50,7 @@ BattleRecord recordOf(const SendBattleEndRequest& report, const std::string& pla
 std::shared_ptr<MatchArchivePlayerVO> playerArchive(const MatchHistoryPlayer& player,
                                                     const BattleRecord& record) {
     const auto archive = std::make_shared<MatchArchivePlayerVO>();
-    archive->Position = shortened(player.Position, LONGEST_TEXT);
+    archive->Position = truncateUtf8(player.Position, LONGEST_TEXT);
     archive->Color = player.Color;
     archive->LevelsReachedTicks = record.LevelsReachedTicks;
     if (archive->LevelsReachedTicks.size() > MAX_LEVELS) archive->LevelsReachedTicks.resize(MAX_LEVELS);
@@ -164,7 +164,7 @@ std::shared_ptr<MatchArchiveVO> evaluate(Reports reports, const std::string& gam
         const auto player = playerArchive(*start.Players[i], record);
         player->ProfileName = reports.guests[players[i]];
         if (players[i] == reports.host) match->HostProfileName = player->ProfileName;
-        if (!hasNotReported) player->ClientVersion = shortened(end.V2, LONGEST_TEXT);
+        if (!hasNotReported) player->ClientVersion = truncateUtf8(end.V2, LONGEST_TEXT);
         player->IsWinner = players[i] == winner;
         player->FinishType = winner.empty() ? undefinedFinish : finishedCorrectly;
         // A player who reports their own defeat hasn't left, even if the opponent says so.

@@ -200,7 +200,7 @@ void Gateway::addLogs() {
     add(REPORT_USER, ticket, [this](const auto& request, Caller& caller, auto&) {
         const std::string text =
             caller.player + " reports " + request.ReportedUserName + ": " + request.Reason;
-        if (!appendToLog("reported players", caller, oneLine(text, LONGEST_REPORT)))
+        if (!appendToLog("reported players", caller, singleLine(text, LONGEST_REPORT)))
             throw Fault(TOO_MANY_TRIES);
     });
     add(CRASH_REPORT, nothing, [this](const auto& request, Caller& caller, auto&) {
@@ -208,7 +208,7 @@ void Gateway::addLogs() {
         if (!error) return;
         const std::string text = fmt::format("{} {} {} {}: {} {}", request.V2, caller.player, error->ErrorID,
                                              error->Name, error->Message, error->CallStack);
-        appendToLog("crashes", caller, oneLine(text, LONGEST_CRASH));
+        appendToLog("crashes", caller, singleLine(text, LONGEST_CRASH));
     });
 }
 
@@ -227,7 +227,7 @@ amf::Bytes Gateway::answerCall(std::span<const uint8_t> call, Caller& caller) {
     packet.read(in);
     if (packet.messages.size() != 1) throw DataError("a packet must hold one call");
     const std::string& response = packet.messages[0].response;
-    const auto envelope = amf::listOf(packet.messages[0].value);
+    const auto envelope = amf::toList(packet.messages[0].value);
     if (envelope.size() != 1) throw DataError("a call must hold one message");
 
     auto answer = std::make_shared<AcknowledgeMessage>();
@@ -241,7 +241,7 @@ amf::Bytes Gateway::answerCall(std::span<const uint8_t> call, Caller& caller) {
         const auto operation = m_operations.find(message->destination + "." + message->operation);
         if (operation == m_operations.end())
             throw Fault(NO_SUCH_SERVICE + message->destination + IS_NOT_ACCESSIBLE);
-        const auto arguments = amf::listOf(message->body);
+        const auto arguments = amf::toList(message->body);
         if (arguments.size() != 1) throw DataError("a call without a request");
         answer->body = operation->second(arguments[0], caller);
     } catch (const Fault& fault) {

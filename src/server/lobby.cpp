@@ -25,7 +25,7 @@ void Lobby::closePublishedGames() {
 }
 
 std::string Lobby::createGame(const std::string& host, const std::string& title, int map) {
-    const std::string id = randomId(16), owner = lowerCase(host), name = shortened(title, LONGEST_TITLE);
+    const std::string id = randomId(16), owner = lowerCase(host), name = truncateUtf8(title, LONGEST_TITLE);
     const Time time = now(), oldest = time - RETENTION;
     return m_database.transact([&](soci::session& sql) {
         deleteGames(sql, "heard < :oldest", oldest);
@@ -54,7 +54,7 @@ void Lobby::stillAlive(const std::string& host, const std::string& game) { updat
 
 // Never publishes the game: an update may arrive after the host has removed it from the lobby.
 void Lobby::update(const std::string& host, const LobbyGameItemVO& game) {
-    const std::string owner = lowerCase(host), name = shortened(game.MatchName, LONGEST_TITLE);
+    const std::string owner = lowerCase(host), name = truncateUtf8(game.MatchName, LONGEST_TITLE);
     const Time time = now();
     m_database.transact([&](soci::session& sql) {
         sql << "update games set heard = :now, title = :title, map = :map, players = :players"

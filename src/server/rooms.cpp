@@ -63,7 +63,7 @@ bool Rooms::receive(const std::string& room, Member& member, const RoomCall& cal
         throw DataError("no such function: " + call.function);
 
     // The list holds the method. In relayed calls, sender, receiver and further fields follow.
-    std::vector<amf::Value> list = amf::listOf(call.arguments[0]);
+    std::vector<amf::Value> list = amf::toList(call.arguments[0]);
     const std::string method = list.empty() ? "" : list[0].toText();
     const bool isRelayed = std::ranges::count(RoomMethod::RELAYED, method);
     if (!isRelayed && method != RoomMethod::USER_LIST) throw DataError("no such method: " + method);

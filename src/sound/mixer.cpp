@@ -16,13 +16,13 @@ Mixer::Playback Mixer::play(std::shared_ptr<const Sound> sound, double volume, d
     const int64_t start = static_cast<int64_t>(startMilliseconds * Sound::RATE / 1000);
     if (!free || start >= sound->frames()) return 0;
 
-    free->id = ++m_started * PLACES + static_cast<uint32_t>(free - m_voices.data());
+    free->id = ++m_started * MAX_PLAYBACKS + static_cast<uint32_t>(free - m_voices.data());
     free->sound = std::move(sound);
     free->loops = loops;
     free->position = start;
     free->setVolume(volume, pan);
-    free->heardLeft = free->left;
-    free->heardRight = free->right;
+    free->currentLeft = free->left;
+    free->currentRight = free->right;
     free->state.store(sounding, std::memory_order_release);
     return free->id;
 }
@@ -36,7 +36,7 @@ void Mixer::stop(Playback playback) {
     if (Voice* voice = find(playback)) voice->state.compare_exchange_strong(expected, stopping);
 }
 
-bool Mixer::playing(Playback playback) const { return find(playback) != nullptr; }
+bool Mixer::isPlaying(Playback playback) const { return find(playback) != nullptr; }
 
 double Mixer::position(Playback playback) const {
     const Voice* voice = find(playback);
@@ -44,7 +44,7 @@ double Mixer::position(Playback playback) const {
 }
 
 const Mixer::Voice* Mixer::find(Playback playback) const {
-    const Voice& voice = m_voices[playback % PLACES];
+    const Voice& voice = m_voices[playback % MAX_PLAYBACKS];
     return playback && voice.id == playback && voice.state == sounding ? &voice : nullptr;
 }
 
@@ -57,24 +57,24 @@ void Mixer::Voice::addTo(Chunk& mix) {
     const State now = state.load(std::memory_order_acquire);
     if (now == idle) return;
 
-    // From silence to full volume in 12 ms: a jump would click.
-    const auto approach = [now](float heard, float wanted) {
-        return std::clamp(now == stopping ? 0 : wanted, heard - 0.125f, heard + 0.125f);
+    // Fade between silence and full volume in 12 ms, because a sudden change would click.
+    const auto approach = [now](float current, float wanted) {
+        return std::clamp(now == stopping ? 0 : wanted, current - 0.125f, current + 0.125f);
     };
-    const float nextLeft = approach(heardLeft, left), nextRight = approach(heardRight, right);
+    const float nextLeft = approach(currentLeft, left), nextRight = approach(currentRight, right);
     constexpr float scale = 1 / 32768.0f;
-    const float stepLeft = (nextLeft - heardLeft) * scale / CHUNK;
-    const float stepRight = (nextRight - heardRight) * scale / CHUNK;
-    float gainLeft = heardLeft * scale, gainRight = heardRight * scale;
-    heardLeft = nextLeft;
-    heardRight = nextRight;
+    const float stepLeft = (nextLeft - currentLeft) * scale / CHUNK;
+    const float stepRight = (nextRight - currentRight) * scale / CHUNK;
+    float gainLeft = currentLeft * scale, gainRight = currentRight * scale;
+    currentLeft = nextLeft;
+    currentRight = nextRight;
 
     const int channels = sound->channels();
     const int64_t frames = sound->frames();
     int64_t at = position.load(std::memory_order_relaxed);
     bool ended = now == stopping && nextLeft == 0 && nextRight == 0;
     float* out = mix.data();
-    if (at < 0) {  // still to begin
+    if (at < 0) {  // the start is delayed
         const int64_t wait = std::min<int64_t>(CHUNK, -at);
         out += 2 * wait;
         at += wait;
@@ -91,7 +91,7 @@ void Mixer::Voice::addTo(Chunk& mix) {
             at = 0;
         }
         const std::span<const int16_t> samples = sound->next(at, (mix.data() + mix.size() - out) / 2);
-        if (samples.empty()) break;  // not decoded yet: waits
+        if (samples.empty()) break;  // not decoded yet, so try again in the next chunk
         for (size_t i = 0; i < samples.size(); i += channels) {
             *out++ += samples[i] * gainLeft;
             *out++ += samples[i + channels - 1] * gainRight;
@@ -105,28 +105,28 @@ void Mixer::Voice::addTo(Chunk& mix) {
 }
 
 void Mixer::mixNext() {
-    m_ready = m_coming;
-    m_coming.fill(0);
-    for (Voice& voice : m_voices) voice.addTo(m_coming);
+    m_ready = m_next;
+    m_next.fill(0);
+    for (Voice& voice : m_voices) voice.addTo(m_next);
 
     float peak = 0;
-    for (const float sample : m_coming) peak = std::max(peak, std::abs(sample));
-    constexpr float highest = 0.98f, recovery = 0.005f;  // back from half volume in 150 ms
-    const float allowed = peak > highest ? highest / peak : 1;
-    const float next = std::min({allowed, m_allowed, m_gain + recovery});
+    for (const float sample : m_next) peak = std::max(peak, std::abs(sample));
+    constexpr float maxPeak = 0.98f, recovery = 0.005f;  // recovers from half volume in 150 ms
+    const float maxGain = peak > maxPeak ? maxPeak / peak : 1;
+    const float next = std::min({maxGain, m_maxGain, m_gain + recovery});
     for (int i = 0; i < 2 * CHUNK; ++i)
         m_ready[i] *= m_gain + (next - m_gain) * static_cast<float>(i / 2) / CHUNK;
     m_gain = next;
-    m_allowed = allowed;
-    m_given = 0;
+    m_maxGain = maxGain;
+    m_rendered = 0;
 }
 
 void Mixer::render(float* out, int frames) {
     for (float* const end = out + 2 * frames; out != end;) {
-        if (m_given == 2 * CHUNK) mixNext();
-        const int64_t run = std::min<int64_t>(2 * CHUNK - m_given, end - out);
-        out = std::copy_n(&m_ready[m_given], run, out);
-        m_given += static_cast<int>(run);
+        if (m_rendered == 2 * CHUNK) mixNext();
+        const int64_t run = std::min<int64_t>(2 * CHUNK - m_rendered, end - out);
+        out = std::copy_n(&m_ready[m_rendered], run, out);
+        m_rendered += static_cast<int>(run);
     }
 }
 

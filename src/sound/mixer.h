@@ -10,29 +10,31 @@
 
 namespace qor {
 
-// Adds up all that sounds. The game starts, changes and stops playbacks; the sound card's thread fetches the
-// mix, and so do tests and tools that want it in memory. The two sides share atomics only: fetching never
-// waits, allocates or reads a file.
+// Mixes all sounds that are playing. The game's thread starts, changes and stops playbacks, while the audio
+// thread calls render(). render() never blocks, allocates memory or reads files, because that would interrupt
+// the sound.
 class Mixer {
 public:
-    using Playback = uint32_t;  // 0 is none
-    static constexpr int PLACES = 32;
+    using Playback = uint32_t;  // identifies a sound that is playing; 0 is none
+    static constexpr int MAX_PLAYBACKS = 32;
 
-    // Volume 1 is the sound as it was made; pan runs from -1 (left) to 1. After its end it goes back to its
-    // beginning `loops` times. A start before 0 is a delay. Gives 0 when all places are taken.
+    // Starts a sound and returns its playback, or 0 if MAX_PLAYBACKS sounds are playing. `volume` is a
+    // factor. `pan` is between -1 (left) and 1 (right). The sound is repeated `loops` times. A negative start
+    // time delays the sound.
     Playback play(std::shared_ptr<const Sound> sound, double volume, double pan = 0, int loops = 0,
                   double startMilliseconds = 0);
     void change(Playback playback, double volume, double pan = 0);
     void stop(Playback playback);
 
-    bool playing(Playback playback) const;
-    double position(Playback playback) const;  // milliseconds since it last began
+    bool isPlaying(Playback playback) const;
+    double position(Playback playback) const;  // milliseconds since the start of the sound or its repetition
 
-    // The next frames, left and right side by side, never beyond 1.
+    // Writes the next frames of the mix to `out`: two samples for each frame, left and right, between -1
+    // and 1.
     void render(float* out, int frames);
 
 private:
-    static constexpr int CHUNK = 64;  // frames that are mixed at a time
+    static constexpr int CHUNK = 64;  // number of frames that are mixed at a time
     using Chunk = std::array<float, 2 * CHUNK>;
     enum State { idle, sounding, stopping };
 
@@ -44,22 +46,24 @@ private:
         std::atomic<float> left = 0, right = 0;
         std::atomic<int64_t> position = 0;
         uint32_t id = 0;
-        std::shared_ptr<const Sound> sound;  // the game's side drops it, after the playback's end
+        std::shared_ptr<const Sound>
+            sound;  // only released by the game's thread, after the playback has ended
         int loops = 0;
-        float heardLeft = 0, heardRight = 0;  // follow the wanted volume gently
+        float currentLeft = 0, currentRight = 0;  // approach `left` and `right` gradually to avoid clicks
     };
 
     const Voice* find(Playback playback) const;
     Voice* find(Playback playback) { return const_cast<Voice*>(std::as_const(*this).find(playback)); }
     void mixNext();
 
-    std::array<Voice, PLACES> m_voices;
-    uint32_t m_started = 0;
+    std::array<Voice, MAX_PLAYBACKS> m_voices;
+    uint32_t m_started = 0;  // number of playbacks so far
 
-    // The limiter looks one chunk ahead: it is already down when a peak arrives.
-    Chunk m_ready{}, m_coming{};
-    int m_given = 2 * CHUNK;
-    float m_gain = 1, m_allowed = 1;
+    // The limiter mixes one chunk ahead, so that it can lower the volume before a peak.
+    Chunk m_ready{}, m_next{};
+    int m_rendered = 2 * CHUNK;  // number of samples of m_ready that render() has returned
+    float m_gain = 1;            // volume of the limiter
+    float m_maxGain = 1;         // highest gain at which m_next doesn't clip
 };
 
 }  // namespace qor

@@ -13,7 +13,7 @@ constexpr Logger logger("sound.MusicEngine");
 void MusicEngine::_playMusic(std::string_view id) {
     if (!m_output) return;
     const auto file = m_sounds.soundtracks.find(id);
-    if (file == m_sounds.soundtracks.end()) throw ArgumentError("no soundtrack is called " + std::string(id));
+    if (file == m_sounds.soundtracks.end()) throw ArgumentError("unknown soundtrack " + std::string(id));
     m_output->stop(m_playing);
     m_playing = 0;
     if (file->second.empty()) return;
@@ -30,7 +30,7 @@ void MusicEngine::_setVolume(double volume) {
 }
 
 void MusicEngine::_mute(bool muted) {
-    // A volume set meanwhile made the music audible again: then muting counts once more.
+    // If _setVolume() has made muted music audible, it can be muted again.
     if (muted == m_muted && !(muted && m_volume > 0)) return;
     if (muted) m_mutedVolume = m_volume;
     apply(muted ? 0 : m_mutedVolume);

@@ -7,14 +7,16 @@
 
 namespace qor {
 
-// One soundtrack at a time, with a volume and a mute of its own. Without a mixer all is silent.
+// Plays one soundtrack at a time, with its own volume and mute setting. Nothing is played if `output` is
+// null.
 class MusicEngine {
 public:
     MusicEngine(Mixer* output, const SoundDictionary& sounds) : m_output(output), m_sounds(sounds) {}
 
-    // From its beginning, a thousand times; the one before is cut off. Muted, it runs unheard.
+    // Stops the current soundtrack and starts another, which is repeated 999 times. Throws ArgumentError if
+    // there is no soundtrack with this id.
     void _playMusic(std::string_view id);
-    void _setVolume(double volume);  // heard even while muted
+    void _setVolume(double volume);  // makes the music audible even if it is muted
     void _mute(bool muted);
     bool _mute() const { return m_muted; }
 
@@ -25,7 +27,7 @@ private:
     const SoundDictionary& m_sounds;
     Mixer::Playback m_playing = 0;
     double m_volume = 1;
-    double m_mutedVolume = 1;  // to which unmuting returns
+    double m_mutedVolume = 1;  // the volume to restore when the music is unmuted
     bool m_muted = false;
 };
 

@@ -22,7 +22,7 @@ public:
         const vorbis_info* const info = open ? ov_info(&m_file, -1) : nullptr;
         if (!info || info->rate != Sound::RATE || info->channels > 2) {
             if (open) ov_clear(&m_file);
-            throw DataError(name.string() + " is no sound of one or two channels at 44.1 kHz");
+            throw DataError(name.string() + " isn't a mono or stereo Ogg Vorbis file at 44.1 kHz");
         }
         channels = info->channels;
         frames = std::max<int64_t>(ov_pcm_total(&m_file, -1), 0);
@@ -31,9 +31,9 @@ public:
     OggFile(const OggFile&) = delete;
     OggFile& operator=(const OggFile&) = delete;
 
-    // Gives how many frames it has read: 0 at the end, or where the file is broken.
-    int64_t read(int16_t* to, int64_t most) {
-        const auto bytes = static_cast<int>(std::min<int64_t>(most * channels * 2, 1 << 16));
+    // Decodes up to `maxFrames` frames. Returns their number, or 0 at the end of the file or after an error.
+    int64_t read(int16_t* to, int64_t maxFrames) {
+        const auto bytes = static_cast<int>(std::min<int64_t>(maxFrames * channels * 2, 1 << 16));
         long done;
         do {
             int section;
@@ -50,56 +50,60 @@ private:
     OggVorbis_File m_file;
 };
 
-// Frame n of all that is played lies at n % AHEAD.
+// Uses `m_samples` as a ring buffer between the decoder thread and the audio thread. Frame numbers continue
+// over all repetitions; frame n is stored at index n % BUFFER_FRAMES.
 class Stream : public Sound {
 public:
     explicit Stream(std::unique_ptr<OggFile> file)
-        : Sound(file->channels, file->frames, AHEAD), m_file(std::move(file)) {}
+        : Sound(file->channels, file->frames, BUFFER_FRAMES), m_file(std::move(file)) {}
 
     std::span<const int16_t> next(int64_t frame, int64_t wanted) const override {
-        m_played.store(m_given, std::memory_order_release);
-        const int64_t place = m_given % AHEAD, ready = m_ready.load(std::memory_order_acquire) - m_given;
-        const int64_t given = std::min({wanted, m_frames - frame, ready, AHEAD - place});
-        m_given += given;
-        return std::span(m_samples).subspan(place * m_channels, given * m_channels);
+        m_played.store(m_returned, std::memory_order_release);
+        const int64_t index = m_returned % BUFFER_FRAMES,
+                      available = m_decoded.load(std::memory_order_acquire) - m_returned;
+        const int64_t count = std::min({wanted, m_frames - frame, available, BUFFER_FRAMES - index});
+        m_returned += count;
+        return std::span(m_samples).subspan(index * m_channels, count * m_channels);
     }
 
 private:
-    static constexpr int64_t AHEAD = 1 << 17;  // three seconds
+    static constexpr int64_t BUFFER_FRAMES = 1 << 17;  // three seconds
 
     void decode(const std::stop_token& stop) {
         std::mutex mutex;
         std::unique_lock lock(mutex);
         std::condition_variable_any stopped;
-        int64_t done = 0, round = 0;  // frames, and where the present round began
+        int64_t done = 0, repetitionStart = 0;  // frame numbers
         while (!stop.stop_requested()) {
-            const int64_t place = done % AHEAD,
-                          room = AHEAD - (done - m_played.load(std::memory_order_acquire));
-            if (room < AHEAD / 2) {
+            const int64_t index = done % BUFFER_FRAMES,
+                          room = BUFFER_FRAMES - (done - m_played.load(std::memory_order_acquire));
+            if (room < BUFFER_FRAMES / 2) {
                 stopped.wait_for(lock, stop, std::chrono::milliseconds(100), [] { return false; });
                 continue;
             }
-            const int64_t more = m_file->read(&m_samples[place * m_channels], std::min(room, AHEAD - place));
-            if (more == 0) {
-                if (done == round || !m_file->restart()) return;  // silence from here on
-                round = done;
+            const int64_t count =
+                m_file->read(&m_samples[index * m_channels], std::min(room, BUFFER_FRAMES - index));
+            if (count == 0) {
+                // Stop if the file can't be decoded any more. The rest is silent.
+                if (done == repetitionStart || !m_file->restart()) return;
+                repetitionStart = done;
             }
-            done += more;
-            m_ready.store(done, std::memory_order_release);
+            done += count;
+            m_decoded.store(done, std::memory_order_release);
         }
     }
 
     const std::unique_ptr<OggFile> m_file;
-    std::atomic<int64_t> m_ready = 0;
-    mutable std::atomic<int64_t> m_played = 0;
-    mutable int64_t m_given = 0;  // the last of it may still be read
+    std::atomic<int64_t> m_decoded = 0;
+    mutable std::atomic<int64_t> m_played = 0;  // frames before this number may be overwritten
+    mutable int64_t m_returned = 0;             // frames before this number were returned by next()
     std::jthread m_decoder{[this](const std::stop_token& stop) { decode(stop); }};
 };
 
 }  // namespace
 
-Sound::Sound(int channels, int64_t frames, int64_t inMemory)
-    : m_channels(channels), m_frames(frames), m_samples(inMemory * channels) {}
+Sound::Sound(int channels, int64_t frames, int64_t bufferedFrames)
+    : m_channels(channels), m_frames(frames), m_samples(bufferedFrames * channels) {}
 
 Sound::Sound(int channels, std::vector<int16_t> samples)
     : m_channels(channels),

@@ -8,37 +8,38 @@
 
 namespace qor {
 
-// A sound of one or two channels at 44.1 kHz, in memory.
+// A mono or stereo sound at 44.1 kHz. A frame is one sample of each channel.
 class Sound {
 public:
-    static constexpr int RATE = 44100;
+    static constexpr int RATE = 44100;  // frames per second
 
     Sound(int channels, std::vector<int16_t> samples);
     virtual ~Sound() = default;
 
+    // Reads a whole Ogg Vorbis file into memory. Throws DataError if the file is missing or has another
+    // format.
     static std::shared_ptr<const Sound> read(const std::filesystem::path& oggFile);
-    // For music: only the next seconds are in memory, decoded in the background while it plays, round after
-    // round. One playback can have it, from its beginning.
+    // Like read(), but for music: decodes the file in a background thread while it is playing, three seconds
+    // ahead. Such a sound can only be played once, from the start, but with any number of repetitions.
     static std::shared_ptr<const Sound> stream(const std::filesystem::path& oggFile);
 
     int channels() const { return m_channels; }
     int64_t frames() const { return m_frames; }
     double length() const { return m_frames * 1000.0 / RATE; }   // milliseconds
-    const int16_t* samples() const { return m_samples.data(); }  // channels side by side
+    const int16_t* samples() const { return m_samples.data(); }  // left and right samples alternate
 
-    // For who plays it: samples from a frame on, for at most as many frames as wanted. They may be fewer, and
-    // stay until the next call.
+    // Returns up to `wanted` frames of samples, starting at `frame`. The span is valid until the next call.
     virtual std::span<const int16_t> next(int64_t frame, int64_t wanted) const;
 
 protected:
-    Sound(int channels, int64_t frames, int64_t inMemory);
+    Sound(int channels, int64_t frames, int64_t bufferedFrames);
 
     const int m_channels;
     const int64_t m_frames;
     std::vector<int16_t> m_samples;
 };
 
-// Whether an Ogg file is there and undamaged, by the checksums of all its pages.
+// Returns whether an Ogg file exists, is complete and has valid checksums.
 bool isSoundFileIntact(const std::filesystem::path& oggFile);
 
 }  // namespace qor

@@ -6,8 +6,8 @@
 
 namespace qor {
 
-// The sound card, playing what its mixer gives. The game runs silently while there is none, and sounds as
-// soon as one comes; also where it was unplugged, or the system's sound began anew.
+// Plays the output of a mixer on the sound card. If there is no sound card, or it is unplugged, the game
+// continues silently until a sound card is available.
 class SoundDevice {
 public:
     SoundDevice();
@@ -18,8 +18,8 @@ public:
     Mixer& mixer();
 
 private:
-    struct Line;
-    std::shared_ptr<Line> m_line;
+    struct Worker;
+    std::shared_ptr<Worker> m_worker;
 };
 
 }  // namespace qor

@@ -21,7 +21,7 @@ SoundDictionary _getSoundDictonary(const std::filesystem::path& folder) {
             if (!isSoundFileIntact(file)) throw DataError(file.string() + " is missing or damaged");
             if (!soundtrack) effect = Sound::read(file);
         } catch (const DataError& error) {
-            logger.error("{}: there will be silence", error.what());
+            logger.error("{}, so this sound is silent", error.what());
             file.clear();
         }
         if (soundtrack)

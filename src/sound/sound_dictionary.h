@@ -10,10 +10,10 @@
 
 namespace qor {
 
-// All sounds by id. Effects wait in memory; soundtracks are read when they begin. A file that is missing or
-// damaged is logged once, and its sound is silence: none, or an empty path.
+// All sounds by id. Effects are loaded into memory, soundtracks are streamed from their files. If a file is
+// missing or damaged, the effect is null or the soundtrack's path empty.
 struct SoundDictionary {
-    std::map<std::string_view, std::shared_ptr<const Sound>> effects;  // with the two defaults
+    std::map<std::string_view, std::shared_ptr<const Sound>> effects;
     std::map<std::string_view, std::filesystem::path> soundtracks;
 };
 

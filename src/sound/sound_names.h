@@ -3,7 +3,8 @@
 #include <string_view>
 #include <vector>
 
-// Every sound of the game. Its id is the name of its file, and what battle configurations call it by.
+// All sounds of the game: a constant, and an id, which is the file's name without ".ogg". Battle
+// configurations refer to sounds by their ids.
 // clang-format off
 #define QOR_SOUNDS(SOUND) \
     SOUND(DEFAULTSOUND, "DefaultSound") \

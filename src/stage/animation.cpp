@@ -28,11 +28,11 @@ Animation::Animation(Gstage& stage, const AnimationSettings& settings, StageLaye
     if (settings.burns) stage._burn(at);
 }
 
-Animation::~Animation() { end(); }
+Animation::~Animation() { invalidate(); }
 
-void Animation::silence() {
+void Animation::detach() {
     _remove();
-    Releasable::silence();
+    Releasable::detach();
 }
 
 void Animation::place(const ComplexElement& look, StageLayer layer, std::string_view color) {

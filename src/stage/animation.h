@@ -17,7 +17,7 @@ public:
     Animation(Gstage& stage, const AnimationSettings& settings, StageLayer layer, IntPoint at, double angle,
               std::string_view color);
     ~Animation() override;
-    void silence() override;
+    void detach() override;
 
     void _setPosition(IntPoint at);
     void _setAngle(double bearing);

@@ -80,14 +80,15 @@ void BattlePicture::_tickMe() {
     const int now = m_world->_getCurrentTick();
     std::erase_if(m_effects, [&](const std::unique_ptr<IMAction>& effect) {
         bool goesOn = false;
-        return effect->_getTick() <= now && (!guarded([&] { goesOn = effect->_execute(*this); }) || !goesOn);
+        return effect->_getTick() <= now &&
+               (!callSafely([&] { goesOn = effect->_execute(*this); }) || !goesOn);
     });
     for (const auto& shown : m_entities)
-        guarded([&] {
+        callSafely([&] {
             follow(*shown.first, *shown.second);
             shown.second->_update();
         });
-    guarded([&] { m_stage->_update(); });
+    callSafely([&] { m_stage->_update(); });
     playRepeatingSounds(now);
 }
 

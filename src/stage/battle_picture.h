@@ -61,7 +61,7 @@ private:
     };
     // A tower that is being built.
     struct Site {
-        Ref<Animation> animation;
+        WeakRef<Animation> animation;
         Own<GuiButton> button;
     };
 
@@ -76,7 +76,7 @@ private:
     std::vector<std::unique_ptr<BaseOnMap>> m_bases;
     std::unordered_map<const Entity*, std::unique_ptr<GEntity>> m_entities;
     std::unordered_map<const Entity*, Site> m_sites;
-    std::unordered_map<const Entity*, Ref<Animation>> m_sales;
+    std::unordered_map<const Entity*, WeakRef<Animation>> m_sales;
     std::vector<std::unique_ptr<IMAction>> m_effects;
     std::vector<Sounds> m_repeating;
 };

@@ -53,7 +53,7 @@ private:
     Own<Render> m_shadow, m_body, m_top, m_badge, m_modeMark;
     Own<GuiButton> m_button;
     HealthBar m_health;
-    Ref<Animation> m_mining;
+    WeakRef<Animation> m_mining;
 
     bool m_frozen = false;
     Flash m_flash{};

@@ -49,7 +49,7 @@ Gstage::Gstage(RenderManager& pictures, IntPoint size, const Quality& quality)
     press.add(*this, &Gstage::pressed);
 }
 
-Gstage::~Gstage() { end(); }
+Gstage::~Gstage() { invalidate(); }
 
 void Gstage::_setMap(const MapDefinition& map) {
     const auto fileOf = [&](int strip) { return dataFolder() + "/" + groundFile(map.mapFileName, strip); };

@@ -35,7 +35,7 @@ private:
     SheetBitmap m_building;
     Own<Render> m_light, m_radar;
     std::vector<Own<Render>> m_lamps;
-    std::vector<Ref<Animation>> m_smoke;
+    std::vector<WeakRef<Animation>> m_smoke;
     std::vector<Fire> m_fires;  // still to come
     HealthBar m_health;
     TextField m_lives{DISPLAY_FONT, 12, 0xFFFFFF};  // beside the bar

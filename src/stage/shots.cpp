@@ -43,7 +43,7 @@ FreeShot::FreeShot(Gstage& stage, const FreeShotSettings& settings, IntPoint sta
     const auto add = [&](std::string_view id, StageLayer layer, IntPoint at) {
         Animation& part = stage._addAmimation(id, layer, at, bearing);
         if (part._getTotalLoop() > 0) m_endsByItself = false;
-        return Ref<Animation>(part);
+        return WeakRef<Animation>(part);
     };
     if (!settings.main.empty()) {
         m_main = add(settings.main, layers.between, from);
@@ -68,7 +68,7 @@ void FreeShot::_updatePosition(IntPoint start, IntPoint goal) {
 
 // At once: a beam that outlasted its target would point at nothing.
 void FreeShot::_remove() {
-    for (const Ref<Animation>& part : {m_start, m_main, m_end})
+    for (const WeakRef<Animation>& part : {m_start, m_main, m_end})
         if (part) part->_breakOff();
 }
 

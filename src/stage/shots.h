@@ -24,7 +24,7 @@ private:
     IntPoint m_startShift, m_goalShift;
     double m_length = 0;  // of the unstretched beam
     bool m_endsByItself = true;
-    Ref<Animation> m_start, m_main, m_end;
+    WeakRef<Animation> m_start, m_main, m_end;
 };
 
 // A projectile on its way.
@@ -49,7 +49,7 @@ private:
     IntPoint m_goalShift;
     std::vector<Point> m_way;  // the first and last point, and between them what bends the way
     IntPoint m_position;
-    Ref<Animation> m_fly;
+    WeakRef<Animation> m_fly;
     uint32_t m_trail;
 };
 

@@ -19,6 +19,7 @@ namespace {
 
 constexpr Logger logger("store.CookieModel");
 
+// An open file or folder, which is closed by the destructor.
 class Descriptor {
 public:
     Descriptor(const std::string& path, int flags) : m_number(open(path.c_str(), flags | O_CLOEXEC, 0600)) {
@@ -57,14 +58,14 @@ CookieModel::CookieModel(std::string folder) : m_folder(std::move(folder)) {
 
 amf::Value CookieModel::getCookie(const std::string& key) {
     if (m_folder.empty()) {
-        const auto found = m_forgotten.find(key);
-        return found == m_forgotten.end() ? amf::Undefined{} : amf::Input(found->second).readValue();
+        const auto found = m_inMemory.find(key);
+        return found == m_inMemory.end() ? amf::Undefined{} : amf::Input(found->second).readValue();
     }
     if (const auto value = read(key, [](amf::Input& in) { return in.readValue(); })) return *value;
 
-    // Former versions keep all values in one file, which stays as it is for them: an array of bytes with a
-    // count, then each key with its value.
-    const auto former = read("Qor", [&](amf::Input& file) -> amf::Value {
+    // Older versions store all values in a single file. It is never changed, so that these versions still
+    // work. The file is a ByteArray that contains a count, then each key with its value.
+    const auto old = read("Qor", [&](amf::Input& file) -> amf::Value {
         const auto content = file.readObject<amf::ByteArray>();
         amf::Input in(content->bytes);
         for (int count = in.readCount(); count > 0; --count) {
@@ -74,15 +75,16 @@ amf::Value CookieModel::getCookie(const std::string& key) {
         }
         return amf::Undefined{};
     });
-    return former.value_or(amf::Undefined{});
+    return old.value_or(amf::Undefined{});
 }
 
 std::string CookieModel::getText(const std::string& key) {
-    const amf::Value kept = getCookie(key);
-    return std::holds_alternative<std::string>(kept.data()) ? kept.toText() : "";
+    const amf::Value stored = getCookie(key);
+    return std::holds_alternative<std::string>(stored.data()) ? stored.toText() : "";
 }
 
-// From the file of that name, or its state before; nothing where there is neither.
+// Reads the file `name`, or its backup if the file is missing or damaged. Returns nothing if neither can be
+// read.
 std::optional<amf::Value> CookieModel::read(const std::string& name,
                                             const std::function<amf::Value(amf::Input& file)>& decode) {
     const std::string file = m_folder + "/" + name;
@@ -95,7 +97,7 @@ std::optional<amf::Value> CookieModel::read(const std::string& name,
             return decode(in);
         } catch (const DataError& error) {
             m_damagedFile = path + ".damaged";
-            logger.error("{} can't be read and is kept as {}: {}", path, m_damagedFile, error.what());
+            logger.error("can't read {}, so it is renamed to {}: {}", path, m_damagedFile, error.what());
             std::filesystem::rename(path, m_damagedFile, none);
         }
     }
@@ -106,18 +108,18 @@ void CookieModel::setCookie(const std::string& key, const amf::Value& value) {
     changeCookie(key, [&](const amf::Value&) { return value; });
 }
 
-// The value before stays beside the new one, for disks that damage the file. The file itself is never
-// missing: another program may be about to read it.
+// Keeps the previous value as a backup, in case the disk damages the new file. The file exists at all times,
+// because another process may read it.
 void CookieModel::changeCookie(const std::string& key,
-                               const std::function<amf::Value(const amf::Value& kept)>& change) {
+                               const std::function<amf::Value(const amf::Value& stored)>& change) {
     try {
         if (m_folder.empty()) {
-            m_forgotten[key] = amf::toBytes(change(getCookie(key)));
+            m_inMemory[key] = amf::toBytes(change(getCookie(key)));
             return;
         }
         std::filesystem::create_directories(m_folder);
         const Descriptor folder(m_folder, O_RDONLY | O_DIRECTORY);
-        flock(folder, LOCK_EX);  // until it is closed
+        flock(folder, LOCK_EX);  // unlocked when `folder` is closed
         const std::string file = m_folder + "/" + key;
         writeToDisk(file + ".new", amf::toBytes(change(getCookie(key))));
         std::error_code none;
@@ -126,7 +128,7 @@ void CookieModel::changeCookie(const std::string& key,
         std::filesystem::rename(file + ".new", file);
         fsync(folder);
     } catch (const std::exception& error) {
-        logger.error("{} can't be kept: {}", key, error.what());
+        logger.error("can't store {}: {}", key, error.what());
         _failed(error.what());
     }
 }

@@ -10,25 +10,26 @@
 
 namespace qor {
 
-// What the program remembers from one start to the next: values by name, each in a file of its own, so that
-// one that can't be read costs no other. A file is replaced as a whole, so whenever the program is killed it
-// finds the old value or the new one. Several programs may share them.
+// Stores values on disk under their keys. Each value has its own file, which is replaced atomically, so a
+// crash can't damage it. Several processes may use the same folder at the same time.
 class CookieModel {
 public:
-    // The folder is made with the first value. Without one, all is forgotten at the end.
+    // The folder is created when the first value is stored. If `folder` is empty, values are only kept in
+    // memory.
     explicit CookieModel(std::string folder = {});
 
-    amf::Value getCookie(const std::string& key);  // undefined: there is none
-    std::string getText(const std::string& key);   // empty: there is none
-    // When it returns, the value is on the disk, or `_failed` has told why not.
+    amf::Value getCookie(const std::string& key);  // returns undefined if the key has no value
+    std::string getText(const std::string& key);   // returns an empty string if the key has no text
+    // Returns when the value is on the disk. If that fails, emits `_failed` instead.
     void setCookie(const std::string& key, const amf::Value& value);
-    // For what several programs add to: none of them changes it between reading and writing.
+    // Replaces the stored value by the result of `change`. No other process can change the value in between.
     void changeCookie(const std::string& key,
-                      const std::function<amf::Value(const amf::Value& kept)>& change);
+                      const std::function<amf::Value(const amf::Value& stored)>& change);
 
-    Signal<const std::string&> _failed;
+    Signal<const std::string&> _failed;  // a value couldn't be stored; emitted with the reason
 
-    // A file that couldn't be read, as it lies aside now. Empty: there was none.
+    // Returns the path of the last file that couldn't be read. It was renamed to keep its contents. Empty if
+    // there was none.
     const std::string& damagedFile() const { return m_damagedFile; }
 
 private:
@@ -36,7 +37,7 @@ private:
                                    const std::function<amf::Value(amf::Input& file)>& decode);
 
     const std::string m_folder;
-    std::map<std::string, amf::Bytes> m_forgotten;  // without a folder
+    std::map<std::string, amf::Bytes> m_inMemory;  // serialized values if there is no folder
     std::string m_damagedFile;
 };
 

@@ -8,19 +8,20 @@ namespace {
 
 constexpr Logger logger("store.OptionsPersistenceModel");
 
-// What was kept may be nonsense, or missing: then the option stays as it is.
-void read(const amf::Value& kept, SoundOptionsVO& option) {
-    const auto sound = kept.object<SoundOptionsVO>();
+// The read() functions set `option` to the stored value. They don't change it if the value is missing or
+// invalid.
+void read(const amf::Value& stored, SoundOptionsVO& option) {
+    const auto sound = stored.object<SoundOptionsVO>();
     const auto isVolume = [](double value) { return value >= 0 && value <= 1; };
     if (!sound) return;
     if (isVolume(sound->_soundEffectsVolume) && isVolume(sound->_musicVolume))
         option = *sound;
     else
-        logger.warn("the kept volumes are none");
+        logger.warn("the stored sound volumes are invalid");
 }
 template <class Plain>
-void read(const amf::Value& kept, Plain& option) {
-    if (const auto* value = std::get_if<Plain>(&kept.data())) option = *value;
+void read(const amf::Value& stored, Plain& option) {
+    if (const auto* value = std::get_if<Plain>(&stored.data())) option = *value;
 }
 
 amf::Value write(const SoundOptionsVO& option) { return std::make_shared<SoundOptionsVO>(option); }
@@ -29,7 +30,7 @@ amf::Value write(const auto& option) { return option; }
 }  // namespace
 
 void SoundOptionsVO::members(amf::Members& members) {
-    auto& [effects, music, muted] = *this;  // all: nothing else keeps a new one
+    auto& [effects, music, muted] = *this;  // a new field causes a compiler error here until it is stored too
     members("_soundEffectsVolume", effects);
     members("_musicVolume", music);
     members("_muted", muted);

@@ -9,7 +9,7 @@ namespace qor {
 
 class CookieModel;
 
-struct SoundOptionsVO : amf::PlainRecord {
+struct SoundOptionsVO : amf::NamedRecord {
     void members(amf::Members& members) override;
 
     double _soundEffectsVolume = 0.8, _musicVolume = 0.27;  // from 0 to 1
@@ -18,21 +18,21 @@ struct SoundOptionsVO : amf::PlainRecord {
 
 void registerOptionsAliases();
 
-// What the player has set, as it is in force now. Changes are heard at once; whoever offers them decides when
-// they are kept for the next start.
+// The player's current options. Changes take effect immediately, but only OptionsPersistenceModel stores them
+// on disk.
 class OptionsModel {
 public:
     struct Values {
         SoundOptionsVO sound;
-        std::string details = "ultra";  // a level of Quality
+        std::string details = "ultra";  // name of a QualityType
 
-        // All of them, each with its name in the store. Who adds an option must name it here: nothing else
-        // keeps it.
+        // Calls `call` with each option and the key under which it is stored. A new option causes a compiler
+        // error here until it has a key.
         template <class Call>
         void forEach(Call call) {
-            auto& [ofSound, ofDetails] = *this;
-            call("volume", ofSound);
-            call("details", ofDetails);
+            auto& [soundOption, detailsOption] = *this;
+            call("volume", soundOption);
+            call("details", detailsOption);
         }
     };
 
@@ -55,12 +55,12 @@ private:
     Values m_values;
 };
 
-// Keeps them for the next start.
+// Stores the options on disk.
 class OptionsPersistenceModel {
 public:
     explicit OptionsPersistenceModel(CookieModel& store) : m_store(store) {}
 
-    OptionsModel::Values _kept() const;  // or those that everybody begins with
+    OptionsModel::Values _kept() const;  // reads the stored options; missing options have their defaults
     void _keep(const OptionsModel& options);
 
 private:

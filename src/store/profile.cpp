@@ -7,9 +7,10 @@ namespace {
 
 constexpr const char* PROGRESS = "singleplayer:allUsers";
 
+// Calls `call(result, campaignId)` for each result of the stored progress.
 template <class Call>
-void forEachKept(const amf::Value& kept, Call call) {
-    if (const auto progress = kept.object<SingleplayerProgress>())
+void forEachResult(const amf::Value& stored, Call call) {
+    if (const auto progress = stored.object<SingleplayerProgress>())
         for (const auto& campaign : progress->_getCampaignResults())
             for (const auto& result : campaign->results) call(result, campaign->campaignId);
 }
@@ -17,7 +18,7 @@ void forEachKept(const amf::Value& kept, Call call) {
 }  // namespace
 
 ProfileModel::ProfileModel(CookieModel& store) : m_store(store) {
-    forEachKept(store.getCookie(PROGRESS), [this](const auto& result, const std::string& campaign) {
+    forEachResult(store.getCookie(PROGRESS), [this](const auto& result, const std::string& campaign) {
         _singleplayerProgress._addResult(result, campaign);
     });
     _singleplayerProgress._progressChanged.add(*this, &ProfileModel::save);
@@ -26,15 +27,15 @@ ProfileModel::ProfileModel(CookieModel& store) : m_store(store) {
 void ProfileModel::save() {
     if (m_saving) return;
     m_saving = true;
-    m_store.changeCookie(PROGRESS, [this](const amf::Value& kept) {
-        // What was won in another window meanwhile
-        forEachKept(kept, [this](const auto& result, const std::string& campaign) {
+    m_store.changeCookie(PROGRESS, [this](const amf::Value& stored) {
+        // Add levels that were won in another process of the game.
+        forEachResult(stored, [this](const auto& result, const std::string& campaign) {
             const PlayedLevelInfo& played = *result->played;
             if (result->successful &&
                 !_singleplayerProgress._isDificultyCompleted(played.levelId, played.difficulty))
                 _singleplayerProgress._addResult(result, campaign);
         });
-        return amf::copy(_singleplayerProgress);
+        return amf::deepCopy(_singleplayerProgress);
     });
     m_saving = false;
 }

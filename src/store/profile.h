@@ -8,14 +8,13 @@ namespace qor {
 
 class CookieModel;
 
-// Who plays, and what has been won on this machine, whoever he was.
+// The local player's name, and the progress in practice levels, which all players of this machine share.
 class ProfileModel : public Listener {
 public:
     explicit ProfileModel(CookieModel& store);
 
-    std::string _profileName = "player";  // his side's name in battles
-    // Each result is kept before `_addResult` returns: nothing is shown as won that could be lost again.
-    SingleplayerProgress _singleplayerProgress;
+    std::string _profileName = "player";         // also the name of the player's side in battles
+    SingleplayerProgress _singleplayerProgress;  // each result is on disk when `_addResult` returns
 
 private:
     void save();

@@ -4,11 +4,11 @@
 
 namespace qor {
 
-// A request that waits for the server, as former versions kept it, in a Queue.
+// An unsent request to the server, as older versions stored it in a Queue.
 struct RequestsQueueItem : OrderedRecord {
     std::shared_ptr<OrderedRequest> request;
-    std::string service;  // that sends it
-    void own(Fields& fields) override { fields(request, service); }
+    std::string service;  // name of the service that would send the request
+    void serialize(Fields& fields) override { fields(request, service); }
 };
 
 }  // namespace qor

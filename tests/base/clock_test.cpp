@@ -10,24 +10,25 @@ using namespace qor;
 namespace {
 
 struct TimersTest : testing::Test {
-    // Frames of 40 ms; notes the time of each call.
+    // Simulates displayed frames of 40 ms.
     void run(Timers& on, int frames) {
         for (int i = 0; i < frames; ++i) {
             clock.advance(40);
-            on.frame();
+            on.runDue();
         }
     }
+    // Returns a callback that appends the current time to `calls`.
     std::function<void()> note() {
         return [this] { calls += std::to_string(clock.now()) + " "; };
     }
-    Clock clock{Clock::byHand};
+    Clock clock{Clock::manual};
     Timers timers{clock};
     std::string calls;
 };
 
 }  // namespace
 
-TEST_F(TimersTest, FireOnTheFirstFrameAfterTheirDelay) {
+TEST_F(TimersTest, TimeoutIsCalledInTheFirstFrameAfterItsDelay) {
     timers.timeout(100, note());
     timers.timeout(0, note());
     EXPECT_EQ(calls, "");
@@ -35,7 +36,7 @@ TEST_F(TimersTest, FireOnTheFirstFrameAfterTheirDelay) {
     EXPECT_EQ(calls, "40 120 ");
 }
 
-TEST_F(TimersTest, RepeatWithoutCatchingUp) {
+TEST_F(TimersTest, IntervalSkipsCallsThatWereMissed) {
     timers.interval(100, note(), 3);
     run(timers, 3);
     clock.advance(1000);
@@ -43,14 +44,14 @@ TEST_F(TimersTest, RepeatWithoutCatchingUp) {
     EXPECT_EQ(calls, "120 1160 1280 ");
 }
 
-TEST_F(TimersTest, CanKeepInStepWithTheFirstPeriod) {
-    Timers steady{clock, Timers::keepPhase};
+TEST_F(TimersTest, FixedRateIntervalDoesNotDrift) {
+    Timers steady{clock, Timers::fixedRate};
     steady.interval(100, note());
     run(steady, 13);
     EXPECT_EQ(calls, "120 200 320 400 520 ");
 }
 
-TEST_F(TimersTest, AreClearedOnceAndAlsoByOthers) {
+TEST_F(TimersTest, CallbackCanClearItselfAndOtherTimers) {
     const int first = timers.timeout(10, note());
     EXPECT_TRUE(timers.clear(first));
     EXPECT_FALSE(timers.clear(first));
@@ -60,7 +61,7 @@ TEST_F(TimersTest, AreClearedOnceAndAlsoByOthers) {
         note()();
         EXPECT_TRUE(timers.clear(own));
         EXPECT_TRUE(timers.clear(other));
-        timers.timeout(0, note());  // has its turn in the next frame
+        timers.timeout(0, note());  // called in the next frame
     });
     other = timers.timeout(10, note());
     run(timers, 4);
@@ -68,7 +69,7 @@ TEST_F(TimersTest, AreClearedOnceAndAlsoByOthers) {
     EXPECT_FALSE(timers.clear(other));
 }
 
-TEST_F(TimersTest, CountACallThatThrowsAndGoOnToTheNext) {
+TEST_F(TimersTest, ExceptionOfACallbackDoesNotStopOtherTimers) {
     timers.timeout(10, [&] {
         note()();
         throw std::runtime_error("late");
@@ -78,7 +79,7 @@ TEST_F(TimersTest, CountACallThatThrowsAndGoOnToTheNext) {
     EXPECT_EQ(calls, "40 40 ");
 }
 
-TEST_F(TimersTest, EndWithTheirOwner) {
+TEST_F(TimersTest, DestroyingTheOwnerClearsItsTimers) {
     struct Panel : Listener {};
     auto panel = std::make_unique<Panel>();
     const int timeout = timers.timeout(*panel, 100, note());

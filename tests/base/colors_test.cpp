@@ -5,7 +5,7 @@
 using namespace qor;
 using namespace qor::ColorConverter;
 
-TEST(Colors, OfPlayersAreKnownByTheirCode) {
+TEST(Colors, UnknownPlayerColorCodesAreBlack) {
     EXPECT_EQ(ColorDefinition::_getColor(ColorDefinition::BLUE), 0x3A5BE2u);
     EXPECT_EQ(ColorDefinition::_getColorAsInt("5"), 5);
     for (const char* none : {"", "0", "6", "x", "11"}) {
@@ -14,7 +14,7 @@ TEST(Colors, OfPlayersAreKnownByTheirCode) {
     }
 }
 
-TEST(Colors, LieOverEachOther) {
+TEST(Colors, MixerBlendsByAlpha) {
     const struct {
         uint32_t top, bottom, mixed;
     } cases[] = {{0x00FFFFFF, 0xFF102030, 0xFF102030},
@@ -23,11 +23,11 @@ TEST(Colors, LieOverEachOther) {
                  {0x400000FF, 0x40FF0000, 0x802F0040}};
     for (const auto& c : cases) EXPECT_EQ(_colorMixer(c.top, c.bottom), c.mixed) << std::hex << c.top;
     EXPECT_EQ(_batchColorMixer({0xFF0000FF, 0x80FF0000}), 0xFF80007F);
-    EXPECT_EQ(_batchColorMixer({0x7F0099FF}), 0x7F0099FFu);  // alone it stays as it is
+    EXPECT_EQ(_batchColorMixer({0x7F0099FF}), 0x7F0099FFu);  // a single colour isn't changed
     EXPECT_EQ(_batchColorMixer({}), 0u);
 }
 
-TEST(Colors, AreReckonedChannelByChannel) {
+TEST(Colors, ArithmeticClampsEachChannel) {
     EXPECT_EQ(_rgb2Argb(0x0099FF, 0.5), 0x7F0099FFu);
     EXPECT_EQ(colorsToARGB(0x112, 0x34, 0x56, 0x180), 0x80123456u);
     EXPECT_EQ(_getColorTo(0, 0xFF8040, 0.5), 0x7F4020u);
@@ -37,7 +37,7 @@ TEST(Colors, AreReckonedChannelByChannel) {
     EXPECT_EQ(subtract(0x8080FF, 0x8081FF), 0x0001FEu);
 }
 
-TEST(Colors, AreWrittenInHexadecimal) {
+TEST(Colors, HexStringIsPaddedToTheGivenLength) {
     EXPECT_EQ(_getNumberAsHexString(255, 4, "#"), "#00FF");
     EXPECT_EQ(_getNumberAsHexString(0x00FF00, 1, "#"), "#FF00");
 }

@@ -10,8 +10,9 @@ namespace {
 
 constexpr Logger LOG{"test.Log"};
 
-struct Costly {
-    int* written;
+// Counts how often it is formatted.
+struct Counter {
+    int* formatted;
 };
 
 struct LogTest : testing::Test {
@@ -19,39 +20,39 @@ struct LogTest : testing::Test {
     LogTarget into(std::string& text) {
         return [&text](const LogEvent& event) { text += fmt::format("{}: {}\n", event.logger, event.text); };
     }
-    std::string all, grave;
+    std::string all, errors;
 };
 
 }  // namespace
 
 template <>
-struct fmt::formatter<Costly> : fmt::formatter<int> {
-    auto format(const Costly& value, format_context& context) const {
-        return fmt::formatter<int>::format(++*value.written, context);
+struct fmt::formatter<Counter> : fmt::formatter<int> {
+    auto format(const Counter& counter, format_context& context) const {
+        return fmt::formatter<int>::format(++*counter.formatted, context);
     }
 };
 
-TEST_F(LogTest, ReachesEachTargetFromItsLevelOn) {
-    addLogTarget(LogLevel::error, into(grave));
+TEST_F(LogTest, TargetReceivesMessagesOfItsLevelAndAbove) {
+    addLogTarget(LogLevel::error, into(errors));
     addLogTarget(LogLevel::info, into(all));
     LOG.debug("unheard");
     LOG.info("{1} before {0}", "second", 1);
     LOG.error("lost {}", "peer");
     EXPECT_EQ(all, "test.Log: 1 before second\ntest.Log: lost peer\n");
-    EXPECT_EQ(grave, "test.Log: lost peer\n");
+    EXPECT_EQ(errors, "test.Log: lost peer\n");
 }
 
-TEST_F(LogTest, WritesNoTextThatNobodyReads) {
-    int written = 0;
-    LOG.fatal("{}", Costly{&written});
+TEST_F(LogTest, MessagesAreOnlyFormattedIfATargetWantsThem) {
+    int formatted = 0;
+    LOG.fatal("{}", Counter{&formatted});
     addLogTarget(LogLevel::warn, into(all));
-    LOG.info("{}", Costly{&written});
-    EXPECT_EQ(written, 0);
-    LOG.warn("{}", Costly{&written});
-    EXPECT_EQ(written, 1);
+    LOG.info("{}", Counter{&formatted});
+    EXPECT_EQ(formatted, 0);
+    LOG.warn("{}", Counter{&formatted});
+    EXPECT_EQ(formatted, 1);
 }
 
-TEST_F(LogTest, GoesOnWithoutItsFileAndTellsStrangersLines) {
+TEST_F(LogTest, StderrTargetToleratesFullDisksAndRemovesLineBreaks) {
     addLogTarget(LogLevel::info, logToStderr());
     const int full = open("/dev/full", O_WRONLY), usual = dup(STDERR_FILENO);
     dup2(full, STDERR_FILENO);

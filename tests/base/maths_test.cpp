@@ -14,13 +14,16 @@ using namespace qor;
 
 namespace {
 
-constexpr double ENDLESS = std::numeric_limits<double>::infinity();
+constexpr double INFINITE = std::numeric_limits<double>::infinity();
 
-double unitsOff(double got, double expected) {
-    if (got == expected) return 0;
-    return std::fabs(got - expected) / (std::nextafter(std::fabs(expected), ENDLESS) - std::fabs(expected));
+// Returns the error in units in the last place.
+double errorInUlps(double actual, double expected) {
+    if (actual == expected) return 0;
+    return std::fabs(actual - expected) /
+           (std::nextafter(std::fabs(expected), INFINITE) - std::fabs(expected));
 }
 
+// A checksum over the exact bits of numbers.
 struct Digest {
     void add(double value) { sum = (sum ^ std::bit_cast<uint64_t>(value)) * 0x100000001b3ULL; }
     uint64_t sum = 0xcbf29ce484222325ULL;
@@ -28,13 +31,14 @@ struct Digest {
 
 }  // namespace
 
-// The C library is good enough to measure against, yet not the same everywhere; the digest is.
-TEST(Maths, IsAccurateAndTheSameEverywhere) {
+// The results are compared with those of the C library, which may differ slightly between machines. The
+// digest must be the same everywhere.
+TEST(Maths, FunctionsAreAccurateAndReturnTheSameBitsOnEveryMachine) {
     Digest digest;
     double worst = 0;
-    const auto check = [&](double got, double expected) {
-        digest.add(got);
-        worst = std::max(worst, unitsOff(got, expected));
+    const auto check = [&](double actual, double expected) {
+        digest.add(actual);
+        worst = std::max(worst, errorInUlps(actual, expected));
     };
     Random random;
     for (int i = 0; i < 200000; ++i) {
@@ -48,15 +52,15 @@ TEST(Maths, IsAccurateAndTheSameEverywhere) {
     EXPECT_EQ(digest.sum, 16848108139537041359u);
 }
 
-TEST(Maths, MeetsTheExactCases) {
-    for (const double x : {0.0, -0.0, 1.0, -1.0, ENDLESS, -ENDLESS})
-        for (const double y : {0.0, -0.0, 1.0, -1.0, ENDLESS, -ENDLESS}) {
+TEST(Maths, ArcTangentHandlesZeroAndInfinityLikeTheCLibrary) {
+    for (const double x : {0.0, -0.0, 1.0, -1.0, INFINITE, -INFINITE})
+        for (const double y : {0.0, -0.0, 1.0, -1.0, INFINITE, -INFINITE}) {
             EXPECT_EQ(arcTangent2(y, x), std::atan2(y, x)) << y << ", " << x;
             EXPECT_EQ(std::signbit(arcTangent2(y, x)), std::signbit(std::atan2(y, x))) << y << ", " << x;
         }
 }
 
-TEST(Maths, DrawsBothEndsOfARange) {
+TEST(RandomTest, BetweenIncludesBothBounds) {
     Random random;
     int seen = 0;
     for (int i = 0; i < 200; ++i) seen |= 1 << (random.between(-2, 2) + 2);
@@ -64,7 +68,7 @@ TEST(Maths, DrawsBothEndsOfARange) {
     EXPECT_EQ(Random().between(7, 7), 7);
 }
 
-TEST(Angles, AreBearings) {
+TEST(Angles, AngleIsMeasuredClockwiseFromUp) {
     const struct {
         IntPoint to;
         double bearing;
@@ -74,7 +78,7 @@ TEST(Angles, AreBearings) {
     EXPECT_NEAR(_angleToPoint(0).y, -1, 1e-15);
 }
 
-TEST(Angles, TurnTheShorterWay) {
+TEST(Angles, DifferenceIsTheShortestRotation) {
     const struct {
         double from, to, turn;
     } cases[] = {{350, 10, 20}, {10, 350, -20}, {0, 180, -180}, {180, 0, 180}, {0, 200, -160}, {90, 90, 0}};
@@ -85,13 +89,13 @@ TEST(Angles, TurnTheShorterWay) {
     EXPECT_EQ(_anglePosition(-270), -270);
 }
 
-TEST(Angles, ChooseTheFrameAsTheTermsStand) {
+TEST(Angles, FrameIsRoundedDownAtBoundaries) {
     EXPECT_EQ(_getFrame(359, 11, 32), 32);
     EXPECT_EQ(_getFrame(0, 11, 32), 1);
     EXPECT_EQ(_getFrame(280, 1, 45), 35);
 }
 
-TEST(Geometry, MeetsSegments) {
+TEST(Geometry, IntersectionOfLinesAndSegments) {
     const Line floor{{0, 0}, {10, 0}};
     EXPECT_EQ(_lineLineColistion(floor, {{5, -5}, {5, 5}}, true), (Point{5, 0}));
     EXPECT_EQ(_lineLineColistion(floor, {{10, -5}, {10, 5}}, true), (Point{10, 0}));
@@ -100,14 +104,14 @@ TEST(Geometry, MeetsSegments) {
     EXPECT_EQ(_lineLineColistion(floor, {{0, 1}, {10, 1}}, false), std::nullopt);
 }
 
-TEST(Geometry, MeasuresToASegment) {
+TEST(Geometry, DistanceFromPointToSegment) {
     EXPECT_EQ(_getDistancePointToLine({0, 0}, {10, 0}, {5, 3}), 3);
     EXPECT_EQ(_getDistancePointToLine({0, 0}, {10, 0}, {-2, 0}), std::nullopt);
     EXPECT_EQ(_getDistancePointToLine({0, 0}, {10, 0}, {-2, 0}, true), 2);
     EXPECT_EQ(_getDistancePointToLine({4, 4}, {4, 4}, {4, 4}), 0);
 }
 
-TEST(Geometry, PassesCircles) {
+TEST(Geometry, IntersectionOfSegmentAndCircle) {
     const Circle circle{{53, 193}, 24};
     const auto through = _lineIntersectCircleWithInfo(circle, {{18, 193}, {368, 193}});
     EXPECT_EQ(through._enter, (Point{29, 193}));
@@ -120,7 +124,7 @@ TEST(Geometry, PassesCircles) {
     EXPECT_TRUE(_lineIntersectCircleWithInfo({{0, 0}, 24}, {{-5, 0}, {5, 0}})._inside);
 }
 
-TEST(Geometry, DerivesAPolygonFromItsPoints) {
+TEST(Geometry, PolygonUpdatesItsLinesAndBoundingBoxWhenItMoves) {
     PseudoPolygon polygon({100, 50}, {{-3.5, 0}, {10.2, 0}, {0, 7.9}});
     EXPECT_EQ(polygon._getRectangle(), (Rectangle{97, 50, 13, 7}));
     polygon._setPosition(200, 80);
@@ -129,7 +133,7 @@ TEST(Geometry, DerivesAPolygonFromItsPoints) {
     EXPECT_THROW(PseudoPolygon({0, 0}, {{0, 0}, {1, 1}}), ArgumentError);
 }
 
-TEST(Geometry, CollidesQuadrilaterals) {
+TEST(Geometry, RotatedRectanglesCollideIfTheyOverlapOrTouch) {
     const auto box = [](double x, double y) { return Rectangle{x, y, 10, 10}.corners(); };
     EXPECT_TRUE(_rectangleRectangleCollision(box(0, 0), box(10, 10)));
     EXPECT_FALSE(_rectangleRectangleCollision(box(0, 0), box(11, 0)));

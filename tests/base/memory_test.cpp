@@ -8,12 +8,12 @@
 
 using namespace qor;
 
-TEST(Memory, IsMissedInTheLogOnlyWhenMuchIsHeld) {
+TEST(Memory, WarningIsLoggedOnlyAboveTheLimit) {
     std::string log;
     addLogTarget(LogLevel::warn, [&log](const LogEvent& event) { log += event.text; });
     _logSystemMemory("before");
     EXPECT_EQ(log, "");
-    const std::vector<char> much(220 << 20, 1);
+    const std::vector<char> large(220 << 20, 1);
     _logSystemMemory("after");
     EXPECT_THAT(log, testing::MatchesRegex("privateMemory 2[0-9]+ MB, totalMemory [0-9]+ MB, "
                                            "freeMemory [0-9]+ MB \\(after\\)"));

@@ -14,7 +14,7 @@ TEST(Points, ConvertBetweenCellsAndPixels) {
     EXPECT_EQ(_screenTopLeftScreen({69, 70}, 35), (IntPoint{35, 70}));
 }
 
-TEST(Numbers, FromRealsAreCutAndWrapped) {
+TEST(Numbers, ToInt32TruncatesAndWrapsAround) {
     const struct {
         double real;
         int whole;

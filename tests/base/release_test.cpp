@@ -12,66 +12,65 @@ struct Part : Releasable {
     int& alive;
 };
 
-// A button that stands in a menu, whose click removes the menu.
+// A menu that is released when it is clicked.
 struct Menu : Part {
     explicit Menu(int& count) : Part(count), button(make<Part>(count)) {}
     Own<Part> button;
     Signal<> clicked;
-    Own<Menu>* home = nullptr;
-    int heard = 0;
+    Own<Menu>* owner = nullptr;
+    int calls = 0;
     void close() {
-        home->reset();
-        ++heard;  // still there: the running handler goes on to its end
+        owner->reset();
+        ++calls;  // the menu must still exist here
     }
-    void hear() { ++heard; }
+    void onClick() { ++calls; }
 };
 
 }  // namespace
 
-TEST(Release, AnObjectLetGoInItsOwnCallbackIsSilentAtOnceAndFreedLater) {
+TEST(Release, ObjectReleasedInItsOwnCallbackIsDetachedAtOnceAndDeletedLater) {
     int alive = 0;
     Own<Menu> menu = make<Menu>(alive);
-    Menu& seen = *menu;
-    menu->home = &menu;
-    const Ref<Menu> link = menu.get();
+    Menu& released = *menu;
+    menu->owner = &menu;
+    const WeakRef<Menu> reference = menu.get();
     menu->clicked.add(*menu, &Menu::close);
-    menu->clicked.add(*menu, &Menu::hear);
+    menu->clicked.add(*menu, &Menu::onClick);
 
     menu->clicked();
-    EXPECT_EQ(seen.heard, 1);  // the second listener is cut
-    EXPECT_FALSE(link);
+    EXPECT_EQ(released.calls, 1);  // onClick() isn't called any more
+    EXPECT_FALSE(reference);
     EXPECT_EQ(alive, 2);
 
-    releaseNow();
-    EXPECT_EQ(alive, 0);  // with the parts that it owned
+    deleteReleased();
+    EXPECT_EQ(alive, 0);  // the button was deleted too
 }
 
-// Whatever owns parts, on the stack or inside another, they end before what it was made of.
-TEST(Release, PartsEndBeforeWhatStandsAboveThem) {
-    struct Says : Releasable {
-        Says(std::string& to, const char* what) : text(to), word(what) {}
-        ~Says() override { text += word; }
-        std::string& text;
-        const char* const word;
+TEST(Release, OwnedMembersAreDestroyedInReverseOrder) {
+    struct Part : Releasable {
+        Part(std::string& log, const char* text) : destroyed(log), name(text) {}
+        ~Part() override { destroyed += name; }
+        std::string& destroyed;
+        const char* const name;
     };
     struct House {
-        explicit House(std::string& to)
-            : ground(to, "ground"), wall(make<Says>(to, "wall ")), roof(make<Says>(to, "roof ")) {}
-        Says ground;
-        Own<Says> wall, roof;
+        explicit House(std::string& log)
+            : ground(log, "ground"), wall(make<Part>(log, "wall ")), roof(make<Part>(log, "roof ")) {}
+        Part ground;
+        Own<Part> wall, roof;
     };
-    std::string said;
-    { const House house(said); }
-    EXPECT_EQ(said, "roof wall ground");
+    std::string destroyed;
+    { const House house(destroyed); }
+    EXPECT_EQ(destroyed, "roof wall ground");
 
     struct Town : Releasable {
-        explicit Town(std::string& to) : house(to) {}
+        explicit Town(std::string& log) : house(log) {}
         House house;
     };
-    said.clear();
-    Own<Town> town = make<Town>(said);
-    guarded([&] { town.reset(); });
-    EXPECT_EQ(said, "");
-    releaseNow();
-    EXPECT_EQ(said, "roof wall ground");
+    destroyed.clear();
+    Own<Town> town = make<Town>(destroyed);
+    callSafely([&] { town.reset(); });
+    EXPECT_EQ(destroyed, "");
+    deleteReleased();
+    EXPECT_EQ(destroyed, "roof wall ground");
 }

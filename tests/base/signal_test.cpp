@@ -10,96 +10,97 @@ using namespace qor;
 
 namespace {
 
-struct Ear : Listener {
-    Ear(std::string& into, char letter) : heard(into), name(letter) {}
-    void hear() {
-        heard += name;
+// Appends its name to `calls` when the signal is emitted, then calls `then`.
+struct Recorder : Listener {
+    Recorder(std::string& log, char letter) : calls(log), name(letter) {}
+    void record() {
+        calls += name;
         if (then) then();
     }
-    std::string& heard;
+    std::string& calls;
     char name;
     std::function<void()> then;
 };
 
 struct SignalTest : testing::Test {
-    std::string heard;
+    std::string calls;
     Signal<> signal;
-    Ear a{heard, 'a'}, b{heard, 'b'}, c{heard, 'c'};
+    Recorder a{calls, 'a'}, b{calls, 'b'}, c{calls, 'c'};
 };
 
 }  // namespace
 
-TEST_F(SignalTest, CallsEachListenerOnceInTheOrderOfAdding) {
-    signal.add(a, &Ear::hear);
-    signal.add(b, &Ear::hear);
-    signal.add(a, &Ear::hear);
+TEST_F(SignalTest, ListenersAreCalledOnceInTheOrderInWhichTheyWereAdded) {
+    signal.add(a, &Recorder::record);
+    signal.add(b, &Recorder::record);
+    signal.add(a, &Recorder::record);
     signal();
-    signal.remove(a, &Ear::hear);
+    signal.remove(a, &Recorder::record);
     signal();
-    EXPECT_EQ(heard, "abb");
+    EXPECT_EQ(calls, "abb");
 }
 
-TEST_F(SignalTest, ReachesThoseWhoListenedWhenTheDispatchBegan) {
-    signal.add(a, &Ear::hear);
-    signal.add(b, &Ear::hear);
+TEST_F(SignalTest, ChangesDuringACallTakeEffectTheNextTime) {
+    signal.add(a, &Recorder::record);
+    signal.add(b, &Recorder::record);
     a.then = [&] {
-        signal.remove(b, &Ear::hear);
-        signal.add(c, &Ear::hear);
+        signal.remove(b, &Recorder::record);
+        signal.add(c, &Recorder::record);
     };
     signal();
-    EXPECT_EQ(heard, "ab");
+    EXPECT_EQ(calls, "ab");
     signal();
-    EXPECT_EQ(heard, "abac");
+    EXPECT_EQ(calls, "abac");
 }
 
-TEST_F(SignalTest, NeverCallsADeadListener) {
-    auto dying = std::make_unique<Ear>(heard, 'd');
-    signal.add(a, &Ear::hear);
-    signal.add(*dying, &Ear::hear);
-    a.then = [&] { dying.reset(); };
+TEST_F(SignalTest, DestroyedListenerIsNotCalled) {
+    auto destroyed = std::make_unique<Recorder>(calls, 'd');
+    signal.add(a, &Recorder::record);
+    signal.add(*destroyed, &Recorder::record);
+    a.then = [&] { destroyed.reset(); };
     signal();
     signal();
-    EXPECT_EQ(heard, "aa");
+    EXPECT_EQ(calls, "aa");
 }
 
-TEST_F(SignalTest, CallsAOneShotListenerOnceEvenWhenNested) {
-    signal.addOnce(a, &Ear::hear);
-    signal.add(b, &Ear::hear);
+TEST_F(SignalTest, OneShotListenerIsCalledOnceEvenIfItEmitsTheSignal) {
+    signal.addOnce(a, &Recorder::record);
+    signal.add(b, &Recorder::record);
     a.then = [&] { signal(); };
     signal();
-    EXPECT_EQ(heard, "abb");
-    signal.addOnce(a, &Ear::hear);
+    EXPECT_EQ(calls, "abb");
+    signal.addOnce(a, &Recorder::record);
     a.then = nullptr;
     signal();
-    EXPECT_EQ(heard, "abbba");
+    EXPECT_EQ(calls, "abbba");
 }
 
-TEST_F(SignalTest, SurvivesItsOwnEnd) {
+TEST_F(SignalTest, ListenerCanDestroyTheSignal) {
     auto owned = std::make_unique<Signal<>>();
-    owned->add(a, &Ear::hear);
-    owned->addOnce(b, &Ear::hear);
+    owned->add(a, &Recorder::record);
+    owned->addOnce(b, &Recorder::record);
     a.then = [&] { owned.reset(); };
     (*owned)();
-    EXPECT_EQ(heard, "ab");
+    EXPECT_EQ(calls, "ab");
 }
 
-TEST_F(SignalTest, AFailingListenerStopsNobodyWhereTheSignalIsSafe) {
+TEST_F(SignalTest, SafeSignalCallsOtherListenersAfterAnException) {
     struct Handler : Listener {
         void handle(UncaughtError& error) {
-            told += error.kind + " " + error.message;
+            received += error.kind + " " + error.message;
             error.handled = true;
         }
-        std::string told;
+        std::string received;
     } handler;
     uncaughtError.add(handler, &Handler::handle);
     SafeSignal<> safe;
     for (Signal<>* each : {&signal, static_cast<Signal<>*>(&safe)}) {
-        each->add(a, &Ear::hear);
-        each->add(b, &Ear::hear);
+        each->add(a, &Recorder::record);
+        each->add(b, &Recorder::record);
     }
     a.then = [] { throw std::runtime_error("broken"); };
     EXPECT_THROW(signal(), std::runtime_error);
     safe();
-    EXPECT_EQ(heard, "aab");
-    EXPECT_EQ(handler.told, "std::runtime_error broken");
+    EXPECT_EQ(calls, "aab");
+    EXPECT_EQ(handler.received, "std::runtime_error broken");
 }

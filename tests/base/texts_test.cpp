@@ -6,7 +6,7 @@
 
 using namespace qor;
 
-TEST(Texts, TellHowLongAgo) {
+TEST(Texts, RecentDatesAreShownAsAge) {
     const double minute = 60000, hour = 60 * minute, day = 24 * hour;
     const double now = 1331000000000;
     const struct {
@@ -19,8 +19,8 @@ TEST(Texts, TellHowLongAgo) {
     EXPECT_EQ(_dateValidator(now - 4 * day, now), _dateFormater(now - 4 * day));
 }
 
-TEST(Texts, WriteDatesInLocalTime) {
-    const double newYear = 1325376000000;  // 2012 begins in UTC
+TEST(Texts, DatesAreShownInLocalTime) {
+    const double newYear = 1325376000000;  // start of 2012 in UTC
     setenv("TZ", "EST5", 1);
     tzset();
     EXPECT_EQ(_dateFormater(newYear), "31 December 2011");
@@ -28,7 +28,7 @@ TEST(Texts, WriteDatesInLocalTime) {
     tzset();
 }
 
-TEST(Texts, WriteDurations) {
+TEST(Texts, DurationsOmitLargerUnitsThatAreZero) {
     const struct {
         double seconds;
         const char* text;

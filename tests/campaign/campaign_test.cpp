@@ -13,7 +13,7 @@ protected:
             std::make_shared<LevelResult>(std::make_shared<PlayedLevelInfo>(level, difficulty), won),
             "camp1");
     }
-    std::string open() const {
+    std::string unlockedLevels() const {
         std::string list;
         for (const auto& level : campaigns().front().levels)
             if (level->difficulties.front()->predecessors->_isFulfilled(progress._getAllResults()))
@@ -24,20 +24,20 @@ protected:
     SingleplayerProgress progress;
 };
 
-TEST_F(CampaignTest, WinningOneLevelOpensTheNext) {
-    EXPECT_EQ(open(), "Tutorial ");
+TEST_F(CampaignTest, WinningALevelUnlocksTheNext) {
+    EXPECT_EQ(unlockedLevels(), "Tutorial ");
     finish("Tutorial", "easy", false);
-    EXPECT_EQ(open(), "Tutorial ");
+    EXPECT_EQ(unlockedLevels(), "Tutorial ");
     finish("Tutorial", "easy", true);
-    EXPECT_EQ(open(), "Tutorial camp1lev1 ");
+    EXPECT_EQ(unlockedLevels(), "Tutorial camp1lev1 ");
     finish("camp1lev1", "normal", true);
-    EXPECT_EQ(open(), "Tutorial camp1lev1 camp1lev2 ");
+    EXPECT_EQ(unlockedLevels(), "Tutorial camp1lev1 camp1lev2 ");
     EXPECT_TRUE(progress._isDificultyCompleted("camp1lev1", "normal"));
     EXPECT_FALSE(progress._isDificultyCompleted("camp1lev1", "easy"));
     EXPECT_TRUE(progress._isLevelCompleted("camp1lev1"));
 }
 
-TEST_F(CampaignTest, RulesCanDemandTheOpposite) {
+TEST_F(CampaignTest, UnlockRulesCanBeCombinedAndNegated) {
     finish("a", "easy", true);
     const auto results = progress._getAllResults();
     const auto won = [](const char* level, bool passed = true) {
@@ -50,7 +50,7 @@ TEST_F(CampaignTest, RulesCanDemandTheOpposite) {
     EXPECT_FALSE(PredecessingDisjunction()._isFulfilled(results));
 }
 
-TEST(LevelsTest, AreFoundByTheWordsOfTheMenuAndThoseOfTheStore) {
+TEST(LevelsTest, HardDifficultyIsAlsoFoundByItsStoredNameNormal) {
     for (const auto& level : campaigns().front().levels) {
         EXPECT_EQ(&findLevel(level->id, "easy").difficulty, level->difficulties[0].get());
         for (const char* word : {"hard", "normal"})
@@ -60,24 +60,23 @@ TEST(LevelsTest, AreFoundByTheWordsOfTheMenuAndThoseOfTheStore) {
     EXPECT_THROW(findLevel("camp1lev9", "easy"), ArgumentError);
 }
 
-// Progress is stored; levels and maps can be.
-TEST_F(CampaignTest, RecordsSurviveTheJourney) {
+TEST_F(CampaignTest, ProgressLevelsAndMapsAreReadAsTheyWereWritten) {
     registerLevelAliases();
     finish("Tutorial", "easy", true);
     finish("camp1lev1", "normal", false);
-    const auto stored = amf::copy(progress);
+    const auto stored = amf::deepCopy(progress);
     EXPECT_EQ(stored->_getCampaignResults().size(), 1u);
     EXPECT_EQ(amf::toBytes(*stored), amf::toBytes(progress));
 
     for (const auto& level : campaigns().front().levels) {
-        const auto read = amf::copy(*level);
+        const auto read = amf::deepCopy(*level);
         EXPECT_EQ(amf::toBytes(*read), amf::toBytes(*level)) << level->id;
         EXPECT_GT(read->difficulties.back()->humanSettings->lives, 0);
     }
-    EXPECT_NE(std::dynamic_pointer_cast<RandomMap>(amf::copy<MapVO>(*allMaps().back())), nullptr);
+    EXPECT_NE(std::dynamic_pointer_cast<RandomMap>(amf::deepCopy<MapVO>(*allMaps().back())), nullptr);
 }
 
-TEST_F(CampaignTest, ResultsOfOldVersionsHaveNoDifficulty) {
+TEST_F(CampaignTest, ResultsOfOldVersionsAreReadWithoutDifficulty) {
     registerLevelAliases();
     amf::Output out;
     out.writeInt(1);
@@ -90,7 +89,7 @@ TEST_F(CampaignTest, ResultsOfOldVersionsHaveNoDifficulty) {
     EXPECT_EQ(played.levelId + played.difficulty, "camp1lev1");
 }
 
-TEST_F(CampaignTest, EveryLevelHasItsMap) {
+TEST_F(CampaignTest, EveryLevelHasAMapWithPositionsForBothSides) {
     for (const auto& level : campaigns().front().levels) {
         const auto map = _getMapVOById(level->mapVoId);
         ASSERT_NE(map, nullptr) << level->id;

@@ -82,12 +82,12 @@ TEST_F(DisplayList, TellsASubtreeContainersFirstAndBeforeTheCallReturns) {
 TEST_F(DisplayList, KeptChildrenAreLetGoWhenRemoved) {
     Container holder;
     stage.add(holder);
-    const Ref<FilledRectangle> box = holder.addOwned(make<FilledRectangle>(5, 5, RED));
+    const WeakRef<FilledRectangle> box = holder.addOwned(make<FilledRectangle>(5, 5, RED));
     EXPECT_EQ(at(2, 2), RED);
     holder.removeAll();
     EXPECT_FALSE(box);
     EXPECT_EQ(at(2, 2), BLACK);
-    releaseNow();
+    deleteReleased();
 }
 
 TEST_F(DisplayList, MeasuresAndConvertsThroughAllContainers) {

@@ -155,7 +155,7 @@ TEST(InputFreeing, AClickMayRemoveTheWholeTreeInWhichItsButtonStands) {
     heard.clear();
     stage.input.release({5, 5});
     EXPECT_EQ(heard, "b^ m^ S^ b! b- left S! ");
-    releaseNow();
+    deleteReleased();
     stage.input.frame();
     stage.input.move({6, 6});
     EXPECT_TRUE(stage.children().empty());

@@ -21,7 +21,7 @@ struct Ear : Listener {
 
 TEST(MainLoop, FramesKeepTheirRateAndAreNotCaughtUp) {
     Stage stage(10, 10);
-    Clock clock(Clock::byHand);
+    Clock clock(Clock::manual);
     MainLoop loop(stage, clock);
     Ear ear;
     stage.enterFrame.add(ear, &Ear::frame);
@@ -38,7 +38,7 @@ TEST(MainLoop, FramesKeepTheirRateAndAreNotCaughtUp) {
 
 TEST(MainLoop, AnErrorIsToldOnceAndTheLoopGoesOn) {
     Stage stage(10, 10);
-    Clock clock(Clock::byHand);
+    Clock clock(Clock::manual);
     MainLoop loop(stage, clock);
     Ear ear;
     stage.enterFrame.add(ear, &Ear::frame);
@@ -46,12 +46,12 @@ TEST(MainLoop, AnErrorIsToldOnceAndTheLoopGoesOn) {
     loop.eventTimers.timeout(0, [] { throw std::runtime_error("lost"); });
     loop.frameTimers.timeout(0, [] { throw 5; });
     loop.step();
-    EXPECT_EQ(ear.heard, "(lost)(something that is no error)f");
+    EXPECT_EQ(ear.heard, "(lost)(an exception of unknown type)f");
 }
 
 TEST(MainLoop, EventTimersKeepTheirPhase) {
     Stage stage(10, 10);
-    Clock clock(Clock::byHand);
+    Clock clock(Clock::manual);
     MainLoop loop(stage, clock);
     std::vector<int64_t> calls;
     loop.eventTimers.interval(25, [&] { calls.push_back(clock.now()); });

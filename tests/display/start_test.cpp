@@ -70,7 +70,7 @@ TEST(RootSprite, WaitsForTheScreenThenBegins) {
 
     Ear ear;
     root._uncaughtError.add(ear, &Ear::error);
-    guarded([] { throw Error("x"); });
+    callSafely([] { throw Error("x"); });
     EXPECT_EQ(ear.heard, 1);
     root._removeView(view);
     root._removeView(view);

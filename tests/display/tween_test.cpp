@@ -12,7 +12,7 @@ struct TweenTest : testing::Test {
     ~TweenTest() override {
         stopAllTweens();
         stepTweens();
-        releaseNow();
+        deleteReleased();
     }
     static void steps(int count) {
         for (int i = 0; i < count; ++i) stepTweens();

@@ -2,9 +2,9 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "base/amf/compression.h"
 #include "base/amf/fields.h"
 #include "base/amf/remoting.h"
-#include "base/amf/zip.h"
 
 namespace qor::amf {
 namespace {
@@ -38,7 +38,7 @@ struct Sample : Record {
     Value m_rest;
 };
 
-struct Plain : PlainRecord {
+struct Plain : NamedRecord {
     void members(Members& members) override {
         members("a", m_flag);
         members("b", m_count);
@@ -63,12 +63,12 @@ void require(bool holds, const char* what) {
 
 void tryValues(std::span<const uint8_t> data) {
     Input in(data);
-    while (in.left() > 0) {
+    while (in.bytesLeft() > 0) {
         const Value value = in.readValue();
         const Bytes written = toBytes(value);
         Input again(written);
         const Value copied = again.readValue();
-        require(again.left() == 0, "a written value has bytes left over");
+        require(again.bytesLeft() == 0, "a written value has bytes left over");
         require(toBytes(copied) == written, "a value changes when it is written and read");
     }
 }
@@ -81,13 +81,13 @@ void tryPacket(std::span<const uint8_t> data) {
     packet.write(out);
     Input again(out.bytes());
     packet.read(again);
-    require(again.left() == 0, "a written packet has bytes left over");
+    require(again.bytesLeft() == 0, "a written packet has bytes left over");
 }
 
 void tryPacked(std::span<const uint8_t> data) {
-    const Bytes bytes = unpack(data, peerLimit);
-    require(bytes.size() <= peerLimit, "more was unpacked than allowed");
-    require(unpack(pack(bytes), peerLimit) == bytes, "bytes change when they are packed");
+    const Bytes bytes = decompress(data, MAX_PEER_DATA);
+    require(bytes.size() <= MAX_PEER_DATA, "more was unpacked than allowed");
+    require(decompress(compress(bytes), MAX_PEER_DATA) == bytes, "bytes change when they are packed");
     tryValues(bytes);
 }
 

@@ -20,7 +20,7 @@ struct Battle {
         wait(200);
     }
     void run(const IOperation& operation) {
-        const auto timed = amf::copy(operation);
+        const auto timed = amf::deepCopy(operation);
         timed->tick = tick + 1;
         if (auto action = timed->_decode(peer.world())) peer.world()._addDispatcherAction(std::move(action));
         wait(1);
@@ -41,7 +41,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     static std::unique_ptr<Battle> battle;
     static int age = 0;
     if (!battle || ++age % 200 == 0) battle = std::make_unique<Battle>();
-    static const Operations KINDS = amf::aliases().oneOfEach<IOperation>();
+    static const Operations KINDS = amf::aliases().createAll<IOperation>();
     if (size == 0) return 0;
     try {
         IOperation& operation = *KINDS[data[0] % KINDS.size()];

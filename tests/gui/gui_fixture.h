@@ -37,7 +37,7 @@ struct GuiTest : testing::TestWithParam<bool> {
             stage.enterFrame();
             stepTweens();
             stage.input.frame();
-            releaseNow();
+            deleteReleased();
         }
     }
 

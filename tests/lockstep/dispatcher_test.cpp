@@ -119,13 +119,13 @@ TEST(OperationTest, IsSerializedAsItsFieldsInOrder) {
 }
 
 TEST(LocalSynchronizationModuleTest, ConfirmsAllReportsAtOnce) {
-    Clock clock(Clock::byHand);
+    Clock clock(Clock::manual);
     Timers timers(clock);
     LocalSynchronizationModule module(timers);
     std::vector<std::pair<int, size_t>> confirmed;
     const auto frame = [&] {
         clock.advance(50);
-        timers.frame();
+        timers.runDue();
     };
     module._send(5, {});
     frame();

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "base/amf/zip.h"
+#include "base/amf/compression.h"
 #include "lockstep/orders.h"
 #include "server/temporary_folder.h"
 #include "tools/drive/driver.h"
@@ -64,7 +64,7 @@ TEST_F(BattleLogTest, WhatCannotBeShownIsTold) {
     driver.game()._showAgain("unknown");
     driver.play({"until \"Ok\" 9000", "click \"Ok\"", "wait 1"});
 
-    const auto packed = [](const amf::Record& record) { return amf::pack(amf::toBytes(record)); };
+    const auto packed = [](const amf::Record& record) { return amf::compress(amf::toBytes(record)); };
     const auto level = [](const char* id) {
         return BattleOrigin(std::make_shared<PlayedLevelInfo>(id, "easy"));
     };

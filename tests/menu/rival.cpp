@@ -54,7 +54,7 @@ void Rival::join(const std::string& host) {
     m_player.enter(m_game._gameId);
     m_player.room->_receivedCall.add(*this, &Rival::called);
     m_player.room->_send("REQUEST_USERLIST_CALLBACK", {}, [this](const amf::Value& list) {
-        for (const amf::Value& client : amf::listOf(list))
+        for (const amf::Value& client : amf::toList(list))
             if (client.toText() != m_player.name) called("CLIENT_ADDED_CALLBACK", {client});
     });
 }

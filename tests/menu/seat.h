@@ -65,7 +65,7 @@ struct Seat {
             attack << tick << " send 0 UnitFactoryLightLevel1 9 UnitFactoryLightBuggy 9\n";
         attack.flush();
         program = popen(
-            ("exec timeout 300 '" + programBeside("drive") + "' " + folder.path + "/script").c_str(), "r");
+            ("exec timeout 300 '" + programPath("drive") + "' " + folder.path + "/script").c_str(), "r");
     }
     // What the script says with `tell`, when it comes there.
     void hear() {

@@ -7,7 +7,7 @@
 
 #include <fstream>
 
-#include "base/layered_picture.h"
+#include "base/progressive_jpeg.h"
 #include "menu/rival.h"
 #include "online/direct_link.h"
 #include "online/game/member.h"
@@ -171,8 +171,8 @@ private:
     // The other fetches it before their battle.
     void changePicture() {
         SaveAvatarRequest request;
-        request.Avatar = std::make_shared<amf::ByteArray>(m_chance.between(0, 1) ? layeredPicture(2048, 50000)
-                                                                                 : layeredPicture(50, 2));
+        request.Avatar = std::make_shared<amf::ByteArray>(
+            m_chance.between(0, 1) ? progressiveJpeg(2048, 50000) : progressiveJpeg(50, 2));
         auto& bytes = request.Avatar->bytes;
         if (m_chance.between(0, 1)) bytes[any(bytes)] ^= static_cast<uint8_t>(m_chance.between(1, 255));
         player().call(SAVE_AVATAR, request);

@@ -40,7 +40,7 @@ TEST_F(MessagesTest, BattleRecordsAreReadAsWritten) {
     request.GameID = "ab";
     request.BattleRecordList = {std::make_shared<BattleRecord>(record)};
 
-    const auto read = amf::copy(request);
+    const auto read = amf::deepCopy(request);
     ASSERT_EQ(read->BattleRecordList.size(), 1u);
     const BattleRecord& back = *read->BattleRecordList[0];
     EXPECT_EQ(back.ProfileName, "Älice");

@@ -70,8 +70,8 @@ struct GameTest : testing::Test {
                 person->line.poll();
                 person->online.network.wait(1);
             }
-            timers.frame();
-            releaseNow();
+            timers.runDue();
+            deleteReleased();
         }
         return true;
     }
@@ -258,9 +258,9 @@ TEST(GameModelTest, TakesOnlyAGameThatCanBePlayed) {
     game._map = multiplayerMaps().front();
     EXPECT_TRUE(game._addPlayer({"Alice", 30}) && game._addPlayer({"Robert", 24}));
     EXPECT_FALSE(game._addPlayer({"Third", 30}));
-    EXPECT_EQ(amf::copy(game)->_getGameFrameRate(), 24);
+    EXPECT_EQ(amf::deepCopy(game)->_getGameFrameRate(), 24);
     game._players[1]->_gameFps = -1;
-    EXPECT_EQ(amf::copy(game)->_getGameFrameRate(), 30);
+    EXPECT_EQ(amf::deepCopy(game)->_getGameFrameRate(), 30);
 
     // He may change his colour for a free one, and nothing of anybody else's.
     PlayerItemVO wished = *game._players[1];
@@ -284,9 +284,9 @@ TEST(GameModelTest, TakesOnlyAGameThatCanBePlayed) {
         [](GameModel&, PlayerItemVO& player) { player._color = "6"; },
         [](GameModel&, PlayerItemVO& player) { player._position = "above"; }};
     for (const auto& change : changes) {
-        const auto made = amf::copy(game);
+        const auto made = amf::deepCopy(game);
         change(*made, *made->_players[1]);
-        EXPECT_THROW(amf::copy(*made), DataError);
+        EXPECT_THROW(amf::deepCopy(*made), DataError);
     }
 }
 

@@ -14,7 +14,7 @@ namespace {
 // What a program says until its end.
 struct Program {
     explicit Program(const std::string& arguments)
-        : pipe(popen(fmt::format("exec timeout 60 '{}' {} 2>&1", programBeside("peers"), arguments).c_str(),
+        : pipe(popen(fmt::format("exec timeout 60 '{}' {} 2>&1", programPath("peers"), arguments).c_str(),
                      "r")) {}
     std::string output() {
         std::string text;
@@ -38,7 +38,7 @@ TEST(OnlineBattleTest, TwoProgramsFightTheSameBattle) {
 // Packets come late, in another order or not at all, and every eight seconds nothing comes for three.
 TEST(OnlineBattleTest, BadLinesPartNobody) {
     if (geteuid() != 0 || access("/dev/net/tun", W_OK) != 0) GTEST_SKIP() << "needs networks of its own";
-    setenv("PROGRAMS", std::filesystem::path(programBeside("peers")).parent_path().c_str(), 1);
+    setenv("PROGRAMS", std::filesystem::path(programPath("peers")).parent_path().c_str(), 1);
     EXPECT_EQ(std::system("tools/peers/rough_battles.sh 3 1 300 50 50 20 20 3 8"), 0);
 }
 

@@ -49,7 +49,7 @@ struct RoomProxyTest : testing::Test {
     ~RoomProxyTest() override {
         alice.room.reset();
         robert.room.reset();
-        releaseNow();
+        deleteReleased();
     }
     void meet() {
         game = alice.player.createGame();
@@ -126,7 +126,7 @@ TEST_F(RoomProxyTest, WhoLeavesIsHeardToTheEnd) {
     alice.room->_disconnect();
     EXPECT_TRUE(until([&] { return std::ranges::count(late.events, "Alice after0") > 0; }));
     late.room.reset();
-    releaseNow();
+    deleteReleased();
 }
 
 // The host's confirmations of orders are broadcast: one that got lost would part the worlds.

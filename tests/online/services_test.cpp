@@ -131,12 +131,12 @@ TEST_F(AccountTest, PlayersComeAndGo) {
 TEST(RequestsQueueTest, NothingGetsLost) {
     const Messages messages;
     TemporaryFolder folder, players;
-    Clock clock(Clock::byHand);
+    Clock clock(Clock::manual);
     Timers timers(clock);
     const auto pass = [&](Caller& caller, const auto& isDone) {
         for (int tries = 0; !isDone() && tries < 20; ++tries) {
             clock.advance(5000);
-            timers.frame();
+            timers.runDue();
             for (int i = 0; i < 20 && !isDone(); ++i) caller.network.wait(20);
         }
     };
@@ -179,7 +179,7 @@ TEST(RequestsQueueTest, ARefusedReportKeepsNoOtherBack) {
     CrookedServer server("HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" +
                          std::string(body.begin(), body.end()));
     Caller caller(server.address);
-    Clock clock(Clock::byHand);
+    Clock clock(Clock::manual);
     Timers timers(clock);
     CookieModel store;
     RequestsQueueModel queue(caller.services, store, timers);
@@ -190,7 +190,7 @@ TEST(RequestsQueueTest, ARefusedReportKeepsNoOtherBack) {
     }
     for (int tries = 0; tries < 100 && server.heard().size() < 2; ++tries) {
         clock.advance(5000);
-        timers.frame();
+        timers.runDue();
         caller.network.wait(20);
     }
     ASSERT_GE(server.heard().size(), 2u);
@@ -200,7 +200,7 @@ TEST(RequestsQueueTest, ARefusedReportKeepsNoOtherBack) {
 
 TEST(RequestsQueueTest, ReportsNameTheVersionThatMadeThem) {
     const Messages messages;
-    Clock clock(Clock::byHand);
+    Clock clock(Clock::manual);
     Timers timers(clock);
     CookieModel store;
     Caller away("https://localhost:1/#00");
@@ -213,7 +213,7 @@ TEST(RequestsQueueTest, ReportsNameTheVersionThatMadeThem) {
     const RequestsQueueModel queue(caller.services, store, timers);
     for (int tries = 0; tries < 100 && server.heard().empty(); ++tries) {
         clock.advance(5000);
-        timers.frame();
+        timers.runDue();
         caller.network.wait(20);
     }
     ASSERT_FALSE(server.heard().empty());
@@ -239,7 +239,7 @@ TEST(RequestsQueueTest, IsTakenOverFromFormerVersions) {
     writeFile(players.path + "/Qor", {reinterpret_cast<const char*>(file.data()), file.size()});
 
     EXPECT_EQ(store.getCookie("details"), amf::Value("low"));
-    Clock clock(Clock::byHand);
+    Clock clock(Clock::manual);
     Timers timers(clock);
     Caller away("https://localhost:1/#00");
     EXPECT_EQ(RequestsQueueModel(away.services, store, timers)._size(), 1u);
@@ -249,7 +249,7 @@ TEST(RequestsQueueTest, IsTakenOverFromFormerVersions) {
 // Both windows of one player keep what they have to tell.
 TEST(RequestsQueueTest, TwoWindowsShareTheStore) {
     const Messages messages;
-    Clock clock(Clock::byHand);
+    Clock clock(Clock::manual);
     Timers timers(clock);
     CookieModel store;
     Caller away("https://localhost:1/#00");
@@ -261,7 +261,7 @@ TEST(RequestsQueueTest, TwoWindowsShareTheStore) {
 // A text that is cut in the middle of a letter can't be read again, nor anything that is kept beside it.
 TEST(RequestsQueueTest, LongErrorsSpoilNothing) {
     const Messages messages;
-    Clock clock(Clock::byHand);
+    Clock clock(Clock::manual);
     Timers timers(clock);
     CookieModel store;
     Caller away("https://localhost:1/#00");

@@ -55,7 +55,7 @@ TEST_F(RoomsTest, MembersSeeEachOtherAndExchangeMessages) {
     robert.room->_send("REQUEST_ACK_CALLBACK", {"Robert", "nobody", 7}, result);
     std::vector<amf::Value> members;
     robert.room->_send("REQUEST_USERLIST_CALLBACK", {},
-                       [&](const amf::Value& list) { members = amf::listOf(list); });
+                       [&](const amf::Value& list) { members = amf::toList(list); });
     ASSERT_TRUE(robert.waitFor([&] { return !members.empty(); }));
     EXPECT_EQ(members, (std::vector<amf::Value>{"Alice", "Robert"}));
     EXPECT_EQ(results, (std::vector<bool>{true, true, false}));
@@ -229,7 +229,7 @@ TEST_F(RoomsTest, PlayerWithAFullQueueCanLeaveAndEnterAgain) {
 }
 
 // A record that games know and the server doesn't.
-struct Volume : amf::PlainRecord {
+struct Volume : amf::NamedRecord {
     void members(amf::Members& members) override { members("value", value); }
     int value = 0;
 };

@@ -14,15 +14,16 @@ namespace {
 
 const std::filesystem::path FOLDER = "assets/sounds";
 
-// Weighs a signal as the ear does: a shelf for the highs, then a filter against the lowest.
-class Ear {
+// Filters a signal so that its energy corresponds to the perceived loudness (K-weighting): a high shelf
+// filter, then a high-pass filter.
+class LoudnessFilter {
 public:
-    double hear(double sample) { return m_low.pass(m_shelf.pass(sample)); }
+    double filter(double sample) { return m_highPass.filter(m_shelf.filter(sample)); }
 
 private:
     struct Filter {
         double b0, b1, b2, a1, a2, z1 = 0, z2 = 0;
-        double pass(double x) {
+        double filter(double x) {
             const double y = b0 * x + z1;
             z1 = b1 * x - a1 * y + z2;
             z2 = b2 * x - a2 * y;
@@ -30,35 +31,35 @@ private:
         }
     };
     static Filter shelf(double k, double gain, double q) {
-        const double middle = std::pow(gain, 0.4997), all = 1 + k / q + k * k;
-        return {(gain + middle * k / q + k * k) / all, 2 * (k * k - gain) / all,
-                (gain - middle * k / q + k * k) / all, 2 * (k * k - 1) / all, (1 - k / q + k * k) / all};
+        const double middle = std::pow(gain, 0.4997), a0 = 1 + k / q + k * k;
+        return {(gain + middle * k / q + k * k) / a0, 2 * (k * k - gain) / a0,
+                (gain - middle * k / q + k * k) / a0, 2 * (k * k - 1) / a0, (1 - k / q + k * k) / a0};
     }
-    static Filter high(double k, double q) {
-        const double all = 1 + k / q + k * k;
-        return {1 / all, -2 / all, 1 / all, 2 * (k * k - 1) / all, (1 - k / q + k * k) / all};
+    static Filter highPass(double k, double q) {
+        const double a0 = 1 + k / q + k * k;
+        return {1 / a0, -2 / a0, 1 / a0, 2 * (k * k - 1) / a0, (1 - k / q + k * k) / a0};
     }
     static double warp(double frequency) { return std::tan(std::numbers::pi * frequency / Sound::RATE); }
 
     Filter m_shelf = shelf(warp(1682), 1.585, 0.707);
-    Filter m_low = high(warp(38), 0.5);
+    Filter m_highPass = highPass(warp(38), 0.5);
 };
 
 struct Measure {
     double peak = 0;
-    double loudest = -99;  // fifth of a second, in dB below full scale, all channels together
-    double whole = -99;
+    double maxLoudness = -99;      // of the loudest fifth of a second, in dB relative to full scale
+    double averageLoudness = -99;  // of the whole sound, in the same unit
 };
 
 Measure measure(const Sound& sound) {
     Measure found;
     std::vector<double> energy(sound.frames() + Sound::RATE / 5);
     for (int channel = 0; channel < sound.channels(); ++channel) {
-        Ear ear;
+        LoudnessFilter filter;
         for (int64_t i = 0; i < sound.frames(); ++i) {
             const double sample = sound.samples()[i * sound.channels() + channel] / 32768.0;
             found.peak = std::max(found.peak, std::abs(sample));
-            energy[i] += std::pow(ear.hear(sample), 2);
+            energy[i] += std::pow(filter.filter(sample), 2);
         }
     }
     double window = 0, sum = 0, highest = 0;
@@ -67,18 +68,18 @@ Measure measure(const Sound& sound) {
         window += energy[i] - (i >= Sound::RATE / 5 ? energy[i - Sound::RATE / 5] : 0);
         highest = std::max(highest, window);
     }
-    found.loudest = 10 * std::log10(highest / (Sound::RATE / 5) + 1e-12);
-    found.whole = 10 * std::log10(sum / static_cast<double>(sound.frames()) + 1e-12);
+    found.maxLoudness = 10 * std::log10(highest / (Sound::RATE / 5) + 1e-12);
+    found.averageLoudness = 10 * std::log10(sum / static_cast<double>(sound.frames()) + 1e-12);
     return found;
 }
 
 struct Limits {
-    double shortest, longest;  // seconds
-    double quietest, loudest;  // dB
+    double minLength, maxLength;      // seconds
+    double minLoudness, maxLoudness;  // dB relative to full scale
 };
 
-// Battle sounds lie within 8 dB, so that the small are heard beside the big; what repeats for ever is far
-// below.
+// Battle sounds have similar loudness, so that large explosions don't drown out small shots. Sounds that
+// repeat all the time are much quieter.
 Limits limits(std::string_view id) {
     static const std::map<std::string_view, Limits> special = {
         {"DefaultMuteSound", {0.1, 0.1, -121, -90}},
@@ -101,7 +102,7 @@ Limits limits(std::string_view id) {
     return {0.1, 1.2, -28.5, -16};
 }
 
-TEST(SoundFiles, EffectsKeepTheirLimits) {
+TEST(SoundFiles, EffectsHaveValidLengthAndLoudness) {
     const SoundDictionary sounds = _getSoundDictonary(FOLDER);
     EXPECT_EQ(sounds.effects.size(), 83u);
     for (const auto& [id, sound] : sounds.effects) {
@@ -109,17 +110,17 @@ TEST(SoundFiles, EffectsKeepTheirLimits) {
         const Limits allowed = limits(id);
         const Measure found = measure(*sound);
         EXPECT_EQ(sound->channels(), 1) << id;
-        EXPECT_GE(sound->length(), 1000 * allowed.shortest) << id;
-        EXPECT_LE(sound->length(), 1000 * allowed.longest) << id;
-        EXPECT_GE(found.loudest, allowed.quietest) << id;
-        EXPECT_LE(found.loudest, allowed.loudest) << id;
+        EXPECT_GE(sound->length(), 1000 * allowed.minLength) << id;
+        EXPECT_LE(sound->length(), 1000 * allowed.maxLength) << id;
+        EXPECT_GE(found.maxLoudness, allowed.minLoudness) << id;
+        EXPECT_LE(found.maxLoudness, allowed.maxLoudness) << id;
         EXPECT_LE(found.peak, 0.65) << id;
         EXPECT_LT(std::abs(sound->samples()[sound->frames() - 1]), 33) << id << " ends with a click";
     }
 }
 
-// Twenty battle sounds within a second, at the volume that the game begins with.
-TEST(SoundFiles, TwentyAtOnceDoNotClip) {
+// Plays the sounds within one second, at the default volume.
+TEST(SoundFiles, TwentyBattleSoundsTogetherDoNotClip) {
     const SoundDictionary sounds = _getSoundDictonary(FOLDER);
     std::vector<const Sound*> battle;
     for (const auto& [id, sound] : sounds.effects)
@@ -133,18 +134,19 @@ TEST(SoundFiles, TwentyAtOnceDoNotClip) {
         }
         double peak = 0;
         for (const double sample : mix) peak = std::max(peak, std::abs(sample));
-        EXPECT_LT(peak, 1) << "beginning with sound " << first;
+        EXPECT_LT(peak, 1) << "first sound: " << first;
     }
 }
 
-TEST(SoundFiles, SoundtracksLoopWithoutASeam) {
+TEST(SoundFiles, SoundtracksRepeatWithoutAudibleGap) {
     struct Track {
-        int bar;
+        int bar;  // length of a bar in frames
         double loudness;
     };
+    // The battle's soundtrack is louder, because it must be audible among the battle's sounds.
     const std::map<std::string_view, Track> tracks = {
-        {"_SoundTrack_Fight", {4 * 24500, -13}},      // 108 beats a minute; louder, to be heard in a battle
-        {"_SoundTrack_MainMenu", {4 * 34816, -15}}};  // 76
+        {"_SoundTrack_Fight", {4 * 24500, -13}},      // 108 beats per minute
+        {"_SoundTrack_MainMenu", {4 * 34816, -15}}};  // 76 beats per minute
     const SoundDictionary sounds = _getSoundDictonary(FOLDER);
     for (const auto& [id, track] : tracks) {
         const std::shared_ptr<const Sound> music = Sound::read(sounds.soundtracks.at(id));
@@ -152,27 +154,28 @@ TEST(SoundFiles, SoundtracksLoopWithoutASeam) {
         EXPECT_EQ(music->channels(), 2) << id;
         EXPECT_GE(music->length(), 90'000) << id;
         EXPECT_LE(music->length(), 240'000) << id;
-        EXPECT_NEAR(found.whole, track.loudness, 1) << id;
+        EXPECT_NEAR(found.averageLoudness, track.loudness, 1) << id;
         EXPECT_LE(found.peak, 0.9) << id;
 
-        // The next round begins on the beat, and the wave jumps no farther than the first note's attack does.
+        // The track must consist of whole bars. The step from its last to its first sample must not be much
+        // greater than the steps before, or there would be a click.
         EXPECT_EQ(music->frames() % track.bar, 0) << id;
         for (int channel = 0; channel < 2; ++channel) {
             const auto sample = [&](int64_t frame) { return music->samples()[2 * frame + channel]; };
             const int64_t last = music->frames() - 1;
-            int usual = 0;
+            int maxStep = 0;
             for (int64_t i = last - 1000; i < last; ++i)
-                usual = std::max(usual, std::abs(sample(i + 1) - sample(i)));
-            EXPECT_LE(std::abs(sample(0) - sample(last)), 1.5 * usual) << id;
+                maxStep = std::max(maxStep, std::abs(sample(i + 1) - sample(i)));
+            EXPECT_LE(std::abs(sample(0) - sample(last)), 1.5 * maxStep) << id;
         }
     }
 }
 
-TEST(SoundFiles, MusicIsTheSameInEveryRound) {
+TEST(SoundFiles, StreamedMusicRepeatsExactly) {
     const auto whole = Sound::read(FOLDER / "Radar.ogg"), music = Sound::stream(FOLDER / "Radar.ogg");
     const int channels = whole->channels();
     int64_t at = 0;
-    for (int64_t left = 4 * Sound::RATE; left > 0;) {  // longer than what is decoded ahead
+    for (int64_t left = 4 * Sound::RATE; left > 0;) {  // more than the decoder's buffer can hold
         const std::span<const int16_t> samples = music->next(at, 1000);
         ASSERT_TRUE(std::equal(samples.begin(), samples.end(), whole->samples() + at * channels)) << left;
         const auto frames = static_cast<int64_t>(samples.size()) / channels;
@@ -182,7 +185,7 @@ TEST(SoundFiles, MusicIsTheSameInEveryRound) {
     }
 }
 
-TEST(SoundFiles, MissingAndDamagedOnesAreLoggedOnce) {
+TEST(SoundFiles, MissingAndDamagedFilesAreLoggedOnce) {
     const std::filesystem::path folder = testing::TempDir() + "qor_sounds";
     std::filesystem::remove_all(folder);
     std::filesystem::copy(FOLDER, folder);

@@ -12,21 +12,21 @@ using namespace std::chrono_literals;
 namespace {
 
 std::atomic<bool> hangs;
-std::atomic<int> asked;
+std::atomic<int> openCalls;
 std::counting_semaphore<> playing{0};
 
 }  // namespace
 
-// This program's system has no device when it is first asked.
+// These functions replace SDL's. The first attempt to open a device fails.
 SDL_AudioDeviceID SDL_OpenAudioDevice(const char*, int, const SDL_AudioSpec*, SDL_AudioSpec*, int) {
     if (hangs) std::this_thread::sleep_for(1h);
-    return asked++;
+    return openCalls++;
 }
 int SDL_GetNumAudioDevices(int) { return 1; }
 void SDL_PauseAudioDevice(SDL_AudioDeviceID, int) { playing.release(); }
 
-TEST(SoundDevice, MayComeAfterTheStartAndAgainWhenItWasUnplugged) {
-    SDL_InitSubSystem(SDL_INIT_EVENTS);  // as the window does
+TEST(SoundDevice, IsOpenedWhenItAppearsAfterTheStartOrAfterItWasUnplugged) {
+    SDL_InitSubSystem(SDL_INIT_EVENTS);  // the game's window does this
     SoundDevice device;
     EXPECT_TRUE(playing.try_acquire_for(30s));
     SDL_Event event = {};
@@ -35,7 +35,7 @@ TEST(SoundDevice, MayComeAfterTheStartAndAgainWhenItWasUnplugged) {
     EXPECT_TRUE(playing.try_acquire_for(30s));
 }
 
-TEST(SoundDevice, MayHangWhileTheGameIsClosed) {
+TEST(SoundDevice, HangingDeviceDoesNotPreventClosingTheGame) {
     hangs = true;
     const auto start = std::chrono::steady_clock::now();
     { SoundDevice device; }

@@ -12,18 +12,19 @@ namespace {
 
 constexpr double LEVEL = 0.01;
 
-// Sounds of one second that hold their level, so that the mix tells volume and side of what plays.
+// All effects are replaced by a constant signal of one second, so that the tests can calculate from the
+// mixer's output how many effects are playing and how loud.
 class SoundEngineTest : public testing::Test {
 protected:
     SoundEngineTest() {
-        const auto hold = [](double level) {
+        const auto constant = [](double level) {
             return std::make_shared<Sound>(
                 1, std::vector<int16_t>(Sound::RATE, static_cast<int16_t>(level * 32768)));
         };
         for (const std::string_view id : _getAllSoundNames())
-            if (!id.starts_with("_SoundTrack")) sounds.effects[id] = hold(LEVEL);
-        sounds.effects["DefaultSound"] = sounds.effects["DefaultMuteSound"] = hold(4 * LEVEL);
-        sounds.effects["Upgrade"] = nullptr;  // its file was damaged
+            if (!id.starts_with("_SoundTrack")) sounds.effects[id] = constant(LEVEL);
+        sounds.effects["DefaultSound"] = sounds.effects["DefaultMuteSound"] = constant(4 * LEVEL);
+        sounds.effects["Upgrade"] = nullptr;  // as if its file were damaged
         engine._setVolume(1);
     }
 
@@ -36,20 +37,20 @@ protected:
         std::vector<float> out(2 * static_cast<int>(seconds * Sound::RATE));
         mixer.render(out.data(), static_cast<int>(out.size() / 2));
     }
-    // What plays now, in sounds of volume 1.
-    std::pair<double, double> heard() {
+    // Returns the current volume of the left and right channel. An effect at full volume counts as 1.
+    std::pair<double, double> volumes() {
         std::vector<float> out(2 * 1200);
         mixer.render(out.data(), 1200);
         return {out[2398] / LEVEL, out[2399] / LEVEL};
     }
-    double loud() { return std::round(heard().first * 10) / 10; }
+    double totalVolume() { return std::round(volumes().first * 10) / 10; }
 
     Mixer mixer;
     SoundDictionary sounds;
     SoundEngine engine{&mixer, sounds, {0, 0, 1024, 560}};
 };
 
-TEST_F(SoundEngineTest, HearsEffectsFromTheirPlace) {
+TEST_F(SoundEngineTest, VolumeAndPanningDependOnThePositionOfTheEffect) {
     struct Case {
         Point at;
         double volume, pan;
@@ -64,91 +65,92 @@ TEST_F(SoundEngineTest, HearsEffectsFromTheirPlace) {
              {{512, 5000}, 0.1, 0},
          }) {
         engine._addSound("Radar", at);
-        const auto [left, right] = heard();
+        const auto [left, right] = volumes();
         EXPECT_NEAR(left, volume * std::min(1.0, 1 - pan), 0.01) << at.x << ", " << at.y;
         EXPECT_NEAR(right, volume * std::min(1.0, 1 + pan), 0.01) << at.x << ", " << at.y;
         pass(1);
     }
     engine._chageViewSizeAndPlace({1000, 0, 1024, 560});
     engine._addSound("Radar", Point{1512, 280});
-    EXPECT_EQ(loud(), 1);
+    EXPECT_EQ(totalVolume(), 1);
 }
 
-TEST_F(SoundEngineTest, HoldsTwentyAndReplacesTheOneNearestItsEnd) {
+TEST_F(SoundEngineTest, OfTwentyEffectsTheOneNearestItsEndIsReplaced) {
     engine._addSound("Radar");
     pass(0.06);
     engine._addSound("Reaktor");
     pass(0.05);
     addDifferent(20);
-    EXPECT_EQ(loud(), 20);
+    EXPECT_EQ(totalVolume(), 20);
     pass(0.65);
-    engine._addSound("Heal");  // none is past 80 %
-    EXPECT_EQ(loud(), 20);
+    engine._addSound("Heal");  // not played, because less than 80 % of each effect is over
+    EXPECT_EQ(totalVolume(), 20);
     pass(0.08);
-    engine._addSound("Heal", Point{512, 5000});  // both of the first are: the older one goes
-    EXPECT_EQ(loud(), 19.1);
-    pass(0.07);  // had the younger one gone, the older one would have ended by now
-    EXPECT_EQ(loud(), 19.1);
+    engine._addSound("Heal", Point{512, 5000});  // "Radar" and "Reaktor" are past 80 %; replaces "Radar"
+    EXPECT_EQ(totalVolume(), 19.1);
+    pass(0.07);  // "Radar" would end now if "Reaktor" had been replaced instead
+    EXPECT_EQ(totalVolume(), 19.1);
 }
 
-TEST_F(SoundEngineTest, ManyOfAKindDoNotDrownTheRest) {
+TEST_F(SoundEngineTest, ManyEqualEffectsDoNotDrownOutOthers) {
     for (int i = 0; i < 10; ++i) engine._addSound("Fire1_Tank");
     pass(0.05);
-    const double column = loud();
+    const double column = totalVolume();
     EXPECT_GT(column, 2);
     EXPECT_LT(column, 5);
     engine._addSound("Heal");
-    EXPECT_NEAR(loud(), column + 1, 0.01);
+    EXPECT_NEAR(totalVolume(), column + 1, 0.01);
     pass(1);
     for (int i = 0; i < 10; ++i) engine._addSound("Fire1_Tank", Point{512, 5000});
     pass(0.05);
-    const double distant = loud();
-    engine._addSound("Fire1_Tank");  // one nearby is heard all the same
+    const double distant = totalVolume();
+    engine._addSound("Fire1_Tank");  // a near effect is loud even if many distant ones are playing
     pass(0.05);
-    EXPECT_GT(loud(), distant + 0.8);
+    EXPECT_GT(totalVolume(), distant + 0.8);
 }
 
-TEST_F(SoundEngineTest, PlaysUnknownIdsLoudAndAtOnce) {
+TEST_F(SoundEngineTest, UnknownIdsPlayALoudErrorSound) {
     addDifferent(20);
     pass(0.01);
     engine._addSound("Haal");
-    EXPECT_EQ(loud(), 19 + 8);
-    engine._addSound("_SoundTrack_Fight");  // displaces the other unknown one
-    EXPECT_EQ(loud(), 19 + 8);
+    EXPECT_EQ(totalVolume(), 19 + 8);
+    engine._addSound("_SoundTrack_Fight");  // also unknown here, so it replaces the first error sound
+    EXPECT_EQ(totalVolume(), 19 + 8);
     engine._addSound("Heal");
-    EXPECT_EQ(loud(), 19 + 8);
+    EXPECT_EQ(totalVolume(), 19 + 8);
 }
 
-TEST_F(SoundEngineTest, ALostLifeIsHeardInTheThickOfTheFight) {
+TEST_F(SoundEngineTest, SirenIsPlayedEvenIfTooManyEffectsArePlaying) {
     addDifferent(20);
     pass(0.01);
-    for (const auto& [id, holders] : {std::pair("Heal", 1), {"Gui_sirena", 2}}) {
+    for (const auto& [id, references] : {std::pair("Heal", 1), {"Gui_sirena", 2}}) {
         engine._addSound(id);
-        EXPECT_EQ(sounds.effects.at(id).use_count(), holders) << id << ": what plays is held";
+        EXPECT_EQ(sounds.effects.at(id).use_count(), references)
+            << id << ": the mixer refers to playing sounds";
     }
 }
 
-TEST_F(SoundEngineTest, VolumeAndMuteReachNewEffectsOnly) {
+TEST_F(SoundEngineTest, VolumeAndMuteOnlyAffectNewEffects) {
     engine._setVolume(0.5);
     engine._addSound("Radar");
     engine._mute(true);
     EXPECT_TRUE(engine._mute());
     engine._addSound("Heal");
-    EXPECT_EQ(loud(), 0.5);
+    EXPECT_EQ(totalVolume(), 0.5);
     engine._mute(false);
     engine._addSound("Heal");
-    EXPECT_EQ(loud(), 1);
+    EXPECT_EQ(totalVolume(), 1);
     engine._mute(true);
     engine._setVolume(0.2);
     EXPECT_FALSE(engine._mute());
     engine._addSound("Reaktor");
-    EXPECT_EQ(loud(), 1.2);
+    EXPECT_EQ(totalVolume(), 1.2);
 }
 
-TEST_F(SoundEngineTest, GoesOnWithoutAFileOrACard) {
+TEST_F(SoundEngineTest, MissingFilesAndAMissingMixerAreIgnored) {
     for (int i = 0; i < 30; ++i) engine._addSound("Upgrade");
     engine._addSound("Heal");
-    EXPECT_EQ(loud(), 1);
+    EXPECT_EQ(totalVolume(), 1);
 
     SoundEngine silent(nullptr, sounds, {});
     silent._setVolume(1);
@@ -161,16 +163,17 @@ TEST_F(SoundEngineTest, GoesOnWithoutAFileOrACard) {
 class MusicEngineTest : public testing::Test {
 protected:
     MusicEngineTest() {
-        sounds.soundtracks["_SoundTrack_MainMenu"] = "assets/sounds/DefaultSound.ogg";  // short and steady
-        sounds.soundtracks["_SoundTrack_Fight"] = "";                                   // was damaged
+        // Use a short sound of constant volume as music.
+        sounds.soundtracks["_SoundTrack_MainMenu"] = "assets/sounds/DefaultSound.ogg";
+        sounds.soundtracks["_SoundTrack_Fight"] = "";  // as if its file were damaged
     }
 
-    // The highest level of half a second, which is more than the whole sound; waits for the decoder, which
-    // may be late on a busy machine.
-    double loud(int mostTries = 50) {
+    // Returns the peak level of half a second, which is longer than the sound. Repeats this while there is
+    // silence, because the decoder may be slow on a busy machine.
+    double peak(int maxTries = 50) {
         std::vector<float> out(Sound::RATE);
         double highest = 0;
-        for (int tries = 0; tries < mostTries && highest == 0; ++tries) {
+        for (int tries = 0; tries < maxTries && highest == 0; ++tries) {
             if (tries) std::this_thread::sleep_for(std::chrono::milliseconds(200));
             mixer.render(out.data(), 1000);  // lets changes of volume settle
             mixer.render(out.data(), Sound::RATE / 2);
@@ -184,27 +187,27 @@ protected:
     MusicEngine engine{&mixer, sounds};
 };
 
-TEST_F(MusicEngineTest, LoopsAtItsVolume) {
+TEST_F(MusicEngineTest, MusicRepeatsAndFollowsVolumeAndMute) {
     engine._playMusic("_SoundTrack_MainMenu");
-    const double full = loud();
+    const double full = peak();
     EXPECT_GT(full, 0.05);
     engine._setVolume(0.5);
-    EXPECT_NEAR(loud(), full / 2, 0.001);
+    EXPECT_NEAR(peak(), full / 2, 0.001);
 
     engine._mute(true);
-    EXPECT_EQ(loud(3), 0);
-    engine._setVolume(0.25);  // heard although muted, until muted again
+    EXPECT_EQ(peak(3), 0);
+    engine._setVolume(0.25);  // audible although muted, until it is muted again
     EXPECT_TRUE(engine._mute());
-    EXPECT_NEAR(loud(), full / 4, 0.001);
+    EXPECT_NEAR(peak(), full / 4, 0.001);
     engine._mute(true);
-    EXPECT_EQ(loud(3), 0);
+    EXPECT_EQ(peak(3), 0);
     engine._mute(false);
-    EXPECT_NEAR(loud(), full / 4, 0.001);
+    EXPECT_NEAR(peak(), full / 4, 0.001);
 
     EXPECT_THROW(engine._playMusic("Radar"), ArgumentError);
-    EXPECT_NEAR(loud(), full / 4, 0.001);
+    EXPECT_NEAR(peak(), full / 4, 0.001);
     engine._playMusic("_SoundTrack_Fight");
-    EXPECT_EQ(loud(3), 0);
+    EXPECT_EQ(peak(3), 0);
 }
 
 }  // namespace

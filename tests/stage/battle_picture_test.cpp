@@ -26,7 +26,7 @@ TEST(BattlePicture, NeverChangesTheBattle) {
         ShownBattle seen(options);
         while (seen.run().ticks() < TICKS) {
             seen.tick();
-            releaseNow();
+            deleteReleased();
         }
         EXPECT_EQ(seen.run().world().hash(), unseen.world().hash()) << quality;
     }
@@ -39,7 +39,7 @@ TEST(BattlePicture, ShowsWhatThereIs) {
     size_t most = 0;
     while (battle.run().ticks() < TICKS) {
         battle.tick();
-        releaseNow();
+        deleteReleased();
         size_t there = 0;
         for (const Owner* owner : battle.run().world()._getOwners()) {
             there += owner->_getBuildingTowers().size();

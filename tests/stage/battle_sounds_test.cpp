@@ -27,7 +27,7 @@ TEST(BattleSounds, HeadquartersAreNeverStill) {
     notebook.battle = &battle;
     while (battle.run().ticks() < 730) {
         battle.tick();
-        releaseNow();
+        deleteReleased();
     }
     int bases = 0;
     for (const auto& position : battle.run().world()._getMapLogic()._getMapDefinition().positions) {

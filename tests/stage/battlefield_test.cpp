@@ -23,7 +23,7 @@ protected:
 
     void update(int ticks) {
         for (; ticks > 0; --ticks) stage._update();
-        releaseNow();
+        deleteReleased();
     }
     std::span<DisplayObject* const> in(StageLayer layer) const {
         return dynamic_cast<const Container*>(stage.children()[layer])->children();
@@ -52,9 +52,9 @@ TEST_F(Battlefield, WhatIsNearerCoversWhatIsBehind) {
 }
 
 TEST_F(Battlefield, EffectsEndByThemselvesOrWhenTheirOwnerLetsThem) {
-    const Ref<Animation> explosion = stage._addAmimation("EFFECT_EXPLOSTION_2", EFFECT_EARTH, {300, 300});
-    const Ref<Animation> beam = stage._addAmimation("laserStart", EFFECT_EARTH, {300, 300});
-    const Ref<Animation> mine = stage._addAmimation("Effect_Gold_Mining", EFFECT_EARTH, {300, 300});
+    const WeakRef<Animation> explosion = stage._addAmimation("EFFECT_EXPLOSTION_2", EFFECT_EARTH, {300, 300});
+    const WeakRef<Animation> beam = stage._addAmimation("laserStart", EFFECT_EARTH, {300, 300});
+    const WeakRef<Animation> mine = stage._addAmimation("Effect_Gold_Mining", EFFECT_EARTH, {300, 300});
     update(15);
     EXPECT_TRUE(explosion);
     update(300);

@@ -104,7 +104,7 @@ TEST(RenderManager, RendersMayGoWhileAllAreMovedOn) {
     manager._update();
     EXPECT_EQ(third.currentFrame(), 3);
     EXPECT_EQ(manager._getTotalUpdatingRenders(), 1);
-    releaseNow();
+    deleteReleased();
 }
 
 // A file of pictures among those of the game, as long as the test runs.

@@ -27,33 +27,32 @@ struct StoreTest : testing::Test {
 
     const TemporaryFolder home;
     const std::string folder = home.path + "/store";
-    const std::string former = folder + "/Qor";
+    const std::string oldFile = folder + "/Qor";  // where older versions store all values
 };
 
-TEST_F(StoreTest, FindsWhatFormerVersionsKept) {
+TEST_F(StoreTest, ValuesOfOlderVersionsAreRead) {
     std::filesystem::create_directories(folder);
     const std::vector<uint8_t> content{0x0C, 0x25, 0,   0,   0,   1, 0, 7,   'd', 'e',
                                        't',  'a',  'i', 'l', 's', 6, 7, 'l', 'o', 'w'};
-    write(former, content);
+    write(oldFile, content);
     CookieModel store(folder);
     EXPECT_EQ(store.getCookie("details"), amf::Value("low"));
     store.setCookie("details", "high");
     EXPECT_EQ(store.getCookie("details"), amf::Value("high"));
-    EXPECT_EQ(readFile(former), content);  // which they go on with
+    EXPECT_EQ(readFile(oldFile), content);  // unchanged, because older versions still use it
 }
 
-TEST_F(StoreTest, WhatWasWonWithFormerVersionsStaysWon) {
+TEST_F(StoreTest, ProgressOfOlderVersionsIsRead) {
     std::filesystem::create_directories(folder);
     std::filesystem::copy_file("tests/store/progress", folder + "/singleplayer:allUsers");
     CookieModel store(folder);
     EXPECT_TRUE(ProfileModel(store)._singleplayerProgress._isDificultyCompleted("camp1lev1", "easy"));
 }
 
-// A later version may keep what this one doesn't know.
-TEST_F(StoreTest, AValueThatCantBeReadCostsNoOther) {
+TEST_F(StoreTest, UnreadableValueDoesNotAffectOthers) {
     CookieModel store(folder);
     ProfileModel(store)._singleplayerProgress._addResult(win(1), "camp1");
-    write(folder + "/volume", {0x0A, 0x07, 3, 'N', 'e', 'w'});
+    write(folder + "/volume", {0x0A, 0x07, 3, 'N', 'e', 'w'});  // an object of an unknown class
     EXPECT_EQ(store.getCookie("volume"), amf::Value(amf::Undefined{}));
     EXPECT_EQ(store.damagedFile(), folder + "/volume.damaged");
     store.setCookie("details", "high");
@@ -61,14 +60,15 @@ TEST_F(StoreTest, AValueThatCantBeReadCostsNoOther) {
     EXPECT_TRUE(ProfileModel(later)._singleplayerProgress._isLevelCompleted("1"));
 }
 
-// It may belong to somebody else. A link to itself can't be entered either.
-TEST_F(StoreTest, AFolderThatCantBeEnteredKeepsNobodyFromPlaying) {
+// The folder is a symbolic link to itself, so it can't be opened. The same happens if it belongs to another
+// user.
+TEST_F(StoreTest, InaccessibleFolderIsTreatedAsEmpty) {
     std::filesystem::create_directory_symlink(folder, folder);
     CookieModel store(folder);
     EXPECT_EQ(store.getCookie("details"), amf::Value(amf::Undefined{}));
 }
 
-TEST_F(StoreTest, OptionsComeBackAndNonsenseDoesNot) {
+TEST_F(StoreTest, ValidOptionsAreRestoredAndInvalidOptionsAreIgnored) {
     OptionsModel options;
     options._saveSoundEffectsVolume(.5);
     options._saveMusicVolume(.1);
@@ -77,11 +77,11 @@ TEST_F(StoreTest, OptionsComeBackAndNonsenseDoesNot) {
     CookieModel store(folder);
     OptionsPersistenceModel(store)._keep(options);
     CookieModel later(folder);
-    const OptionsModel::Values kept = OptionsPersistenceModel(later)._kept();
-    EXPECT_EQ(kept.sound._soundEffectsVolume, .5);
-    EXPECT_EQ(kept.sound._musicVolume, .1);
-    EXPECT_TRUE(kept.sound._muted);
-    EXPECT_EQ(kept.details, "high");
+    const OptionsModel::Values stored = OptionsPersistenceModel(later)._kept();
+    EXPECT_EQ(stored.sound._soundEffectsVolume, .5);
+    EXPECT_EQ(stored.sound._musicVolume, .1);
+    EXPECT_TRUE(stored.sound._muted);
+    EXPECT_EQ(stored.details, "high");
 
     options._saveMusicVolume(1000);
     OptionsPersistenceModel(later)._keep(options);
@@ -90,25 +90,24 @@ TEST_F(StoreTest, OptionsComeBackAndNonsenseDoesNot) {
     EXPECT_EQ(OptionsPersistenceModel(later)._kept().sound._musicVolume, .27);
 }
 
-// A disk may damage the file: then the state before is there, and the file lies aside.
-TEST_F(StoreTest, CutAtAnyLengthItFindsTheStateBefore) {
+TEST_F(StoreTest, PreviousValueIsReadIfTheFileIsTruncated) {
     const std::string file = folder + "/details";
     CookieModel store(folder);
     store.setCookie("details", "low");
-    const std::vector<uint8_t> before = readFile(file);
+    const std::vector<uint8_t> previous = readFile(file);
     store.setCookie("details", "high");
     const std::vector<uint8_t> whole = readFile(file);
     for (size_t size = 0; size < whole.size(); ++size) {
-        const std::vector<uint8_t> cut(whole.begin(), whole.begin() + size);
-        write(file, cut);
-        write(file + ".old", before);
+        const std::vector<uint8_t> truncated(whole.begin(), whole.begin() + size);
+        write(file, truncated);
+        write(file + ".old", previous);
         CookieModel later(folder);
         ASSERT_EQ(later.getCookie("details"), amf::Value("low")) << size;
-        ASSERT_EQ(readFile(later.damagedFile()), cut);
+        ASSERT_EQ(readFile(later.damagedFile()), truncated);
     }
 }
 
-TEST_F(StoreTest, TwoProgramsLoseNothingOfEachOther) {
+TEST_F(StoreTest, ResultsOfTwoProcessesAreBothStored) {
     CookieModel one(folder), other(folder);
     ProfileModel first(one), second(other);
     first._singleplayerProgress._addResult(win(1), "camp1");
@@ -121,7 +120,7 @@ TEST_F(StoreTest, TwoProgramsLoseNothingOfEachOther) {
     EXPECT_EQ(later.getCookie("details"), amf::Value("low"));
 }
 
-TEST_F(StoreTest, IsReadWhileAnotherProgramWrites) {
+TEST_F(StoreTest, ValueCanBeReadWhileAnotherProcessWritesIt) {
     CookieModel reader(folder);
     reader.setCookie("count", 0);
     const pid_t writer = fork();
@@ -140,33 +139,34 @@ TEST_F(StoreTest, IsReadWhileAnotherProgramWrites) {
     EXPECT_EQ(reader.getCookie("count"), amf::Value(200));
 }
 
-// What was told as won is there, and at most the one result more that was just being kept.
-TEST_F(StoreTest, KilledAtAnyMomentItKeepsWhatWasWon) {
+// A child process adds results, and reports each through a pipe once it is stored. When the process is
+// killed, all reported results must exist, and at most one more.
+TEST_F(StoreTest, KillingTheGameLosesNoStoredResult) {
     for (int round = 0; round < 50; ++round) {
         std::filesystem::remove_all(folder);
-        int told[2];
-        ASSERT_EQ(pipe(told), 0);
+        int reports[2];
+        ASSERT_EQ(pipe(reports), 0);
         const pid_t player = fork();
         if (player == 0) {
             CookieModel store(folder);
             ProfileModel profile(store);
             for (int level = 0;; ++level) {
                 profile._singleplayerProgress._addResult(win(level), "camp1");
-                if (::write(told[1], "", 1) != 1) _exit(1);
+                if (::write(reports[1], "", 1) != 1) _exit(1);
             }
         }
-        close(told[1]);
+        close(reports[1]);
         char byte;
-        size_t won = static_cast<size_t>(read(told[0], &byte, 1));
+        size_t won = static_cast<size_t>(read(reports[0], &byte, 1));
         usleep(static_cast<useconds_t>(round * 37 % 200));
         kill(player, SIGKILL);
         waitpid(player, nullptr, 0);
-        while (read(told[0], &byte, 1) == 1) ++won;
-        close(told[0]);
+        while (read(reports[0], &byte, 1) == 1) ++won;
+        close(reports[0]);
 
         CookieModel store(folder);
-        const size_t kept = ProfileModel(store)._singleplayerProgress._getAllResults().size();
-        ASSERT_TRUE(kept == won || kept == won + 1) << kept << " of " << won;
+        const size_t stored = ProfileModel(store)._singleplayerProgress._getAllResults().size();
+        ASSERT_TRUE(stored == won || stored == won + 1) << stored << " of " << won;
         ASSERT_EQ(store.damagedFile(), "");
     }
 }

@@ -77,7 +77,7 @@ protected:
         LogicalWorld& world = battle->_getWorld();
         for (int frames = 0; world._getCurrentTick() < tick && frames < 2 * tick + 100; ++frames) {
             clock.advance(50);
-            timers.frame();
+            timers.runDue();
             world._tickWorld();
         }
         EXPECT_EQ(world._getCurrentTick(), tick) << "the battle was aborted";
@@ -87,7 +87,7 @@ protected:
     }
     static size_t towers(const Player& player) { return player._getOwner()._getTowers().size(); }
 
-    Clock clock{Clock::byHand};
+    Clock clock{Clock::manual};
     Timers timers{clock};
     IBattleView view;
     std::unique_ptr<BattleEngine> battle;

@@ -8,7 +8,7 @@
 
 TEST(Programs, StartInAnyFolderAndWithReadOnlyFiles) {
     const qor::TemporaryFolder folder;
-    const std::string build = "'" + qor::programBeside("..") + "'", file = folder.path + "/picture.png";
+    const std::string build = "'" + qor::programPath("..") + "'", file = folder.path + "/picture.png";
     const auto draw = [&](const std::string& commandPrefix) {
         // Ignore memory leaks of Fontconfig.
         const std::string command = commandPrefix + " env ASAN_OPTIONS=detect_leaks=0 " + build +
@@ -26,7 +26,7 @@ TEST(Programs, MissingAssetsAreReportedAtTheStart) {
     const qor::TemporaryFolder folder;
     const std::string program = folder.path + "/bin/picture", output = folder.path + "/output";
     std::filesystem::create_directory(folder.path + "/bin");
-    std::filesystem::copy_file(qor::programBeside("picture"), program);
+    std::filesystem::copy_file(qor::programPath("picture"), program);
     std::filesystem::create_symlink(qor::dataFolder(), folder.path + "/data");
     EXPECT_NE(std::system((program + " camp1lev5 normal 1 /dev/null 2> " + output).c_str()), 0);
     EXPECT_EQ(qor::readTextFile(output), folder.path + "/assets is missing\n");

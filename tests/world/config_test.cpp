@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "base/amf/zip.h"
+#include "base/amf/compression.h"
 #include "battle_fixture.h"
 #include "world/config/battle_config.h"
 #include "world/upgrades/effects.h"
@@ -54,7 +54,7 @@ std::string refusal(const amf::Bytes& file) {
 }
 
 amf::Bytes fileOf(const amf::Bytes& content) {
-    return amf::toBytes(amf::Value(std::make_shared<amf::ByteArray>(amf::pack(content))));
+    return amf::toBytes(amf::Value(std::make_shared<amf::ByteArray>(amf::compress(content))));
 }
 
 class ConfigTest : public testing::Test {
@@ -102,11 +102,14 @@ TEST_F(ConfigTest, ConfigThatWouldBreakABattleIsRefused) {
         {[](ConfigParts& parts) { parts.item->effects[0]->actionClassAlias = "Luck"; },
          "unknown effect 'Luck'"},
         // Missing objects:
-        {[](ConfigParts& parts) { parts.tower->hurt = nullptr; }, "null where a HurtModuleSettings belongs"},
+        {[](ConfigParts& parts) { parts.tower->hurt = nullptr; },
+         "expected a HurtModuleSettings, but found null"},
         {[](ConfigParts& parts) { parts.gun->parts.attackFactory = nullptr; },
-         "null where a AttackFactoryAbstract belongs"},
-        {[](ConfigParts& parts) { parts.unit->move = nullptr; }, "null where a MoveModuleSettings belongs"},
-        {[](ConfigParts& parts) { parts.config.economy = nullptr; }, "null where a EconomicConfig belongs"},
+         "expected a AttackFactoryAbstract, but found null"},
+        {[](ConfigParts& parts) { parts.unit->move = nullptr; },
+         "expected a MoveModuleSettings, but found null"},
+        {[](ConfigParts& parts) { parts.config.economy = nullptr; },
+         "expected a EconomicConfig, but found null"},
     };
     EXPECT_EQ(refusal(writeBattleConfig(ConfigParts().config)), "");
     for (const auto& [damage, reason] : cases) {
@@ -127,8 +130,8 @@ TEST_F(ConfigTest, ConfigWithoutSideRulesGetsTheDefaults) {
 }
 
 TEST_F(ConfigTest, DamagedFilesAreRefused) {
-    const amf::Bytes valid =
-        amf::unpack(amf::fromBytes<amf::ByteArray>(writeBattleConfig(ConfigParts().config))->bytes, 1 << 20);
+    const amf::Bytes valid = amf::decompress(
+        amf::fromBytes<amf::ByteArray>(writeBattleConfig(ConfigParts().config))->bytes, 1 << 20);
     // Overwrites bytes of the file, `offset` bytes after the start of `text`.
     const auto changed = [&](const std::string& text, size_t offset, std::string_view by) {
         amf::Bytes bytes = valid;
@@ -144,10 +147,10 @@ TEST_F(ConfigTest, DamagedFilesAreRefused) {
     EXPECT_THAT(refusal(changed("FireModuleSettings", 0, "Wire")),
                 testing::HasSubstr("WireModuleSettings' is no record that can be read here"));
     EXPECT_THAT(refusal(fileOf({valid.begin(), valid.end() - 5})), "the data end too early");
-    EXPECT_THAT(refusal(valid), testing::HasSubstr("where a ByteArray belongs"));
+    EXPECT_THAT(refusal(valid), testing::HasSubstr("expected a ByteArray, but found"));
     EXPECT_NE(refusal(amf::toBytes(amf::Value(std::make_shared<amf::ByteArray>(valid)))), "");
     EXPECT_THAT(refusal(fileOf(amf::toBytes(*ConfigParts().unit))),
-                testing::HasSubstr("where a EmptyBattleConfig belongs"));
+                testing::HasSubstr("expected a EmptyBattleConfig, but found"));
     EXPECT_NE(refusal({}), "");
 }
 
@@ -172,5 +175,5 @@ TEST_F(ConfigTest, DurationsAreConvertedToTheBattlesSpeed) {
     EXPECT_EQ(tower.production->upgrades[0]->time, 100);
     const AttackFactoryAbstract& shots = *tower.fire[0]->parts.attackFactory;
     EXPECT_EQ(shots._getShotDuration(), 24);
-    EXPECT_EQ(amf::copy(shots)->_getShotDuration(), 24);
+    EXPECT_EQ(amf::deepCopy(shots)->_getShotDuration(), 24);
 }

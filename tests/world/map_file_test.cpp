@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 #include <sys/resource.h>
 
-#include "base/amf/zip.h"
+#include "base/amf/compression.h"
 #include "base/maths.h"
 #include "world/core/gui_notifier.h"
 #include "world/map/map_logic.h"
@@ -143,7 +143,7 @@ private:
         for (const int value : {5, 6}) picture.writeInt(value);
         picture.writeBool(true);
         for (const int value : {2, 0x11223344, -1, 0, 1}) picture.writeInt(value);
-        const amf::Bytes packed = amf::pack(picture.bytes());
+        const amf::Bytes packed = amf::compress(picture.bytes());
         out.writeByte(0x0C);
         out.writeByte(static_cast<uint8_t>(2 * packed.size() + 1));
         out.writeRaw(packed.data(), packed.size());

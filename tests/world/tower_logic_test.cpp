@@ -38,12 +38,12 @@ TEST(TowerLogicTest, TowerTemplatesAreStoredWithoutPriority) {
     sent->building->coordinate = {4, 2};
     sent->refreshing->waitTime = 100;
     sent->refreshing->endTick = 600;
-    const auto read = amf::copy(*sent);
+    const auto read = amf::deepCopy(*sent);
     EXPECT_EQ(read->building->tick, 7);
     EXPECT_EQ(read->building->factoryName, "Tower");
     EXPECT_EQ(read->building->coordinate, (GridPoint{4, 2}));
     EXPECT_EQ(read->refreshing->waitTime, 100);
     EXPECT_EQ(read->refreshing->endTick, 600);
     EXPECT_EQ(read->refreshing->priority, 0);
-    EXPECT_NE(amf::copy(TowerLogic({sent})), nullptr);
+    EXPECT_NE(amf::deepCopy(TowerLogic({sent})), nullptr);
 }

@@ -45,7 +45,7 @@ HeadlessBattle::HeadlessBattle(BattleEngine::Setup setup, IBattleView& view)
 
 void HeadlessBattle::tick() {
     m_clock.advance(FRAME);
-    m_timers.frame();
+    m_timers.runDue();
     world()._tickWorld();
 }
 

@@ -51,7 +51,7 @@ private:
     void _notifyPlayer(const std::string& ownerName, const UserNotificationSettings& message) override;
     void stopped(const std::string& reason);
 
-    Clock m_clock{Clock::byHand};
+    Clock m_clock{Clock::manual};
     Timers m_timers{m_clock};
     Signal<const std::string&, const UserNotificationSettings&> m_notified;
     bool m_isDuel = false;

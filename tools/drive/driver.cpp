@@ -166,7 +166,7 @@ struct Driver::Game {
     }
 
     Store store;
-    Clock clock{Clock::byHand}, watch;
+    Clock clock{Clock::manual}, watch;
     Stage stage;
     std::unique_ptr<Screen> screen;
     Window* const window = dynamic_cast<Window*>(screen.get());

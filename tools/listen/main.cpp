@@ -74,7 +74,7 @@ int write(const std::vector<std::string>& words) {
     float peak = 0;
     while (battle.run().result() == HeadlessBattle::RUNNING && battle.run().ticks() < until) {
         battle.tick();
-        releaseNow();
+        deleteReleased();
         mixer.render(heard.data(), static_cast<int>(heard.size() / 2));
         if (battle.run().ticks() <= from) continue;
         for (const float sample : heard) {

@@ -88,7 +88,7 @@ void OnlinePeer::received(const std::string&, const std::string& method, const a
     amf::Input in(payload);
     if (method == BEGIN) m_rules = {in.readInt(), in.readInt(), in.readInt()};
     if (method != HASHES) return;
-    while (in.left() > 0) m_theirHashes.push_back(in.readLong());
+    while (in.bytesLeft() > 0) m_theirHashes.push_back(in.readLong());
 }
 
 OnlinePeer::Outcome OnlinePeer::fight(int side, const Rules& rules) {

@@ -121,8 +121,8 @@ void Fighter::giveRandomOrder() {
 
 // Of every kind that travels.
 std::shared_ptr<IOperation> Fighter::randomOperation() {
-    static const Operations KINDS = amf::aliases().oneOfEach<IOperation>();
-    const auto order = amf::copy(*KINDS[m_random.between(0, static_cast<int>(KINDS.size()) - 1)]);
+    static const Operations KINDS = amf::aliases().createAll<IOperation>();
+    const auto order = amf::deepCopy(*KINDS[m_random.between(0, static_cast<int>(KINDS.size()) - 1)]);
     const auto number = [this] { return m_random.between(-2, m_random.between(0, 1) ? 3 : 60); };
     const auto id = [this] { return m_random.between(0, 9) ? "order" : " "; };
 

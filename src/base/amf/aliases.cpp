@@ -9,11 +9,12 @@ namespace qor::amf {
 void Aliases::add(Entry entry) {
     const auto [held, isNew] = m_entries.try_emplace(entry.alias, entry);
     if (held->second.type != entry.type)
-        throw ArgumentError("two classes for the alias '" + entry.alias + "'");
+        throw ArgumentError("two classes have the alias '" + entry.alias + "'");
     const auto [type, isFirst] = m_types.try_emplace(entry.type, &held->second);
     if (type->second != &held->second) {
         if (isNew) m_entries.erase(held);
-        throw ArgumentError("'" + entry.alias + "' has the alias '" + type->second->alias + "' already");
+        throw ArgumentError("the class of '" + entry.alias + "' already has the alias '" +
+                            type->second->alias + "'");
     }
 }
 
@@ -44,13 +45,13 @@ Aliases& aliases() {
     return table;
 }
 
-void refuse(const Value& value, const std::type_info& wanted) {
+void throwWrongType(const Value& value, const std::type_info& wanted) {
     const Aliases::Entry* entry = aliases().find(wanted);
     const std::string name = entry ? entry->name : typeName(wanted);
-    throw DataError(value.describe() + " where a " + name.substr(name.rfind(':') + 1) + " belongs");
+    throw DataError("expected a " + name.substr(name.rfind(':') + 1) + ", but found " + value.describe());
 }
 
-std::vector<Value> listOf(const Value& value) {
+std::vector<Value> toList(const Value& value) {
     const auto items = [](const auto& list) { return std::vector<Value>(list.begin(), list.end()); };
     if (value.isNull()) return {};
     if (const auto array = value.object<Array>()) return array->items;
@@ -58,8 +59,8 @@ std::vector<Value> listOf(const Value& value) {
     if (const auto vector = value.object<IntVector>()) return items(vector->items);
     if (const auto vector = value.object<UintVector>()) return items(vector->items);
     if (const auto vector = value.object<RealVector>()) return items(vector->items);
-    if (const auto collection = value.object<ArrayCollection>()) return listOf(collection->source);
-    throw DataError(value.describe() + " where a list belongs");
+    if (const auto collection = value.object<ArrayCollection>()) return toList(collection->source);
+    throw DataError("expected a list, but found " + value.describe());
 }
 
 }  // namespace qor::amf

@@ -9,23 +9,23 @@
 
 namespace qor::amf {
 
-// A value as what a record holds; throws DataError where it doesn't fit.
+// Convert<T>::from(value) converts a Value into a T. Throws DataError if the value has another type.
 template <class T>
 struct Convert;
 
-// The names under which classes travel. Whoever owns records registers them in one function that
-// the program calls at its start:
+// The names that identify classes in stored and sent data. Each folder has a function that registers its
+// classes, which programs call when they start:
 //
 //     aliases().add<GameModel>("com.zarvin.qor.app.main.model.vo.GameModelVO", "GameModelVO");
 //
-// The same registration twice is harmless.
+// Registering a class again has no effect.
 class Aliases {
 public:
     struct Entry {
         std::string alias;
-        std::string name;  // the short one
+        std::string name;  // short name for error messages
         std::type_index type;
-        std::shared_ptr<Object> (*make)() = nullptr;  // for the reader; null for classes that never travel
+        std::shared_ptr<Object> (*create)() = nullptr;  // creates an object; null if T isn't an Object
     };
 
     Aliases() { reset(); }
@@ -34,11 +34,12 @@ public:
     void add(const std::string& alias, const std::string& name) {
         Entry entry{alias, name, typeid(T)};
         if constexpr (std::derived_from<T, Object> && std::default_initializable<T>)
-            entry.make = []() -> std::shared_ptr<Object> { return std::make_shared<T>(); };
+            entry.create = []() -> std::shared_ptr<Object> { return std::make_shared<T>(); };
         add(std::move(entry));
     }
 
-    // Classes that bear their own names there too: to rename one would cut off older files and games.
+    // Registers classes under `prefix` and their C++ names. So these classes can't be renamed without losing
+    // compatibility with older files and games.
     template <class... T>
     void addAll(const std::string& prefix) {
         (add<T>(prefix + typeName(typeid(T)), typeName(typeid(T))), ...);
@@ -47,17 +48,17 @@ public:
     const Entry* find(std::string_view alias) const;
     const Entry* find(const std::type_info& type) const;  // typeid(T) or typeid(object)
 
-    // An object of each class that is a T.
+    // Creates one object of each registered class that is derived from T.
     template <class T>
-    std::vector<std::shared_ptr<T>> oneOfEach() const {
+    std::vector<std::shared_ptr<T>> createAll() const {
         std::vector<std::shared_ptr<T>> all;
         for (const auto& [alias, entry] : m_entries)
-            if (auto object = std::dynamic_pointer_cast<T>(entry.make ? entry.make() : nullptr))
+            if (auto object = std::dynamic_pointer_cast<T>(entry.create ? entry.create() : nullptr))
                 all.push_back(std::move(object));
         return all;
     }
 
-    void reset();  // for tests: only the records of this folder remain
+    void reset();  // removes all classes except those of base; for tests
 
 private:
     void add(Entry entry);
@@ -68,7 +69,8 @@ private:
 
 Aliases& aliases();
 
-[[noreturn]] void refuse(const Value& value, const std::type_info& wanted);
+// Throws a DataError which says that `value` isn't a `wanted`.
+[[noreturn]] void throwWrongType(const Value& value, const std::type_info& wanted);
 
 template <>
 struct Convert<Value> {
@@ -94,16 +96,17 @@ template <class T>
 struct Convert<std::shared_ptr<T>> {
     static std::shared_ptr<T> from(const Value& value) {
         std::shared_ptr<T> object = value.object<T>();
-        if (!object && !value.isNull()) refuse(value, typeid(T));
+        if (!object && !value.isNull()) throwWrongType(value, typeid(T));
         return object;
     }
 };
-std::vector<Value> listOf(const Value& value);  // the items of any kind of list; none for null
+// Returns the items of an array, vector or ArrayCollection; empty for null.
+std::vector<Value> toList(const Value& value);
 template <class T>
 struct Convert<std::vector<T>> {
     static std::vector<T> from(const Value& value) {
         std::vector<T> list;
-        for (const Value& item : listOf(value)) list.push_back(Convert<T>::from(item));
+        for (const Value& item : toList(value)) list.push_back(Convert<T>::from(item));
         return list;
     }
 };

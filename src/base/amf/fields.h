@@ -6,8 +6,9 @@
 #include "base/amf/record.h"
 #include "base/point.h"
 
-// How records write points and lists of plain values, field by field. Lists are an int32 count and the items.
 namespace qor {
+
+// These functions store points as their coordinates, and lists as an int32 count followed by the items.
 
 void _serializeIntPoint(IntPoint point, amf::Output& out);
 void _serializeGridPoint(GridPoint cell, amf::Output& out);
@@ -25,11 +26,11 @@ std::vector<bool> _deserializeVectorOfBools(amf::Input& in);
 
 namespace amf {
 
-// Points where a record holds them as objects:
+// Store points as AMF objects, where a format demands this:
 //
 //     out.writeObject(std::make_shared<amf::GridPointRecord>(m_cell));
 //     m_cell = in.readObject<amf::GridPointRecord>()->point;
-struct IntPointRecord : PlainRecord {
+struct IntPointRecord : NamedRecord {
     explicit IntPointRecord(IntPoint place = {}) : point(place) {}
     void members(Members& members) override;
     IntPoint point;
@@ -44,19 +45,21 @@ struct GridPointRecord : Record {
 
 }  // namespace amf
 
-// Reads or writes the fields of a record one after another, so that each record names them once.
+// Reads or writes the fields of a record, depending on the constructor. So a record can list its fields once
+// for both.
 class Fields {
 public:
     explicit Fields(amf::Output& out) : m_out(&out) {}
     explicit Fields(amf::Input& in) : m_in(&in) {}
 
-    // Where the stream begins with one. The answer is the stream's own, which may be older.
-    int version(int present) {
-        (*this)(present);
-        return present;
+    // Writes the current version of a format. When reading, returns the version of the data, which may be
+    // older.
+    int version(int current) {
+        (*this)(current);
+        return current;
     }
 
-    // The stream, for what is done with the fields once they are read. Null when they are written.
+    // Returns the input when reading, or null when writing.
     amf::Input* reading() const { return m_in; }
     int fileVersion() const { return m_in ? m_in->fileVersion : INT_MAX; }
 
@@ -76,7 +79,7 @@ public:
         if (m_in) counts = {all.begin(), all.end()};
     }
 
-    // Items are written by a function of their own, and read by another.
+    // Writes each item by `write(item, output)`, or reads it by `read(input)`.
     template <class T, class Write, class Read>
     void list(std::vector<T>& items, Write write, Read read) {
         if (m_in) {
@@ -95,26 +98,27 @@ public:
             return item;
         });
     }
-    // In place, as no object of its own.
+    // Reads or writes the fields of another record directly, without storing it as an object.
     template <std::derived_from<amf::Record> T>
     void operator()(T& record) {
         m_out ? record.write(*m_out) : record.read(*m_in);
     }
-    // A point that stands there as an object of this class.
+    // Stores a point as an object of class PointRecord.
     template <class PointRecord, class T>
-    void as(T& point) {
+    void asObject(T& point) {
         auto object = std::make_shared<PointRecord>(point);
         required(object);
         point = object->point;
     }
-    // One of a few names, known by its place in their table.
-    template <class Place, size_t size>
-    void oneOf(const char* const (&names)[size], Place& place) {
-        std::string name = names[static_cast<int>(place)];
+    // Stores an enum value as a text: `names` has the name of each value. Throws DataError if a name is
+    // unknown.
+    template <class Enum, size_t size>
+    void enumName(const char* const (&names)[size], Enum& value) {
+        std::string name = names[static_cast<int>(value)];
         (*this)(name);
         const auto found = std::find(std::begin(names), std::end(names), name);
-        if (found == std::end(names)) throw DataError("there is no '" + name + "' here");
-        place = static_cast<Place>(found - std::begin(names));
+        if (found == std::end(names)) throw DataError("unknown name '" + name + "'");
+        value = static_cast<Enum>(found - std::begin(names));
     }
 
     template <class T>
@@ -124,7 +128,7 @@ public:
         else
             object = m_in->readOptional<T>();
     }
-    // Null is an error.
+    // Like operator(), but throws DataError if the object that was read is null.
     template <class T>
     void required(std::shared_ptr<T>& object) {
         if (m_out)
@@ -164,20 +168,22 @@ private:
     amf::Input* m_in = nullptr;
 };
 
-// Records whose fields travel in their order, without names. Each lists them once, in own().
+// A record whose fields are stored in a fixed order, without names. Each class lists its fields once, in
+// serialize(), for reading and writing.
 struct OrderedRecord : amf::Record {
     void write(amf::Output& out) const final {
         Fields to(out);
-        const_cast<OrderedRecord*>(this)->all(to);  // writing changes nothing
+        const_cast<OrderedRecord*>(this)->serializeAll(to);  // writing doesn't change the record
     }
     void read(amf::Input& in) final {
         Fields from(in);
-        all(from);
+        serializeAll(from);
     }
 
 protected:
-    virtual void all(Fields& fields) { own(fields); }
-    virtual void own(Fields&) {}
+    // Overridden by base classes which add fields that all their derived classes have.
+    virtual void serializeAll(Fields& fields) { serialize(fields); }
+    virtual void serialize(Fields&) {}
 };
 
 }  // namespace qor

@@ -3,17 +3,18 @@
 #include <algorithm>
 #include <bit>
 
+#include "base/amf/compression.h"
 #include "base/amf/record.h"
-#include "base/amf/zip.h"
 
 namespace qor::amf {
 namespace {
 
-constexpr int nestingLimit = 100;
-constexpr size_t memoryLimit = 64 << 20, memoryOfSmallest = 1 << 20;
-constexpr size_t memoryOfByte = 50;  // honest data take at most 14
+constexpr int MAX_DEPTH = 100;
+// Reading may use 1 MiB of memory, plus 50 bytes for each byte of data, but at most 64 MiB. Valid data need
+// up to 14 bytes for each byte.
+constexpr size_t MAX_MEMORY = 64 << 20, BASE_MEMORY = 1 << 20, MEMORY_PER_BYTE = 50;
 
-// No text from outside may be anything but UTF-8: whatever shows it relies on that.
+// All texts are checked when they are read, because the functions that display them need valid UTF-8.
 bool isUtf8(std::span<const uint8_t> text) {
     for (size_t i = 0; i < text.size();) {
         const uint8_t first = text[i++];
@@ -34,17 +35,17 @@ bool isUtf8(std::span<const uint8_t> text) {
 }  // namespace
 
 Input::Input(std::span<const uint8_t> bytes)
-    : m_bytes(bytes), m_memoryLeft(std::min(memoryLimit, memoryOfSmallest + memoryOfByte * bytes.size())) {}
+    : m_bytes(bytes), m_memoryLeft(std::min(MAX_MEMORY, BASE_MEMORY + MEMORY_PER_BYTE * bytes.size())) {}
 
-// The outermost value clears the tables when it is done, also when it fails.
+// Exists while a value is read. After the outermost value, clears the tables of strings, classes and objects.
 struct Input::Nested {
     explicit Nested(Input& input) : in(input) {
-        in.reach(in.m_depth + 1);
+        in.checkDepth(in.m_depth + 1);
         ++in.m_depth;
     }
     ~Nested() {
         if (--in.m_depth > 0) return;
-        in.m_deepest = 0;
+        in.m_maxDepth = 0;
         in.m_texts.clear();
         in.m_traits.clear();
         in.m_objects.clear();
@@ -52,15 +53,15 @@ struct Input::Nested {
     Input& in;
 };
 
-// References count as what they stand for: a chain of them would end the stack when it is freed, and a record
-// copies the list to which it refers.
-void Input::reach(int depth) {
-    if (depth > nestingLimit) throw DataError("records nested too deep");
-    m_deepest = std::max(m_deepest, depth);
+// Limits nesting. Objects that are nested by references count too, because a long chain of them would
+// overflow the stack when it is destroyed.
+void Input::checkDepth(int depth) {
+    if (depth > MAX_DEPTH) throw DataError("objects are nested too deeply");
+    m_maxDepth = std::max(m_maxDepth, depth);
 }
 
 std::span<const uint8_t> Input::readRaw(size_t size) {
-    if (size > left()) throw DataError("the data end too early");
+    if (size > bytesLeft()) throw DataError("unexpected end of data");
     m_position += size;
     return m_bytes.subspan(m_position - size, size);
 }
@@ -88,16 +89,17 @@ double Input::readDouble() { return std::bit_cast<double>(readLong()); }
 
 std::string Input::readUtf8(size_t size) {
     const auto text = readRaw(size);
-    if (!isUtf8(text)) throw DataError("a text that is no UTF-8");
+    if (!isUtf8(text)) throw DataError("a text is not valid UTF-8");
     return {text.begin(), text.end()};
 }
 
 int32_t Input::readCount() {
     const int32_t count = readInt();
-    if (count < 0) throw DataError("a list of less than nothing");
+    if (count < 0) throw DataError("a list has a negative length");
     return count;
 }
 
+// Reads AMF's variable-length integer of 29 bits.
 uint32_t Input::readNumber29() {
     uint32_t value = 0;
     for (int i = 0; i < 3; ++i) {
@@ -108,12 +110,14 @@ uint32_t Input::readNumber29() {
     return value << 8 | readByte();
 }
 
-// Few bytes can mean much, in memory and work: small objects, references to long texts.
-void Input::charge(size_t bytes) {
-    if (bytes > m_memoryLeft) throw DataError("data that take too much memory");
+// Limits the memory that reading uses. Without this, a few bytes could fill the memory, for example by many
+// references to a long text.
+void Input::useMemory(size_t bytes) {
+    if (bytes > m_memoryLeft) throw DataError("the data need too much memory");
     m_memoryLeft -= bytes;
 }
 
+// Reads a string, or a reference to a string that was already read.
 std::string Input::readShared() {
     const uint32_t head = readNumber29();
     if (head & 1) {
@@ -121,15 +125,15 @@ std::string Input::readShared() {
         if (!text.empty()) m_texts.push_back(text);
         return text;
     }
-    if (head >> 1 >= m_texts.size()) throw DataError("a reference to a text that never came");
+    if (head >> 1 >= m_texts.size()) throw DataError("a reference to an unknown text");
     const std::string& text = m_texts[head >> 1];
-    charge(text.size());
+    useMemory(text.size());
     return text;
 }
 
 Value Input::readValue() {
     const Nested nested(*this);
-    charge(sizeof(Value));
+    useMemory(sizeof(Value));
     const uint8_t marker = readByte();
     switch (marker) {
         case 0x00:
@@ -159,38 +163,39 @@ Value Input::readValue() {
         case 0x11:
             break;
         default:
-            throw DataError("no kind of value has the number " + std::to_string(marker));
+            throw DataError("unknown AMF type " + std::to_string(marker));
     }
 
     const uint32_t head = readNumber29();
     if (!(head & 1)) {
-        if (head >> 1 >= m_objects.size()) throw DataError("a reference to an object that never came");
+        if (head >> 1 >= m_objects.size()) throw DataError("a reference to an unknown object");
         const Read& read = m_objects[head >> 1];
-        if (!read.object) throw DataError("an object that holds itself");
-        reach(m_depth + read.levels);
-        charge(read.size);
+        if (!read.object) throw DataError("an object contains itself");
+        checkDepth(m_depth + read.levels);
+        useMemory(read.size);
         return read.object;
     }
     const size_t slot = m_objects.size(), position = m_position, memoryLeft = m_memoryLeft;
-    charge(sizeof(GenericObject));
+    useMemory(sizeof(GenericObject));
     m_objects.emplace_back();
-    const int deepest = std::exchange(m_deepest, m_depth);
+    const int outerMaxDepth = std::exchange(m_maxDepth, m_depth);
     std::shared_ptr<Object> object = marker == 0x0A ? readInstance(head) : readBuiltIn(marker, head >> 1);
-    m_objects[slot] = {object, m_deepest - m_depth, m_position - position + memoryLeft - m_memoryLeft};
-    m_deepest = std::max(m_deepest, deepest);
+    m_objects[slot] = {object, m_maxDepth - m_depth, m_position - position + memoryLeft - m_memoryLeft};
+    m_maxDepth = std::max(m_maxDepth, outerMaxDepth);
     return object;
 }
 
-Bytes Input::readPacked() {
-    Bytes bytes = unpack(readObject<ByteArray>()->bytes, m_memoryLeft);
-    charge(bytes.size());
+Bytes Input::readCompressed() {
+    Bytes bytes = decompress(readObject<ByteArray>()->bytes, m_memoryLeft);
+    useMemory(bytes.size());
     return bytes;
 }
 
-// `count` is the number of items, or of bytes.
+// Reads an object of one of AMF's own types. `count` is its number of items, or of bytes for texts and
+// ByteArrays.
 std::shared_ptr<Object> Input::readBuiltIn(uint8_t marker, uint32_t count) {
     const auto checkCount = [&](size_t itemSize) {
-        if (count > left() / itemSize) throw DataError("a list longer than the data");
+        if (count > bytesLeft() / itemSize) throw DataError("a list is longer than the data");
     };
     const auto readNumbers = [&]<class Vector>(std::shared_ptr<Vector> vector, auto read) {
         vector->fixed = readBool();
@@ -250,26 +255,27 @@ std::shared_ptr<Object> Input::readBuiltIn(uint8_t marker, uint32_t count) {
     }
 }
 
+// Reads a record or GenericObject.
 std::shared_ptr<Object> Input::readInstance(uint32_t head) {
     const std::shared_ptr<const Traits> traits = readTraits(head);
     const bool isAllowed = !allowed || allowed->contains(traits->alias);
     const Aliases::Entry* entry = isAllowed ? aliases().find(traits->alias) : nullptr;
-    std::shared_ptr<Object> object = entry && entry->make ? entry->make() : nullptr;
+    std::shared_ptr<Object> object = entry && entry->create ? entry->create() : nullptr;
 
-    if (traits->selfWriting) {
+    if (traits->isRecord) {
         auto* record = dynamic_cast<Record*>(object.get());
-        if (!record) throw DataError("'" + traits->alias + "' is no record that can be read here");
+        if (!record) throw DataError("'" + traits->alias + "' isn't the alias of a record");
         record->read(*this);
         return object;
     }
 
-    // An object of a class that isn't known can still be read, as what it says of itself.
-    auto* plain = dynamic_cast<PlainRecord*>(object.get());
+    // Objects of unknown classes become a GenericObject.
+    auto* plain = dynamic_cast<NamedRecord*>(object.get());
     const auto generic = plain ? nullptr : std::make_shared<GenericObject>();
-    Named read;
-    Named& values = plain ? read : generic->members;
+    NamedValues read;
+    NamedValues& values = plain ? read : generic->members;
     for (const std::string& name : traits->names) {
-        charge(name.size());
+        useMemory(name.size());
         values.emplace_back(name, readValue());
     }
     if (traits->dynamic) readNamed(values);
@@ -278,31 +284,32 @@ std::shared_ptr<Object> Input::readInstance(uint32_t head) {
         plain->members(members);
         return object;
     }
-    charge(traits->alias.size());
+    useMemory(traits->alias.size());
     generic->alias = traits->alias;
     generic->sealed = traits->names.size();
     generic->dynamic = traits->dynamic;
     return generic;
 }
 
+// Reads the description of a class, or a reference to one that was already read.
 std::shared_ptr<const Input::Traits> Input::readTraits(uint32_t head) {
     if (!(head & 2)) {
-        if (head >> 2 >= m_traits.size()) throw DataError("a reference to a class that never came");
+        if (head >> 2 >= m_traits.size()) throw DataError("a reference to an unknown class");
         return m_traits[head >> 2];
     }
     const auto traits = std::make_shared<Traits>();
-    traits->selfWriting = head & 4;
+    traits->isRecord = head & 4;
     traits->dynamic = head & 8;
     traits->alias = readShared();
-    const uint32_t count = traits->selfWriting ? 0 : head >> 4;
-    if (count > left()) throw DataError("a list longer than the data");
+    const uint32_t count = traits->isRecord ? 0 : head >> 4;
+    if (count > bytesLeft()) throw DataError("a list is longer than the data");
     for (uint32_t i = 0; i < count; ++i) traits->names.push_back(readShared());
     m_traits.push_back(traits);
     return traits;
 }
 
-// Names with their values, ended by the empty name.
-void Input::readNamed(Named& named) {
+// Reads names with their values, up to an empty name.
+void Input::readNamed(NamedValues& named) {
     for (std::string name = readShared(); !name.empty(); name = readShared()) {
         Value value = readValue();
         named.emplace_back(std::move(name), std::move(value));

@@ -9,22 +9,23 @@
 
 namespace qor::amf {
 
-using AliasGroup = std::set<std::string, std::less<>>;
+using AliasSet = std::set<std::string, std::less<>>;
 
-// Reads what Output writes, and trusts nothing: whatever can't be read throws DataError.
+// Reads data that Output has written. All functions throw DataError if the data are invalid.
 class Input {
 public:
-    // The bytes must outlive the input.
+    // Doesn't copy the bytes, so they must exist as long as the Input.
     explicit Input(std::span<const uint8_t> bytes);
 
-    // Records that hold ticks convert them to the battle's speed when they come from files, not in copies.
+    // Whether records should convert durations from reference ticks to ticks of the battle. Set this when
+    // reading files, but not when copying objects.
     bool convertTicks = false;
-    // Of the file, as its outermost record tells it: older files hold less, in nested records too.
+    // Version of the file that is being read, for nested records whose format depends on it.
     int fileVersion = INT_MAX;
-    // When set, objects of all other aliases are treated as unknown.
-    const AliasGroup* allowed = nullptr;
+    // If set, objects whose alias isn't in this set are treated as if it weren't registered.
+    const AliasSet* allowed = nullptr;
 
-    size_t left() const { return m_bytes.size() - m_position; }
+    size_t bytesLeft() const { return m_bytes.size() - m_position; }
 
     uint8_t readByte();
     bool readBool() { return readByte() != 0; }
@@ -32,7 +33,7 @@ public:
     uint16_t readShort();
     uint32_t readUint();
     uint64_t readLong();
-    int32_t readCount();  // of what follows: never below 0
+    int32_t readCount();  // reads the length of a list; never returns a negative number
     float readFloat();
     double readDouble();
     std::string readText() { return readUtf8(readShort()); }
@@ -40,13 +41,14 @@ public:
     std::span<const uint8_t> readRaw(size_t size);
 
     Value readValue();
-    Bytes readPacked();  // what a ByteArray unpacks to
+    Bytes readCompressed();  // reads a ByteArray and decompresses its contents
 
-    // An object of class T or derived from it; null is an error.
+    // Reads an object of class T or a derived class. Throws DataError for null, while readOptional() returns
+    // null.
     template <class T>
     std::shared_ptr<T> readObject() {
         std::shared_ptr<T> object = readOptional<T>();
-        if (!object) refuse(nullptr, typeid(T));
+        if (!object) throwWrongType(nullptr, typeid(T));
         return object;
     }
     template <class T>
@@ -54,8 +56,8 @@ public:
         return Convert<std::shared_ptr<T>>::from(readValue());
     }
 
-    // An int32 count, then `read` that many times. Nothing is reserved: a false count meets the end of the
-    // input.
+    // Reads an int32 count, then calls `read` for each item. Doesn't reserve memory, because the count may be
+    // wrong.
     template <class Read>
     auto readList(Read read) {
         std::vector<decltype(read())> list;
@@ -69,11 +71,12 @@ public:
 
 private:
     struct Nested;
+    // Describes the class of an object.
     struct Traits {
         std::string alias;
-        std::vector<std::string> names;
-        bool dynamic = false;
-        bool selfWriting = false;
+        std::vector<std::string> names;  // of the members that all objects of the class have
+        bool dynamic = false;            // objects may have additional members
+        bool isRecord = false;           // the class reads its own fields
     };
 
     uint32_t readNumber29();
@@ -81,22 +84,23 @@ private:
     std::shared_ptr<Object> readBuiltIn(uint8_t marker, uint32_t count);
     std::shared_ptr<Object> readInstance(uint32_t head);
     std::shared_ptr<const Traits> readTraits(uint32_t head);
-    void readNamed(Named& named);
-    void reach(int depth);
-    void charge(size_t bytes);
+    void readNamed(NamedValues& named);
+    void checkDepth(int depth);
+    void useMemory(size_t bytes);
 
     std::span<const uint8_t> m_bytes;
     size_t m_position = 0;
-    int m_depth = 0;
-    int m_deepest = 0;  // level that the present object reaches, references included
+    int m_depth = 0;     // nesting depth of the value that is being read
+    int m_maxDepth = 0;  // deepest level inside the current object, including objects that it refers to
     size_t m_memoryLeft;
 
+    // Strings, classes and objects that were already read. The data can refer to them by their index.
     std::vector<std::string> m_texts;
     std::vector<std::shared_ptr<const Traits>> m_traits;
     struct Read {
         std::shared_ptr<Object> object;  // null while it is being read
-        int levels = 0;                  // of objects below it
-        size_t size = 0;                 // with all that it holds
+        int levels = 0;                  // levels of objects nested in this object
+        size_t size = 0;                 // bytes, including nested objects
     };
     std::vector<Read> m_objects;
 };

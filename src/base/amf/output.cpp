@@ -8,16 +8,17 @@
 namespace qor::amf {
 namespace {
 
-constexpr int nestingLimit = 100;
-constexpr int smallest = -(1 << 28);  // ints travel in 29 bits
-constexpr int largest = (1 << 28) - 1;
+constexpr int MAX_DEPTH = 100;
+constexpr int MIN_INT = -(1 << 28);  // AMF stores ints in 29 bits; others are written as doubles
+constexpr int MAX_INT = (1 << 28) - 1;
 
 }  // namespace
 
-// The outermost value clears the tables when it is done, also when it fails.
+// Exists while a value is written. After the outermost value, clears the tables of strings, classes and
+// objects.
 struct Output::Nested {
     explicit Nested(Output& output) : out(output) {
-        if (out.m_depth >= nestingLimit) throw IllegalOperationError("records nested too deep");
+        if (out.m_depth >= MAX_DEPTH) throw IllegalOperationError("objects are nested too deeply");
         ++out.m_depth;
     }
     ~Nested() {
@@ -50,7 +51,7 @@ void Output::writeLong(uint64_t value) {
 void Output::writeDouble(double value) { writeLong(std::bit_cast<uint64_t>(value)); }
 
 void Output::writeText(std::string_view text) {
-    if (text.size() > 65535) throw ArgumentError("a text of more than 65535 bytes");
+    if (text.size() > 65535) throw ArgumentError("a text is longer than 65535 bytes");
     writeShort(static_cast<uint16_t>(text.size()));
     writeRaw(text.data(), text.size());
 }
@@ -61,7 +62,7 @@ void Output::writeRaw(const void* data, size_t size) {
 }
 
 void Output::writeNumber29(uint32_t value) {
-    if (value >= 1u << 29) throw ArgumentError("a number of more than 29 bits");
+    if (value >= 1u << 29) throw ArgumentError("a number has more than 29 bits");
     if (value >= 1u << 21) {
         writeByte(static_cast<uint8_t>(value >> 22 | 0x80));
         writeByte(static_cast<uint8_t>(value >> 15 | 0x80));
@@ -75,12 +76,12 @@ void Output::writeNumber29(uint32_t value) {
 }
 
 void Output::writeCount(size_t count) {
-    if (count >= 1u << 28) throw ArgumentError("a list or text too long to be sent");
+    if (count >= 1u << 28) throw ArgumentError("a list or text is too long for AMF");
     writeNumber29(static_cast<uint32_t>(count) << 1 | 1);
 }
 
 void Output::writeShared(std::string_view text) {
-    if (!text.empty()) {  // the empty text is never referred to
+    if (!text.empty()) {  // AMF has no references to the empty string
         const auto found = m_texts.find(text);
         if (found != m_texts.end()) return writeNumber29(found->second << 1);
         m_texts.emplace(text, static_cast<uint32_t>(m_texts.size()));
@@ -98,7 +99,7 @@ void Output::writeValue(const Value& value) {
         void operator()(Undefined) const { out.writeByte(0x00); }
         void operator()(bool flag) const { out.writeByte(flag ? 0x03 : 0x02); }
         void operator()(int number) const {
-            if (number < smallest || number > largest) return (*this)(static_cast<double>(number));
+            if (number < MIN_INT || number > MAX_INT) return (*this)(static_cast<double>(number));
             out.writeByte(0x04);
             out.writeNumber29(static_cast<uint32_t>(number) & 0x1FFFFFFF);
         }
@@ -128,7 +129,7 @@ void Output::writePointer(const Object* object) {
     } else if (held->second.second) {
         writeNumber29(held->second.first << 1);
     } else {
-        throw IllegalOperationError("an object that holds itself can't be sent");
+        throw IllegalOperationError("an object contains itself");
     }
 }
 
@@ -204,19 +205,20 @@ void Output::writeInstance(const Object& object) {
         writeTraits(entry->alias, 0x07, {}, 0);
         return record->write(*this);
     }
-    // One list of members serves both ways; for writing it only looks at them.
-    auto* plain = const_cast<PlainRecord*>(dynamic_cast<const PlainRecord*>(&object));
-    if (!plain) throw IllegalOperationError("'" + entry->alias + "' is no record");
-    Named values;
+    // members() isn't const, because it is also used for reading. But writing doesn't change the record.
+    auto* plain = const_cast<NamedRecord*>(dynamic_cast<const NamedRecord*>(&object));
+    if (!plain) throw IllegalOperationError("'" + entry->alias + "' isn't the alias of a record");
+    NamedValues values;
     Members members(values, true);
     plain->members(members);
     writeTraits(entry->alias, 0x03, values, values.size());
     for (const auto& [name, value] : values) writeValue(value);
 }
 
-// What a class looks like: its alias and the names of its members, written once.
-void Output::writeTraits(const std::string& alias, uint8_t form, const Named& members, size_t sealed) {
-    std::string key = std::to_string(form);
+// Writes the description of a class: its alias and the names of its members. If it was already written,
+// writes a reference.
+void Output::writeTraits(const std::string& alias, uint8_t flags, const NamedValues& members, size_t sealed) {
+    std::string key = std::to_string(flags);
     const auto add = [&key](const std::string& text) {
         key += ' ' + std::to_string(text.size()) + ' ' + text;
     };
@@ -224,16 +226,16 @@ void Output::writeTraits(const std::string& alias, uint8_t form, const Named& me
     for (size_t i = 0; i < sealed; ++i) add(members[i].first);
     const auto [held, isNew] = m_traits.try_emplace(std::move(key), static_cast<uint32_t>(m_traits.size()));
     if (!isNew) return writeNumber29(held->second << 2 | 1);
-    if (sealed >= 1u << 25) throw ArgumentError("an object with too many members to be sent");
-    writeNumber29(static_cast<uint32_t>(sealed) << 4 | form);
+    if (sealed >= 1u << 25) throw ArgumentError("an object has too many members for AMF");
+    writeNumber29(static_cast<uint32_t>(sealed) << 4 | flags);
     writeShared(alias);
     for (size_t i = 0; i < sealed; ++i) writeShared(members[i].first);
 }
 
-// Names with their values, ended by the empty name.
-void Output::writeNamed(const Named& named, size_t from) {
+// Writes names with their values, and an empty name at the end.
+void Output::writeNamed(const NamedValues& named, size_t from) {
     for (size_t i = from; i < named.size(); ++i) {
-        if (named[i].first.empty()) throw ArgumentError("a member without a name can't be sent");
+        if (named[i].first.empty()) throw ArgumentError("a member has no name");
         writeShared(named[i].first);
         writeValue(named[i].second);
     }

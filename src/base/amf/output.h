@@ -10,8 +10,8 @@
 
 namespace qor::amf {
 
-// Writes numbers, texts and values one after another, big-endian. Each value written from outside a record
-// begins with empty reference tables; all that is nested in it, through the bodies of records, shares them.
+// Writes numbers, texts and AMF values into a byte buffer, in big-endian order. A text or object that occurs
+// again within the same outermost value is written as a reference to the first one.
 class Output {
 public:
     const Bytes& bytes() const { return m_bytes; }
@@ -25,13 +25,13 @@ public:
     void writeLong(uint64_t value);
     void writeFloat(float value);
     void writeDouble(double value);
-    void writeText(std::string_view text);  // at most 65,535 bytes
+    void writeText(std::string_view text);  // throws ArgumentError if the text is longer than 65,535 bytes
     void writeRaw(const void* data, size_t size);
 
     void writeValue(const Value& value);
 
-    // Objects, by whatever the record holds them; null is written as null. One that is held by value or by a
-    // plain pointer must stay where it is until the outermost value is written: it is known by its address.
+    // These functions write an object, or null. Objects are recognized by their addresses. So an object that
+    // isn't held by a shared_ptr must not be moved or destroyed until the outermost value is complete.
     template <class T>
     void writeObject(const std::shared_ptr<T>& object) {
         if (object) m_kept.push_back(object);
@@ -55,7 +55,7 @@ public:
     requires std::is_polymorphic_v<T>
     void writeObject(const T&&) = delete;
 
-    // An int32 count, then the objects.
+    // Writes an int32 count, then the objects.
     template <class List>
     void writeObjects(const List& list) {
         writeInt(static_cast<int32_t>(list.size()));
@@ -68,19 +68,21 @@ private:
     void writePointer(const Object* object);
     void writeBody(const Object& object);
     void writeInstance(const Object& object);
-    void writeTraits(const std::string& alias, uint8_t form, const Named& members, size_t sealed);
+    void writeTraits(const std::string& alias, uint8_t flags, const NamedValues& members, size_t sealed);
     void writeNumber29(uint32_t value);
     void writeCount(size_t count);
     void writeShared(std::string_view text);
-    void writeNamed(const Named& named, size_t from);
+    void writeNamed(const NamedValues& named, size_t from);
 
     Bytes m_bytes;
     int m_depth = 0;
 
+    // Strings, classes and objects that were already written, with their indexes for references.
     std::map<std::string, uint32_t, std::less<>> m_texts;
     std::unordered_map<std::string, uint32_t> m_traits;
-    std::unordered_map<const void*, std::pair<uint32_t, bool>> m_objects;  // number, written to its end
-    std::vector<std::shared_ptr<const void>> m_kept;  // so that no address serves two objects
+    // By the object's address: its index, and whether it is completely written.
+    std::unordered_map<const void*, std::pair<uint32_t, bool>> m_objects;
+    std::vector<std::shared_ptr<const void>> m_kept;  // keeps objects alive, so that no address is used again
 };
 
 }  // namespace qor::amf

@@ -4,7 +4,7 @@ namespace qor {
 namespace {
 
 PseudoPolygon makeOutline(Point position, std::vector<Point> points) {
-    if (points.size() < 3) throw DataError("an outline of fewer than 3 points");
+    if (points.size() < 3) throw DataError("an outline has fewer than 3 points");
     return {position, std::move(points)};
 }
 
@@ -44,7 +44,7 @@ PseudoPolygon _deserializePseudoPolygon(amf::Input& in) {
 namespace amf {
 
 void PseudoPolygonRecord::write(Output& out) const {
-    if (!polygon) throw IllegalOperationError("an outline that was never set can't be written");
+    if (!polygon) throw IllegalOperationError("an empty outline can't be written");
     const std::array<Point, 4> corners = polygon->_getRectangle().corners();
     _serializeVectorOfLines(out, polygon->_getAllLines());
     _serializeRectangle(out, polygon->_getRectangle());
@@ -53,7 +53,7 @@ void PseudoPolygonRecord::write(Output& out) const {
                                   {corners[2], corners[3]},
                                   {corners[3], corners[0]}});
     _serializeVectorOfPoints({corners.begin(), corners.end()}, out);
-    out.writeInt(0);  // points of the last collision, which nobody keeps
+    out.writeInt(0);  // number of collision points, a part of the format that isn't used
     _serializeVectorOfPoints(polygon->_getPseudoPolygonalDefinition(), out);
     _serializePoint(polygon->_getPosition(), out);
 }

@@ -5,15 +5,16 @@
 
 namespace qor {
 
-// An obstacle for moving units: corners relative to a position. No rule asks for it; maps carry it along.
+// An obstacle for moving units: corners relative to a position. Maps contain these records, but the
+// simulation ignores them.
 struct PhysicalPolygonDefinition : OrderedRecord {
-    void own(Fields& fields) override { fields(position, points); }
+    void serialize(Fields& fields) override { fields(position, points); }
 
     Point position;
     std::vector<Point> points;
 };
 
-void _serializeRectangle(amf::Output& out, const Rectangle& rectangle);  // in whole pixels
+void _serializeRectangle(amf::Output& out, const Rectangle& rectangle);  // truncates to whole pixels
 void _serializeVectorOfLines(amf::Output& out, const std::vector<Line>& lines);
 void _serializePseudoPolygon(const PseudoPolygon& polygon, amf::Output& out);
 
@@ -23,14 +24,14 @@ PseudoPolygon _deserializePseudoPolygon(amf::Input& in);
 
 namespace amf {
 
-// Outlines and their edges where a record holds them as objects. This form carries what follows from the
-// outline too; it is derived anew when read.
+// Stores an outline as an object of its own. The format also contains the edges and the bounding box, which
+// are calculated again when the outline is read.
 struct PseudoPolygonRecord : Record {
     PseudoPolygonRecord() = default;
     explicit PseudoPolygonRecord(PseudoPolygon outline) : polygon(std::move(outline)) {}
     void write(Output& out) const override;
     void read(Input& in) override;
-    std::optional<PseudoPolygon> polygon;  // there is one once it is read
+    std::optional<PseudoPolygon> polygon;  // empty until read() or the constructor sets it
 };
 
 struct LineRecord : Record {

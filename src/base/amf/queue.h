@@ -6,14 +6,14 @@
 
 namespace qor {
 
-// First in, first out; stored as a record.
+// A FIFO queue that can be stored as a record.
 class Queue : public amf::Record {
 public:
     void _offer(amf::Value element) { m_queue.push_back(std::move(element)); }
     amf::Value _peek() const { return m_queue.empty() ? amf::Value() : m_queue.front(); }
-    amf::Value _poll();                           // null when there is none
-    amf::Value _remove();                         // throws when that is null
-    void _removeItem(const amf::Value& element);  // the first that is the same
+    amf::Value _poll();    // removes and returns the first element; null if there is none
+    amf::Value _remove();  // like _poll(), but throws IllegalOperationError instead of null
+    void _removeItem(const amf::Value& element);  // removes the first element that is equal to `element`
     int length() const { return static_cast<int>(m_queue.size()); }
 
     void write(amf::Output& out) const override;

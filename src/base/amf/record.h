@@ -6,8 +6,8 @@
 
 namespace qor::amf {
 
-// A record that writes its own fields. Its class is registered under an alias (aliases.h) and can be made
-// without arguments.
+// An object that reads and writes its own fields. Its class needs an alias (see aliases.h) and a default
+// constructor.
 //
 //     struct FinishPlace : amf::Record {
 //         void write(amf::Output& out) const override {
@@ -26,15 +26,15 @@ struct Record : Object {
     virtual void read(Input& in) = 0;
 };
 
-// The list that servers send: it holds one value, an array.
+// Wraps an array. Messages between the game and the server contain lists in this form.
 struct ArrayCollection : Record {
     void write(Output& out) const override { out.writeValue(source); }
     void read(Input& in) override { source = in.readValue(); }
     Value source;
 };
 
-// The members of a plain record, named one after another: `members("_x", m_x);`. Read: a member that the
-// stream lacks keeps its value, one that the record lacks is passed over.
+// Reads or writes the members of a NamedRecord: `members("_x", m_x);`. Members that are missing in the data
+// that are read keep their values. Members that the record doesn't know are ignored.
 class Members {
 public:
     template <class T>
@@ -48,18 +48,18 @@ public:
 private:
     friend class Input;
     friend class Output;
-    Members(Named& values, bool writing) : m_values(values), m_writing(writing) {}
+    Members(NamedValues& values, bool writing) : m_values(values), m_writing(writing) {}
 
-    Named& m_values;
+    NamedValues& m_values;
     bool m_writing;
 };
 
-// A record that travels as its named members, readable for those who don't know its class.
-struct PlainRecord : Object {
+// A record whose members are stored with their names, so that programs that don't know its class can read it.
+struct NamedRecord : Object {
     virtual void members(Members& members) = 0;
 };
 
-// One object or value alone, as bytes, and back. The reader ignores what follows it.
+// Serializes a single object or value.
 template <class T>
 Bytes toBytes(const T& object) {
     Output out;
@@ -71,14 +71,14 @@ inline Bytes toBytes(const Value& value) {
     out.writeValue(value);
     return out.take();
 }
+// Reads a single object. Throws DataError if it has another type than T. Bytes after the object are ignored.
 template <class T>
 std::shared_ptr<T> fromBytes(std::span<const uint8_t> bytes) {
     return Input(bytes).readObject<T>();
 }
 
-// A copy of all that the object holds. Ticks stay as they are.
 template <class T>
-std::shared_ptr<T> copy(const T& object) {
+std::shared_ptr<T> deepCopy(const T& object) {
     return fromBytes<T>(toBytes(object));
 }
 

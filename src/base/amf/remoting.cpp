@@ -3,9 +3,10 @@
 namespace qor::amf {
 namespace {
 
-constexpr int nestingLimit = 100;
+constexpr int MAX_DEPTH = 100;
 
-void writeSimple(Output& out, const Value& value) {
+// Writes a value in AMF 0.
+void writeAmf0(Output& out, const Value& value) {
     if (value.isNumber()) {
         out.writeByte(0x00);
         out.writeDouble(value.toReal());
@@ -23,28 +24,29 @@ void writeSimple(Output& out, const Value& value) {
     } else if (const auto array = value.object<Array>(); array && array->named.empty()) {
         out.writeByte(0x0A);
         out.writeUint(static_cast<uint32_t>(array->items.size()));
-        for (const Value& item : array->items) writeSimple(out, item);
+        for (const Value& item : array->items) writeAmf0(out, item);
     } else {
         out.writeByte(0x11);
         out.writeValue(value);
     }
 }
 
-Value readSimple(Input& in, int depth = 0);
+// Reads a value in AMF 0.
+Value readAmf0(Input& in, int depth = 0);
 
-void readNamed(Input& in, Named& named, int depth) {
+void readNamed(Input& in, NamedValues& named, int depth) {
     for (std::string name = in.readText();; name = in.readText()) {
         if (name.empty()) {
-            if (in.readByte() != 0x09) throw DataError("a member without a name");
+            if (in.readByte() != 0x09) throw DataError("a member has no name");
             return;
         }
-        Value value = readSimple(in, depth);
+        Value value = readAmf0(in, depth);
         named.emplace_back(std::move(name), std::move(value));
     }
 }
 
-Value readSimple(Input& in, int depth) {
-    if (depth > nestingLimit) throw DataError("records nested too deep");
+Value readAmf0(Input& in, int depth) {
+    if (depth > MAX_DEPTH) throw DataError("objects are nested too deeply");
     const uint8_t marker = in.readByte();
     switch (marker) {
         case 0x00:
@@ -66,19 +68,19 @@ Value readSimple(Input& in, int depth) {
             return Undefined{};
         case 0x08: {
             const auto array = std::make_shared<Array>();
-            in.readUint();  // how many there may be; the end is marked
+            in.readUint();  // approximate length; an end marker follows the last item
             readNamed(in, array->named, depth + 1);
             return array;
         }
         case 0x0A: {
             const auto array = std::make_shared<Array>();
             for (uint32_t count = in.readUint(); count > 0; --count)
-                array->items.push_back(readSimple(in, depth + 1));
+                array->items.push_back(readAmf0(in, depth + 1));
             return array;
         }
         case 0x0B: {
             const double time = in.readDouble();
-            in.readShort();  // a time zone that nobody uses
+            in.readShort();  // time zone, always 0
             return std::make_shared<Date>(time);
         }
         case 0x0C:
@@ -86,21 +88,21 @@ Value readSimple(Input& in, int depth) {
         case 0x11:
             return in.readValue();
         default:
-            throw DataError("no simple value has the number " + std::to_string(marker));
+            throw DataError("unknown AMF 0 type " + std::to_string(marker));
     }
 }
 
-// A value after its length in bytes.
+// Writes a value after its size in bytes.
 void writeSized(Output& out, const Value& value) {
     Output body;
-    writeSimple(body, value);
+    writeAmf0(body, value);
     out.writeUint(static_cast<uint32_t>(body.bytes().size()));
     out.writeRaw(body.bytes().data(), body.bytes().size());
 }
 
 Value readSized(Input& in) {
-    in.readUint();  // may be unknown to the sender; the value ends by itself
-    return readSimple(in);
+    in.readUint();  // size of the value; not needed, and unknown to some senders
+    return readAmf0(in);
 }
 
 }  // namespace
@@ -124,8 +126,7 @@ void Packet::write(Output& out) const {
 void Packet::read(Input& in) {
     *this = {};
     version = in.readShort();
-    if (version != 0 && version != 3)
-        throw DataError("a packet of unknown version " + std::to_string(version));
+    if (version != 0 && version != 3) throw DataError("unknown packet version " + std::to_string(version));
     for (int count = in.readShort(); count > 0; --count) {
         Header& header = headers.emplace_back();
         header.name = in.readText();

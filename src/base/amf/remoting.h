@@ -4,8 +4,8 @@
 
 namespace qor::amf {
 
-// What a call to a server, and its answer, are wrapped in. The wrapping is AMF 0: simple values and lists of
-// them are written that way, every other object in AMF 3 with tables of its own. Ints come back as reals.
+// The body of a request to the server, or of its response. Packets use the older format AMF 0, which stores
+// integers as doubles. Objects except plain arrays are embedded in AMF 3.
 struct Packet {
     struct Header {
         std::string name;

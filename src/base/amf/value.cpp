@@ -9,7 +9,7 @@ namespace qor::amf {
 
 bool Value::toBool() const {
     if (const bool* flag = std::get_if<bool>(&m_data)) return *flag;
-    throw DataError(describe() + " where a flag belongs");
+    throw DataError("expected a bool, but found " + describe());
 }
 
 int Value::toInt() const {
@@ -20,34 +20,32 @@ int Value::toInt() const {
 double Value::toReal() const {
     if (const int* number = std::get_if<int>(&m_data)) return *number;
     if (const double* real = std::get_if<double>(&m_data)) return *real;
-    throw DataError(describe() + " where a number belongs");
+    throw DataError("expected a number, but found " + describe());
 }
 
 const std::string& Value::toText() const {
     static const std::string empty;
     if (const std::string* text = std::get_if<std::string>(&m_data)) return *text;
     if (isNull()) return empty;
-    throw DataError(describe() + " where a text belongs");
+    throw DataError("expected a string, but found " + describe());
 }
 
 std::string Value::describe() const {
-    static constexpr const char* simple[] = {"null", "undefined", "a flag", "an int", "a real", "a text"};
-    static constexpr const char* objects[] = {"XML",           "a date",
-                                              "an array",      "an object",
-                                              "XML",           "bytes",
-                                              "an int vector", "a uint vector",
-                                              "a real vector", "an object vector",
-                                              "a dictionary"};  // from marker 7 on
+    static constexpr const char* simple[] = {"null", "undefined", "a bool", "an int", "a double", "a string"};
+    // The index is the object's marker minus 7.
+    static constexpr const char* objects[] = {
+        "XML",           "a date",        "an array",        "an object",        "XML",         "bytes",
+        "an int vector", "a uint vector", "a double vector", "an object vector", "a dictionary"};
     if (m_data.index() < std::size(simple)) return simple[m_data.index()];
 
     const Object& held = *std::get<std::shared_ptr<Object>>(m_data);
     if (const auto* generic = dynamic_cast<const GenericObject*>(&held))
-        return "an unknown '" + generic->alias + "'";
+        return "an object of the unknown class '" + generic->alias + "'";
     if (const Aliases::Entry* entry = aliases().find(typeid(held))) return "a " + entry->name;
     return objects[held.marker() - 7];
 }
 
-const Value* Named::find(std::string_view name) const {
+const Value* NamedValues::find(std::string_view name) const {
     const auto found = std::find_if(begin(), end(), [&](const auto& member) { return member.first == name; });
     return found == end() ? nullptr : &found->second;
 }

@@ -16,23 +16,23 @@ namespace qor::amf {
 
 using Bytes = std::vector<uint8_t>;
 
-// Whatever travels as an object: records, lists, dates. It may stand several times in one stream and then is
-// one object for all who hold it; hence `std::shared_ptr` throughout. No object can hold itself: the reader
-// and the writer refuse that, so none outlives its last holder.
+// Base class of everything that AMF stores as an object: records, lists, dates. Several values can refer to
+// the same object, so objects are held by std::shared_ptr. An object can't contain itself, directly or
+// indirectly: reading or writing it throws an exception.
 struct Object {
     virtual ~Object() = default;
 
 protected:
     friend class Output;
     friend class Value;
-    virtual uint8_t marker() const { return 0x0A; }
+    virtual uint8_t marker() const { return 0x0A; }  // AMF's number for the type of object
 };
 
 struct Undefined {
     bool operator==(const Undefined&) const = default;
 };
 
-// Any one value. Objects compare by identity, all else by content.
+// A value of any type that AMF can store. Two objects are only equal if they are the same object.
 class Value {
 public:
     using Data =
@@ -56,38 +56,38 @@ public:
     Value(std::shared_ptr<T> object) {
         if (object) m_data = std::shared_ptr<Object>(std::move(object));
     }
-    Value(const void*) = delete;  // else any pointer would be a flag
+    Value(const void*) = delete;  // prevents that pointers are converted to bool
 
     const Data& data() const { return m_data; }
     bool operator==(const Value&) const = default;
 
-    bool isNull() const { return m_data.index() < 2; }  // or undefined
+    bool isNull() const { return m_data.index() < 2; }  // also true for undefined
     bool isNumber() const { return m_data.index() == 3 || m_data.index() == 4; }
 
-    // These throw DataError where the value is something else. An int is taken for a real, a real for an int
-    // (cut toward zero), null for an empty text.
+    // These functions throw DataError if the value has another type. But toInt() truncates a double, toReal()
+    // accepts an int, and toText() returns an empty string for null.
     bool toBool() const;
     int toInt() const;
     double toReal() const;
     const std::string& toText() const;
 
-    // The object, or null when the value is none or of another type.
+    // Returns the object, or null if the value isn't an object of type T.
     template <class T>
     std::shared_ptr<T> object() const {
         const auto* held = std::get_if<std::shared_ptr<Object>>(&m_data);
         return held ? std::dynamic_pointer_cast<T>(*held) : nullptr;
     }
 
-    std::string describe() const;  // for messages: what kind of value it is
+    std::string describe() const;  // returns the value's type for error messages, such as "an array"
 
 private:
     Data m_data;
 };
 
-// Named values in their order.
-struct Named : std::vector<std::pair<std::string, Value>> {
+// A list of values with names, which keeps its order.
+struct NamedValues : std::vector<std::pair<std::string, Value>> {
     using vector::vector;
-    const Value* find(std::string_view name) const;
+    const Value* find(std::string_view name) const;  // returns null if there is no such name
 };
 
 struct Array : Object {
@@ -95,23 +95,24 @@ struct Array : Object {
     explicit Array(std::vector<Value> list) : items(std::move(list)) {}
 
     std::vector<Value> items;
-    Named named;
+    NamedValues named;
 
 protected:
     uint8_t marker() const override { return 0x09; }
 };
 
-// An object without a class of its own here: a dynamic one, or one whose alias nobody registered.
+// An object that no C++ class is registered for. Its first members are defined by its class, the others were
+// added to this object.
 struct GenericObject : Object {
-    std::string alias;    // may be empty
-    size_t sealed = 0;    // so many of the members belong to the class, the others were added
-    bool dynamic = true;  // may have added ones
-    Named members;
+    std::string alias;    // name of the class; may be empty
+    size_t sealed = 0;    // number of members that the class defines
+    bool dynamic = true;  // whether the object may have additional members
+    NamedValues members;
 };
 
 struct Date : Object {
     explicit Date(double time = 0) : milliseconds(time) {}
-    double milliseconds;  // since 1970, UTC
+    double milliseconds;  // since 1970 in UTC
 
 protected:
     uint8_t marker() const override { return 0x08; }
@@ -119,7 +120,7 @@ protected:
 
 struct Xml : Object {
     std::string text;
-    bool document = false;  // the older of the two forms
+    bool document = false;  // stored as AMF's older type XMLDocument
 
 protected:
     uint8_t marker() const override { return document ? 0x07 : 0x0B; }
@@ -133,8 +134,8 @@ protected:
     uint8_t marker() const override { return 0x0C; }
 };
 
-// Lists of one type: IntVector, UintVector, RealVector.
-template <class T, uint8_t mark>
+// A list of numbers: IntVector, UintVector or RealVector.
+template <class T, uint8_t vectorMarker>
 struct NumberVector : Object {
     NumberVector() = default;
     explicit NumberVector(std::vector<T> list) : items(std::move(list)) {}
@@ -143,7 +144,7 @@ struct NumberVector : Object {
     bool fixed = false;
 
 protected:
-    uint8_t marker() const override { return mark; }
+    uint8_t marker() const override { return vectorMarker; }
 };
 using IntVector = NumberVector<int32_t, 0x0D>;
 using UintVector = NumberVector<uint32_t, 0x0E>;
@@ -154,7 +155,7 @@ struct ObjectVector : Object {
     explicit ObjectVector(std::vector<Value> list) : items(std::move(list)) {}
 
     std::vector<Value> items;
-    std::string type;  // alias of the items; empty for any
+    std::string type;  // alias of the items' class; empty if they can have any type
     bool fixed = false;
 
 protected:

@@ -186,7 +186,7 @@ void BasicTutorial::remind(const std::string& text) {
 
 void BasicTutorial::onDecided(bool won) {
     _close();
-    Listener::silence();  // what is finished behind the result teaches nothing any more
+    Listener::detach();  // what is finished behind the result teaches nothing any more
     if (won)
         remind("Well done! Level 01 is open now.");
     else

@@ -59,7 +59,7 @@ private:
 
     Button m_button;
     Own<Clip> m_fill, m_glow;  // the way to the next level; a level was reached meanwhile
-    Ref<Tween> m_pulse;
+    WeakRef<Tween> m_pulse;
     Own<Clip> m_levelUp;
 
     Container m_screen;  // all that comes down

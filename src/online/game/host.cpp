@@ -33,8 +33,8 @@ GameHost::GameHost(Multiplayer& all, std::shared_ptr<GameModel> game, const std:
     m_all.program.services._invoke(CREATE_GAME, std::move(request), *this, &GameHost::created);
 }
 
-void GameHost::silence() {
-    GameMember::silence();
+void GameHost::detach() {
+    GameMember::detach();
     unlist();
 }
 

@@ -10,7 +10,7 @@ namespace qor {
 class GameHost : public GameMember {
 public:
     GameHost(Multiplayer& all, std::shared_ptr<GameModel> game, const std::string& matchName);
-    void silence() override;
+    void detach() override;
 
     void _changeMap(const std::shared_ptr<const MapVO>& map) override;
     void _startGame() override;

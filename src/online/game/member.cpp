@@ -18,8 +18,8 @@ constexpr int LONGEST_PAUSE = 3200;  // ms; the server hears an address only so 
 GameMember::GameMember(Multiplayer& all, std::shared_ptr<GameModel> game)
     : m_all(all), m_game(std::move(game)), m_name(all.program.profile._profileName) {}
 
-void GameMember::silence() {
-    Releasable::silence();
+void GameMember::detach() {
+    Releasable::detach();
     if (m_room) m_room->_disconnect();
 }
 

@@ -35,7 +35,7 @@ class GameMember : public Releasable {
 public:
     enum Stage { ENTERING, SET_UP, BATTLE };
     Stage stage() const { return m_stage; }
-    void silence() override;
+    void detach() override;
     bool isStarting() const { return m_isStarting; }
     const std::string& name() const { return m_name; }
 

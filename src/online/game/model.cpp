@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <random>
 
-#include "base/amf/zip.h"
+#include "base/amf/compression.h"
 #include "base/colors.h"
 #include "campaign/levels.h"
 #include "messages/chat_message.h"
@@ -29,20 +29,20 @@ InitialProfileVO::InitialProfileVO(std::string name, int framesPerSecond)
       _possibleColors{std::string(ColorDefinition::BLUE), std::string(ColorDefinition::RED)},
       _myFrameRate(framesPerSecond) {}
 
-void InitialProfileVO::own(Fields& fields) {
+void InitialProfileVO::serialize(Fields& fields) {
     fields(_gameProfileName);
     passPicture(fields);
     fields(_possibleColors, _myFrameRate);
 }
 
-void JoinGameStructure::own(Fields& fields) {
+void JoinGameStructure::serialize(Fields& fields) {
     std::string password;  // no game has one
     fields(_gameId);
     fields.required(_profile);
     fields(password);
 }
 
-void PlayerItemVO::own(Fields& fields) {
+void PlayerItemVO::serialize(Fields& fields) {
     int version = 0, team = 0;
     fields(version, _gameProfileName);
     passPicture(fields);
@@ -85,10 +85,10 @@ void GameModel::read(amf::Input& in) {
     }
 }
 
-amf::Bytes GameModel::packed() const { return amf::pack(amf::toBytes(*this)); }
+amf::Bytes GameModel::packed() const { return amf::compress(amf::toBytes(*this)); }
 
 std::shared_ptr<GameModel> GameModel::unpacked(const amf::Bytes& packed) {
-    return amf::fromBytes<GameModel>(amf::unpack(packed, amf::peerLimit));
+    return amf::fromBytes<GameModel>(amf::decompress(packed, amf::MAX_PEER_DATA));
 }
 
 PlayerItemVO* GameModel::player(const std::string& name) const {

@@ -8,14 +8,14 @@ namespace qor {
 // Who wants to take part.
 struct InitialProfileVO : OrderedRecord {
     InitialProfileVO(std::string name = "", int framesPerSecond = 0);
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     std::string _gameProfileName;
     std::vector<std::string> _possibleColors;  // his is the first that nobody has
     int _myFrameRate;                          // that his device shows
 };
 struct JoinGameStructure : OrderedRecord {
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     std::string _gameId;
     std::shared_ptr<InitialProfileVO> _profile;
@@ -23,7 +23,7 @@ struct JoinGameStructure : OrderedRecord {
 
 // A player, as all in the game see him.
 struct PlayerItemVO : OrderedRecord {
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     std::string _gameProfileName;  // by which the game's room knows him too
     std::string _color, _position;
@@ -56,7 +56,7 @@ private:
 };
 
 // How far a player is on his way into the battle.
-struct StateItemVO : amf::PlainRecord {
+struct StateItemVO : amf::NamedRecord {
     enum State { UNDEFINED, PREPARE, LOADING, WAITING, START };
     StateItemVO(std::string player = "", State state = UNDEFINED)
         : _profileName(std::move(player)), _gameState(state) {}

@@ -19,11 +19,11 @@ Render::~Render() {
     if (m_updating) m_updating->_removeRenderFromUpdating(*this);
 }
 
-void Render::silence() {
+void Render::detach() {
     if (m_updating) m_updating->_removeRenderFromUpdating(*this);
     _ended.removeAll();
     m_frames.clear();
-    DisplayObject::silence();
+    DisplayObject::detach();
 }
 
 void Render::_setCallBackWhenRenderOnFrame(std::function<void()> call, std::vector<int> frames) {

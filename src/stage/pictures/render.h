@@ -20,7 +20,7 @@ class Render : public DisplayObject {
 public:
     explicit Render(std::shared_ptr<const RenderPrototype> prototype);
     ~Render() override;
-    void silence() override;
+    void detach() override;
 
     bool smooth = false;  // when scaled or turned
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/amf/zip.h"
+#include "base/amf/compression.h"
 #include "base/texts.h"
 #include "world/map/map_definition.h"
 #include "world/upgrades/rpg_logic.h"
@@ -55,12 +55,12 @@ void checkSettings(const TowerFactorySettings& type, const EmptyBattleConfig& co
 
 }  // namespace
 
-void EconomicConfig::own(Fields& fields) {
+void EconomicConfig::serialize(Fields& fields) {
     fields(finishRewardContainsPrize, defaultIncome, sellCoeficient, finishReward, finishRewardXP,
            initialLifes, econBonusCoef);
 }
 
-void SideRules::own(Fields& fields) { fields(gold, towerSlots, unitSlots, saleDuration); }
+void SideRules::serialize(Fields& fields) { fields(gold, towerSlots, unitSlots, saleDuration); }
 
 EmptyBattleConfig::EmptyBattleConfig()
     : rpg(std::make_shared<RpgLogic>(std::vector<std::shared_ptr<RpgUpgradeGroup>>(),
@@ -68,7 +68,7 @@ EmptyBattleConfig::EmptyBattleConfig()
 
 EmptyBattleConfig::~EmptyBattleConfig() = default;
 
-void EmptyBattleConfig::own(Fields& fields) {
+void EmptyBattleConfig::serialize(Fields& fields) {
     auto groups = rpg->_getUpgradeGroups();
     auto levels = rpg->_getLevelTemplateKeepes();
     fields(settings, groups);
@@ -95,11 +95,12 @@ void registerBattleAliases() {
 std::shared_ptr<EmptyBattleConfig> readBattleConfig(std::span<const uint8_t> file) {
     registerBattleAliases();
     const amf::Bytes packed = amf::fromBytes<amf::ByteArray>(file)->bytes;
-    const amf::Bytes unpacked = amf::unpack(packed, MAX_FILE_SIZE);
+    const amf::Bytes unpacked = amf::decompress(packed, MAX_FILE_SIZE);
     amf::Input in(unpacked);
     in.convertTicks = true;
     const auto config = in.readObject<EmptyBattleConfig>();
-    if (in.left() >= sizeof SIDE_RULES_MARKER && in.readUint() == SIDE_RULES_MARKER) config->rules.read(in);
+    if (in.bytesLeft() >= sizeof SIDE_RULES_MARKER && in.readUint() == SIDE_RULES_MARKER)
+        config->rules.read(in);
     for (const auto& type : config->settings) checkSettings(*type, *config);
     return config;
 }
@@ -109,7 +110,7 @@ amf::Bytes writeBattleConfig(const EmptyBattleConfig& config) {
     content.writeObject(config);
     content.writeUint(SIDE_RULES_MARKER);
     config.rules.write(content);
-    out.writeValue(std::make_shared<amf::ByteArray>(amf::pack(content.take())));
+    out.writeValue(std::make_shared<amf::ByteArray>(amf::compress(content.take())));
     return out.take();
 }
 

@@ -16,7 +16,7 @@ inline const std::string RPG_ALIAS = "Orvantia.Server.Model.RpgConfigurationMode
 
 // How a side earns gold and experience.
 struct EconomicConfig : OrderedRecord {
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     bool finishRewardContainsPrize = false;
     double defaultIncome = 0.5;
@@ -29,7 +29,7 @@ struct EconomicConfig : OrderedRecord {
 
 // More rules for one side. In the game's configuration files, this record follows EmptyBattleConfig.
 struct SideRules : OrderedRecord {
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     int gold = 1000;  // at the start of the battle
     int towerSlots = 100, unitSlots = 130;
@@ -43,7 +43,7 @@ public:
     EmptyBattleConfig();
     ~EmptyBattleConfig() override;
 
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     std::vector<std::shared_ptr<TowerFactorySettings>> settings;
     std::shared_ptr<RpgLogic> rpg;

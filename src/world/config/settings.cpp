@@ -29,7 +29,7 @@ constexpr const char* GRAPHICAL_FACTORIES[] = {
 
 }  // namespace
 
-void Upgrade::own(Fields& fields) {
+void Upgrade::serialize(Fields& fields) {
     fields(upgradeFactoryId, time, gold, entityXP, playerXP, upgradeTime);
     if (fields.reading()) upgradeTime = std::max(1, toBattleTicks(upgradeTime, *fields.reading()));
 }
@@ -41,7 +41,7 @@ bool Upgrade::_isReady(const Entity& tower) const {
            resources._gold() >= gold;
 }
 
-void ProductionInfo::own(Fields& fields) {
+void ProductionInfo::serialize(Fields& fields) {
     const int version = fields.version(PRODUCTION_VERSION);
     fields(duration, requiredGold, upgrades);
     bool upgradesItself = autoUpgrade != nullptr;
@@ -57,65 +57,66 @@ void ProductionInfo::own(Fields& fields) {
         for (int* ticks : {&duration, &portalDelay}) *ticks = toBattleTicks(*ticks, *in);
 }
 
-void GuiSettings::own(Fields& fields) {
+void GuiSettings::serialize(Fields& fields) {
     fields(controlPanelIconId, itemType, buildPlaceIconId, showInGui, lockedInGui);
 }
 
-void HurtModuleSettings::own(Fields& fields) {
+void HurtModuleSettings::serialize(Fields& fields) {
     fields.required(armor, health);
     fields(immunities);
 }
 
 std::unique_ptr<HurtMBasic> HurtModuleSettings::create() const {
-    return std::make_unique<HurtMBasic>(amf::copy(*armor), amf::copy(*health), immunities);
+    return std::make_unique<HurtMBasic>(amf::deepCopy(*armor), amf::deepCopy(*health), immunities);
 }
 
-void FireModuleSettings::own(Fields& fields) {
+void FireModuleSettings::serialize(Fields& fields) {
     fields.required(parts.range, parts.aiming, parts.fireRate, parts.attackFactory, parts.targets);
     fields(parts.fireMode, parts.rotationSpeed, parts.finishTargetFirst);
 }
 
 std::unique_ptr<FireMBasic> FireModuleSettings::create() const {
     FireParts copy = parts;
-    copy.range = amf::copy(*parts.range);
-    copy.aiming = amf::copy(*parts.aiming);
-    copy.fireRate = amf::copy(*parts.fireRate);
-    copy.attackFactory = amf::copy(*parts.attackFactory);
-    copy.targets = amf::copy(*parts.targets);
+    copy.range = amf::deepCopy(*parts.range);
+    copy.aiming = amf::deepCopy(*parts.aiming);
+    copy.fireRate = amf::deepCopy(*parts.fireRate);
+    copy.attackFactory = amf::deepCopy(*parts.attackFactory);
+    copy.targets = amf::deepCopy(*parts.targets);
     return std::make_unique<FireMBasic>(std::move(copy));
 }
 
-void MoveModuleSettings::own(Fields& fields) {
+void MoveModuleSettings::serialize(Fields& fields) {
     fields.required(speed);
-    fields.oneOf(ROUTE_NAMES, flies);
+    fields.enumName(ROUTE_NAMES, flies);
     fields(kamikaze);
 }
 
 std::unique_ptr<MoveMBasic> MoveModuleSettings::create() const {
     auto route = flies ? std::make_unique<RouteClassAir>() : std::make_unique<RouteClass>();
-    return std::make_unique<MoveMBasic>(amf::copy(*speed), std::move(route), kamikaze);
+    return std::make_unique<MoveMBasic>(amf::deepCopy(*speed), std::move(route), kamikaze);
 }
 
-void RepairModuleSettings::own(Fields& fields) {
+void RepairModuleSettings::serialize(Fields& fields) {
     fields.required(range, aiming);
     fields(fireMode, frequency, maxHeal, minHeal);
 }
 
 std::unique_ptr<IModule> RepairModuleSettings::create() const {
-    return std::make_unique<RepairModule>(minHeal, maxHeal, amf::copy(*range), fireMode, amf::copy(*aiming),
-                                          frequency);
+    return std::make_unique<RepairModule>(minHeal, maxHeal, amf::deepCopy(*range), fireMode,
+                                          amf::deepCopy(*aiming), frequency);
 }
 
-void SpecEfModuleSettings::own(Fields& fields) {
+void SpecEfModuleSettings::serialize(Fields& fields) {
     fields.required(effect, range);
     fields(fireMode);
 }
 
 std::unique_ptr<IModule> SpecEfModuleSettings::create() const {
-    return std::make_unique<SpecialEffectPlacerModule>(amf::copy(*effect), amf::copy(*range), fireMode);
+    return std::make_unique<SpecialEffectPlacerModule>(amf::deepCopy(*effect), amf::deepCopy(*range),
+                                                       fireMode);
 }
 
-void AnonymousModulePair::own(Fields& fields) {
+void AnonymousModulePair::serialize(Fields& fields) {
     std::string factory = settings ? BATTLE_ALIAS + settings->factoryName() : "";
     fields(factory);
     fields.required(settings);
@@ -123,12 +124,12 @@ void AnonymousModulePair::own(Fields& fields) {
         throw DataError("'" + factory + "' doesn't create this kind of module");
 }
 
-void GraphicalDescriptionSettings::own(Fields& fields) {
+void GraphicalDescriptionSettings::serialize(Fields& fields) {
     fields(lookId, buildAnimationId, layer, destroyAnimationId, destroySoundId);
-    fields.oneOf(GRAPHICAL_FACTORIES, kind);
+    fields.enumName(GRAPHICAL_FACTORIES, kind);
 }
 
-void TowerFactorySettings::own(Fields& fields) {
+void TowerFactorySettings::serialize(Fields& fields) {
     fields.required(gui, production);
     fields(factoryName);
     fields.required(hurt);
@@ -137,8 +138,8 @@ void TowerFactorySettings::own(Fields& fields) {
     fields(extraModules);
 }
 
-void UnitFactorySettings::own(Fields& fields) {
-    TowerFactorySettings::own(fields);
+void UnitFactorySettings::serialize(Fields& fields) {
+    TowerFactorySettings::serialize(fields);
     fields.required(move);
 }
 

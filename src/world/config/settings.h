@@ -18,7 +18,7 @@ namespace qor {
 
 // An upgrade of a tower, which replaces it with a tower of another type.
 struct Upgrade : OrderedRecord {
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
     // Whether the tower fulfils the conditions of an automatic upgrade.
     bool _isReady(const Entity& tower) const;
 
@@ -31,7 +31,7 @@ struct Upgrade : OrderedRecord {
 };
 
 struct ProductionInfo : OrderedRecord {
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     int duration = 1;  // ticks of this battle
     int requiredGold = 0;
@@ -51,7 +51,7 @@ struct ProductionInfo : OrderedRecord {
 };
 
 struct GuiSettings : OrderedRecord {
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     std::string controlPanelIconId;
     int itemType = 0;  // its tens digit is the number of the group in the control panel
@@ -61,7 +61,7 @@ struct GuiSettings : OrderedRecord {
 };
 
 struct HurtModuleSettings : OrderedRecord {
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
     std::unique_ptr<HurtMBasic> create() const;
 
     std::shared_ptr<ArmorClass> armor = std::make_shared<ArmorClass>();
@@ -71,21 +71,21 @@ struct HurtModuleSettings : OrderedRecord {
 };
 
 struct FireModuleSettings : OrderedRecord {
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
     std::unique_ptr<FireMBasic> create() const;
 
     FireParts parts;
 };
 
 struct EconomicModuleSettings : OrderedRecord {
-    void own(Fields& fields) override { fields(destroyReward, destroyRewardXP); }
+    void serialize(Fields& fields) override { fields(destroyReward, destroyRewardXP); }
 
     int destroyReward = 0;
     int destroyRewardXP = 0;
 };
 
 struct MoveModuleSettings : OrderedRecord {
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
     std::unique_ptr<MoveMBasic> create() const;
 
     std::shared_ptr<SpeedClass> speed = std::make_shared<SpeedClass>();
@@ -102,7 +102,7 @@ struct ExtraModuleSettings : OrderedRecord {
     int fireMode = GameConfig::USE_AURA_ALL_THE_TIME;
 };
 struct RepairModuleSettings : ExtraModuleSettings {
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
     std::unique_ptr<IModule> create() const override;
     const char* factoryName() const override { return "RepairModuleFactory"; }
 
@@ -111,21 +111,23 @@ struct RepairModuleSettings : ExtraModuleSettings {
     int minHeal = 0, maxHeal = 0;
 };
 struct SpecEfModuleSettings : ExtraModuleSettings {
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
     std::unique_ptr<IModule> create() const override;
     const char* factoryName() const override { return "SpecEfPlacerModuleFactory"; }
 
     std::shared_ptr<ISpecialEffect> effect;
 };
 struct AnonymousModulePair : OrderedRecord {
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     std::shared_ptr<ExtraModuleSettings> settings;
 };
 
 // A collision shape. It is stored in the file, but not used.
 struct CircleShapeDefinition : OrderedRecord {
-    void own(Fields& fields) override { fields(density, friction, restitution, maskBits, groupId, radius); }
+    void serialize(Fields& fields) override {
+        fields(density, friction, restitution, maskBits, groupId, radius);
+    }
 
     float density = 1, friction = 0, restitution = 0;
     uint32_t maskBits = 0;
@@ -133,7 +135,7 @@ struct CircleShapeDefinition : OrderedRecord {
     float radius = 10;
 };
 struct PhysicalEntityDefinitionSettings : OrderedRecord {
-    void own(Fields& fields) override { fields.required(shape); }
+    void serialize(Fields& fields) override { fields.required(shape); }
 
     std::shared_ptr<CircleShapeDefinition> shape = std::make_shared<CircleShapeDefinition>();
 };
@@ -142,7 +144,7 @@ struct PhysicalEntityDefinitionSettings : OrderedRecord {
 struct GraphicalDescriptionSettings : OrderedRecord {
     enum Kind { LAND_UNIT, AIR_UNIT, LAND_TOWER };
 
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     std::string lookId;
     std::string buildAnimationId;
@@ -153,7 +155,7 @@ struct GraphicalDescriptionSettings : OrderedRecord {
 };
 
 struct TowerFactorySettings : OrderedRecord {
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
     virtual const MoveModuleSettings* moveSettings() const { return nullptr; }  // null for towers
 
     std::shared_ptr<GuiSettings> gui = std::make_shared<GuiSettings>();
@@ -171,7 +173,7 @@ struct TowerFactorySettings : OrderedRecord {
 };
 
 struct UnitFactorySettings : TowerFactorySettings {
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
     const MoveModuleSettings* moveSettings() const override { return move.get(); }
 
     std::shared_ptr<MoveModuleSettings> move = std::make_shared<MoveModuleSettings>();

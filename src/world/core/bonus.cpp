@@ -15,13 +15,13 @@ int sum(const BonusList& list) {
 
 }  // namespace
 
-void Bonus::own(Fields& fields) {
+void Bonus::serialize(Fields& fields) {
     const int version = fields.version(1);
     fields(amount, percentual);
     if (version > 0) fields(casterId, typeIdentifier, uniqueId);
 }
 
-void BonusManager::own(Fields& fields) {
+void BonusManager::serialize(Fields& fields) {
     fields(m_version, m_percent, m_points);
     if (fields.reading()) recalculate();
 }
@@ -52,7 +52,7 @@ void BonusManager::recalculate() {
     m_user->_setCurrentValue(toInt32(basic + basic * (sum(m_percent) / 100.0)) + sum(m_points));
 }
 
-void BonusKeeper::own(Fields& fields) {
+void BonusKeeper::serialize(Fields& fields) {
     fields(m_percent, m_points);
     if (fields.reading()) recalculate();
 }

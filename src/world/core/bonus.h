@@ -14,7 +14,7 @@ struct Bonus : OrderedRecord {
     Bonus(int byAmount, bool inPercent, std::string kind = {})
         : amount(byAmount), percentual(inPercent), typeIdentifier(std::move(kind)) {}
 
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     int amount = 0;
     bool percentual = false;
@@ -39,7 +39,7 @@ public:
     BonusManager(int basic, BonusUser& user) : m_basic(basic), m_user(&user) {}
     BonusManager(const BonusManager&) = delete;
 
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     void _addBonus(std::shared_ptr<Bonus> bonus);
     void _removeBonus(const Bonus& bonus);
@@ -63,7 +63,7 @@ private:
 // Applies bonuses to any value: first the percentages, with the change rounded up, then the points.
 class BonusKeeper : public OrderedRecord {
 public:
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     int _applyBonusesOnValue(int value) const;
     void _addBonus(std::shared_ptr<Bonus> bonus);

@@ -95,11 +95,11 @@ public:
     // Notifies the view. Its exceptions are logged and never reach the simulation.
     template <class... P>
     void _show(void (IBattleView::*what)(P...), std::type_identity_t<P>... with) {
-        guarded([&] { (m_view.*what)(with...); });
+        callSafely([&] { (m_view.*what)(with...); });
     }
     template <class... P>
     void _show(void (IGEntity::*sign)(P...), const Entity& on, std::type_identity_t<P>... with) {
-        guarded([&] {
+        callSafely([&] {
             if (IGEntity* picture = m_view._getGEntity(on)) (picture->*sign)(with...);
         });
     }

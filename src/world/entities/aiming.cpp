@@ -18,9 +18,9 @@ double valueOf(const Entity& entity, AimSelectionPair::Criterion criterion) {
 
 }  // namespace
 
-void AimSelectionPair::own(Fields& fields) {
+void AimSelectionPair::serialize(Fields& fields) {
     fields(lowestFirst);
-    fields.oneOf(CRITERION_NAMES, criterion);
+    fields.enumName(CRITERION_NAMES, criterion);
 }
 
 void AimSelectionPair::_returnTargets(std::vector<Entity*>& candidates) const {
@@ -41,7 +41,7 @@ void AimSelectionPair::_returnTargets(std::vector<Entity*>& candidates) const {
     candidates.resize(kept);
 }
 
-void BasicAim::own(Fields& fields) { fields(frequency, steps); }
+void BasicAim::serialize(Fields& fields) { fields(frequency, steps); }
 
 Entity* BasicAim::_selectTarget(std::vector<Entity*>& candidates) const {
     for (const auto& step : steps) {

@@ -16,7 +16,7 @@ struct AimSelectionPair : OrderedRecord {
     AimSelectionPair() = default;
     AimSelectionPair(Criterion by, bool lowest) : criterion(by), lowestFirst(lowest) {}
 
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
     void _returnTargets(std::vector<Entity*>& candidates) const;
 
     Criterion criterion = HEALTH;
@@ -26,7 +26,7 @@ struct AimSelectionPair : OrderedRecord {
 // How often a weapon looks for a target, and how it chooses between candidates.
 class BasicAim : public OrderedRecord {
 public:
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     // Returns the first candidate that remains after all steps, or null. Changes `candidates`.
     Entity* _selectTarget(std::vector<Entity*>& candidates) const;

@@ -14,11 +14,11 @@
 
 namespace qor {
 
-void FreeShotDefinition::own(Fields& fields) {
+void FreeShotDefinition::serialize(Fields& fields) {
     fields(id, startLayer, goalLayer, laserLayer, soundId, explosionSoundId);
 }
 
-void AttackFactoryAbstract::own(Fields& fields) {
+void AttackFactoryAbstract::serialize(Fields& fields) {
     fields(m_minDamage, m_maxDamage, m_shotDuration, m_attackTypes, m_effects);
     if (!fields.reading()) return;
     if (fields.reading()->convertTicks) m_shotDuration = GameConfig::battleTicks(m_shotDuration);
@@ -39,8 +39,8 @@ LogicalWorld& AttackFactoryAbstract::world() const { return m_weapon->_getEntity
 
 HurtMBasic& AttackFactoryAbstract::target() const { return m_weapon->_getTargetedUnit()->_getHurtModule(); }
 
-void AttackFactoryBasic::own(Fields& fields) {
-    AttackFactoryAbstract::own(fields);
+void AttackFactoryBasic::serialize(Fields& fields) {
+    AttackFactoryAbstract::serialize(fields);
     fields.required(definition);
 }
 
@@ -50,8 +50,8 @@ void AttackFactoryBasic::_runShot() {
                                                          BASIC_SHOT_TO_LIGHT_LASER));
 }
 
-void FlyShotFactoryBasic::own(Fields& fields) {
-    AttackFactoryAbstract::own(fields);
+void FlyShotFactoryBasic::serialize(Fields& fields) {
+    AttackFactoryAbstract::serialize(fields);
     fields.required(definition);
 }
 
@@ -61,8 +61,8 @@ void FlyShotFactoryBasic::_runShot() {
                                                          target(), AIM_ROCKET_TRANS));
 }
 
-void FlyShotFactorySplash::own(Fields& fields) {
-    FlyShotFactoryBasic::own(fields);
+void FlyShotFactorySplash::serialize(Fields& fields) {
+    FlyShotFactoryBasic::serialize(fields);
     fields(splashRange);
 }
 
@@ -72,8 +72,8 @@ void FlyShotFactorySplash::_runShot() {
                                                           shot, target(), splashRange));
 }
 
-void FreeShotFactoryContinual::own(Fields& fields) {
-    AttackFactoryAbstract::own(fields);
+void FreeShotFactoryContinual::serialize(Fields& fields) {
+    AttackFactoryAbstract::serialize(fields);
     fields.required(definition);
 }
 
@@ -105,8 +105,8 @@ std::shared_ptr<ActionContinualLaserFire> FreeShotFactoryContinual::createBeam(i
     return std::make_shared<ActionContinualLaserFire>(tick, shot, target());
 }
 
-void FreeShotFactoryContinualSlow::own(Fields& fields) {
-    FreeShotFactoryContinual::own(fields);
+void FreeShotFactoryContinualSlow::serialize(Fields& fields) {
+    FreeShotFactoryContinual::serialize(fields);
     fields(slowAmount);
 }
 
@@ -114,8 +114,8 @@ std::shared_ptr<ActionContinualLaserFire> FreeShotFactoryContinualSlow::createBe
     return std::make_shared<ActionContinualSlow>(tick, shot, target(), slowAmount);
 }
 
-void AttackFactoryKamikaze::own(Fields& fields) {
-    AttackFactoryAbstract::own(fields);
+void AttackFactoryKamikaze::serialize(Fields& fields) {
+    AttackFactoryAbstract::serialize(fields);
     fields(splashRange, animationId, soundId);
 }
 

@@ -19,14 +19,14 @@ struct Shot {
 
 // What the view shows and plays for a rocket and for a beam.
 struct FlyShotDefinition : OrderedRecord {
-    void own(Fields& fields) override { fields(id, soundId, explosionSoundId); }
+    void serialize(Fields& fields) override { fields(id, soundId, explosionSoundId); }
 
     std::string id;
     std::string soundId;
     std::string explosionSoundId;
 };
 struct FreeShotDefinition : OrderedRecord {
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     std::string id;
     int startLayer = 0;
@@ -39,7 +39,7 @@ struct FreeShotDefinition : OrderedRecord {
 // What a weapon does when it fires.
 class AttackFactoryAbstract : public OrderedRecord {
 public:
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     virtual void _runShot() = 0;         // fires at the weapon's target
     virtual void _targetOutOfRange() {}  // the weapon has lost its target
@@ -80,7 +80,7 @@ private:
 // An attack that hits in the next tick.
 class AttackFactoryBasic : public AttackFactoryAbstract {
 public:
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
     void _runShot() override;
     const FreeShotDefinition* _getFreeShotDefinition() const override { return definition.get(); }
 
@@ -91,7 +91,7 @@ class AttackFactoryRandom : public AttackFactoryBasic {};
 // A rocket that follows its target. The flight time doesn't depend on the distance.
 class FlyShotFactoryBasic : public AttackFactoryAbstract {
 public:
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
     void _runShot() override;
     const FlyShotDefinition* _getFlyShotDefinition() const override { return definition.get(); }
 
@@ -101,7 +101,7 @@ public:
 // A rocket that explodes at the place where its target was when the rocket was fired.
 class FlyShotFactorySplash : public FlyShotFactoryBasic {
 public:
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
     void _runShot() override;
 
     int splashRange = 0;
@@ -110,7 +110,7 @@ public:
 // A beam that hits again and again while the weapon keeps its target.
 class FreeShotFactoryContinual : public AttackFactoryAbstract {
 public:
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
     void _runShot() override;
     void _targetOutOfRange() override { endBeam(); }
     void _deactivate() override;
@@ -131,7 +131,7 @@ private:
 
 class FreeShotFactoryContinualSlow : public FreeShotFactoryContinual {
 public:
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     int slowAmount = 0;  // percent
 
@@ -142,7 +142,7 @@ protected:
 // The unit itself explodes. This is triggered by its move module.
 class AttackFactoryKamikaze : public AttackFactoryAbstract {
 public:
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
     void _runShot() override;
 
     int splashRange = 0;

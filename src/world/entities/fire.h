@@ -10,7 +10,7 @@
 namespace qor {
 
 struct TargetSettings : OrderedRecord {
-    void own(Fields& fields) override { fields(towerAsTarget, unitAsTarget); }
+    void serialize(Fields& fields) override { fields(towerAsTarget, unitAsTarget); }
 
     bool towerAsTarget = false;
     bool unitAsTarget = true;

@@ -14,12 +14,12 @@
 
 namespace qor {
 
-void AttackCoeficientPair::own(Fields& fields) {
+void AttackCoeficientPair::serialize(Fields& fields) {
     fields(keyword);
     fields.required(bonuses);
 }
 
-void HealthClass::own(Fields& fields) {
+void HealthClass::serialize(Fields& fields) {
     fields(m_coefficients, m_max);
     if (fields.reading()) m_actual = m_max;
 }

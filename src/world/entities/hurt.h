@@ -12,7 +12,7 @@ struct Shot;
 
 // Reduces the damage from attacks of one type. Negative values increase it.
 struct AttackCoeficientPair : OrderedRecord {
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     std::string keyword;
     std::shared_ptr<BonusKeeper> bonuses = std::make_shared<BonusKeeper>();
@@ -22,7 +22,7 @@ class HealthClass : public OrderedRecord {
 public:
     explicit HealthClass(int max = 0) : m_max(max), m_actual(max) {}
 
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     int _decreaseHealth(int amount);  // returns the hit points that were taken
     void _setActualHitPoints(int value) { m_actual = value; }
@@ -40,7 +40,7 @@ private:
 // Bonuses on the damage that an entity takes. Negative ones reduce the damage.
 class ArmorClass : public OrderedRecord {
 public:
-    void own(Fields& fields) override { fields.required(m_keeper); }
+    void serialize(Fields& fields) override { fields.required(m_keeper); }
 
     BonusKeeper& _getBonusKeeper() const { return *m_keeper; }
 

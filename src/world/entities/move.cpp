@@ -24,7 +24,7 @@ constexpr double KAMIKAZE_REACH = MapConfig::TILE_HEIGHT * 0.65;
 
 }  // namespace
 
-void SpeedClass::own(Fields& fields) {
+void SpeedClass::serialize(Fields& fields) {
     int basic = _getBasicSpeed();
     fields(m_version, basic, m_manager);
     if (fields.reading()) _setBasicSpeed(basic);

@@ -11,7 +11,7 @@ class SpeedClass : public OrderedRecord, public BonusUser {
 public:
     explicit SpeedClass(int basic = 0) : m_manager(basic, *this), m_current(basic) {}
 
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     int _getBasicSpeed() const { return m_manager._getBasicValue(); }
     void _setBasicSpeed(int speed) { m_manager._setBasicValue(speed); }

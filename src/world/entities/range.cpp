@@ -5,7 +5,7 @@
 
 namespace qor {
 
-void RangeKeeper::own(Fields& fields) {
+void RangeKeeper::serialize(Fields& fields) {
     int basic = m_manager._getBasicValue();
     fields(basic, m_manager);
     if (fields.reading()) m_manager._setBasicValue(basic);
@@ -31,7 +31,7 @@ BasicFireRate::BasicFireRate(int rate)
     _setCurrentValue(rate);
 }
 
-void BasicFireRate::own(Fields& fields) {
+void BasicFireRate::serialize(Fields& fields) {
     fields(m_rate, m_manager);
     if (!fields.reading()) return;
     if (!m_manager) m_manager = std::make_shared<BonusManager>();

@@ -12,7 +12,7 @@ class RangeKeeper : public OrderedRecord, public BonusUser {
 public:
     explicit RangeKeeper(int basic = 0) : m_manager(basic, *this), m_actual(basic) {}
 
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     int _getActualValue() const { return m_actual; }
     BonusManager& _getBonusManager() { return m_manager; }
@@ -29,7 +29,7 @@ public:
     explicit RangeAreaCircle(int min = 0, int max = 0)
         : m_min(std::make_shared<RangeKeeper>(min)), m_max(std::make_shared<RangeKeeper>(max)) {}
 
-    void own(Fields& fields) override { fields.required(m_min, m_max); }
+    void serialize(Fields& fields) override { fields.required(m_min, m_max); }
 
     bool _isInRange(Point from, const Entity& entity) const;
     RangeKeeper& _getMinRangeKeeper() const { return *m_min; }
@@ -48,7 +48,7 @@ public:
         : m_fire(std::make_shared<RangeAreaCircle>(min, max)),
           m_aim(std::make_shared<RangeAreaCircle>(min, max)) {}
 
-    void own(Fields& fields) override { fields.required(m_fire, m_aim); }
+    void serialize(Fields& fields) override { fields.required(m_fire, m_aim); }
 
     bool _isInRange(Point from, const Entity& entity) const { return m_aim->_isInRange(from, entity); }
     RangeAreaCircle& _getFireRangeArea() const { return *m_fire; }
@@ -66,7 +66,7 @@ class BasicFireRate : public OrderedRecord, public BonusUser {
 public:
     explicit BasicFireRate(int rate = 0);
 
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     int _getActualFireRate() const { return m_actual; }
     int _getBasicRate() const { return m_rate; }

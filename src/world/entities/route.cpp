@@ -13,16 +13,16 @@ namespace qor {
 
 static constexpr int VERSION = 1;  // format version of all records in this file
 
-void WaypointTargetPoint::own(Fields& fields) {
+void WaypointTargetPoint::serialize(Fields& fields) {
     fields.version(VERSION);
-    fields.as<amf::GridPointRecord>(m_cell);
-    fields.as<amf::IntPointRecord>(m_point);
+    fields.asObject<amf::GridPointRecord>(m_cell);
+    fields.asObject<amf::IntPointRecord>(m_point);
 }
 
 WaypointTargetEntity::WaypointTargetEntity(Entity& entity)
     : m_entity(&entity), m_txId(entity._getTxID()), m_lastPoint(entity._getLogicalPositionAsIntPoint()) {}
 
-void WaypointTargetEntity::own(Fields& fields) {
+void WaypointTargetEntity::serialize(Fields& fields) {
     fields.version(VERSION);
     fields(m_txId);
 }
@@ -45,7 +45,7 @@ GridPoint WaypointTargetEntity::_getPathfindingPoint() {
 
 bool WaypointTargetEntity::_isActive() const { return m_entity && m_entity->_getCanBeUsed(); }
 
-void WaypointBasic::own(Fields& fields) {
+void WaypointBasic::serialize(Fields& fields) {
     fields.version(VERSION);
     fields(finishPlace, userVisible);
     fields.required(target);

@@ -28,7 +28,7 @@ public:
     WaypointTargetPoint() = default;
     WaypointTargetPoint(IntPoint point, GridPoint cell) : m_point(point), m_cell(cell) {}
 
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
     IntPoint _getPoint() override { return m_point; }
     GridPoint _getPathfindingPoint() override { return m_cell; }
     bool _isActive() const override { return true; }
@@ -45,7 +45,7 @@ public:
     WaypointTargetEntity() = default;
     explicit WaypointTargetEntity(Entity& entity);
 
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
     // Call this after reading: it finds the entity by its id. Returns false if the entity isn't on the map;
     // the waypoint must not be used then.
     bool _decode(const ReferencesDictionary& references);
@@ -65,7 +65,7 @@ struct WaypointBasic : OrderedRecord {
     explicit WaypointBasic(std::shared_ptr<IWaypointTarget> at, bool finish = false)
         : target(std::move(at)), finishPlace(finish) {}
 
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     std::shared_ptr<IWaypointTarget> target;
     bool userVisible = true;

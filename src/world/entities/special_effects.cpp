@@ -27,7 +27,7 @@ int SpecEfCritical::_applyEffect(HurtMBasic& target, int damage, AttackFactoryAb
     return toInt32(damage * (percent / 100.0)) + points;
 }
 
-void SpecEfSlowPerc::own(Fields& fields) {
+void SpecEfSlowPerc::serialize(Fields& fields) {
     fields(power, duration);
     if (fields.reading() && duration < 0) throw DataError("a slow that is over before it begins");
 }

@@ -19,7 +19,7 @@ struct SpecEfCritical : ISpecialEffect {
     SpecEfCritical(int chance, int extraPercent, int extraPoints)
         : probability(chance), points(extraPoints), percent(extraPercent) {}
 
-    void own(Fields& fields) override { fields(probability, points, percent); }
+    void serialize(Fields& fields) override { fields(probability, points, percent); }
     int _applyEffect(HurtMBasic& target, int damage, AttackFactoryAbstract& weapon) const override;
 
     int probability = 0;
@@ -28,7 +28,7 @@ struct SpecEfCritical : ISpecialEffect {
 };
 
 struct SpecEfSlowPerc : ISpecialEffect {
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
     int _applyEffect(HurtMBasic& target, int damage, AttackFactoryAbstract& weapon) const override;
 
     int power = 0;     // percent

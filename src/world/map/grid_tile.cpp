@@ -8,12 +8,12 @@ namespace qor {
 
 static constexpr int VERSION = 1;
 
-void BonusPlacerPair::own(Fields& fields) {
+void BonusPlacerPair::serialize(Fields& fields) {
     fields.required(bonus);
     fields(placement);
 }
 
-void GridTileDefinition::own(Fields& fields) {
+void GridTileDefinition::serialize(Fields& fields) {
     const int version = fields.version(VERSION);
     fields(airWaypoint, groundWaypoint, build);
     if (fields.reading() && (airWaypoint.size() < 2 || groundWaypoint.size() < 2 || build.size() < 2))

@@ -17,7 +17,7 @@ struct BonusPlacerPair : OrderedRecord {
     BonusPlacerPair(std::string onWhat, int amount)
         : placement(std::move(onWhat)), bonus(new Bonus(amount, false)) {}
 
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     std::string placement;  // the changed value: "max_range", "min_range" or PLAYER_INCOME
     std::shared_ptr<Bonus> bonus;
@@ -28,7 +28,7 @@ class GridTileDefinition : public OrderedRecord {
 public:
     static constexpr uint32_t EVERY_BUILD_BIT = 0xFFFFFFFF;
 
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     bool _canBuild(int player, uint32_t bits) const {
         return !m_occupied && build[player] && _canBeBuildByBits(bits);

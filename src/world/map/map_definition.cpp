@@ -66,19 +66,19 @@ void moveGridToOrigin(MapDefinition& map) {
 
 }  // namespace
 
-void PortalDefinition::own(Fields& fields) {
+void PortalDefinition::serialize(Fields& fields) {
     const int version = fields.version(PORTAL_VERSION);
     fields(position, firstGridTile);
     if (version >= 1) fields(buttonPosition);
     fields(pictureId);
 }
 
-void PositionDefinition::own(Fields& fields) {
+void PositionDefinition::serialize(Fields& fields) {
     fields(m_version, positionIndex, portals, finishPlaces, baseGraphicId);
-    fields.as<amf::IntPointRecord>(basePosition);
+    fields.asObject<amf::IntPointRecord>(basePosition);
 }
 
-void MapDimensions::own(Fields& fields) {
+void MapDimensions::serialize(Fields& fields) {
     fields(gridStartX, gridStartY, gridWidth, gridHeight, tileWidth, tileHeight, physicalWidth,
            physicalHeight);
     if (!fields.reading()) return;
@@ -88,7 +88,7 @@ void MapDimensions::own(Fields& fields) {
     checkSize(gridStartY, physicalHeight - 1, "grid offset");
 }
 
-void GraphicalElementPlacement::own(Fields& fields) {
+void GraphicalElementPlacement::serialize(Fields& fields) {
     const int version = fields.version(PLACEMENT_VERSION);
     fields(graphicId, libraryClassAlias, isGridPoint, x, y, playersPositionIndex, rotation, scaleX, scaleY);
     if (version == 0)
@@ -102,7 +102,7 @@ IntPoint GraphicalElementPlacement::pixel() const {
     return isGridPoint ? _gridToScreenCenter({x, y}, MapConfig::TILE_WIDTH) : IntPoint{x, y};
 }
 
-void MapDefinition::own(Fields& fields) {
+void MapDefinition::serialize(Fields& fields) {
     const int version = fields.version(VERSION);
     if (fields.reading()) fields.reading()->fileVersion = version;
     fields(backgroundPictureId, gridWidth, gridHeight);

@@ -13,7 +13,7 @@ namespace qor {
 
 // An entrance through which a side's units come onto the battlefield.
 struct PortalDefinition : OrderedRecord {
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     IntPoint position;        // pixels; where units appear
     GridPoint firstGridTile;  // the cell where the units' route starts
@@ -23,7 +23,7 @@ struct PortalDefinition : OrderedRecord {
 
 // Where the route of a side's units ends.
 struct FinishPlace : OrderedRecord {
-    void own(Fields& fields) override { fields(gridCoordinate, finishAnimPoint); }
+    void serialize(Fields& fields) override { fields(gridCoordinate, finishAnimPoint); }
 
     GridPoint gridCoordinate;
     IntPoint finishAnimPoint;
@@ -31,7 +31,7 @@ struct FinishPlace : OrderedRecord {
 
 // A start position, with the places that belong to the player who starts there.
 struct PositionDefinition : OrderedRecord {
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
     bool hasBase() const { return baseGraphicId != GameConfig::NO_BASE_ON_POSITION; }
     // Where the player's camera starts, in pixels: at the base or, without one, at the first portal.
     IntPoint initialView() const { return hasBase() ? basePosition : portals.front()->position; }
@@ -47,7 +47,7 @@ private:
 };
 
 struct MapDimensions : OrderedRecord {
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     int gridStartX = 0, gridStartY = 0;  // pixels; readMap() sets them to 0
     int gridWidth = 0, gridHeight = 0;   // cells
@@ -59,7 +59,7 @@ struct MapDimensions : OrderedRecord {
 struct GraphicalElementPlacement : OrderedRecord {
     static constexpr int UNSET = INT_MIN;
 
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
     IntPoint pixel() const;  // position in pixels; the centre of the cell, if x and y are a cell
 
     std::string graphicId;
@@ -75,7 +75,7 @@ struct GraphicalElementPlacement : OrderedRecord {
 
 // The players who own a cell. Stored in map files, but not used.
 struct GridOwner : OrderedRecord {
-    void own(Fields& fields) override { fields(position, playerOwners); }
+    void serialize(Fields& fields) override { fields(position, playerOwners); }
 
     IntPoint position;
     std::vector<bool> playerOwners;
@@ -84,7 +84,7 @@ struct GridOwner : OrderedRecord {
 // A battlefield, as stored in a map file. During a battle, only GridTileDefinition::m_occupied changes.
 class MapDefinition : public OrderedRecord {
 public:
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     // Creates a grid of default tiles and the dimensions that match it.
     void _generateDefaultMapy(int width, int height);

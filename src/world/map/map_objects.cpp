@@ -1,6 +1,6 @@
 #include "world/map/map_objects.h"
 
-#include "base/amf/zip.h"
+#include "base/amf/compression.h"
 #include "world/map/map_definition.h"
 
 namespace qor {
@@ -13,14 +13,14 @@ void writeBitmap(const BitmapPlaceData::Bitmap& bitmap, amf::Output& out) {
     bytes.writeBool(bitmap.smoothing);
     bytes.writeInt(bitmap.width);
     for (const uint32_t pixel : bitmap.pixels) bytes.writeUint(pixel);
-    out.writeValue(std::make_shared<amf::ByteArray>(amf::pack(bytes.bytes())));
+    out.writeValue(std::make_shared<amf::ByteArray>(amf::compress(bytes.bytes())));
 }
 
 BitmapPlaceData::Bitmap readBitmap(amf::Input& in) {
-    const amf::Bytes bytes = in.readPacked();
+    const amf::Bytes bytes = in.readCompressed();
     amf::Input data(bytes);
     BitmapPlaceData::Bitmap bitmap{data.readInt(), data.readInt(), data.readBool(), data.readInt(), {}};
-    const size_t pixels = data.left() / 4;
+    const size_t pixels = data.bytesLeft() / 4;
     if (bitmap.width < 1 || pixels == 0 || pixels % bitmap.width != 0)
         throw DataError("a ground picture has an incomplete row");
     bitmap.pixels.reserve(pixels);
@@ -30,28 +30,28 @@ BitmapPlaceData::Bitmap readBitmap(amf::Input& in) {
 
 }  // namespace
 
-void TileInfo::own(Fields& fields) {
+void TileInfo::serialize(Fields& fields) {
     // Write a copy of the tile. Otherwise the file would only have a reference to the same tile of the map.
     auto tile = gridTile ? std::make_shared<GridTileDefinition>(*gridTile) : nullptr;
     fields(position, tile, writeToGrid);
     if (fields.reading()) gridTile = tile;
 }
 
-void MapObjectSettings::own(Fields& fields) {
+void MapObjectSettings::serialize(Fields& fields) {
     fields(placements);
     fields.required(model);
     fields(physicalPolygons, pseudoPolygons, roundToTile, modified);
     if (fields.fileVersion() >= 7) fields(positions);
 }
 
-void MapObjectIdetificator::own(Fields& fields) {
+void MapObjectIdetificator::serialize(Fields& fields) {
     fields(id, position);
     if (fields.fileVersion() < 6) return;
     fields(infoBoxId);
     fields.required(settings);
 }
 
-void BitmapPlaceData::own(Fields& fields) {
+void BitmapPlaceData::serialize(Fields& fields) {
     fields(width, height, tileSize, smoothing);
     fields.list(bitmaps, writeBitmap, readBitmap);
 }

@@ -14,20 +14,20 @@ struct PositionDefinition;
 
 // One cell of a map object's footprint.
 struct TileInfo : OrderedRecord {
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     IntPoint position;  // cells, relative to the object
     std::shared_ptr<GridTileDefinition> gridTile;
     bool writeToGrid = true;
 };
 struct ModelInfo : OrderedRecord {
-    void own(Fields& fields) override { fields(model); }
+    void serialize(Fields& fields) override { fields(model); }
 
     std::vector<std::shared_ptr<TileInfo>> model;
 };
 
 struct MapObjectSettings : OrderedRecord {
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     std::vector<std::shared_ptr<GraphicalElementPlacement>> placements;
     std::shared_ptr<ModelInfo> model = std::make_shared<ModelInfo>();
@@ -40,7 +40,7 @@ struct MapObjectSettings : OrderedRecord {
 
 // An object on the map. It is only kept for the map file: the game doesn't use it.
 struct MapObjectIdetificator : OrderedRecord {
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     int id = -1;
     IntPoint position;
@@ -57,7 +57,7 @@ struct BitmapPlaceData : OrderedRecord {
         std::vector<uint32_t> pixels;  // ARGB, row by row
     };
 
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     int width = 0, height = 0;
     int tileSize = 0;

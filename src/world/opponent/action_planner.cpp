@@ -84,7 +84,7 @@ ActionPlanner::ActionPlanner(Script script) : IActionInitializer(FIRST_TICK), m_
     validateAndSort();
 }
 
-void ActionPlanner::own(Fields& fields) {
+void ActionPlanner::serialize(Fields& fields) {
     fields.version(VERSION);
     auto script = std::make_shared<RecordOf<Script>>(m_script);
     fields(m_tick, m_playerName);

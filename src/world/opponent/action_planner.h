@@ -14,7 +14,7 @@ public:
     // Throws DataError if the script is invalid, for example because a wave would start too early.
     explicit ActionPlanner(Script script = {});
 
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
     void _offerOwners(const std::vector<Owner*>& owners) override;
     bool _execute() override;
     const Script& _getScript() const { return m_script; }

@@ -6,15 +6,15 @@
 // Reading throws DataError if a value has the wrong type.
 namespace qor {
 
-// A plain struct that lists its fields in own(). RecordOf makes it serializable.
+// A plain struct that lists its fields in serialize(). RecordOf makes it serializable.
 template <class T>
 concept FieldsOwner = !std::derived_from<T, amf::Object> && requires(T value, Fields& fields) {
-    value.own(fields);
+    value.serialize(fields);
 };
 template <FieldsOwner T>
 struct RecordOf : OrderedRecord {
     explicit RecordOf(T plain = {}) : value(std::move(plain)) {}
-    void own(Fields& fields) override { value.own(fields); }
+    void serialize(Fields& fields) override { value.serialize(fields); }
 
     T value;
 };
@@ -80,7 +80,7 @@ template <std::derived_from<Object> T>
 struct Convert<T> {
     static T from(const Value& value) {
         const auto object = value.object<T>();
-        if (!object) refuse(value, typeid(T));
+        if (!object) throwWrongType(value, typeid(T));
         return *object;
     }
 };
@@ -99,7 +99,7 @@ struct Convert<T> {
 template <class First, class Second>
 struct Convert<std::pair<First, Second>> {
     static std::pair<First, Second> from(const Value& value) {
-        const std::vector<Value> both = listOf(value);
+        const std::vector<Value> both = toList(value);
         if (both.size() != 2) throw DataError(value.describe() + " instead of a list of two values");
         return {Convert<First>::from(both[0]), Convert<Second>::from(both[1])};
     }

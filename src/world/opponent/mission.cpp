@@ -16,7 +16,7 @@ constexpr const char* DESCRIPTION = "tohle je action initializer";
 // The lane format of old mission files, which stores no waypoints. Units go straight from the portal to the
 // finish.
 struct RouteTemplateOld : RecordOf<Lane> {
-    void own(Fields&) override {}
+    void serialize(Fields&) override {}
 };
 
 // Ticks in files are ticks of the reference speed. The tick -1 means "never".
@@ -48,15 +48,15 @@ void registerMissionAliases() {
 
 }  // namespace
 
-void LanePoint::own(Fields& fields) { fields(cell, visible, finishPlace, entityName); }
+void LanePoint::serialize(Fields& fields) { fields(cell, visible, finishPlace, entityName); }
 
-void Lane::own(Fields& fields) {
+void Lane::serialize(Fields& fields) {
     fields.version(VERSION);
     fields(name);
     asObjects(fields, points);
 }
 
-void MissionAction::own(Fields& fields) {
+void MissionAction::serialize(Fields& fields) {
     fields.version(ACTION_VERSION);
     auto arguments = std::make_shared<amf::ObjectVector>(make.arguments);
     fields(make.name, tick, isRelative, startDelay);
@@ -67,24 +67,24 @@ void MissionAction::own(Fields& fields) {
     make = actionTemplateByName(make.name, arguments->items);
 }
 
-void Reactions::own(Fields& fields) {
+void Reactions::serialize(Fields& fields) {
     fields.version(VERSION);
     for (auto& actions : at) asObjects(fields, actions);
 }
 
-void WaveItem::own(Fields& fields) {
+void WaveItem::serialize(Fields& fields) {
     fields.version(VERSION);
     fields(factoryName, offset, lane);
 }
 
-void Wave::own(Fields& fields) {
+void Wave::serialize(Fields& fields) {
     fields.version(VERSION);
     fields(start, name);
     asObjects(fields, lanes, items, actions);
     convertTick(start, fields);
 }
 
-void Script::own(Fields& fields) {
+void Script::serialize(Fields& fields) {
     fields.version(VERSION);
     asObjects(fields, waves, actions);
 }
@@ -94,7 +94,7 @@ Mission::Mission(Script computer, std::optional<Script> human) {
     if (human) sides.push_back(std::make_shared<HumanPlanner>(std::move(*human)));
 }
 
-void Mission::own(Fields& fields) {
+void Mission::serialize(Fields& fields) {
     fields.version(VERSION);
     std::string description = DESCRIPTION;
     fields(description, sides);

@@ -21,7 +21,7 @@ class TowerLogic;
 
 // A waypoint: a cell of the map, or an entity to which the mission has given a name.
 struct LanePoint {
-    void own(Fields& fields);
+    void serialize(Fields& fields);
 
     GridPoint cell;
     std::optional<IntPoint> pixel = {};  // empty: the centre of the cell
@@ -31,7 +31,7 @@ struct LanePoint {
 };
 
 struct Lane {
-    void own(Fields& fields);
+    void serialize(Fields& fields);
     // Creates new waypoints. Leaves out named entities that don't exist.
     Waypoints _generateWaypoints(const Owner& owner) const;
 
@@ -65,7 +65,7 @@ struct ActionTemplate {
 // An action of a mission, such as a message or a new tower. It is created at its tick, at the start of its
 // wave, or when something happens to an entity.
 struct MissionAction {
-    void own(Fields& fields);
+    void serialize(Fields& fields);
 
     int tick = 0;  // in a wave: ticks after the start of the wave
     ActionTemplate make;
@@ -76,14 +76,14 @@ struct MissionAction {
 // Actions that are triggered by an entity's events: the start and end of its construction, its destruction,
 // and its arrival at the finish.
 struct Reactions {
-    void own(Fields& fields);
+    void serialize(Fields& fields);
     void addTo(EntityActionKeepers& keepers, Script* script) const;
 
     std::vector<MissionAction> at[EntityActionKeepers::FINISH_ACTIONS + 1];
 };
 
 struct WaveItem {
-    void own(Fields& fields);
+    void serialize(Fields& fields);
 
     std::string factoryName;
     int offset = 0;            // ticks after the start of the wave
@@ -92,7 +92,7 @@ struct WaveItem {
 };
 
 struct Wave {
-    void own(Fields& fields);
+    void serialize(Fields& fields);
 
     std::string name;
     int start = 0;
@@ -104,7 +104,7 @@ struct Wave {
 
 // Everything that one side does automatically in a battle.
 struct Script {
-    void own(Fields& fields);
+    void serialize(Fields& fields);
 
     std::vector<Wave> waves;
     std::vector<MissionAction> actions;
@@ -114,7 +114,7 @@ struct Script {
 struct Mission {
     Mission() = default;
     Mission(Script computer, std::optional<Script> human = {});  // `human`: for the player's side
-    void own(Fields& fields);
+    void serialize(Fields& fields);
 
     std::vector<std::shared_ptr<ActionPlanner>> sides;
 };

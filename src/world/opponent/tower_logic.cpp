@@ -14,19 +14,19 @@ constexpr int VERSION = 1;  // format version of all records in this file
 
 }  // namespace
 
-void BuildingTemplate::own(Fields& fields) {
+void BuildingTemplate::serialize(Fields& fields) {
     fields.version(VERSION);
     fields(tick, factoryName);
-    fields.as<amf::GridPointRecord>(coordinate);
+    fields.asObject<amf::GridPointRecord>(coordinate);
     fields(buildType);
 }
 
-void RefreshingTemplate::own(Fields& fields) {
+void RefreshingTemplate::serialize(Fields& fields) {
     fields.version(VERSION);
     fields(waitTime, endTick);
 }
 
-void TowerTemplate::own(Fields& fields) {
+void TowerTemplate::serialize(Fields& fields) {
     fields.version(VERSION);
     fields.required(building, refreshing);
 }

@@ -12,7 +12,7 @@ class Entity;
 
 // Which tower a side builds, where, and when.
 struct BuildingTemplate : OrderedRecord {
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     int tick = 0;  // earliest tick at which the construction starts
     std::string factoryName;
@@ -22,7 +22,7 @@ struct BuildingTemplate : OrderedRecord {
 
 // Whether and when a tower is rebuilt after its destruction.
 struct RefreshingTemplate : OrderedRecord {
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     int waitTime = 0;  // ticks from the tower's destruction until it is rebuilt
     int endTick = 0;   // after this tick, the tower isn't rebuilt
@@ -30,7 +30,7 @@ struct RefreshingTemplate : OrderedRecord {
 };
 
 struct TowerTemplate : OrderedRecord {
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     std::shared_ptr<BuildingTemplate> building;
     std::shared_ptr<RefreshingTemplate> refreshing;

@@ -70,11 +70,11 @@ Change changeOf(const PlacerSettings& settings) {
 
 }  // namespace
 
-void UserNotificationSettings::own(Fields& fields) {
+void UserNotificationSettings::serialize(Fields& fields) {
     fields(toOwner, toOponents, soundId, messageText, messageColor, messageType, messageSender);
 }
 
-void PlacerSettings::own(Fields& fields) {
+void PlacerSettings::serialize(Fields& fields) {
     fields(factoryName);
     fields.required(bonus);
     fields(effect, placer);

@@ -10,13 +10,13 @@ class BaseEntityFactory;
 
 // Increases the range of all towers of the side, also of those that are built later.
 struct RangeBoostSettings : IRpgSettings {
-    void own(Fields& fields) override { fields.required(bonus); }
+    void serialize(Fields& fields) override { fields.required(bonus); }
 
     std::shared_ptr<Bonus> bonus;
 };
 
 struct UnlockControlPanelSettings : IRpgSettings {
-    void own(Fields& fields) override { fields(factoryName); }
+    void serialize(Fields& fields) override { fields(factoryName); }
 
     std::string factoryName;
 };
@@ -27,7 +27,7 @@ struct UserNotificationSettings : IRpgSettings {
     static constexpr const char* OWNER_NAME = "$tarunde$";  // placeholder for the owner's name
     static constexpr const char* SENDER_EMPTY = "$empty$";
 
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     bool toOwner = false;
     bool toOponents = false;
@@ -40,7 +40,7 @@ struct UserNotificationSettings : IRpgSettings {
 
 // Changes one property of an entity, such as its armour or speed. `placer` names the property.
 struct PlacerSettings : IRpgSettings {
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     std::string factoryName;
     std::shared_ptr<Bonus> bonus;

@@ -28,13 +28,13 @@ bool RpgRequirement::_isCompleted(const RpgLogic& rpg) const {
     return std::all_of(needs.begin(), needs.end(), [&](const auto& need) { return need->_isCompleted(rpg); });
 }
 
-void RpgActionPair::own(Fields& fields) {
+void RpgActionPair::serialize(Fields& fields) {
     fields(actionClassAlias);
     fields.required(settings);
     if (fields.reading()) effectOf(*this);  // throws if the effect is unknown, instead of during a battle
 }
 
-void RpgUpgradeBacis::own(Fields& fields) {
+void RpgUpgradeBacis::serialize(Fields& fields) {
     fields(requirements, prices, iconId, id, groupId, effects, description);
     if (fields.reading() && prices.empty()) throw DataError("upgrade '" + id + "' has no price");
 }
@@ -43,7 +43,7 @@ RpgUpgradeBacis* RpgUpgradeGroup::_getCurrentUpgrade() const {
     return currentIndex < upgrades.size() ? upgrades[currentIndex].get() : nullptr;
 }
 
-void RpgLevelTemplate::own(Fields& fields) {
+void RpgLevelTemplate::serialize(Fields& fields) {
     fields.required(xpRequirement);
     fields(otherRequirements, rewards, level, statusDescription);
 }

@@ -18,7 +18,7 @@ struct IRpgNeed : OrderedRecord {
 };
 struct RpgNeedLevel : IRpgNeed {
     explicit RpgNeedLevel(int needed = 0) : level(needed) {}
-    void own(Fields& fields) override { fields(level); }
+    void serialize(Fields& fields) override { fields(level); }
     bool _isCompleted(const RpgLogic& rpg) const override;
     std::string _getDesctiprion() const override { return "Level " + std::to_string(level); }
 
@@ -26,14 +26,14 @@ struct RpgNeedLevel : IRpgNeed {
 };
 struct RpgNeedXP : IRpgNeed {
     explicit RpgNeedXP(int needed = 0) : experience(needed) {}
-    void own(Fields& fields) override { fields(experience); }
+    void serialize(Fields& fields) override { fields(experience); }
     bool _isCompleted(const RpgLogic& rpg) const override;
     std::string _getDesctiprion() const override;
 
     int experience;
 };
 struct RpgNeedPurchasedItem : IRpgNeed {
-    void own(Fields& fields) override { fields(groupId, itemId); }
+    void serialize(Fields& fields) override { fields(groupId, itemId); }
     bool _isCompleted(const RpgLogic& rpg) const override;
     std::string _getDesctiprion() const override {
         return "you have to purchase an item to unlock this item";
@@ -45,14 +45,14 @@ struct RpgNeedPurchasedItem : IRpgNeed {
 
 // A list of conditions that must all be fulfilled.
 struct RpgRequirement : OrderedRecord {
-    void own(Fields& fields) override { fields(needs); }
+    void serialize(Fields& fields) override { fields(needs); }
     bool _isCompleted(const RpgLogic& rpg) const;
 
     std::vector<std::shared_ptr<IRpgNeed>> needs;
 };
 
 struct RpgPrice : OrderedRecord {
-    void own(Fields& fields) override { fields(gold, skillPoints, neededXP); }
+    void serialize(Fields& fields) override { fields(gold, skillPoints, neededXP); }
 
     int gold = 0;
     int skillPoints = 0;
@@ -67,7 +67,7 @@ struct RpgActionPair : OrderedRecord {
     RpgActionPair() = default;
     RpgActionPair(std::string action, std::shared_ptr<IRpgSettings> with)
         : actionClassAlias(std::move(action)), settings(std::move(with)) {}
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     std::string actionClassAlias;
     std::shared_ptr<IRpgSettings> settings;
@@ -76,7 +76,7 @@ struct RpgActionPair : OrderedRecord {
 // An upgrade. It can be bought when all earlier upgrades of its group are bought and at least one of its
 // requirements is fulfilled.
 struct RpgUpgradeBacis : OrderedRecord {
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
 
     std::vector<std::shared_ptr<RpgRequirement>> requirements;
     std::vector<std::shared_ptr<RpgPrice>> prices;  // only the first price counts
@@ -94,7 +94,7 @@ struct RpgUpgradeBacis : OrderedRecord {
 struct RpgUpgradeGroup : OrderedRecord {
     enum Category { TOWER_UPGRADES = 1, UNIT_UPGRADES = 2 };
 
-    void own(Fields& fields) override { fields(groupId, category, upgrades); }
+    void serialize(Fields& fields) override { fields(groupId, category, upgrades); }
     RpgUpgradeBacis* _getCurrentUpgrade() const;  // null if all are bought
 
     std::string groupId;
@@ -106,7 +106,7 @@ struct RpgUpgradeGroup : OrderedRecord {
 };
 
 struct RpgRewardBasic : OrderedRecord {
-    void own(Fields& fields) override { fields(skillPoints, gold, lives, description); }
+    void serialize(Fields& fields) override { fields(skillPoints, gold, lives, description); }
 
     int skillPoints = 0;
     int gold = 0;
@@ -116,7 +116,7 @@ struct RpgRewardBasic : OrderedRecord {
 
 // A level that players reach with experience.
 struct RpgLevelTemplate : OrderedRecord {
-    void own(Fields& fields) override;
+    void serialize(Fields& fields) override;
     bool _isCompleted(const RpgLogic& rpg) const;
 
     std::shared_ptr<RpgNeedXP> xpRequirement = std::make_shared<RpgNeedXP>();
@@ -127,7 +127,7 @@ struct RpgLevelTemplate : OrderedRecord {
 };
 
 struct LevelTemplatesKeeper : OrderedRecord {
-    void own(Fields& fields) override { fields(levels); }
+    void serialize(Fields& fields) override { fields(levels); }
 
     std::vector<std::shared_ptr<RpgLevelTemplate>> levels;
 };

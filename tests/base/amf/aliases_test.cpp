@@ -5,7 +5,7 @@
 namespace qor::amf {
 namespace {
 
-TEST(AliasesTest, FindsClassesBothWays) {
+TEST(AliasesTest, ClassesAreFoundByAliasAndByType) {
     struct Owner {};
     struct GiveUnits {};
     Aliases aliases;

@@ -4,7 +4,7 @@
 
 namespace qor::amf {
 
-// "00 ff": blanks are ignored.
+// Converts hexadecimal digits such as "00 ff" into bytes. Blanks are ignored.
 inline Bytes hex(std::string_view text) {
     Bytes bytes;
     std::string digits;

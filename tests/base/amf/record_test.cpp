@@ -31,7 +31,7 @@ struct Disc : Record, Shape {
     std::string m_label;
 };
 
-struct Options : PlainRecord {
+struct Options : NamedRecord {
     void members(Members& members) override {
         members("_volume", m_volume);
         members("_muted", m_muted);
@@ -70,7 +70,7 @@ protected:
     void TearDown() override { aliases().reset(); }
 };
 
-TEST_F(RecordTest, KeepsWhatStandsTwiceOneObject) {
+TEST_F(RecordTest, ObjectThatOccursTwiceIsReadAsOneObject) {
     const auto disc = std::make_shared<Disc>(3, "žlutý");
     Drawing drawing;
     drawing.m_shapes = {disc, std::make_shared<Disc>(4, ""), disc};
@@ -78,7 +78,7 @@ TEST_F(RecordTest, KeepsWhatStandsTwiceOneObject) {
     drawing.m_options->m_place = std::make_shared<IntPointRecord>(IntPoint{-7, 1 << 30});
     drawing.m_note = "test.Options";
 
-    const auto read = copy(drawing);
+    const auto read = deepCopy(drawing);
     ASSERT_EQ(read->m_shapes.size(), 3u);
     EXPECT_EQ(read->m_shapes[0], read->m_shapes[2]);
     EXPECT_EQ(read->m_shapes[1]->size(), 4);
@@ -87,10 +87,10 @@ TEST_F(RecordTest, KeepsWhatStandsTwiceOneObject) {
     EXPECT_EQ(read->m_note, Value("test.Options"));
 
     drawing.m_options = nullptr;
-    EXPECT_EQ(copy(drawing)->m_options, nullptr);
+    EXPECT_EQ(deepCopy(drawing)->m_options, nullptr);
 }
 
-TEST_F(RecordTest, TakesPlainMembersAsOthersWriteThem) {
+TEST_F(RecordTest, NamedRecordToleratesMissingAndUnknownMembers) {
     GenericObject sent;
     sent.alias = "test.Options";
     sent.members = {{"_volume", 1}, {"_name", nullptr}, {"_added", "later"}};
@@ -103,27 +103,27 @@ TEST_F(RecordTest, TakesPlainMembersAsOthersWriteThem) {
     EXPECT_THROW(fromBytes<Options>(toBytes(sent)), DataError);
 }
 
-TEST_F(RecordTest, AsksTheReaderWhetherToConvertTicks) {
+TEST_F(RecordTest, TicksAreOnlyConvertedIfTheInputSaysSo) {
     const Disc disc(10, "");
     const Bytes bytes = toBytes(disc);
     Input file(bytes);
     file.convertTicks = true;
     EXPECT_EQ(file.readObject<Disc>()->m_radius, 5);
-    EXPECT_EQ(copy(disc)->m_radius, 10);
+    EXPECT_EQ(deepCopy(disc)->m_radius, 10);
 }
 
-TEST_F(RecordTest, ReadsOnlyTheAllowedAliases) {
-    const AliasGroup group{"test.Options"};
+TEST_F(RecordTest, RecordsWithOtherThanTheAllowedAliasesAreRefused) {
+    const AliasSet allowed{"test.Options"};
     const Bytes disc = toBytes(Disc(1, "")), options = toBytes(Options());
     Input in(disc);
-    in.allowed = &group;
+    in.allowed = &allowed;
     EXPECT_THROW(in.readValue(), DataError);
     in = Input(options);
-    in.allowed = &group;
+    in.allowed = &allowed;
     EXPECT_TRUE(in.readObject<Options>());
 }
 
-TEST_F(RecordTest, GivesUnknownPlainObjectsAsTheyAre) {
+TEST_F(RecordTest, NamedRecordOfAnUnknownClassIsReadAsGenericObject) {
     const Bytes disc = toBytes(Disc(1, "")), options = toBytes(Options());
     aliases().reset();
     const auto generic = fromBytes<GenericObject>(options);
@@ -133,7 +133,7 @@ TEST_F(RecordTest, GivesUnknownPlainObjectsAsTheyAre) {
     EXPECT_THROW(toBytes(Disc(1, "")), IllegalOperationError);
 }
 
-TEST_F(RecordTest, WritesFieldsByteForByte) {
+TEST_F(RecordTest, FieldsHaveTheExpectedBytes) {
     Output out;
     _serializeIntPoint({-1, 2}, out);
     _serializeVectorOfBools({true, false}, out);
@@ -151,7 +151,7 @@ TEST_F(RecordTest, WritesFieldsByteForByte) {
     EXPECT_THROW(out.writeText(std::string(65536, 'x')), ArgumentError);
 }
 
-TEST_F(RecordTest, CarriesPolygonsInBothForms) {
+TEST_F(RecordTest, PolygonsAreReadAsFieldsAndAsObjects) {
     const PseudoPolygon outline({10, 20}, {{0, 0}, {5, 0}, {5, 5}});
     Output out;
     _serializePseudoPolygon(outline, out);
@@ -159,7 +159,7 @@ TEST_F(RecordTest, CarriesPolygonsInBothForms) {
     Input plain(out.bytes());
     EXPECT_EQ(_deserializePseudoPolygon(plain)._getRectangle(), outline._getRectangle());
 
-    const auto read = copy(PseudoPolygonRecord(outline));
+    const auto read = deepCopy(PseudoPolygonRecord(outline));
     EXPECT_EQ(read->polygon->_getRectangle(), outline._getRectangle());
     EXPECT_EQ(read->polygon->_getAllLines().size(), 3u);
 
@@ -174,11 +174,11 @@ TEST_F(RecordTest, CarriesPolygonsInBothForms) {
     EXPECT_EQ(rectangle.bytes(), hex("00000001 ffffffff 0000000a 00000003"));
 }
 
-TEST_F(RecordTest, QueueComesBackInItsOrder) {
+TEST_F(RecordTest, QueueKeepsItsOrder) {
     Queue queue;
     for (const char* text : {"a", "b", "c"}) queue._offer(text);
     queue._removeItem("b");
-    const auto read = copy(queue);
+    const auto read = deepCopy(queue);
     EXPECT_EQ(read->length(), 2);
     EXPECT_EQ(read->_poll(), Value("a"));
     EXPECT_EQ(read->_remove(), Value("c"));

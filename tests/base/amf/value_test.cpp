@@ -13,8 +13,8 @@ std::shared_ptr<T> with(Args&&... args) {
     return std::make_shared<T>(std::forward<Args>(args)...);
 }
 
-// Written by another program's library.
-TEST(ValueTest, ReadsWhatOthersWrite) {
+// The bytes were written by another library for AMF.
+TEST(ValueTest, DataOfAnotherLibraryAreRead) {
     const Bytes bytes = hex(
         "093d01 03 02 0400 04ffffffff 047f 048100 04ff7f 04818000 04ffff7f 0480c08000 04bfffffff 04c0808000"
         "0541b0000000000000 053ff8000000000000 0601 060968656164 060dc5be6c75c5a5 0600"
@@ -26,7 +26,7 @@ TEST(ValueTest, ReadsWhatOthersWrite) {
         "0a05 0000000500000006 0a01 0b6f74686572 01 01");
     Input in(bytes);
     const auto list = in.readObject<Array>();
-    EXPECT_EQ(in.left(), 0u);
+    EXPECT_EQ(in.bytesLeft(), 0u);
 
     const std::vector<Value>& items = list->items;
     ASSERT_EQ(items.size(), 30u);
@@ -37,14 +37,14 @@ TEST(ValueTest, ReadsWhatOthersWrite) {
     EXPECT_EQ(items[18], items[19]);
     EXPECT_EQ(items[20].object<ByteArray>()->bytes, (Bytes{1, 2, 255}));
     EXPECT_THAT(items[21].object<Array>()->items, ElementsAre(1, 2));
-    EXPECT_EQ(items[21].object<Array>()->named, (Named{{"a", "b"}, {"žluť", true}}));
+    EXPECT_EQ(items[21].object<Array>()->named, (NamedValues{{"a", "b"}, {"žluť", true}}));
     EXPECT_THAT(items[22].object<IntVector>()->items, ElementsAre(1, 2147483647));
     EXPECT_THAT(items[23].object<UintVector>()->items, ElementsAre(2147483648u));
     EXPECT_THAT(items[24].object<RealVector>()->items, ElementsAre(0.5, -2));
-    EXPECT_EQ(items[25].object<GenericObject>()->members, (Named{{"name", "head"}, {"count", 3}}));
+    EXPECT_EQ(items[25].object<GenericObject>()->members, (NamedValues{{"name", "head"}, {"count", 3}}));
     EXPECT_EQ(items[25], items[26]);
     EXPECT_EQ(items[28].object<GridPointRecord>()->point, (GridPoint{5, 6}));
-    EXPECT_EQ(items[29].object<GenericObject>()->members, (Named{{"other", nullptr}}));
+    EXPECT_EQ(items[29].object<GenericObject>()->members, (NamedValues{{"other", nullptr}}));
 }
 
 struct Wave : Record {
@@ -63,8 +63,8 @@ struct Wave : Record {
     std::vector<std::shared_ptr<Object>> m_items;
 };
 
-// The same bytes came out of a second implementation of the format.
-TEST(ValueTest, WritesWhatOthersRead) {
+// The expected bytes were written by another library for AMF.
+TEST(ValueTest, WritesTheSameBytesAsAnotherLibrary) {
     aliases().add<Wave>("test.Wave", "Wave");
     const auto gun = with<GenericObject>();
     gun->alias = "test.Gun";
@@ -109,7 +109,7 @@ TEST(ValueTest, WritesWhatOthersRead) {
     aliases().reset();
 }
 
-TEST(ValueTest, BeginsEachOutermostValueWithEmptyTables) {
+TEST(ValueTest, OutermostValuesDoNotReferToEarlierValues) {
     Output out;
     out.writeValue("ab");
     out.writeInt(-2);
@@ -117,7 +117,7 @@ TEST(ValueTest, BeginsEachOutermostValueWithEmptyTables) {
     EXPECT_EQ(out.bytes(), hex("06056162 fffffffe 06056162"));
 }
 
-TEST(ValueTest, KeepsClassesApartWhoseNamesRunTogether) {
+TEST(ValueTest, ClassesWithSimilarMemberNamesAreDistinguished) {
     GenericObject two, one;
     two.dynamic = one.dynamic = false;
     two.members = {{"a", 1}, {"b", 2}};
@@ -129,7 +129,7 @@ TEST(ValueTest, KeepsClassesApartWhoseNamesRunTogether) {
     EXPECT_EQ(Input(bytes).readObject<Array>()->items[1].object<GenericObject>()->members, one.members);
 }
 
-TEST(ValueTest, RefusesToWriteWhatHoldsItself) {
+TEST(ValueTest, WritingAnObjectThatContainsItselfThrows) {
     const auto array = with<Array>();
     array->items = {array};
     EXPECT_THROW(toBytes(array), IllegalOperationError);

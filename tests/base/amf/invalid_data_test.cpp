@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "base/amf/compression.h"
 #include "base/amf/remoting.h"
-#include "base/amf/zip.h"
 #include "hex.h"
 
 namespace qor::amf {
@@ -16,7 +16,7 @@ std::string errorOf(const Bytes& bytes) {
     return "none";
 }
 
-TEST(StrangerTest, IsRefusedWithAReason) {
+TEST(InvalidDataTest, IsRefusedWithAReason) {
     const std::string gridPoint =
         "0a07 4f636f6d2e7a617276696e2e7574696c732e6d6174682e656c656d656e742e47726964506f696e74";
     const std::string queue = "0a07 45636f6d2e7a617276696e2e7574696c732e636f6c6c656374696f6e732e5175657565";
@@ -24,28 +24,28 @@ TEST(StrangerTest, IsRefusedWithAReason) {
         std::string bytes;
         const char* error;
     } cases[] = {
-        {"", "the data end too early"},
-        {"12", "no kind of value has the number 18"},
-        {"06 7f 61", "the data end too early"},
-        {"06 03 ff", "a text that is no UTF-8"},
-        {"06 07 eda080", "a text that is no UTF-8"},  // half of a surrogate pair
-        {"06 00", "a reference to a text that never came"},
-        {"09 02", "a reference to an object that never came"},
-        {"0a 05", "a reference to a class that never came"},
-        {"09 03 01 09 00", "an object that holds itself"},
-        {"09 ffffffff 01 01", "a list longer than the data"},
-        {"0f ffffffff 00 00", "a list longer than the data"},
-        {"0a fffffff3 01", "a list longer than the data"},
-        {"11 ffffffff 00 01 01", "a list longer than the data"},
-        {"0a07 0361", "'a' is no record that can be read here"},
-        {gridPoint + "00000001 000000", "the data end too early"},
-        {queue + "ffffffff", "a list of less than nothing"},
-        {queue + "7fffffff 01 01", "the data end too early"},
+        {"", "unexpected end of data"},
+        {"12", "unknown AMF type 18"},
+        {"06 7f 61", "unexpected end of data"},
+        {"06 03 ff", "a text is not valid UTF-8"},
+        {"06 07 eda080", "a text is not valid UTF-8"},  // half of a surrogate pair
+        {"06 00", "a reference to an unknown text"},
+        {"09 02", "a reference to an unknown object"},
+        {"0a 05", "a reference to an unknown class"},
+        {"09 03 01 09 00", "an object contains itself"},
+        {"09 ffffffff 01 01", "a list is longer than the data"},
+        {"0f ffffffff 00 00", "a list is longer than the data"},
+        {"0a fffffff3 01", "a list is longer than the data"},
+        {"11 ffffffff 00 01 01", "a list is longer than the data"},
+        {"0a07 0361", "'a' isn't the alias of a record"},
+        {gridPoint + "00000001 000000", "unexpected end of data"},
+        {queue + "ffffffff", "a list has a negative length"},
+        {queue + "7fffffff 01 01", "unexpected end of data"},
     };
     for (const auto& [bytes, error] : cases) EXPECT_EQ(errorOf(hex(bytes)), error) << bytes;
 }
 
-TEST(StrangerTest, NestsAtMostAHundredDeep) {
+TEST(InvalidDataTest, ObjectsCanBeNestedUpTo100Levels) {
     const auto nested = [](int depth) {
         Bytes bytes;
         for (int i = 1; i < depth; ++i) bytes.insert(bytes.end(), {0x09, 0x03, 0x01});
@@ -53,12 +53,11 @@ TEST(StrangerTest, NestsAtMostAHundredDeep) {
         return bytes;
     };
     EXPECT_EQ(errorOf(nested(100)), "none");
-    EXPECT_EQ(errorOf(nested(101)), "records nested too deep");
+    EXPECT_EQ(errorOf(nested(101)), "objects are nested too deeply");
 }
 
-// Each list holds the one before it, which was read already: a chain that would end the stack when it is
-// freed.
-TEST(StrangerTest, CantNestDeeperByReferences) {
+// Each list contains a reference to the previous list. Destroying such a long chain would overflow the stack.
+TEST(InvalidDataTest, NestingByReferencesIsLimitedToo) {
     const uint32_t length = 400000;
     const auto writeNumber = [](Bytes& bytes, uint32_t value) {
         for (const int shift : {14, 7}) bytes.push_back(static_cast<uint8_t>(value >> shift | 0x80));
@@ -71,40 +70,39 @@ TEST(StrangerTest, CantNestDeeperByReferences) {
         bytes.insert(bytes.end(), {0x09, 0x03, 0x01, 0x09});
         writeNumber(bytes, i << 1);
     }
-    EXPECT_EQ(errorOf(bytes), "records nested too deep");
+    EXPECT_EQ(errorOf(bytes), "objects are nested too deeply");
 }
 
-// Few bytes that mean gigabytes.
-TEST(StrangerTest, CantFillTheMemory) {
+TEST(InvalidDataTest, FewBytesCannotFillTheMemory) {
     const std::string text(60000, 'x');
     Bytes bytes = hex("09 818001 01");
     const Bytes first = toBytes(Value(text));
     bytes.insert(bytes.end(), first.begin(), first.end());
     for (int i = 1; i < 8192; ++i) bytes.insert(bytes.end(), {0x06, 0x00});
-    EXPECT_EQ(errorOf(bytes), "data that take too much memory");
+    EXPECT_EQ(errorOf(bytes), "the data need too much memory");
 
-    // Records would copy such a list each time.
+    // Records would copy the list at each reference to it.
     const auto list = std::make_shared<Array>(std::vector<Value>{text});
     const std::vector<Value> many(2000, list);
-    EXPECT_EQ(errorOf(toBytes(Value(std::make_shared<Array>(many)))), "data that take too much memory");
+    EXPECT_EQ(errorOf(toBytes(Value(std::make_shared<Array>(many)))), "the data need too much memory");
 
-    const Bytes bomb = pack(Bytes(8 << 20));
+    const Bytes bomb = compress(Bytes(8 << 20));
     EXPECT_LT(bomb.size(), 100000u);
-    EXPECT_THROW(unpack(bomb, peerLimit), DataError);
+    EXPECT_THROW(decompress(bomb, MAX_PEER_DATA), DataError);
 }
 
-TEST(StrangerTest, PackedDataMustBeWhole) {
-    const Bytes bytes(peerLimit, 7);
-    Bytes packed = pack(bytes);
-    EXPECT_EQ(unpack(packed, peerLimit), bytes);
-    EXPECT_THROW(unpack(packed, peerLimit - 1), DataError);
-    packed.pop_back();
-    EXPECT_THROW(unpack(packed, peerLimit), DataError);
-    EXPECT_THROW(unpack({}, peerLimit), DataError);
+TEST(InvalidDataTest, IncompleteOrTooLargeCompressedDataAreRefused) {
+    const Bytes bytes(MAX_PEER_DATA, 7);
+    Bytes compressed = compress(bytes);
+    EXPECT_EQ(decompress(compressed, MAX_PEER_DATA), bytes);
+    EXPECT_THROW(decompress(compressed, MAX_PEER_DATA - 1), DataError);
+    compressed.pop_back();
+    EXPECT_THROW(decompress(compressed, MAX_PEER_DATA), DataError);
+    EXPECT_THROW(decompress({}, MAX_PEER_DATA), DataError);
 }
 
-// A network analyser reads each of the two messages the same way.
-TEST(RemotingTest, WrapsCallsInPackets) {
+// The expected bytes were checked with a network protocol analyser.
+TEST(RemotingTest, PacketIsReadAsItWasWritten) {
     const auto body = std::make_shared<GenericObject>();
     body->alias = "test.Gun";
     body->dynamic = false;

@@ -10,13 +10,14 @@ constexpr int WIDTH = 79, HEIGHT = 16;
 
 struct Seeker : IPathRequester {
     GridPoint _getPathfindingPoint() override { return goal; }
-    void _pathfindingFound(const std::vector<GridPoint>& way) override {
-        benchmark::DoNotOptimize(way.data());
+    void _pathfindingFound(const std::vector<GridPoint>& path) override {
+        benchmark::DoNotOptimize(path.data());
     }
     GridPoint from, goal;
 };
 
-// A large battle after 100 towers: units all over the field, half of them on their way to either end.
+// A map with 100 towers and 300 units at random positions. Half of the units are looking for a path to the
+// right end of the map, the others to the left end.
 struct Field {
     Field() {
         map._generateDefaultMapy(WIDTH, HEIGHT);
@@ -35,9 +36,9 @@ struct Field {
     GridPoint cell(int left, int right) {
         return {random.between(left, right), random.between(0, HEIGHT - 1)};
     }
-    void ask(PathfindingControler& ways) {
-        for (Seeker& seeker : seekers) ways._findPathToWaypointAsynch(seeker, seeker.from);
-        ways._tickPathfindingControler();
+    void findPaths(PathfindingControler& pathfinding) {
+        for (Seeker& seeker : seekers) pathfinding._findPathToWaypointAsynch(seeker, seeker.from);
+        pathfinding._tickPathfindingControler();
     }
 
     Random random;
@@ -45,36 +46,36 @@ struct Field {
     std::vector<Seeker> seekers{300};
 };
 
-void ways_300_searched(benchmark::State& state) {
+void paths_300_searched(benchmark::State& state) {
     Field field;
     for (auto _ : state) {
         state.PauseTiming();
-        auto ways = std::make_unique<PathfindingControler>(field.map);
+        auto pathfinding = std::make_unique<PathfindingControler>(field.map);
         state.ResumeTiming();
-        field.ask(*ways);
+        field.findPaths(*pathfinding);
         state.PauseTiming();
-        ways.reset();
+        pathfinding.reset();
         state.ResumeTiming();
     }
 }
-BENCHMARK(ways_300_searched)->Unit(benchmark::kMillisecond);
+BENCHMARK(paths_300_searched)->Unit(benchmark::kMillisecond);
 
-void ways_300_cached(benchmark::State& state) {
+void paths_300_cached(benchmark::State& state) {
     Field field;
-    PathfindingControler ways(field.map);
-    field.ask(ways);
-    for (auto _ : state) field.ask(ways);
+    PathfindingControler pathfinding(field.map);
+    field.findPaths(pathfinding);
+    for (auto _ : state) field.findPaths(pathfinding);
 }
-BENCHMARK(ways_300_cached)->Unit(benchmark::kMillisecond);
+BENCHMARK(paths_300_cached)->Unit(benchmark::kMillisecond);
 
-// Both sides' armies go up and down the field, around ten towers.
+// Measures a tick with 260 units of both sides, which walk back and forth around ten towers.
 void tick_260_walking(benchmark::State& state) {
     SmallBattle battle({towerType("Wall", 1), unitType("Tank", 1, 3000)});
     for (int i = 0; i < 10; ++i) battle.tower(*battle.left, "Wall", {5 + 2 * i, 1 + i * 3 % 8});
     for (int i = 0; i < 260; ++i) {
-        std::vector<GridPoint> way;
-        for (int leg = i; leg < i + 300; ++leg) way.push_back({leg % 2 == 0 ? 1 : 28, leg % 10});
-        battle.unit(i % 2 == 0 ? *battle.left : *battle.right, "Tank", {i % 2 == 0 ? 28 : 1, i % 10}, way);
+        std::vector<GridPoint> path;
+        for (int leg = i; leg < i + 300; ++leg) path.push_back({leg % 2 == 0 ? 1 : 28, leg % 10});
+        battle.unit(i % 2 == 0 ? *battle.left : *battle.right, "Tank", {i % 2 == 0 ? 28 : 1, i % 10}, path);
         battle.tick(3);
     }
     for (auto _ : state) battle.tick();
