@@ -267,7 +267,7 @@ TEST_F(MissionTest, DamagedMissionFilesAreRefusedOrPlayable) {
     EXPECT_GT(played, 30);
 }
 
-// A destroyed tower is rebuilt, unless its last allowed tick has passed.
+// A destroyed tower is rebuilt, unless its `endTick` has passed.
 TEST_F(MissionTest, ComputerRebuildsDestroyedTowers) {
     const auto laser = [](GridPoint cell, int waitTime, int endTick) {
         auto tower = std::make_shared<TowerTemplate>();

@@ -60,7 +60,7 @@ TEST(Auras, AHealerRegularlyHealsTheWeakestTowerInRange) {
     }
 }
 
-// It doesn't matter which tower was built first.
+// The tower with the effect may be built before or after the tower with the weapon.
 TEST(Auras, WeaponsInRangeHaveTheEffectUntilItsTowerIsDestroyed) {
     auto lent = std::make_shared<SpecEfModuleSettings>();
     lent->effect = std::make_shared<SpecEfCritical>(101, 100, 0);

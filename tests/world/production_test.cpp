@@ -181,7 +181,7 @@ TEST_F(ProductionTest, CancellingReturnsTheGoldAndFreesTheTile) {
     }
 }
 
-// Both orders may have been given before either tower was there.
+// Both orders may have been given before either tower was built.
 TEST_F(ProductionTest, OnlyOneTowerIsBuiltOnATile) {
     start({priced(towerType("Tower", 100), 100, 100), ofAnotherGroup(towerType("Mine", 100))});
     const auto late = build({5, 5}, "Mine"), early = build({5, 5}), outside = build({40, 5}, "Mine");

@@ -10,7 +10,7 @@ namespace {
 
 class Ticks : public testing::Test, public Listener {
 protected:
-    // Logs the tick in which it runs.
+    // Creates an action that logs the tick in which it runs.
     std::shared_ptr<IAction> note(int tick, char name) {
         return actionOnce(tick,
                           [this, name] { log += name + std::to_string(world._getCurrentTick()) + ' '; });

@@ -323,7 +323,7 @@ public:
         auto made = std::make_shared<RpgUpgradeGroup>();
         made->groupId = section.name;
         made->category = type.isTower() ? RpgUpgradeGroup::TOWER_UPGRADES : RpgUpgradeGroup::UNIT_UPGRADES;
-        std::map<std::string, int> percent;  // by placer, for all upgrades of the group so far
+        std::map<std::string, int> percent;  // total change by placer, for the upgrades of the group so far
         for (int i = 1; i <= 5; ++i) {
             const Value& line = section.at(std::to_string(i));
             auto item = std::make_shared<RpgUpgradeBacis>();

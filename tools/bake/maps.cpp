@@ -188,7 +188,7 @@ private:
     MapDefinition* m_map;
     // The first and last column in which each side can build; by default none.
     std::pair<int, int> m_build[2] = {{1, 0}, {1, 0}};
-    // Cells in the settings, with the lines of the settings.
+    // The cells that the settings name, and where they do.
     std::vector<std::pair<GridPoint, SourceLocation>> m_namedCells;
     int m_firstRow = 0;  // line number of the grid's first row
     int m_income = 0;

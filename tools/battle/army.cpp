@@ -15,8 +15,8 @@ namespace {
 constexpr int ORDER_TIME = 12;     // ticks until the world shows the effect of an order
 constexpr double TOWER_RANGE = 5;  // cells
 
-// Two waypoints of the route, as parts of the distance between the bases: where the enemy's towers begin, and
-// where all routes meet.
+// Two waypoints of the route, as fractions of the distance between the bases: where the enemy's towers begin,
+// and where all routes meet.
 constexpr double FIRST_WAYPOINT = 0.55, SECOND_WAYPOINT = 0.87;
 
 }  // namespace

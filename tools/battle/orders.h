@@ -8,8 +8,8 @@
 
 namespace qor {
 
-// Gives an order for the player. Returns an empty text, or why the order was refused: it must be one that the
-// player could give on the screen.
+// Gives an order for the player. Returns an empty text, or why the order was refused. Orders that the player
+// couldn't give on the screen are refused, too.
 //
 //     build FACTORY X Y            on a cell of the map
 //     produce FACTORY

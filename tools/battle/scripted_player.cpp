@@ -343,8 +343,8 @@ bool ScriptedPlayer::buyTowerUpgrade(const TowerUpgrade& chosen) {
            order("upgrade", *chosen.tower);
 }
 
-// Buys a new tower or an upgrade, whatever adds the most damage for its price. Returns false if it is too
-// expensive yet.
+// Buys a new tower or an upgrade, whatever adds the most damage for its price. Returns false if it is still
+// too expensive.
 bool ScriptedPlayer::buyBest() {
     const TowerUpgrade towerUpgrade = bestTowerUpgrade();
     if (isLimitReached(LASER)) return buyTowerUpgrade(towerUpgrade);

@@ -19,7 +19,7 @@ struct Skill {
     const char* name;
     int buildPause;     // ticks from the end of one building to the start of the next, plus or minus half
     int comparedCells;  // number of free cells that are compared for a new tower
-    // cells; a place at this distance from the finish has only a third of its score
+    // A place at this distance from the finish, in cells, has only a third of its score.
     double distanceScale;
     int initialMines, ticksPerMine, maxMines;
     double airTowers;
@@ -28,9 +28,9 @@ struct Skill {
     bool comparesUpgrades;
     bool buysUpgrades;
     int orderDuration = 0;  // ticks to give an order; moving the camera by half a screen takes the same time
-    // buys the tower or tower upgrade with the most damage for its price, and saves gold for it
+    // Buys the tower or tower upgrade with the most damage for its price, and saves gold for it.
     bool comparesPrices = false;
-    int firstAttackTick = 9000;  // attacks only when the base is well defended
+    int firstAttackTick = 9000;  // by this tick, the base should be well defended
     double armyShare = 0.6;      // part of the income that is spent on units from then on
 };
 

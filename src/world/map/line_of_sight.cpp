@@ -9,7 +9,7 @@ namespace {
 
 constexpr int TILE = MapConfig::TILE_WIDTH;
 constexpr int BLOCKED_TILE_RADIUS = 24;  // pixels; a blocked tile is treated as a circle
-// pixels; a new start or goal must be at least this far from the old one
+// In pixels. The start or goal of a search is only replaced by a cell that is at least this far away.
 constexpr int MIN_SHIFT = TILE + 10;
 
 Point midpoint(Point p, Point q) {

@@ -60,7 +60,7 @@ struct GraphicalElementPlacement : OrderedRecord {
     static constexpr int UNSET = INT_MIN;
 
     void serialize(Fields& fields) override;
-    IntPoint pixel() const;  // position in pixels; the centre of the cell, if x and y are a cell
+    IntPoint pixel() const;  // the position in pixels, even if x and y are a cell
 
     std::string graphicId;
     std::string libraryClassAlias;

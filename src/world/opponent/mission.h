@@ -45,7 +45,7 @@ struct Script;
 struct ActionContext {
     Owner& owner;
     int tick;
-    Script* script;            // its waves may be changed by the action
+    Script* script;            // the action may change its waves
     Entity* entity = nullptr;  // the entity whose event triggers the action; null without an event
 };
 

@@ -57,8 +57,8 @@ private:
     std::map<int, TowerTemplates> m_categories;  // by priority; contains no empty lists
 };
 
-// Builds the towers of a script, and rebuilds those that are destroyed. Mission files contain it without its
-// towers.
+// Builds the towers of a script, and rebuilds those that are destroyed. The towers aren't stored in mission
+// files.
 class TowerLogic : public OrderedRecord {
 public:
     enum Event { DESTROYED = 1, BUILT = 2 };  // what happened to a tower

@@ -52,8 +52,8 @@ const std::vector<ActionRow> ACTIONS = {
     {6500, "say Beware! Radar has detected air strike!"},
 };
 
-// Sends three Raptors every 200 ticks, later six, which become stronger and stronger. The player should have
-// won by then.
+// Sends three Raptors every 200 ticks, later six, which become stronger and stronger. The player should win
+// before that.
 WaveRow swarm() {
     constexpr int VOLLEYS = 52, SMALL_VOLLEYS = 4;
     std::string units, actions;
