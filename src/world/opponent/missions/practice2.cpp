@@ -5,7 +5,7 @@
 namespace qor {
 namespace {
 
-// Waves between the groups, mostly of tanks, on short lanes.
+// Single waves between the groups, on short lanes.
 const std::vector<WaveRow> SINGLE_WAVES = {
     {"5", 3000, "44,1; 44,4", "Buggy 4/3 (1, 24) 0 1", "search 3 all"},
     {"10", 6000, "44,1; 44,4", "Buggy 8/4 (1, 24) 0 1", "search 3 all by type distance; Buggy 120/100"},
