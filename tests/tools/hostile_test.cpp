@@ -92,9 +92,9 @@ TEST_F(HostileTest, JoinerAbortsTheBattleAfterAnInvalidConfirmation) {
     } cases[] = {
         {WITHOUT_ORDERS, Payload{0}, "tick 0 confirmed"},
         {WITHOUT_ORDERS, Payload{100000}, "tick 100000 confirmed"},
-        {WITH_ORDERS, Payload{57}, "the data end too early"},
-        {WITH_ORDERS, Payload{57, INT_MAX}, "the data end too early"},
-        {WITH_ORDERS, Payload{57, -1}, "a list of less than nothing"},
+        {WITH_ORDERS, Payload{57}, "unexpected end of data"},
+        {WITH_ORDERS, Payload{57, INT_MAX}, "unexpected end of data"},
+        {WITH_ORDERS, Payload{57, -1}, "a list has a negative length"},
         {WITH_ORDERS, Payload{57, 1}.add(at(5, OperationSellEntity())), "an operation for tick 5"},
         {WITH_ORDERS, Payload{57, 1}.add(at(2000, OperationSellEntity())), "an operation for tick 2000"},
     };

@@ -142,11 +142,11 @@ TEST_F(ConfigTest, DamagedFilesAreRefused) {
     };
     const std::string root = "EmptyBattleConfig";
     EXPECT_EQ(refusal(fileOf(valid)), "");
-    EXPECT_THAT(refusal(changed(root, root.size(), "\xff\xff\xff\xff")), "a list of less than nothing");
+    EXPECT_THAT(refusal(changed(root, root.size(), "\xff\xff\xff\xff")), "a list has a negative length");
     EXPECT_NE(refusal(changed(root, root.size(), "\x7f\xff\xff\xff")), "");
     EXPECT_THAT(refusal(changed("FireModuleSettings", 0, "Wire")),
-                testing::HasSubstr("WireModuleSettings' is no record that can be read here"));
-    EXPECT_THAT(refusal(fileOf({valid.begin(), valid.end() - 5})), "the data end too early");
+                testing::HasSubstr("WireModuleSettings' isn't the alias of a record"));
+    EXPECT_THAT(refusal(fileOf({valid.begin(), valid.end() - 5})), "unexpected end of data");
     EXPECT_THAT(refusal(valid), testing::HasSubstr("expected a ByteArray, but found"));
     EXPECT_NE(refusal(amf::toBytes(amf::Value(std::make_shared<amf::ByteArray>(valid)))), "");
     EXPECT_THAT(refusal(fileOf(amf::toBytes(*ConfigParts().unit))),

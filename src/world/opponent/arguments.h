@@ -100,7 +100,7 @@ template <class First, class Second>
 struct Convert<std::pair<First, Second>> {
     static std::pair<First, Second> from(const Value& value) {
         const std::vector<Value> both = toList(value);
-        if (both.size() != 2) throw DataError(value.describe() + " instead of a list of two values");
+        if (both.size() != 2) throw DataError("expected a list of two values, but found " + value.describe());
         return {Convert<First>::from(both[0]), Convert<Second>::from(both[1])};
     }
 };
