@@ -8,11 +8,11 @@
 namespace qor {
 namespace {
 
-// Of a battle that is logged. A click copies it.
+// Shows the id of a recorded battle. A click copies the id.
 struct BattleId : TextField {
     explicit BattleId(const std::string& id) : TextField(PLAIN_FONT, 16, 0xFFFFFF) {
         name = "battle_id";
-        y = 36;  // below the options' button
+        y = 36;  // below the options button
         setBackground(0xFF000000);
         setText(id);
         pointerEnabled = true;
@@ -29,18 +29,18 @@ Application::Application(MainLoop& loop, Stage& stage, Mixer* output, SoundDicti
       m_sounds(std::move(sounds)),
       m_effects(output, m_sounds, Rectangle{0, 0, 1024, 560}),
       m_music(output, m_sounds),
-      m_keptOptions(store),
+      m_savedOptions(store),
       m_profile(store),
       m_online(store, m_profile, m_alerts, loop.eventTimers, std::move(tracker)),
       m_root([this, &store](Qor_BetaSprite& root) { begin(root, !store.damagedFile().empty()); }) {
-    m_online.multiplayer._prepareBattleRequested.add(*this, &Application::fight);
+    m_online.multiplayer._prepareBattleRequested.add(*this, &Application::openMultiplayerBattle);
     m_online.multiplayer._startBattleRequested.add(*this, &Application::startBattle);
 
     m_options._soundEffectVolumeChanged.add(*this, &Application::changeEffectsVolume);
     m_options._musicVolumeChanged.add(*this, &Application::changeMusicVolume);
     m_options._audioMutedChanged.add(*this, &Application::mute);
-    m_options._saveAll(m_keptOptions._kept());
-    store._failed.addOnce(*this, &Application::tellOfStore);
+    m_options._saveAll(m_savedOptions._kept());
+    store._failed.addOnce(*this, &Application::showSaveError);
     stage.enterFrame.add(*this, &Application::frame);
     stage.keyDown.add(*this, &Application::onKey);
     stage.add(m_root);
@@ -50,7 +50,7 @@ Application::~Application() {
     if (m_battle) m_battle->_windowCloses();
 }
 
-// Who writes below a message, hasn't read it yet.
+// Enter closes a message unless the player is typing, so that an unexpected message isn't closed unread.
 void Application::onKey(KeyEvent& event) {
     const bool isOk = event.code == Key::ENTER && !m_modules.stage()->input.isEditingText();
     if ((isOk || event.code == Key::ESCAPE) && m_alerts._closeLatest())
@@ -77,7 +77,7 @@ void Application::begin(Qor_BetaSprite& root, bool isStoreDamaged) {
                                    "may be missing.");
 }
 
-void Application::tellOfStore(const std::string& reason) {
+void Application::showSaveError(const std::string& reason) {
     m_alerts._showPopUpMessage("Error", "Progress and options can't be saved: " + reason);
 }
 
@@ -86,13 +86,13 @@ void Application::showError(UncaughtError& error) {
     report(error.message, error.kind);
 }
 
-// Between people it is known by its game: both may report it.
+// Both players may report the same error, so the report of a multiplayer battle names the game.
 void Application::reportBattle(const std::string& error) {
-    const Multiplayer& others = m_online.multiplayer;
-    report(others._isInGame() ? "battle " + others._game()._gameId + ": " + error : error);
+    const Multiplayer& multiplayer = m_online.multiplayer;
+    report(multiplayer._isInGame() ? "battle " + multiplayer._game()._gameId + ": " + error : error);
 }
 
-// An error may come in every frame: the server hears of it once.
+// Reports each error to the server only once, because it may occur in every frame.
 void Application::report(const std::string& error, const std::string& kind) {
     if (!m_reportedErrors.insert(error).second) return;
     CrashReportRequest request;
@@ -104,23 +104,23 @@ void Application::report(const std::string& error, const std::string& kind) {
 
 void Application::openMenu() {
     m_menu = make<QORMainMenu>(
-        ProgramForMenus{m_screens, m_effects, m_options, m_keptOptions, m_profile, m_online});
-    m_menu->_singleplayerLevelRequested.add(*this, &Application::play);
+        ProgramForMenus{m_screens, m_effects, m_options, m_savedOptions, m_profile, m_online});
+    m_menu->_singleplayerLevelRequested.add(*this, &Application::openLevel);
     m_modules.add(*m_menu);
     m_music._playMusic(ExternalSoundDataNames::SOUNDTRACK_MAINMENU);
-    // Its pictures are read when they are first drawn.
+    // After the first frame, because pictures are loaded when they are first drawn.
     m_loop.frameTimers.timeout(*this, 1, [] { _logSystemMemory("after menu load"); });
 }
 
-void Application::play(const ChosenLevel& level) {
+void Application::openLevel(const ChosenLevel& level) {
     m_level.emplace(level);
     openBattle(planOf(level, m_profile._profileName, m_loop.eventTimers), QORMenuScreens::SINGLEPLAYER);
     m_battle->_battleModuleEngineReady.add(*this, &Application::startBattle);
-    m_battle->_battleEnded.add(*this, &Application::keepResult);
+    m_battle->_battleEnded.add(*this, &Application::saveResult);
     logBattle(std::make_shared<PlayedLevelInfo>(level.level.id, level.difficulty.id));
 }
 
-void Application::keepResult(const std::vector<BattleRecordFromCounter>& records) {
+void Application::saveResult(const std::vector<BattleRecordFromCounter>& records) {
     const auto& [level, difficulty] = *m_level;
     m_profile._singleplayerProgress._addResult(
         std::make_shared<LevelResult>(std::make_shared<PlayedLevelInfo>(level.id, difficulty.id),
@@ -129,41 +129,41 @@ void Application::keepResult(const std::vector<BattleRecordFromCounter>& records
     m_online.tracker._trackSingleplayerEnd(*m_level, records.front()._isWinner);
 }
 
-// The host's game has begun, or one's own.
-void Application::fight() {
-    Multiplayer& others = m_online.multiplayer;
-    setFrameRate(others._game()._getGameFrameRate());
-    for (const auto& player : others._game()._players)
-        m_online.avatars._getAvatar(player->_gameProfileName);  // comes while the battle loads
-    BattlePlan plan = planOf(others._game(), m_profile._profileName, others._synchronizationModule());
-    plan.room = &others._room();
+void Application::openMultiplayerBattle() {
+    Multiplayer& multiplayer = m_online.multiplayer;
+    setFrameRate(multiplayer._game()._getGameFrameRate());
+    for (const auto& player : multiplayer._game()._players)
+        m_online.avatars._getAvatar(player->_gameProfileName);  // starts its download
+    BattlePlan plan =
+        planOf(multiplayer._game(), m_profile._profileName, multiplayer._synchronizationModule());
+    plan.room = &multiplayer._room();
     openBattle(std::move(plan), QORMenuScreens::MULTIPLAYER_LOBBY);
-    m_battle->_battleModuleEngineReady.add(*this, &Application::meetOpponent);
-    m_battle->_battleEnded.add(others, &Multiplayer::_sendStats);
-    m_battle->_battleEnded.add(*this, &Application::countDuel);
-    others._opponentLeft.add(*m_battle, &BattleModule::_opponentLeft);
-    others._connectionLost.add(*m_battle, &BattleModule::_connectionLost);
-    logBattle({nullptr, std::make_shared<GameModel>(others._game())});
+    m_battle->_battleModuleEngineReady.add(*this, &Application::onMultiplayerBattleLoaded);
+    m_battle->_battleEnded.add(multiplayer, &Multiplayer::_sendStats);
+    m_battle->_battleEnded.add(*this, &Application::trackMultiplayerEnd);
+    multiplayer._opponentLeft.add(*m_battle, &BattleModule::_opponentLeft);
+    multiplayer._connectionLost.add(*m_battle, &BattleModule::_connectionLost);
+    logBattle({nullptr, std::make_shared<GameModel>(multiplayer._game())});
 }
 
-void Application::countDuel(const std::vector<BattleRecordFromCounter>& records) {
+void Application::trackMultiplayerEnd(const std::vector<BattleRecordFromCounter>& records) {
     for (const BattleRecordFromCounter& record : records)
         if (record._profileName == m_profile._profileName && record._finishType != undefinedFinish)
             m_online.tracker._trackMultiplayerEnd(m_online.multiplayer._game()._map->_id, record._isWinner);
 }
 
-void Application::meetOpponent() {
-    Multiplayer& others = m_online.multiplayer;
-    m_battle->gui()->_reportUserRequested.add(others, &Multiplayer::_reportUser);
-    others._battleReady();
-    m_online.tracker._trackMultiplayerStart(others._game()._map->_id);
+void Application::onMultiplayerBattleLoaded() {
+    Multiplayer& multiplayer = m_online.multiplayer;
+    m_battle->gui()->_reportUserRequested.add(multiplayer, &Multiplayer::_reportUser);
+    multiplayer._battleReady();
+    m_online.tracker._trackMultiplayerStart(multiplayer._game()._map->_id);
 }
 
-void Application::openBattle(BattlePlan plan, QORMenuScreens::Id wayBack) {
-    m_screens.currentScreen = wayBack;
+void Application::openBattle(BattlePlan plan, QORMenuScreens::Id screenAfterBattle) {
+    m_screens.currentScreen = screenAfterBattle;
     m_menu = nullptr;
     m_online._setInBattle(true);
-    m_battle = make<BattleModule>(ProgramForBattles{m_loop.frameTimers, m_effects, m_options, m_keptOptions,
+    m_battle = make<BattleModule>(ProgramForBattles{m_loop.frameTimers, m_effects, m_options, m_savedOptions,
                                                     m_online.avatars, m_alerts},
                                   std::move(plan));
     m_battle->_battleFailed.add(*this, &Application::reportBattle);
@@ -172,7 +172,7 @@ void Application::openBattle(BattlePlan plan, QORMenuScreens::Id wayBack) {
     m_modules.add(*m_battle);
 }
 
-// All sides tick together: at the pace of the slowest device.
+// All players of a battle use the frame rate of the slowest device.
 void Application::setFrameRate(int framesPerSecond) {
     GameConfig::_setFrameRate(framesPerSecond);
     m_modules.stage()->frameRate = framesPerSecond;
@@ -207,19 +207,19 @@ void Application::logOrders() {
 }
 
 void Application::_showAgain(const std::string& id) {
-    m_logged = std::make_unique<LoggedBattle>(m_online.services, id);
-    m_logged->_arrived.add(*this, &Application::watch);
-    m_logged->_failed.add(*this, &Application::tellWhyNotShown);
+    m_replay = std::make_unique<LoggedBattle>(m_online.services, id);
+    m_replay->_arrived.add(*this, &Application::openReplay);
+    m_replay->_failed.add(*this, &Application::showReplayError);
     m_menu->_showLoading(true);
 }
 
-void Application::tellWhyNotShown(const std::string& reason) {
+void Application::showReplayError(const std::string& reason) {
     m_menu->_showLoading(false);
     m_alerts._showPopUpMessage("Error", "The battle can't be shown: " + reason + ".");
 }
 
-// Nobody hears how it ends.
-void Application::watch(const BattleOrigin& origin, const Operations& orders) {
+// Replays a recorded battle. Its result is neither saved nor reported.
+void Application::openReplay(const BattleOrigin& origin, const Operations& orders) {
     BattlePlan plan;
     if (origin.level) {
         plan = planOf(findLevel(origin.level->levelId, origin.level->difficulty), m_profile._profileName,

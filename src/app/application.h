@@ -16,24 +16,24 @@
 
 namespace qor {
 
-// The whole game on a stage: the menus or a battle, and messages over both. It runs the same in a window and
-// in memory, in real time and faster.
+// The whole game: the menus or a battle, and messages above them. Tests run it without a window and faster
+// than real time.
 class Application : public Listener {
 public:
-    // Without a mixer all is silent, and no sounds are needed.
+    // `output` may be null: then the game is silent, and `sounds` may be empty.
     Application(MainLoop& loop, Stage& stage, Mixer* output, SoundDictionary sounds, CookieModel& store,
                 AnalyticsTracker tracker = AnalyticsTracker());
     ~Application();
 
-    // A level at once, whatever the player has unlocked. Throws ArgumentError for an unknown one.
+    // Starts a level, even if it is locked. Throws ArgumentError if the level or difficulty doesn't exist.
     void _playLevel(const std::string& level, const std::string& difficulty) {
-        play(findLevel(level, difficulty));
+        openLevel(findLevel(level, difficulty));
     }
 
-    // From now on battles are logged on the server while the player is logged in. Each shows its id.
+    // Records all following battles on the server while the player is logged in. Each battle shows its id.
     void _logBattles();
     bool _isLogging() const { return m_log && !m_log->_isSent(); }
-    // Such a battle, as it was fought.
+    // Replays a recorded battle.
     void _showAgain(const std::string& id);
 
     BattleModule* battle() { return m_battle.get(); }
@@ -42,25 +42,25 @@ public:
 private:
     void begin(Qor_BetaSprite& root, bool isStoreDamaged);
     void openMenu();
-    void play(const ChosenLevel& level);
-    void keepResult(const std::vector<BattleRecordFromCounter>& records);
-    void countDuel(const std::vector<BattleRecordFromCounter>& records);
-    void fight();
-    void meetOpponent();
-    void openBattle(BattlePlan plan, QORMenuScreens::Id wayBack);
+    void openLevel(const ChosenLevel& level);
+    void saveResult(const std::vector<BattleRecordFromCounter>& records);
+    void trackMultiplayerEnd(const std::vector<BattleRecordFromCounter>& records);
+    void openMultiplayerBattle();
+    void onMultiplayerBattleLoaded();
+    void openBattle(BattlePlan plan, QORMenuScreens::Id screenAfterBattle);
     void setFrameRate(int framesPerSecond);
     void startBattle();
     void endBattle();
     void logBattle(const BattleOrigin& origin);
     void logOrders();
-    void watch(const BattleOrigin& origin, const Operations& orders);
-    void tellWhyNotShown(const std::string& reason);
+    void openReplay(const BattleOrigin& origin, const Operations& orders);
+    void showReplayError(const std::string& reason);
     void frame() { m_online.poll(); }
     void onKey(KeyEvent& event);
     void showError(UncaughtError& error);
     void report(const std::string& error, const std::string& kind = {});
     void reportBattle(const std::string& error);
-    void tellOfStore(const std::string& reason);
+    void showSaveError(const std::string& reason);
 
     void changeEffectsVolume(double volume) { m_effects._setVolume(volume); }
     void changeMusicVolume(double volume) { m_music._setVolume(volume); }
@@ -71,12 +71,12 @@ private:
     SoundEngine m_effects;
     MusicEngine m_music;
     OptionsModel m_options;
-    OptionsPersistenceModel m_keptOptions;
+    OptionsPersistenceModel m_savedOptions;
     ProfileModel m_profile;
     GameScreensModel m_screens;
-    std::optional<ChosenLevel> m_level;  // the latest
+    std::optional<ChosenLevel> m_level;  // the last level that was started
 
-    // From bottom to top
+    // Views, from bottom to top
     Container m_modules;
     AlertPopupView m_alerts;
     ErrorTexts m_errors;
@@ -84,7 +84,7 @@ private:
 
     Online m_online;
     std::unique_ptr<BattleLog> m_log;
-    std::unique_ptr<LoggedBattle> m_logged;  // that is seen again
+    std::unique_ptr<LoggedBattle> m_replay;
     Own<QORMainMenu> m_menu;
     Own<BattleModule> m_battle;
     Qor_BetaSprite m_root;

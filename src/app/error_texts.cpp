@@ -5,7 +5,7 @@
 namespace qor {
 namespace {
 
-constexpr size_t MOST = 20;  // an error may come in every frame
+constexpr size_t MAX_TEXTS = 20;  // older texts are removed, because an error may occur in every frame
 
 struct ErrorText : TextField {
     explicit ErrorText(const std::string& message) : TextField(PLAIN_FONT, 12, 0xFF6060) {
@@ -23,7 +23,7 @@ struct ErrorText : TextField {
 }  // namespace
 
 void ErrorTexts::show(const UncaughtError& error) {
-    if (children().size() == MOST) remove(*children().front());
+    if (children().size() == MAX_TEXTS) remove(*children().front());
     addOwned(make<ErrorText>(error.message));
 }
 

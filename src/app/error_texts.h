@@ -5,7 +5,7 @@
 
 namespace qor {
 
-// What nobody caught, over everything else. A click copies such a text and takes it away.
+// Shows uncaught errors above everything else. A click copies the text of an error and removes it.
 class ErrorTexts : public Container {
 public:
     void show(const UncaughtError& error);

@@ -18,18 +18,18 @@ namespace {
 
 constexpr const char* USAGE =
     "usage: qor [OPTION]... [LEVEL DIFFICULTY | again ID]\n"
-    "  --server 'ADDRESS'       that a server prints when it starts, '' for this machine's own; it is kept\n"
-    "  --log                    the server keeps the battles of a player who is logged in; each shows its "
-    "id\n"
-    "  --page-views 'ADDRESS'   of a counter that hears what is looked at, such as "
+    "  --server 'ADDRESS'       the server to use, as `./serve` prints it; '' for one on this machine. It is "
+    "remembered\n"
+    "  --log                    record battles on the server while logged in; each battle shows its id\n"
+    "  --page-views 'ADDRESS'   report visited screens to a page view counter, such as "
     "https://example.org/count?p=\n"
-    "  --log-viewer 'ADDRESS'   of a program that shows what is logged, such as localhost:4444\n"
-    "  LEVEL DIFFICULTY         played at once: Tutorial or camp1lev1 to camp1lev5, easy or hard\n"
-    "  again ID                 shows a battle that was kept\n";
+    "  --log-viewer 'ADDRESS'   send log messages to a log viewer, such as localhost:4444\n"
+    "  LEVEL DIFFICULTY         start this level: Tutorial or camp1lev1 to camp1lev5, easy or hard\n"
+    "  again ID                 replay a recorded battle\n";
 
 constexpr const char* WINDOW = "window";
 
-// The window as it was left.
+// Size and state of the window, saved for the next start.
 struct WindowRecord : amf::NamedRecord {
     void members(amf::Members& members) override {
         members("width", place.size._x);
@@ -37,7 +37,7 @@ struct WindowRecord : amf::NamedRecord {
         members("maximised", place.maximised);
         members("fullScreen", place.fullScreen);
     }
-    WindowState place{.maximised = true};  // at first
+    WindowState place{.maximised = true};  // the default for the first start
 };
 
 WindowState keptPlace(CookieModel& store) {
@@ -72,7 +72,7 @@ void play(std::vector<std::string> words) {
     }
     if (!words.empty() && words.size() != 2) throw ArgumentError(USAGE);
     const bool again = !words.empty() && words[0] == "again";
-    if (!words.empty() && !again) findLevel(words[0], words[1]);  // before a window opens in vain
+    if (!words.empty() && !again) findLevel(words[0], words[1]);  // throws before a window opens
 
     if (viewer) addLogTarget(LogLevel::debug, [viewer](const LogEvent& event) { viewer->logEvent(event); });
     if (*EXTERNAL_MAPS) loadExternalMaps(EXTERNAL_MAPS);

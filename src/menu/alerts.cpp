@@ -13,13 +13,13 @@ constexpr int WIDTH = 553, MARGIN = 20;
 constexpr int TITLE_Y = 7, TITLE_HEIGHT = 50, TEXT_Y = 85;
 constexpr Point OK{200, 182};
 constexpr double TEXT_HEIGHT = OK.y - TEXT_Y;
-constexpr double TEXT_SIZES[] = {20, 16, 13};  // the largest that fits
+constexpr double TEXT_SIZES[] = {20, 16, 13};  // the largest size at which the text fits is used
 constexpr PerLayout<double> PANEL_Y{220, 220, 120, 220};
 
 }  // namespace
 
 AlertPopUpInformation::AlertPopUpInformation(const std::string& title, const std::string& text) {
-    // Nothing beneath can be pressed.
+    // Also keeps the pointer from everything below.
     addOwned(make<FilledRectangle>(0xCC000000));
 
     Container& panel = addOwned(make<Container>());
@@ -46,7 +46,7 @@ AlertPopUpInformation::AlertPopUpInformation(const std::string& title, const std
 void AlertPopupView::_showPopUpMessage(const std::string& title, const std::string& text) {
     logger.warn("{}: {}", title, text);
     const std::string words = title + "\n" + text;
-    if (child(words)) return;  // he hasn't read it yet
+    if (child(words)) return;  // the same message is still open
     addOwned(make<AlertPopUpInformation>(title, text)).name = words;
 }
 

@@ -5,17 +5,17 @@
 
 namespace qor {
 
-// A message over a dimmed screen. "Ok" takes it away.
+// A message over a dimmed screen, with an "Ok" button that closes it.
 class AlertPopUpInformation : public Container {
 public:
     AlertPopUpInformation(const std::string& title, const std::string& text);
 };
 
-// All messages that the player hasn't read yet, the latest on top.
+// Shows all messages that the player hasn't closed yet, the latest on top.
 class AlertPopupView : public Container, public IAlerts {
 public:
     void _showPopUpMessage(const std::string& title, const std::string& text) override;
-    bool _closeLatest();  // false: there is none
+    bool _closeLatest();  // returns false if there is no message
 };
 
 }  // namespace qor

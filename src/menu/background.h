@@ -5,7 +5,7 @@
 
 namespace qor {
 
-// The planet behind the menus, the stripe behind their titles, and the version.
+// The background of all menus: a planet, a stripe behind the titles, and the game's version.
 class MenuBackground : public Container {
 public:
     MenuBackground();
@@ -14,7 +14,7 @@ public:
 
 private:
     Own<Clip> m_blurredPlanet;
-    FilledRectangle m_veil{0xDD000000};  // while the menus begin
+    FilledRectangle m_veil{0xDD000000};  // fades out when the menus open
     bool m_blurred = false;
 };
 

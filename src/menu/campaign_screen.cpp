@@ -16,7 +16,7 @@ constexpr ColorMatrix ALMOST_GREY = {0.219f, 0.483f, 0.049f, 0, 32, 0.144f, 0.55
 
 }  // namespace
 
-// A level's picture with a mark on it: whether one may play it, has won it, or neither.
+// A level's picture, marked as open, won or locked.
 class ItemSinglePlayerChose : public Button {
 public:
     enum Style { NORMAL, COMPLETED, LOCKED };
@@ -37,7 +37,7 @@ private:
     Own<Clip> m_frame;
 };
 
-// The levels of each campaign, with what the player has reached.
+// Lists the levels of each campaign, with the player's progress.
 class ScreenSinglePlayer : public MenuScreen {
 public:
     explicit ScreenSinglePlayer(QORMainMenu& menu) : MenuScreen(menu) {
@@ -48,7 +48,7 @@ public:
     }
 
 private:
-    // The answer is its height.
+    // Returns the height that the campaign takes.
     double showCampaign(const CampaignVO& campaign, Point at) {
         TextField& title = addOwned(make<TextField>(DISPLAY_FONT, NAME_SIZE, 0xFFFFFF));
         title.setText(campaign.name);
@@ -69,12 +69,12 @@ private:
         return title.height() + (count + COLUMNS - 1) / COLUMNS * CELL - NAME_Y;
     }
 
-    // The first difficulty decides for all of them whether the level is open.
+    // A level is open if its first difficulty is.
     ItemSinglePlayerChose& addTile(const LevelVO& level) {
         using Tile = ItemSinglePlayerChose;
         const SingleplayerProgress& progress = m_menu.profile._singleplayerProgress;
         const LevelDificultyVO& first = *level.difficulties.front();
-        // Who starts the program with a level may win it before its time.
+        // The command line can start a locked level, so it may already be won.
         const bool won = progress._isLevelCompleted(level.id);
         const bool open = won || first.predecessors->_isFulfilled(progress._getAllResults());
         Tile& tile =

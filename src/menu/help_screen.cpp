@@ -13,18 +13,19 @@ constexpr int FADE = 10;  // frames
 
 }  // namespace
 
-// Two pages, about defence and attack.
+// Explains defence and attack, on a page each.
 class ScreenHelp : public MenuScreen {
 public:
     explicit ScreenHelp(QORMainMenu& menu)
         : MenuScreen(menu),
           m_pages(makeSymbol("_MainMenu_Help_Screen")),
-          m_next(addLoudButton(SMALL_BUTTON, "Next", TURN, [this] { show("_attack"); })),
-          m_previous(addLoudButton(SMALL_BUTTON, "Prev", TURN, [this] { show("_defence"); })) {
+          m_next(addButtonWithSound(SMALL_BUTTON, "Next", TURN, [this] { show("_attack"); })),
+          m_previous(addButtonWithSound(SMALL_BUTTON, "Prev", TURN, [this] { show("_defence"); })) {
         if (SettingsMaster::_screenType == ScreenType::_1280x752)
             addOwned(make<FilledRectangle>(0xCC000000), 0);
         addAt(*m_pages, PAGES.current());
-        addLoudButton(SMALL_BUTTON, "Back", BACK, [&menu] { menu._gotoScreen(QORMenuScreens::MAIN_MENU); });
+        addButtonWithSound(SMALL_BUTTON, "Back", BACK,
+                           [&menu] { menu._gotoScreen(QORMenuScreens::MAIN_MENU); });
         show("_defence");
     }
 

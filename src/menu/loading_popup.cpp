@@ -5,7 +5,7 @@
 namespace qor {
 namespace {
 
-constexpr PerLayout<double> SEEN_HEIGHT{768, 600, 768, 752};
+constexpr PerLayout<double> VISIBLE_HEIGHT{768, 600, 768, 752};
 
 }  // namespace
 
@@ -13,7 +13,7 @@ LoadingPopup::LoadingPopup() {
     addOwned(make<FilledRectangle>(0xCC000000));
     Clip& animation = addOwned(makeSymbol("loading"));
     animation.x = std::trunc((SettingsMaster::_screenWidth - animation.width()) / 2);
-    animation.y = std::trunc((SEEN_HEIGHT.current() - animation.height()) / 2);
+    animation.y = std::trunc((VISIBLE_HEIGHT.current() - animation.height()) / 2);
     animation.play();
 }
 

@@ -5,7 +5,7 @@
 
 namespace qor {
 
-// Dims the screen while something is awaited. Nothing beneath can be pressed.
+// Dims the screen during loading, and keeps the pointer from everything below.
 class LoadingPopup : public Container {
 public:
     LoadingPopup();

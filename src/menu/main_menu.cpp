@@ -9,9 +9,9 @@ constexpr int SHIELD = 40, DOUBLE_CLICK = 8;  // pixels, frames
 
 struct ScreenKind {
     QORMenuScreens::Id id;
-    enum { SHARP, BLURRED, AS_BEFORE } background;
+    enum { SHARP, BLURRED, UNCHANGED } background;
     Own<MenuScreen> (*make)(QORMainMenu&);
-    const char* path;  // for the counter of page views
+    const char* path;  // reported to the page view counter
 };
 constexpr ScreenKind SCREENS[] = {
     {QORMenuScreens::MAIN_MENU, ScreenKind::SHARP, newMainScreen, "/menu"},
@@ -24,7 +24,7 @@ constexpr ScreenKind SCREENS[] = {
      "/menu/multiplayer/game_setup_join"},
     {QORMenuScreens::OPTIONS, ScreenKind::BLURRED, newOptionsScreen, "/menu/options"},
     {QORMenuScreens::SINGLEPLAYER, ScreenKind::BLURRED, newCampaignScreen, "/menu/singleplayer"},
-    {QORMenuScreens::SINGLEPLAYER_PREPARE_TO_BATTLE, ScreenKind::AS_BEFORE, newPrepareScreen,
+    {QORMenuScreens::SINGLEPLAYER_PREPARE_TO_BATTLE, ScreenKind::UNCHANGED, newPrepareScreen,
      "/menu/singleplayer/singleplayer_prepare_to_battle"},
     {QORMenuScreens::HELP, ScreenKind::BLURRED, newHelpScreen, "/menu/help"},
     {QORMenuScreens::AVATAR_CREATOR, ScreenKind::SHARP, newAvatarCreator, "/menu/avatar_creator"},
@@ -53,8 +53,8 @@ QORMainMenu::QORMainMenu(const ProgramForMenus& program)
     _gotoScreen(screens.currentScreen);
 }
 
-// Who double-clicks means what was there, not what comes to light in its place, and what the bar has opened
-// shall stay open.
+// The second click of a double click would hit what the first click has revealed, or close what it has opened
+// from the toolbar. An invisible box catches it.
 void QORMainMenu::onClick(PointerEvent& event) {
     if (event.target.stage() && event.target.parent() != &m_toolbar) return;
     addAt(m_shield, {event.stagePosition.x - SHIELD / 2, event.stagePosition.y - SHIELD / 2});
@@ -69,7 +69,7 @@ void QORMainMenu::_gotoScreen(QORMenuScreens::Id screen) {
     m_requested = screen;
     online.tracker._logMenuScreenChanged(kindOf(screen).path);
     const auto background = kindOf(screen).background;
-    if (background != ScreenKind::AS_BEFORE) m_background.blur(background == ScreenKind::BLURRED);
+    if (background != ScreenKind::UNCHANGED) m_background.blur(background == ScreenKind::BLURRED);
     if (m_screen)
         m_screen->_fadeOut([this] { showRequested(); });
     else
@@ -88,7 +88,7 @@ void QORMainMenu::_showPopup(Own<MenuScreen> popup) {
 }
 
 void QORMainMenu::_closePopup() {
-    if (m_loading) return online.multiplayer._leaveGame();  // its host may say nothing for long
+    if (m_loading) return online.multiplayer._leaveGame();  // the host may never answer
     m_popup ? _showPopup(nullptr) : m_toolbar._close();
 }
 
@@ -112,7 +112,6 @@ void QORMainMenu::_showLoading(bool on) {
     if (m_loading) add(*m_loading);
 }
 
-// Who is in a game goes on with it.
 void QORMainMenu::onUselessLobby() {
     if (m_requested != QORMenuScreens::MAIN_MENU && !online.multiplayer._isInGame())
         _gotoScreen(QORMenuScreens::MAIN_MENU);

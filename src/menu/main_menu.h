@@ -27,15 +27,15 @@ struct QORMenuScreens {
     };
 };
 
-// Where the player is in the menus, and what he chose there. It outlives them: they end with each battle.
+// The player's place and choices in the menus. It outlives them, because each battle destroys the menus.
 struct GameScreensModel {
     QORMenuScreens::Id currentScreen = QORMenuScreens::MAIN_MENU;
     const LevelVO* levelForDetail = nullptr;
-    size_t difficulty = 0;  // of this level, and of the next one that is opened
+    size_t difficulty = 0;  // index; kept when another level is opened
     QORMenuScreens::Id afterLogin = QORMenuScreens::MAIN_MENU;
 };
 
-// What the program shares with its menus.
+// The parts of the program that the menus use.
 struct ProgramForMenus {
     GameScreensModel& screens;
     ISoundEngine& sounds;
@@ -45,20 +45,21 @@ struct ProgramForMenus {
     Online& online;
 };
 
-// The menus: a background, one screen, and the bar above it. Nobody else changes the screen.
+// The menus: a background, the current screen, and the toolbar above it.
 class QORMainMenu : public Container, public ProgramForMenus {
 public:
-    // It opens where the player was.
+    // Opens `program.screens.currentScreen`.
     explicit QORMainMenu(const ProgramForMenus& program);
 
-    // The screen that shows leaves first. Who asks again meanwhile comes to the later one. The lobby needs an
-    // account: who has none logs in first.
+    // Changes the screen once the present one has faded out. A later call during that time replaces the
+    // earlier one. The lobby opens the login first if the player isn't logged in.
     void _gotoScreen(QORMenuScreens::Id screen);
-    // Over the screen and the bar, instead of the one before. None: they are seen again.
+    // Opens a popup over the screen and the toolbar, in place of the previous popup. Null closes it.
     void _showPopup(Own<MenuScreen> popup);
-    void _closePopup();  // or what the bar has opened, or waits no longer to be let into a game
+    // Closes the popup or the toolbar's panel. While the player waits to join a game, gives that up instead.
+    void _closePopup();
 
-    // Over everything, while something is awaited without which nothing goes on.
+    // Blocks the menus while the game waits for a response.
     void _showLoading(bool on);
 
     Signal<const ChosenLevel&> _singleplayerLevelRequested;
@@ -77,7 +78,7 @@ private:
     ToolbarView m_toolbar;
     Own<MenuScreen> m_screen, m_popup;
     Own<LoadingPopup> m_loading;
-    FilledRectangle m_shield;  // where a click has just taken something away
+    FilledRectangle m_shield;  // catches the second click of a double click
     QORMenuScreens::Id m_requested;
 };
 

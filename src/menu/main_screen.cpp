@@ -20,18 +20,18 @@ constexpr int FADE = 15, ONE_AFTER_ANOTHER = 3;  // frames
 
 }  // namespace
 
-// The first screen: logo and three large buttons, which come and leave one after another.
+// The first screen: the logo and three large buttons, which slide in and out one after another.
 class ScreenMainMenu : public MenuScreen {
 public:
     explicit ScreenMainMenu(QORMainMenu& menu)
         : MenuScreen(menu),
           m_buttons{
-              &addLoudButton(MAIN_MENU_BUTTON, "Multiplayer", MULTIPLAYER,
-                             [&menu] { menu._gotoScreen(QORMenuScreens::MULTIPLAYER_LOBBY); }),
-              &addLoudButton(MAIN_MENU_BUTTON, "Practice", PRACTICE,
-                             [&menu] { menu._gotoScreen(QORMenuScreens::SINGLEPLAYER); }),
-              &addLoudButton(MAIN_MENU_BUTTON, "Options", OPTIONS,
-                             [&menu] { menu._gotoScreen(QORMenuScreens::OPTIONS); }),
+              &addButtonWithSound(MAIN_MENU_BUTTON, "Multiplayer", MULTIPLAYER,
+                                  [&menu] { menu._gotoScreen(QORMenuScreens::MULTIPLAYER_LOBBY); }),
+              &addButtonWithSound(MAIN_MENU_BUTTON, "Practice", PRACTICE,
+                                  [&menu] { menu._gotoScreen(QORMenuScreens::SINGLEPLAYER); }),
+              &addButtonWithSound(MAIN_MENU_BUTTON, "Options", OPTIONS,
+                                  [&menu] { menu._gotoScreen(QORMenuScreens::OPTIONS); }),
           } {
         m_title = &addTitle("logo", LOGO.current());
         m_title->pointerEnabled = m_title->childrenPointerEnabled = false;
@@ -53,8 +53,9 @@ public:
 
 private:
     void addAvatar() {
-        MenuButton& button = addLoudButton(AVATAR_BUTTON, "Create avatar", AVATAR,
-                                           [this] { m_menu._gotoScreen(QORMenuScreens::AVATAR_CREATOR); });
+        MenuButton& button = addButtonWithSound(AVATAR_BUTTON, "Create avatar", AVATAR, [this] {
+            m_menu._gotoScreen(QORMenuScreens::AVATAR_CREATOR);
+        });
         Avatar& own = m_menu.online.avatars._getAvatar(m_menu.profile._profileName);
         AvatarSprite& picture = button.addOwned(make<AvatarSprite>(own, 50));
         picture.x = picture.y = 1;

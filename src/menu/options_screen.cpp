@@ -10,7 +10,7 @@ constexpr MenuPlace PANEL{{80, 280}, {80, 200}, {80, 280}, {208, 280}};
 constexpr MenuPlace MUSIC{{100, 300}, {100, 220}, {100, 300}, {228, 300}},
     SOUND{{100, 380}, {100, 300}, {100, 380}, {228, 380}},
     BACK{{100, 596}, {100, 516}, {100, 596}, {228, 596}},
-    APPLY{{922, 596}, {922, 516}, {922, 596}, {1050, 596}};  // its right edge
+    APPLY{{922, 596}, {922, 516}, {922, 596}, {1050, 596}};  // the button's right edge
 constexpr int GAP = 4;                                       // between "Default" and "Apply"
 
 constexpr int REPORT_MUSIC_EVERY = 4, REPORT_SOUND_EVERY = 30;  // frames of dragging
@@ -20,7 +20,7 @@ constexpr const char* TEST_SOUNDS[] = {ExternalSoundDataNames::DESTROY_BUGGY,
 
 }  // namespace
 
-// Both volumes. They are heard while they change; "Apply" keeps them, "Back" brings the old ones back.
+// Sets both volumes. Changes are heard at once; "Apply" saves them, "Back" restores the previous ones.
 class ScreenOptionsMenu : public MenuScreen {
 public:
     explicit ScreenOptionsMenu(QORMainMenu& menu) : MenuScreen(menu), m_before(menu.options._getAll()) {
@@ -35,16 +35,16 @@ public:
         show();
 
         const auto goBack = [&menu] { menu._gotoScreen(QORMenuScreens::MAIN_MENU); };
-        addLoudButton(SMALL_BUTTON, "Back", BACK, [this, goBack] {
+        addButtonWithSound(SMALL_BUTTON, "Back", BACK, [this, goBack] {
             m_menu.options._saveAll(m_before);
             goBack();
         });
-        MenuButton& apply = addLoudButton(MEDIUM_BUTTON, "Apply", APPLY, [&menu, goBack] {
+        MenuButton& apply = addButtonWithSound(MEDIUM_BUTTON, "Apply", APPLY, [&menu, goBack] {
             menu.optionsKeeper._keep(menu.options);
             goBack();
         });
         apply.x -= apply.width();
-        MenuButton& byDefault = addLoudButton(MEDIUM_BUTTON, "Default", APPLY, [this] {
+        MenuButton& byDefault = addButtonWithSound(MEDIUM_BUTTON, "Default", APPLY, [this] {
             m_menu.options._saveAll({});
             show();
         });

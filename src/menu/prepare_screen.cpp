@@ -6,14 +6,14 @@ namespace {
 constexpr MenuPlace PANEL{{100, 280}, {100, 225}, {100, 304}, {228, 280}},
     LEVEL_TITLE{{100, 220}, {100, 192}, {100, 244}, {228, 220}},
     BACK{{100, 596}, {100, 506}, {100, 620}, {228, 596}},
-    PLAY{{922, 596}, {922, 506}, {922, 620}, {1050, 596}};  // its right edge
+    PLAY{{922, 596}, {922, 506}, {922, 620}, {1050, 596}};  // the button's right edge
 
 constexpr Point ICON{11, 11}, DESCRIPTION{186, 12};  // on the panel
 constexpr int DESCRIPTION_WIDTH = 624, DESCRIPTION_HEIGHT = 137;
 
 }  // namespace
 
-// A level before its battle: what it is about, and how hard it shall be.
+// Describes a level and lets the player choose the difficulty before the battle.
 class ScreenSinglePlayerPrepareToBattle : public MenuScreen {
 public:
     explicit ScreenSinglePlayerPrepareToBattle(QORMainMenu& menu)
@@ -59,7 +59,7 @@ private:
     const LevelVO& m_level;
     TextField m_levelTitle{DISPLAY_FONT, 22, 0xFFFFFF};
     Own<Clip> m_panel;
-    std::vector<Clip*> m_toggles;  // easy, hard
+    std::vector<Clip*> m_toggles;  // one for each difficulty
     TextField m_description{PLAIN_FONT, 16, 0xCCCCCC};
     Own<Clip> m_icon;
 };

@@ -10,8 +10,8 @@ MenuButton& MenuScreen::addButton(const MenuButtonStyle& style, const char* capt
     return addOwnedAt(make<MenuButton>(style, caption, std::move(onClick)), place.current());
 }
 
-MenuButton& MenuScreen::addLoudButton(const MenuButtonStyle& style, const char* caption,
-                                      const MenuPlace& place, std::function<void()> onClick) {
+MenuButton& MenuScreen::addButtonWithSound(const MenuButtonStyle& style, const char* caption,
+                                           const MenuPlace& place, std::function<void()> onClick) {
     ISoundEngine& sounds = m_menu.sounds;
     MenuButton& button = addButton(style, caption, place, [&sounds, click = std::move(onClick)] {
         sounds._addSound(ExternalSoundDataNames::MAINMENU_CLICK_BIGBUTTON);

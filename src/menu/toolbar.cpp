@@ -6,7 +6,7 @@ namespace qor {
 namespace {
 
 constexpr int LINE_Y = 7, LINE_HEIGHT = 23;
-constexpr uint32_t LINE = 0xFF666666, GROUND = 0xFF171422;  // as its buttons
+constexpr uint32_t LINE = 0xFF666666, GROUND = 0xFF171422;  // the buttons have the same colour
 
 }  // namespace
 
@@ -60,7 +60,7 @@ void ToolbarView::_close() {
     m_popUp = nullptr;
 }
 
-// The chat has a server of its own, and says by itself when that is gone.
+// The chat stays open: it has its own server, and shows itself whether that is reachable.
 void ToolbarView::onServerAway() {
     if (m_chosen != &m_chat) _close();
 }

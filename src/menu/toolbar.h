@@ -7,7 +7,7 @@ namespace qor {
 
 struct GroupMessageVO;
 
-// The black bar along the top of the menus. What its buttons open lies below it, one at a time.
+// The black bar along the top of the menus. Each button opens a panel below it; only one is open at a time.
 class ToolbarView : public Container {
 public:
     explicit ToolbarView(QORMainMenu& menu);

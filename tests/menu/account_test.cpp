@@ -33,13 +33,13 @@ struct AccountTest : testing::Test {
     Driver driver;
 };
 
-TEST_F(AccountTest, PlayersRegisterLogOutAndComeBack) {
+TEST_F(AccountTest, PlayerCanRegisterLogOutAndLogInAgain) {
     TemporaryFolder data;
     const tools::RunningServer server(data.path);
     start(server.address());
     registerAs("Alice");
 
-    // The next day it knows the name.
+    // After a restart, the login form has the player's name.
     driver.play({"close", "until \"Practice\" 30", "wait 20", "click \"Multiplayer\"", "type secret",
                  "key ENTER", "until \"Log Out\" 9000", "click \"Log Out\""});
     EXPECT_TRUE(driver.shown("\"Log In\""));
@@ -47,8 +47,7 @@ TEST_F(AccountTest, PlayersRegisterLogOutAndComeBack) {
     driver.play({"wait 10", "click \"Log In\"", "type secret", "key ENTER", "until \"Log Out\" 9000"});
 }
 
-// What the server may answer, and what the player reads then.
-TEST_F(AccountTest, RefusalsStandBelowTheirFields) {
+TEST_F(AccountTest, ServerErrorsAreShownInTheFormOrAsAlerts) {
     CrookedServer server("No news.");
     start(server.address);
     driver.game().menu()->online.network.setAnswerTime(std::chrono::milliseconds(300));
@@ -71,13 +70,13 @@ TEST_F(AccountTest, RefusalsStandBelowTheirFields) {
     };
     struct Case {
         std::string answer;
-        std::vector<std::string> below;  // the fields
-        std::string alert;
+        std::vector<std::string> inForm;
+        std::string alert;  // empty if none is shown
     };
     const auto check = [&](const char* button, const Case& expected) {
         server.say(expected.answer);
         driver.play({(std::string("click ") + button).c_str(), "gone loading 9000"});
-        for (const std::string& text : expected.below) EXPECT_TRUE(driver.shown(quoted(text))) << text;
+        for (const std::string& text : expected.inForm) EXPECT_TRUE(driver.shown(quoted(text))) << text;
         EXPECT_EQ(driver.shown("\"Ok\""), !expected.alert.empty());
         if (expected.alert.empty()) return;
         EXPECT_TRUE(driver.shown(quoted(expected.alert))) << expected.alert;
@@ -110,7 +109,7 @@ TEST_F(AccountTest, RefusalsStandBelowTheirFields) {
 
     driver.run("click \"Back\"");
     fillRegistration("Alice", "alice@example.museum", "secret", "secret");
-    driver.play({"gone loading 9000", "click \"Ok\""});  // nobody answers
+    driver.play({"gone loading 9000", "click \"Ok\""});  // the request has timed out
     check("\"Register\"", {refusal(RegisterUserResponse(), {"DuplicateUserName", "InvalidEmail",
                                                             "DuplicateEmail", "InvalidPassword"}),
                            {"duplicate", "duplicate email", "invalid"},
@@ -120,8 +119,8 @@ TEST_F(AccountTest, RefusalsStandBelowTheirFields) {
     EXPECT_FALSE(driver.shown("\"duplicate\""));
 }
 
-TEST_F(AccountTest, OnlyWholeFormsAreSent) {
-    start("https://127.0.0.1:1/");  // where nobody answers
+TEST_F(AccountTest, IncompleteOrInvalidRegistrationsArentSent) {
+    start("https://127.0.0.1:1/");  // no server listens there
     const std::string name = "min 5 letters and numbers", email = "invalid email";
     const struct {
         std::string name, email, password, again, wrong;
@@ -148,14 +147,14 @@ TEST_F(AccountTest, OnlyWholeFormsAreSent) {
         driver.play({"click \"Back\"", "click \"Back\""});
     }
 
-    // Who comes to a field by Tab writes it anew.
+    // Tab selects the text of the next field, so that typing replaces it.
     fillRegistration("Alice", "no where", "secret", "secret");
     driver.play({"click _text1", "key TAB", "type a@b.org", "key ENTER", "key ENTER", "key ENTER"});
     EXPECT_TRUE(driver.shown("loading") || driver.shown("\"Ok\""));
 }
 
-// The film comes from a source that does what a camera does.
-TEST_F(AccountTest, AllSeeThePictureThatAPlayerTakes) {
+// A test pattern replaces the camera.
+TEST_F(AccountTest, PhotoBecomesTheAvatarThatOtherPlayersSee) {
     setenv("QOR_CAMERA", "videotestsrc is-live=true pattern=red", 1);
     TemporaryFolder data;
     const tools::RunningServer server(data.path);
@@ -182,7 +181,7 @@ TEST_F(AccountTest, AllSeeThePictureThatAPlayerTakes) {
     EXPECT_TRUE(seen("Alice"));
     EXPECT_FALSE(seen("Robert"));
 
-    // Who has no camera keeps the avatar that he had.
+    // Without a camera, the player keeps the previous avatar.
     setenv("QOR_CAMERA", "fakesrc num-buffers=0", 1);
     const auto avatar = [&] {
         return driver.game().menu()->online.avatars._getAvatar("Robert")._getBitmapData();
@@ -194,8 +193,8 @@ TEST_F(AccountTest, AllSeeThePictureThatAPlayerTakes) {
     EXPECT_EQ(avatar()->pixel(avatar()->width() / 2, 5), before);
 }
 
-// Nobody was there when it happened; the next day the server hears of it.
-TEST_F(AccountTest, ErrorsAreReportedOnce) {
+// The errors occur while there is no server, and are reported after the next start.
+TEST_F(AccountTest, RepeatedErrorsAreReportedOnceWhenTheServerIsBack) {
     const auto fail = [] {
         UncaughtError error{"The sky has fallen", "Disaster"};
         uncaughtError(error);

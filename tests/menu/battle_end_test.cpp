@@ -5,7 +5,7 @@
 #include <thread>
 
 #include "menu/rival.h"
-#include "menu/seat.h"
+#include "menu/scripted_player.h"
 #include "online/cable.h"
 
 namespace qor {
@@ -14,11 +14,11 @@ namespace {
 constexpr const char *LEFT = "until \"Your enemy surrendered.\" 90000", *OK = "click \"Ok\"",
                      *VICTORY = "until Gui_VictoryScreen_Background 30",
                      *DEFEAT = "until Gui_DefeatScreen_Background 30",
-                     *GUESTS_DEFEAT = "until Gui_DefeatScreen_Red 30",
+                     *JOINERS_DEFEAT = "until Gui_DefeatScreen_Red 30",
                      *OPTIONS = "click GUI_Menu_In_Game_Settings", *EXIT = "click \"Exit Game\"",
                      *ACCEPT = "click \"Accept\"";
 
-// A cable that works by itself.
+// A network connection to the server that can be interrupted. It works in a thread of its own.
 struct WorkingCable {
     explicit WorkingCable(const std::string& server) : cable(server) {}
     ~WorkingCable() {
@@ -37,19 +37,20 @@ struct WorkingCable {
     }};
 };
 
-// One battle between Alice, who hosts, and somebody else.
+// Alice hosts one battle, and the server's statistics show how it has ended.
 struct BattleEndsTest : testing::Test {
     BattleEndsTest() { registerMessages(); }
 
-    void meet(Seat& guest) {
-        alice.host("Duel", guest.name);
-        guest.join("Duel");
+    void meet(ScriptedPlayer& joiner) {
+        alice.host("Duel", joiner.name);
+        joiner.join("Duel");
     }
-    void play(std::initializer_list<Seat*> seats) {
-        for (Seat* const seat : seats) seat->begin();
-        for (Seat* const seat : seats) EXPECT_EQ(seat->end(), 0) << seat->name;
+    void play(std::initializer_list<ScriptedPlayer*> players) {
+        for (ScriptedPlayer* const player : players) player->begin();
+        for (ScriptedPlayer* const player : players) EXPECT_EQ(player->end(), 0) << player->name;
     }
-    // How many such battles he has won, lost and left, once the server knows of any.
+    // Returns the player's numbers of won, lost and abandoned battles, or "unknown" if the server has no
+    // report.
     std::string standing(const std::string& name) {
         Network network(server.address());
         tools::Player reader(network, "Reader");
@@ -68,14 +69,14 @@ struct BattleEndsTest : testing::Test {
 
     TemporaryFolder data;
     tools::RunningServer server{data.path};
-    Seat alice{server.address(), "Alice"};
+    ScriptedPlayer alice{server.address(), "Alice"};
 };
 constexpr const char *WON = "won 1, lost 0, left 0", *LOST = "won 0, lost 1, left 0",
-                     *ABANDONED = "won 0, lost 0, left 1", *NOBODYS = "won 0, lost 0, left 0";
+                     *ABANDONED = "won 0, lost 0, left 1", *NO_WINNER = "won 0, lost 0, left 0";
 
-// And it isn't lost with the window, even where the other closed his at once.
-TEST_F(BattleEndsTest, WhoseOpponentLeavesKeepsTheVictoryThatHeWasToldOf) {
-    Seat robert(server.address(), "Robert");
+// Alice closes the window as soon as she reads that she has won.
+TEST_F(BattleEndsTest, VictoryCountsWhenBothPlayersCloseTheWindow) {
+    ScriptedPlayer robert(server.address(), "Robert");
     meet(robert);
     robert.beginBattle();
     alice.beginBattle();
@@ -85,18 +86,18 @@ TEST_F(BattleEndsTest, WhoseOpponentLeavesKeepsTheVictoryThatHeWasToldOf) {
     EXPECT_EQ(standing("Robert"), ABANDONED);
 }
 
-TEST_F(BattleEndsTest, WhoseLineBreaksLosesToHimWhoClaimsTheVictory) {
+TEST_F(BattleEndsTest, PlayerWhoseConnectionBreaksHasLeftTheBattle) {
     WorkingCable line(server.address());
-    Seat robert(line.cable.address, "Robert");
+    ScriptedPlayer robert(line.cable.address, "Robert");
     meet(robert);
     robert.beginBattle();
-    robert.write({"wait 400", "tell", "until \"Connection lost\" 9000", OK, GUESTS_DEFEAT});
+    robert.write({"wait 400", "tell", "until \"Connection lost\" 9000", OK, JOINERS_DEFEAT});
     alice.beginBattle();
     alice.write({LEFT, OK, VICTORY});
     alice.goBack();
     alice.begin();
     robert.begin();
-    robert.hear();
+    robert.waitForTell();
     line.tears = true;
     EXPECT_EQ(robert.end(), 0);
     EXPECT_EQ(alice.end(), 0);
@@ -104,19 +105,20 @@ TEST_F(BattleEndsTest, WhoseLineBreaksLosesToHimWhoClaimsTheVictory) {
     EXPECT_EQ(standing("Robert"), ABANDONED);
 }
 
-// He is about to lose, and hopes that his program takes the other for silent.
-TEST_F(BattleEndsTest, WhoPullsThePlugAndClosesTheWindowHasLeft) {
+// Without a connection the opponent seems to be silent, which would allow to leave without defeat.
+TEST_F(BattleEndsTest, ClosingTheWindowWhileDisconnectedCountsAsLeaving) {
     WorkingCable line(server.address());
-    Seat robert(line.cable.address, "Robert");
+    ScriptedPlayer robert(line.cable.address, "Robert");
     Rival rival(server.address(), "Rival");
     robert.host("Duel", "Rival");
     robert.beginBattle();
-    robert.write({"wait 600", "close", "battle camp1lev5 easy", "tell", "wait 2000"});  // that it is closed
+    robert.write({"wait 600", "close", "battle camp1lev5 easy", "tell",
+                  "wait 2000"});  // the new battle proves that it has closed
     robert.begin();
     rival.join("Robert");
     ASSERT_TRUE(rival.until([&] { return rival.ticks() > 100; }));
     line.isCut = true;
-    robert.hear();
+    robert.waitForTell();
     line.isCut = false;
     rival.player().reportEnd(rival.game(), "Rival", "Robert", connectionLost);
     EXPECT_EQ(robert.end(), 0);
@@ -124,10 +126,10 @@ TEST_F(BattleEndsTest, WhoPullsThePlugAndClosesTheWindowHasLeft) {
     EXPECT_EQ(standing("Robert"), ABANDONED);
 }
 
-// Nor does it help when the line is back, and the server answers before the other does.
-TEST_F(BattleEndsTest, WhoseOwnLineIsSlowAndClosesTheWindowHasLeft) {
+// After reconnecting, the server answers before the opponent's orders arrive.
+TEST_F(BattleEndsTest, ClosingTheWindowRightAfterReconnectingCountsAsLeaving) {
     WorkingCable line(server.address());
-    Seat robert(line.cable.address, "Robert");
+    ScriptedPlayer robert(line.cable.address, "Robert");
     Rival rival(server.address(), "Rival");
     rival.fights = false;
     robert.host("Duel", "Rival");
@@ -138,9 +140,9 @@ TEST_F(BattleEndsTest, WhoseOwnLineIsSlowAndClosesTheWindowHasLeft) {
     ASSERT_TRUE(rival.until([&] { return rival.isFighting(); }));
     rival.fightUntil(100);
     rival.until([] { return false; }, 20);
-    robert.hear();
+    robert.waitForTell();
     line.isCut = true;
-    robert.hear();
+    robert.waitForTell();
     line.isCut = false;
     EXPECT_EQ(robert.end(), 0);
     rival.player().reportEnd(rival.game(), "Rival", "Robert", connectionLost);
@@ -148,8 +150,8 @@ TEST_F(BattleEndsTest, WhoseOwnLineIsSlowAndClosesTheWindowHasLeft) {
     EXPECT_EQ(standing("Robert"), ABANDONED);
 }
 
-TEST_F(BattleEndsTest, NobodyWinsBeforeTheFirstTick) {
-    Seat robert(server.address(), "Robert");
+TEST_F(BattleEndsTest, BattleLeftDuringLoadingHasNoWinner) {
+    ScriptedPlayer robert(server.address(), "Robert");
     meet(robert);
     robert.write({"until battle_progress 9000", "close", "wait 400"});
     alice.write({"until \"Game closed.\" 90000", OK});
@@ -158,8 +160,8 @@ TEST_F(BattleEndsTest, NobodyWinsBeforeTheFirstTick) {
     EXPECT_EQ(standing("Alice"), "unknown");
 }
 
-// Who is kept waiting there for long, closes the window.
-TEST_F(BattleEndsTest, NobodyTakesABattleThatNeverBegan) {
+// A modified program keeps Alice waiting until she closes the window, and reports a victory.
+TEST_F(BattleEndsTest, VictoryCantBeClaimedIfTheBattleNeverBegan) {
     Rival rival(server.address(), "Rival");
     alice.host("Duel", "Rival");
     alice.write({"until battle_progress 9000", "close", "wait 400"});
@@ -172,49 +174,50 @@ TEST_F(BattleEndsTest, NobodyTakesABattleThatNeverBegan) {
     EXPECT_EQ(standing("Alice"), "unknown");
 }
 
-TEST_F(BattleEndsTest, NobodyWinsWhenTheServerDies) {
-    Seat robert(server.address(), "Robert");
+TEST_F(BattleEndsTest, BattleHasNoWinnerIfTheServerCrashes) {
+    ScriptedPlayer robert(server.address(), "Robert");
     meet(robert);
-    for (Seat* const seat : {&alice, &robert}) {
-        seat->beginBattle();
-        seat->write({"wait 400", "tell", "until \"Connection lost\" 9000", OK,
-                     seat == &alice ? DEFEAT : GUESTS_DEFEAT, "wait 2000"});
-        seat->begin();
+    for (ScriptedPlayer* const player : {&alice, &robert}) {
+        player->beginBattle();
+        player->write({"wait 400", "tell", "until \"Connection lost\" 9000", OK,
+                       player == &alice ? DEFEAT : JOINERS_DEFEAT, "wait 2000"});
+        player->begin();
     }
-    alice.hear();
-    robert.hear();
+    alice.waitForTell();
+    robert.waitForTell();
     server.stop(SIGKILL);
     server.start();
-    for (Seat* const seat : {&alice, &robert}) {
-        EXPECT_EQ(seat->end(), 0);
-        EXPECT_EQ(standing(seat->name), NOBODYS);
+    for (ScriptedPlayer* const player : {&alice, &robert}) {
+        EXPECT_EQ(player->end(), 0);
+        EXPECT_EQ(standing(player->name), NO_WINNER);
     }
 }
 
-TEST_F(BattleEndsTest, WhoGivesUpHasLostAndTheLogShowsIt) {
-    Seat robert(server.address(), "Robert");
+TEST_F(BattleEndsTest, GivingUpIsADefeatAlsoInTheRecordedBattle) {
+    ScriptedPlayer robert(server.address(), "Robert");
     meet(robert);
-    for (Seat* const seat : {&alice, &robert}) {
-        seat->write("log");
-        seat->beginBattle();
-        seat->write("click battle_id");
+    for (ScriptedPlayer* const player : {&alice, &robert}) {
+        player->write("log");
+        player->beginBattle();
+        player->write("click battle_id");
     }
-    robert.write({"wait 400", OPTIONS, EXIT, ACCEPT, GUESTS_DEFEAT});
+    robert.write({"wait 400", OPTIONS, EXIT, ACCEPT, JOINERS_DEFEAT});
     alice.write({"until \"Robert gave up.\" 9000", VICTORY});
-    for (Seat* const seat : {&alice, &robert}) {
-        seat->goBack();
-        seat->write({"again", "result 9000"});
+    for (ScriptedPlayer* const player : {&alice, &robert}) {
+        player->goBack();
+        player->write({"again", "result 9000"});
     }
     play({&alice, &robert});
     EXPECT_EQ(standing("Alice"), WON);
     EXPECT_EQ(standing("Robert"), LOST);
-    EXPECT_NE(alice.said, "");
-    EXPECT_EQ(alice.said.substr(0, alice.said.find(':')), robert.said.substr(0, robert.said.find(':')));
+    EXPECT_NE(alice.output, "");
+    EXPECT_EQ(alice.output.substr(0, alice.output.find(':')),
+              robert.output.substr(0, robert.output.find(':')));
 }
 
-// Against a changed program, which joins Alice's game.
-struct RivalEndsTest : BattleEndsTest {
-    RivalEndsTest() {
+// The opponent uses a modified program and joins Alice's game.
+struct ModifiedOpponentTest : BattleEndsTest {
+    ModifiedOpponentTest() {
         alice.write("log");
         alice.host("Duel", "Rival");
         alice.beginBattle();
@@ -231,8 +234,8 @@ struct RivalEndsTest : BattleEndsTest {
     Rival rival{server.address(), "Rival"};
 };
 
-// Also where the battle is seen again.
-TEST_F(RivalEndsTest, WhoBreaksTheRulesHasLeft) {
+// The recorded battle ends with the same victory.
+TEST_F(ModifiedOpponentTest, InvalidMessageIsADefeat) {
     alice.write({"click battle_id", LEFT, OK, VICTORY});
     alice.goBack();
     alice.write({"again", "result 9000"});
@@ -240,17 +243,17 @@ TEST_F(RivalEndsTest, WhoBreaksTheRulesHasLeft) {
     rival.until([&] { return rival.ticks() > 100; });
     rival.send("_noopReceiveCallback", {1, 2, 3});
     end();
-    EXPECT_TRUE(alice.said.ends_with(": won\n")) << alice.said;
+    EXPECT_TRUE(alice.output.ends_with(": won\n")) << alice.output;
     EXPECT_EQ(standing("Alice"), WON);
     EXPECT_EQ(standing("Rival"), ABANDONED);
 }
 
-// She would fight for an hour against nobody.
-TEST_F(RivalEndsTest, WhoSpeaksForTheFutureAndGoesHasLeft) {
+// Otherwise Alice would have to fight for an hour against an opponent who has gone.
+TEST_F(ModifiedOpponentTest, ReportingTicksFarAheadAndLeavingIsADefeat) {
     alice.write({"until \"Your enemy surrendered.\" 3000", OK, VICTORY});
     alice.goBack();
     begin();
-    rival.until([&] { return rival.ticks() > 100; });  // else it has only begun for him
+    rival.until([&] { return rival.ticks() > 100; });  // then the battle has begun for Alice too
     for (int i = 0; i < 100; ++i) rival.fightUntil(rival.ticks() + 900);
     rival.until([] { return false; }, 1000);
     rival.leave();
@@ -258,7 +261,7 @@ TEST_F(RivalEndsTest, WhoSpeaksForTheFutureAndGoesHasLeft) {
     EXPECT_EQ(standing("Alice"), WON);
 }
 
-TEST_F(RivalEndsTest, WhoSaysNothingHasLeft) {
+TEST_F(ModifiedOpponentTest, SilentOpponentHasLeft) {
     alice.write({LEFT, OK, VICTORY});
     alice.goBack();
     rival.fights = false;
@@ -267,20 +270,19 @@ TEST_F(RivalEndsTest, WhoSaysNothingHasLeft) {
     EXPECT_EQ(standing("Alice"), WON);
 }
 
-// She sees a field that stands still, and closes the window.
-TEST_F(RivalEndsTest, WhoSaysNothingUntilTheOtherGoesHasntWon) {
+TEST_F(ModifiedOpponentTest, ClosingTheWindowDuringAStallIsNoDefeat) {
     alice.write({"wait 300", "close", "wait 600"});
     rival.fights = false;
     begin();
     EXPECT_TRUE(rival.until([&] { return rival.isAlone(); }));
     rival.player().reportEnd(rival.game(), "Rival", "Alice", connectionLost);
     EXPECT_EQ(alice.end(), 0);
-    EXPECT_EQ(standing("Alice"), NOBODYS);
-    EXPECT_EQ(standing("Rival"), NOBODYS);
+    EXPECT_EQ(standing("Alice"), NO_WINNER);
+    EXPECT_EQ(standing("Rival"), NO_WINNER);
 }
 
-// Of six seconds he lets it run for one. A second takes 30 ms here.
-TEST_F(RivalEndsTest, WhoStretchesTheBattleHasLeft) {
+// The opponent lets the battle run for one second in six. In this test, a second takes 30 ms.
+TEST_F(ModifiedOpponentTest, RepeatedlyStallingTheBattleIsADefeat) {
     alice.write({"hurry", LEFT, OK, VICTORY});
     alice.goBack();
     rival.fights = false;
@@ -295,23 +297,22 @@ TEST_F(RivalEndsTest, WhoStretchesTheBattleHasLeft) {
     EXPECT_EQ(standing("Rival"), ABANDONED);
 }
 
-// Nor does it help him to let it go on by a tick now and then.
-TEST_F(RivalEndsTest, WhoLetsItCrawlUntilTheOtherGoesHasntWon) {
+// The opponent lets the battle advance by a single tick now and then.
+TEST_F(ModifiedOpponentTest, ClosingTheWindowOfAVerySlowBattleIsNoDefeat) {
     alice.write({"wait 900", "close", "wait 600"});
     rival.fights = false;
     begin();
     while (!rival.isAlone() && rival.ticks() < 300) {
-        rival.until([&] { return rival.isAlone(); }, 150);  // 30 frames here
+        rival.until([&] { return rival.isAlone(); }, 150);  // milliseconds; 30 frames of Alice's game
         rival.fightUntil(rival.ticks() + 1);
     }
     rival.player().reportEnd(rival.game(), "Rival", "Alice", connectionLost);
     EXPECT_EQ(alice.end(), 0);
-    EXPECT_EQ(standing("Alice"), NOBODYS);
-    EXPECT_EQ(standing("Rival"), NOBODYS);
+    EXPECT_EQ(standing("Alice"), NO_WINNER);
+    EXPECT_EQ(standing("Rival"), NO_WINNER);
 }
 
-// Nor has who leaves as the game offers it.
-TEST_F(RivalEndsTest, WhoSaysNothingUntilTheOtherGivesUpHasntWon) {
+TEST_F(ModifiedOpponentTest, GivingUpDuringAStallIsNoDefeat) {
     alice.write({"wait 300", OPTIONS, EXIT, ACCEPT});
     alice.goBack();
     rival.fights = false;
@@ -319,11 +320,11 @@ TEST_F(RivalEndsTest, WhoSaysNothingUntilTheOtherGivesUpHasntWon) {
     EXPECT_TRUE(rival.until([&] { return rival.isAlone(); }, 60000));
     rival.player().reportEnd(rival.game(), "Rival", "Alice");
     EXPECT_EQ(alice.end(), 0);
-    EXPECT_EQ(standing("Alice"), NOBODYS);
-    EXPECT_EQ(standing("Rival"), NOBODYS);
+    EXPECT_EQ(standing("Alice"), NO_WINNER);
+    EXPECT_EQ(standing("Rival"), NO_WINNER);
 }
 
-TEST_F(RivalEndsTest, NobodyWinsWhenTheWorldsDiffer) {
+TEST_F(ModifiedOpponentTest, BattleHasNoWinnerIfTheWorldsDiffer) {
     alice.write({"until \"Error\" 9000", OK});
     alice.goBack();
     begin();
@@ -332,14 +333,14 @@ TEST_F(RivalEndsTest, NobodyWinsWhenTheWorldsDiffer) {
     for (const int number : {300, 1, 2}) hash.writeInt(number);
     rival.send("_worldHashCallback", hash.take());
     end();
-    EXPECT_EQ(standing("Alice"), NOBODYS);
+    EXPECT_EQ(standing("Alice"), NO_WINNER);
     std::ifstream crashes(data.path + "/crashes.log");
     const std::string noted{std::istreambuf_iterator(crashes), {}};
     EXPECT_NE(noted.find("the world of Rival is another at tick 300 world:"), std::string::npos) << noted;
 }
 
-// He can undo a battle, but takes none from her.
-TEST_F(RivalEndsTest, NobodyWinsWhatBothClaim) {
+// A modified program can prevent Alice's victory, but not win itself.
+TEST_F(ModifiedOpponentTest, BattleHasNoWinnerIfBothPlayersClaimVictory) {
     alice.write({LEFT, OK, VICTORY});
     alice.goBack();
     begin();
@@ -349,7 +350,7 @@ TEST_F(RivalEndsTest, NobodyWinsWhatBothClaim) {
     rival.leave();
     EXPECT_EQ(alice.end(), 0);
     EXPECT_EQ(early, ABANDONED);
-    EXPECT_EQ(standing("Alice"), NOBODYS);
+    EXPECT_EQ(standing("Alice"), NO_WINNER);
 }
 
 }  // namespace

@@ -28,12 +28,12 @@ struct BattleLogTest : testing::Test {
     Driver driver;
 };
 
-TEST_F(BattleLogTest, ABattleAgainstTheComputerIsSeenAgain) {
+TEST_F(BattleLogTest, RecordedPracticeBattleIsReplayedWithTheSameResult) {
     driver.play({"click \"Multiplayer\"", "click \"Registration\"", "click _text1", "type Alice",
                  "click _text2", "type alice@example.org", "click _text3", "type secret", "click _text4",
                  "type secret", "click \"Register\"", "until \"Refresh\" 9000", "wait 20"});
     driver.run("battle camp1lev5 normal");
-    EXPECT_FALSE(driver.shown("battle_id")) << "nobody has asked for a log";
+    EXPECT_FALSE(driver.shown("battle_id")) << "the battle isn't recorded";
 
     driver.play({"log", "battle camp1lev5 normal", "click battle_id",
                  "order build TowerFactoryNoMetalLevel1Continual 13 7", "wait 300",
@@ -45,19 +45,19 @@ TEST_F(BattleLogTest, ABattleAgainstTheComputerIsSeenAgain) {
     };
     EXPECT_EQ(results(), 1u);
 
-    // The next day, by somebody who isn't logged in and can't keep his fingers off it.
+    // After a restart and without a login. Orders given during the replay have no effect.
     open();
     driver.play({"again", "order produce UnitFactoryLightLevel1"});
     EXPECT_EQ(result(), fought);
     driver.run("until \"Practice\" 600");
     EXPECT_EQ(results(), 1u);
 
-    // Who has seen enough hasn't lost.
+    // A replay can be left at any time.
     driver.play({"again", "click GUI_Menu_In_Game_Settings", "click \"Exit Game\"", "click \"Accept\"",
                  "until \"Practice\" 30"});
 }
 
-TEST_F(BattleLogTest, WhatCannotBeShownIsTold) {
+TEST_F(BattleLogTest, InvalidRecordingsAreRefusedWithAMessage) {
     Network network(server.address());
     tools::Player stranger(network, "Stranger");
     ASSERT_TRUE(stranger.registerUser());
@@ -73,13 +73,13 @@ TEST_F(BattleLogTest, WhatCannotBeShownIsTold) {
         pause.tick = tick;
         return amf::toBytes(pause);
     };
-    OperationPortalSend send;  // read by a program that has fought no battle yet
+    OperationPortalSend send;  // its types must be known before any battle has begun
     send.tick = 50;
     send.path = {std::make_shared<WaypointBasic>(std::make_shared<WaypointTargetPoint>())};
     const struct {
         amf::Bytes origin;
         std::vector<amf::Bytes> orders;
-        bool isShown;
+        bool isValid;
     } cases[] = {
         {{1, 2, 3}, {}, false},
         {packed(OperationProducePause(0)), {}, false},
@@ -92,7 +92,7 @@ TEST_F(BattleLogTest, WhatCannotBeShownIsTold) {
         {packed(level("camp1lev1")), {order(50), order(50), amf::toBytes(send)}, true},
     };
     int last = 0;
-    for (const auto& [origin, orders, isShown] : cases) {
+    for (const auto& [origin, orders, isValid] : cases) {
         const std::string id = "battle" + std::to_string(++last);
         SCOPED_TRACE(id);
         SendGameModelRequest battle;
@@ -106,7 +106,7 @@ TEST_F(BattleLogTest, WhatCannotBeShownIsTold) {
             ASSERT_TRUE(stranger.call(SEND_OPERATION, operation));
             ++operation.Number;
         }
-        if (isShown) {
+        if (isValid) {
             driver.play({("again " + id).c_str(), "wait 100"});
             EXPECT_GT(driver.battle().world._getCurrentTick(), 50);
         } else {

@@ -14,7 +14,7 @@
 namespace qor {
 namespace {
 
-// Alice plays here, Robert somewhere else.
+// `driver` plays the game for Alice. Robert only uses the server.
 struct CommunityTest : testing::Test {
     CommunityTest() {
         driver.play({("store " + store.path).c_str(), ("server " + server.address()).c_str()});
@@ -34,7 +34,7 @@ struct CommunityTest : testing::Test {
         return condition();
     }
 
-    // Both report the same of a battle.
+    // Both players report the same result of a battle.
     void fight(const std::string& winner, FinishType losersEnd, int ticks) {
         SendBattleStartRequest begin;
         SendBattleEndRequest end;
@@ -56,7 +56,7 @@ struct CommunityTest : testing::Test {
         }
         for (tools::Player* player : {&alice, &robert, &alice}) player->call(SEND_BATTLE_START, begin);
         server::Database("sqlite3://db=" + data.path + "/players.db").transact([](soci::session& sql) {
-            sql << "update reports set arrived = arrived - 60000";  // they have fought a while
+            sql << "update reports set arrived = arrived - 60000";  // the battle has lasted a minute
         });
         for (tools::Player* player : {&alice, &robert}) player->call(SEND_BATTLE_END, end);
     }
@@ -71,8 +71,8 @@ struct CommunityTest : testing::Test {
     Online* online;
 };
 
-TEST_F(CommunityTest, NewsAreReadPageByPage) {
-    setenv("TZ", "EST5", 1);  // their dates are the same everywhere
+TEST_F(CommunityTest, NewsPopupTurnsItsPages) {
+    setenv("TZ", "EST5", 1);  // dates don't depend on the time zone
     for (int day = 1; day <= 25; ++day)
         std::ofstream(fmt::format("{}/news/2026-02-{:02}.txt", data.path, day)) << "News of day " << day;
     const std::vector<uint8_t> wide = writeJpeg({600, 400, std::vector<uint32_t>(600 * 400)});
@@ -91,29 +91,29 @@ TEST_F(CommunityTest, NewsAreReadPageByPage) {
                  "until \"3 / 3\" 0"});
     EXPECT_TRUE(driver.shown("\"News of day 5\""));
     EXPECT_FALSE(driver.shown("\"News of day 6\""));
-    EXPECT_EQ(online->news._getNews(3).back()._image->width(), 300) << "no room for the text";
+    EXPECT_EQ(online->news._getNews(3).back()._image->width(), 300) << "wide pictures are scaled down";
     driver.play({"click \"Newer\"", "until \"2 / 3\" 9000", "click \"News\"", "wait 1"});
     EXPECT_FALSE(driver.shown("\"Older\""));
 }
 
-TEST_F(CommunityTest, BothPlayersSeeTheSameBattles) {
-    fight("", undefinedFinish, 0);  // both lines broke
+TEST_F(CommunityTest, StatisticsShowTheSameBattlesForBothPlayers) {
+    fight("", undefinedFinish, 0);  // both connections broke
     fight("Alice", finishedCorrectly, 600);
     fight("Robert", finishedCorrectly, 900);
     fight("Robert", connectionLost, 95);
     login();
     driver.play({"click \"Statistics\"", "until \"Alice\" 9000", "gone loading 9000"});
-    EXPECT_TRUE(driver.shown("\"0.40\""));  // one won, one lost, one left
+    EXPECT_TRUE(driver.shown("\"0.40\""));  // one battle won, one lost, one abandoned
     EXPECT_TRUE(driver.shown("\"53s\""));
     driver.play({"click \"Match History\"", "wait 10"});
-    EXPECT_TRUE(driver.shown("\"3s\""));  // the latest
+    EXPECT_TRUE(driver.shown("\"3s\""));  // the latest battle
     driver.play({"click \"DRAW\"", "until \"0s\" 10", "click \"VICTORY\"", "until \"20s\" 10"});
     const std::vector<MatchHistoryVO> alices = online->statistics._getMatches();
 
     driver.play({"click \"Jump to profile...\"", "type robert", "key ENTER", "gone loading 9000"});
     EXPECT_TRUE(driver.shown("\"0.67\""));
     const std::vector<MatchHistoryVO>& roberts = online->statistics._getMatches();
-    constexpr const char* WINNERS[] = {"Robert", "Robert", "Alice", ""};  // the latest first
+    constexpr const char* WINNERS[] = {"Robert", "Robert", "Alice", ""};  // the latest battle first
     ASSERT_EQ(alices.size(), std::size(WINNERS));
     ASSERT_EQ(roberts.size(), std::size(WINNERS));
     for (size_t i = 0; i < std::size(WINNERS); ++i) {
@@ -130,13 +130,13 @@ TEST_F(CommunityTest, BothPlayersSeeTheSameBattles) {
     EXPECT_FALSE(driver.shown("\"Match History\""));
 }
 
-TEST_F(CommunityTest, WhatPlayersWriteIsShownAsTheyWroteIt) {
+TEST_F(CommunityTest, ChatShowsMessagesUnchangedAndCountsUnreadOnes) {
     JabberBadgeView badge(online->lobbyRoom, {});
     driver.game().menu()->add(badge);
     EXPECT_TRUE(driver.shown("\"chat offline\""));
     robertsRoom._join("Robert", robert.ticket);
     ASSERT_TRUE(soon([&] { return robertsRoom._connected(); }));
-    robertsRoom._sendMessage("Anybody?");  // is no news to Alice
+    robertsRoom._sendMessage("Anybody?");  // older than Alice's login, so it isn't counted as unread
     ASSERT_TRUE(soon([&] { return robertsRoom._messages().size() == 1; }));
     login();
     ASSERT_TRUE(soon([&] { return online->lobbyRoom._roomOccupants().size() == 2; }));
@@ -161,7 +161,7 @@ TEST_F(CommunityTest, WhatPlayersWriteIsShownAsTheyWroteIt) {
     ASSERT_TRUE(soon([&] { return robertsRoom._messages().size() == 3; }));
     EXPECT_TRUE(soon([&] { return driver.shown(line("Alice: Hello & goodbye")); }));
 
-    // Ten thousand letters are higher than the room; then old lines are still there.
+    // A message that is higher than the panel doesn't remove the lines before it.
     robertsRoom._sendMessage(std::string(10000, 'x'));
     ASSERT_TRUE(soon([&] { return online->lobbyRoom._messages().size() == 4; }));
     driver.run("wait 2");
@@ -171,7 +171,7 @@ TEST_F(CommunityTest, WhatPlayersWriteIsShownAsTheyWroteIt) {
     server.stop();
     EXPECT_TRUE(soon([&] { return driver.shown("\"Chat is offline. Log out and reconnect.\""); }));
     driver.play({"type anybody?", "key ENTER", "wait 1"});
-    EXPECT_TRUE(driver.shown("\"anybody?\"")) << "what wasn't sent is lost";
+    EXPECT_TRUE(driver.shown("\"anybody?\"")) << "the text stays if it can't be sent";
 }
 
 }  // namespace

@@ -2,7 +2,7 @@
 
 #include <regex>
 
-#include "menu/seat.h"
+#include "menu/scripted_player.h"
 #include "tools/server_load/player.h"
 
 namespace qor {
@@ -10,33 +10,33 @@ namespace {
 
 using testing::MatchesRegex;
 
-// Ticks and worlds, whoever won.
+// Removes the winner, which each player's result names from their own point of view.
 std::string courses(const std::string& results) {
     return std::regex_replace(results, std::regex(": (won|lost)"), "");
 }
 
-// Twice in a row and with the roles changed, from the main screen on, without a restart.
-TEST(DuelTest, TwoProgramsFightTheSameBattlesToTheirEnds) {
+// Three battles without a restart, the last one with host and joiner exchanged.
+TEST(DuelTest, BothPlayersSeeTheSameBattlesAndResults) {
     TemporaryFolder data;
     tools::RunningServer server(data.path);
-    Seat alice(server.address(), "Alice"), robert(server.address(), "Robert");
+    ScriptedPlayer alice(server.address(), "Alice"), robert(server.address(), "Robert");
     const struct {
         const char* game;
-        Seat &host, &guest, &winner;
+        ScriptedPlayer &host, &joiner, &winner;
     } duels[] = {{"Duel 1", alice, robert, alice},
                  {"Duel 2", alice, robert, robert},
                  {"Duel 3", robert, alice, robert}};
-    for (const auto& [game, host, guest, winner] : duels) {
-        host.host(game, guest.name);
-        guest.join(game);
-        for (Seat* const seat : {&host, &guest}) seat->fight(seat == &winner);
+    for (const auto& [game, host, joiner, winner] : duels) {
+        host.host(game, joiner.name);
+        joiner.join(game);
+        for (ScriptedPlayer* const player : {&host, &joiner}) player->playBattle(player == &winner);
     }
     alice.begin();
     robert.begin();
     EXPECT_EQ(alice.end(), 0);
     EXPECT_EQ(robert.end(), 0);
-    EXPECT_THAT(alice.said, MatchesRegex("tick .*: won\ntick .*: lost\ntick .*: lost\n"));
-    EXPECT_EQ(courses(robert.said), courses(alice.said));
+    EXPECT_THAT(alice.output, MatchesRegex("tick .*: won\ntick .*: lost\ntick .*: lost\n"));
+    EXPECT_EQ(courses(robert.output), courses(alice.output));
 
     registerMessages();
     Network network(server.address());
@@ -51,25 +51,25 @@ TEST(DuelTest, TwoProgramsFightTheSameBattlesToTheirEnds) {
     for (const auto& match : statistics->MatchArchiveList) EXPECT_TRUE(match->IsConfirmed);
 }
 
-TEST(DuelTest, IsSeenAgainAsItWasFought) {
+TEST(DuelTest, RecordedMultiplayerBattleIsReplayedWithTheSameResult) {
     TemporaryFolder data;
     tools::RunningServer server(data.path);
-    Seat alice(server.address(), "Alice"), robert(server.address(), "Robert");
+    ScriptedPlayer alice(server.address(), "Alice"), robert(server.address(), "Robert");
     alice.logs = true;
     alice.write("log");
     alice.host("Duel", robert.name);
     robert.join("Duel");
-    alice.fight(true, {"key ENTER", "type well met", "key ENTER"});
-    robert.fight(false, {"until \"Alice: well met\" 9000"});
+    alice.playBattle(true, {"key ENTER", "type well met", "key ENTER"});
+    robert.playBattle(false, {"until \"Alice: well met\" 9000"});
     alice.write("again");
     alice.write("result 90000");
     alice.begin();
     robert.begin();
     EXPECT_EQ(alice.end(), 0);
     EXPECT_EQ(robert.end(), 0);
-    const std::string first = alice.said.substr(0, alice.said.size() / 2);
+    const std::string first = alice.output.substr(0, alice.output.size() / 2);
     EXPECT_THAT(first, MatchesRegex("tick .*: won\n"));
-    EXPECT_EQ(alice.said, first + first);
+    EXPECT_EQ(alice.output, first + first);
 }
 
 }  // namespace

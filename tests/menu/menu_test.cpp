@@ -17,8 +17,7 @@ struct MenuTest : testing::Test {
     Driver driver;
 };
 
-// From a fresh store to the last level, each opened by the one before.
-TEST_F(MenuTest, TheCampaignIsWonLevelByLevel) {
+TEST_F(MenuTest, WinningALevelUnlocksTheNextOne) {
     std::vector<std::string> levels;
     for (const auto& level : campaigns().front().levels) levels.push_back(level->id);
     driver.play({"click \"Practice\"", "until \"Practice missions:\" 30", "wait 20"});
@@ -44,7 +43,7 @@ TEST_F(MenuTest, TheCampaignIsWonLevelByLevel) {
     EXPECT_FALSE(driver.shown("tile_lock"));
 }
 
-TEST_F(MenuTest, ApplyKeepsVolumesAndBackForgetsThem) {
+TEST_F(MenuTest, ApplySavesTheVolumesAndBackRestoresThem) {
     const auto open = [this] { driver.play({"click \"Options\"", "until \"Apply\" 30", "wait 20"}); };
     const auto leaveBy = [this](const char* button) {
         driver.play({button, "until \"Options\" 40", "wait 30"});
@@ -68,7 +67,7 @@ TEST_F(MenuTest, ApplyKeepsVolumesAndBackForgetsThem) {
     EXPECT_DOUBLE_EQ(leaveBy(APPLY), 0.27);
 }
 
-TEST_F(MenuTest, ADoubleClickPressesNothingOnWhatItBringsToLight) {
+TEST_F(MenuTest, DoubleClickDoesntPressAButtonOfTheNextScreen) {
     const auto doubleClick = [this](const char* at) { driver.play({at, "wait 3", at, "wait 40"}); };
     driver.run("click \"Multiplayer\"");
     doubleClick("click 180 500");  // "Back", above "Options"
@@ -80,14 +79,14 @@ TEST_F(MenuTest, ADoubleClickPressesNothingOnWhatItBringsToLight) {
     driver.play({"click 180 625", "until \"Practice\" 30"});
 }
 
-TEST_F(MenuTest, NewsNeedAServer) {
+TEST_F(MenuTest, NewsWithoutAServerShowAnError) {
     driver.play({"server https://localhost:1/", "until \"Practice\" 30", "wait 30", "click \"News\"",
                  "until \"Network error.\" 100"});
-    EXPECT_THROW(driver.run("click \"Practice\""), Error);  // the message lies over it
+    EXPECT_THROW(driver.run("click \"Practice\""), Error);  // the message covers the button
     driver.play({"click \"Ok\"", "wait 1", "click \"Practice\""});
 }
 
-TEST_F(MenuTest, AnOfflineLobbyIsToldOnceAndLeadsToTheMainScreen) {
+TEST_F(MenuTest, OfflineLobbyShowsOneErrorAndReturnsToTheMainScreen) {
     const CrookedServer server("HTTP/1.1 200 OK\r\nContent-Length: 3\r\n\r\nHm.");
     driver.play({("server " + server.address).c_str(), "until \"Practice\" 30", "wait 30",
                  "click \"Practice\"", "until \"Practice missions:\" 30"});
@@ -102,17 +101,16 @@ TEST_F(MenuTest, AnOfflineLobbyIsToldOnceAndLeadsToTheMainScreen) {
     driver.play({"wait 1", "click \"Ok\"", "wait 30", "click \"Options\""});
 }
 
-// The server may want to know which games are still in use. The first call comes before anything is shown.
-TEST_F(MenuTest, EveryCallNamesPlatformAndVersion) {
-    SettingsMaster::_registrationSource.clear();  // as a program begins
+TEST_F(MenuTest, FirstRequestNamesPlatformAndVersion) {
+    SettingsMaster::_registrationSource.clear();  // as when the program starts
     CrookedServer server("HTTP/1.1 404 Not Found\r\nConnection: close\r\nContent-Length: 0\r\n\r\n");
     driver.play({("server " + server.address).c_str(), "until \"Practice\" 30"});
     while (server.heard().empty()) driver.frame();
     EXPECT_NE(server.heard()[0].find("LNX$v0.2.3"), std::string::npos);
 }
 
-// No button leads there yet.
-TEST_F(MenuTest, HelpTurnsItsPagesAndLeadsBack) {
+// No button opens the help yet.
+TEST_F(MenuTest, HelpTurnsItsPagesAndReturnsToTheMainScreen) {
     driver.game().menu()->_gotoScreen(QORMenuScreens::HELP);
     driver.play({"until \"Next\" 30", "wait 15"});
     EXPECT_TRUE(driver.shown("_defence"));
@@ -121,7 +119,7 @@ TEST_F(MenuTest, HelpTurnsItsPagesAndLeadsBack) {
     driver.play({"click \"Prev\"", "wait 15", "click \"Back\"", "until \"Practice\" 30"});
 }
 
-TEST_F(MenuTest, ALongMessageEndsAboveItsButton) {
+TEST_F(MenuTest, LongErrorMessageFitsAboveTheButton) {
     const AlertPopUpInformation alert(
         "Error",
         "Progress and options can't be saved: no space is left on the device that holds the folder "
@@ -131,13 +129,13 @@ TEST_F(MenuTest, ALongMessageEndsAboveItsButton) {
     EXPECT_LE(message.y + message.textHeight(), parts.back()->y);
 }
 
-TEST_F(MenuTest, ADamagedStoreIsTold) {
+TEST_F(MenuTest, DamagedSaveFileIsReported) {
     driver.run("close");
     std::ofstream(store.path + "/Qor") << "nonsense";
     driver.run("until \"Ok\" 5");
 }
 
-TEST_F(MenuTest, WhatNobodyCaughtIsShownUntilItIsClicked) {
+TEST_F(MenuTest, LatestUncaughtErrorsAreShownUntilClicked) {
     for (int frame = 0; frame < 100; ++frame) {
         UncaughtError error{"no. " + std::to_string(frame)};
         uncaughtError(error);
@@ -147,7 +145,7 @@ TEST_F(MenuTest, WhatNobodyCaughtIsShownUntilItIsClicked) {
     EXPECT_FALSE(driver.shown("\"Something bad happened.\n\nno. 79\""));
 }
 
-TEST_F(MenuTest, ACounterHearsWhatIsSeenAndHowBattlesEnd) {
+TEST_F(MenuTest, PageViewCounterReceivesScreensAndBattleResults) {
     CrookedServer counter("HTTP/1.1 204 No Content\r\nConnection: close\r\n\r\n");
     const size_t certificate = counter.address.find('#');
     const std::string address =

@@ -7,11 +7,11 @@
 namespace qor {
 namespace {
 
-// Two people, each with a program of his own, and the server that they share.
+// Two players, each with their own game, and a server.
 struct MultiplayerMenuTest : testing::Test {
     MultiplayerMenuTest() {
-        enter(host, hostsStore, "Alice");
-        enter(guest, guestsStore, "Bobby");
+        enter(host, hostStore, "Alice");
+        enter(joiner, joinerStore, "Bobby");
     }
 
     void enter(Driver& driver, const TemporaryFolder& store, const std::string& name) {
@@ -22,146 +22,146 @@ struct MultiplayerMenuTest : testing::Test {
                      "type secret", "click \"Register\"", "until \"Refresh\" 9000", "wait 20"});
     }
 
-    // Both programs go on until one of them shows it.
+    // Runs both games until one of them shows the given object or text.
     void until(Driver& driver, const std::string& at) {
         for (int frame = 0; !driver.shown(at); ++frame) {
             ASSERT_LT(frame, 9000) << at;
-            goOn();
+            runFrame();
         }
     }
 
-    void fight() {
+    void startBattle() {
         host.play({"click \"Host\"", "wait 20", "click \"Create Game\""});
         until(host, "\"Start Game\"");
-        guest.run("click \"Refresh\"");
-        until(guest, "\"Alice's game\"");
-        guest.play({"click \"Alice's game\"", "click \"Join\""});
-        until(guest, "\"ready\"");
+        joiner.run("click \"Refresh\"");
+        until(joiner, "\"Alice's game\"");
+        joiner.play({"click \"Alice's game\"", "click \"Join\""});
+        until(joiner, "\"ready\"");
         until(host, "ready_red");
-        guest.run("click \"ready\"");
-        for (int frame = 0; frame < 9000 && host.shown("ready_red"); ++frame) goOn();
+        joiner.run("click \"ready\"");
+        for (int frame = 0; frame < 9000 && host.shown("ready_red"); ++frame) runFrame();
         host.run("click \"Start Game\"");
-        until(guest, "InGameProfile");
+        until(joiner, "InGameProfile");
         until(host, "InGameProfile");
-        for (Driver* const each : {&host, &guest})
-            for (int frame = 0; frame < 9000 && each->shown("battle_progress"); ++frame) goOn();
+        for (Driver* const each : {&host, &joiner})
+            for (int frame = 0; frame < 9000 && each->shown("battle_progress"); ++frame) runFrame();
     }
-    void goOn() {
+    void runFrame() {
         host.frame();
-        guest.frame();
+        joiner.frame();
     }
 
-    TemporaryFolder data, hostsStore, guestsStore;
+    TemporaryFolder data, hostStore, joinerStore;
     tools::RunningServer server{data.path};
-    Driver host, guest;
+    Driver host, joiner;
 };
 
-TEST_F(MultiplayerMenuTest, AGameIsOpenedFoundTalkedAboutAndLeft) {
+TEST_F(MultiplayerMenuTest, JoinerFindsTheGameChatsAndLeaves) {
     host.play({"click \"Host\"", "wait 20", "click \"Alice's game\"", "type <b>Duel</b>", "key ENTER"});
     until(host, "\"Start Game\"");
-    guest.run("click \"Refresh\"");
-    until(guest, "\"<b>Duel</b>\"");
-    guest.run("press \"<b>Duel</b>\"");
-    guest.game().menu()->online.multiplayer._lobbyGamesChanged();  // as it hears now and then
-    guest.run("release");
-    // A host who says nothing holds nobody.
-    guest.play({"click \"Join\"", "wait 60"});
-    EXPECT_TRUE(guest.shown("loading"));
-    guest.play({"key ESCAPE", "wait 1"});
-    EXPECT_FALSE(guest.shown("loading"));
+    joiner.run("click \"Refresh\"");
+    until(joiner, "\"<b>Duel</b>\"");
+    joiner.run("press \"<b>Duel</b>\"");
+    joiner.game().menu()->online.multiplayer._lobbyGamesChanged();  // an automatic refresh
+    joiner.run("release");
+    // The host doesn't answer, because its game isn't running. Escape ends the wait.
+    joiner.play({"click \"Join\"", "wait 60"});
+    EXPECT_TRUE(joiner.shown("loading"));
+    joiner.play({"key ESCAPE", "wait 1"});
+    EXPECT_FALSE(joiner.shown("loading"));
 
-    guest.play({"wait 1000", "click \"Join\""});  // the server sees him leave in its own time
-    until(guest, "\"ready\"");
+    joiner.play({"wait 1000", "click \"Join\""});  // until the server has noticed that the joiner left
+    until(joiner, "\"ready\"");
     until(host, "\"Bobby\"");
 
-    guest.play({"wait 20", "click _chatInput", "type Hello", "key ENTER"});
+    joiner.play({"wait 20", "click _chatInput", "type Hello", "key ENTER"});
     until(host, "\"Bobby: Hello\"");
-    guest.play({"click \"Position\"", "key ENTER", "type Again", "key ENTER"});
+    joiner.play({"click \"Position\"", "key ENTER", "type Again", "key ENTER"});
     until(host, "\"Bobby: Again\"");
     host.game().menu()->online.multiplayer._sendChatMessage("<font size='90'>I & you");
-    until(guest, "\"Alice: <font size='90'>I & you\"");
-    EXPECT_TRUE(guest.shown("\"Bobby: Hello\""));
+    until(joiner, "\"Alice: <font size='90'>I & you\"");
+    EXPECT_TRUE(joiner.shown("\"Bobby: Hello\""));
 
     host.play({"click \"Hill Arious\"", "wait 2", "click \"Crossfire\""});
-    until(guest, "\"Crossfire\"");
-    EXPECT_TRUE(guest.shown("ready_red"));
-    guest.run("click \"ready\"");
+    until(joiner, "\"Crossfire\"");
+    EXPECT_TRUE(joiner.shown("ready_red"));
+    joiner.run("click \"ready\"");
     until(host, "ready_green");
-    until(guest, "ready_green");
+    until(joiner, "ready_green");
 
-    guest.run("click \"Back\"");
-    until(guest, "\"Refresh\"");
-    guest.run("until \"<b>Duel</b>\" 9000");
+    joiner.run("click \"Back\"");
+    until(joiner, "\"Refresh\"");
+    joiner.run("until \"<b>Duel</b>\" 9000");
 
-    // Who logs out takes his game with him.
+    // Logging out closes the host's game.
     host.play({"click \"Log Out\"", "until \"Practice\" 90", "wait 60"});
-    guest.play({"wait 20", "click \"Refresh\"", "gone \"<b>Duel</b>\" 9000"});
+    joiner.play({"wait 20", "click \"Refresh\"", "gone \"<b>Duel</b>\" 9000"});
 }
 
-// The list looks the same, but the game that was chosen is gone.
-TEST_F(MultiplayerMenuTest, AnotherGameOfTheSameNameIsNotChosen) {
+// The selected game is closed, and a new one with the same name opened.
+TEST_F(MultiplayerMenuTest, NewGameWithTheSameNameIsntSelected) {
     host.play({"click \"Host\"", "wait 20", "click \"Create Game\"", "until \"Start Game\" 9000"});
-    guest.play({"click \"Refresh\"", "until \"Alice's game\" 9000", "click \"Alice's game\""});
+    joiner.play({"click \"Refresh\"", "until \"Alice's game\" 9000", "click \"Alice's game\""});
     host.play({"click \"Back\"", "until \"Refresh\" 9000", "wait 20", "click \"Host\"", "wait 20",
                "click \"Create Game\"", "until \"Start Game\" 9000"});
-    guest.play({"click \"Refresh\"", "gone loading 9000", "click \"Join\"", "wait 1"});
-    EXPECT_FALSE(guest.shown("loading"));
+    joiner.play({"click \"Refresh\"", "gone loading 9000", "click \"Join\"", "wait 1"});
+    EXPECT_FALSE(joiner.shown("loading"));
 }
 
-TEST_F(MultiplayerMenuTest, HisOwnGameTurnsTheHostAwayInASecondWindow) {
+TEST_F(MultiplayerMenuTest, HostCantJoinTheirOwnGameFromASecondWindow) {
     host.play({"click \"Host\"", "wait 20", "click \"Create Game\""});
     until(host, "\"Start Game\"");
-    guest.play({"click \"Log Out\"", "until \"Practice\" 90", "wait 60", "click \"Multiplayer\"",
-                "click _text1", "key END", "key BACKSPACE", "key BACKSPACE", "key BACKSPACE", "key BACKSPACE",
-                "key BACKSPACE", "type Alice", "click _text2", "type secret", "key ENTER"});
-    until(guest, "\"Alice's game\"");
-    guest.play({"click \"Alice's game\"", "click \"Join\""});
-    until(guest, "\"You are in this game already, in another window.\"");
+    joiner.play({"click \"Log Out\"", "until \"Practice\" 90", "wait 60", "click \"Multiplayer\"",
+                 "click _text1", "key END", "key BACKSPACE", "key BACKSPACE", "key BACKSPACE",
+                 "key BACKSPACE", "key BACKSPACE", "type Alice", "click _text2", "type secret", "key ENTER"});
+    until(joiner, "\"Alice's game\"");
+    joiner.play({"click \"Alice's game\"", "click \"Join\""});
+    until(joiner, "\"You are in this game already, in another window.\"");
     EXPECT_TRUE(host.shown("\"Start Game\""));
 }
 
-TEST_F(MultiplayerMenuTest, WhoFightSeeEachOthersPictures) {
+TEST_F(MultiplayerMenuTest, BattleShowsTheAvatarsOfBothPlayers) {
     constexpr uint32_t RED = 0xFFFF0000;
     host.game().menu()->online.avatars._uploadAvatar("Alice", std::make_shared<BitmapData>(200, 200, RED));
-    fight();
-    for (Driver* const each : {&host, &guest}) {
+    startBattle();
+    for (Driver* const each : {&host, &joiner}) {
         each->run("move Alice");
         const Point at = each->stage().pointer();
         EXPECT_GE(each->picture().pixel(int(at.x), int(at.y)), 0xFFFE0000);
     }
 }
 
-// The options halt only battles against the computer.
-TEST_F(MultiplayerMenuTest, NobodyWaitsWhileTheOtherComplains) {
-    fight();
+// Only battles against the computer pause while the options are open.
+TEST_F(MultiplayerMenuTest, BattleContinuesWhileAPlayerReportsTheOpponent) {
+    startBattle();
     host.run("click GUI_Menu_In_Game_Settings");
     const int before = host.battle().world._getCurrentTick();
-    for (int frame = 0; frame < 100; ++frame) goOn();
+    for (int frame = 0; frame < 100; ++frame) runFrame();
     EXPECT_GT(host.battle().world._getCurrentTick(), before + 50);
     host.play({"click \"Report\"", "click \"Accept\"", "wait 1"});
     EXPECT_FALSE(host.shown("\"Report\""));
     EXPECT_TRUE(host.shown("\"Exit Game\""));
 }
 
-TEST_F(MultiplayerMenuTest, TheLobbyKeepsItsGamesWhenTheServerIsAway) {
+TEST_F(MultiplayerMenuTest, LostServerIsReportedAndTheLobbyKeepsItsList) {
     host.play({"click \"Host\"", "wait 20", "click \"Create Game\""});
     until(host, "\"Start Game\"");
-    guest.run("click \"Refresh\"");
-    until(guest, "\"Alice's game\"");
+    joiner.run("click \"Refresh\"");
+    until(joiner, "\"Alice's game\"");
     server.stop();
-    guest.play({"until \"Ok\" 9000", "key ENTER", "wait 1"});  // the lobby asks now and then
-    guest.play({"click \"Alice's game\"", "click \"Refresh\"", "until \"Ok\" 9000", "key ENTER", "wait 1",
-                "click \"Join\"", "until \"Network error.\" 9000", "wait 30", "key ENTER", "wait 1"});
-    EXPECT_FALSE(guest.shown("\"Ok\""));
-    EXPECT_TRUE(guest.shown("\"Alice's game\""));
-    EXPECT_FALSE(guest.shown("loading"));
+    joiner.play({"until \"Ok\" 9000", "key ENTER", "wait 1"});  // an automatic refresh fails
+    joiner.play({"click \"Alice's game\"", "click \"Refresh\"", "until \"Ok\" 9000", "key ENTER", "wait 1",
+                 "click \"Join\"", "until \"Network error.\" 9000", "wait 30", "key ENTER", "wait 1"});
+    EXPECT_FALSE(joiner.shown("\"Ok\""));
+    EXPECT_TRUE(joiner.shown("\"Alice's game\""));
+    EXPECT_FALSE(joiner.shown("loading"));
 
-    // He may try again and again.
-    guest.play({"click \"Host\"", "wait 20"});
+    // Each further attempt shows the error again.
+    joiner.play({"click \"Host\"", "wait 20"});
     for (int i = 0; i < 2; ++i)
-        guest.play({"click \"Create Game\"", "until \"Ok\" 9000", "key ESCAPE", "wait 1"});
+        joiner.play({"click \"Create Game\"", "until \"Ok\" 9000", "key ESCAPE", "wait 1"});
 
-    // The host hears of it too, once, and finds himself in the lobby.
+    // The host sees the error once, and returns to the lobby.
     until(host, "\"Network error.\"");
     host.play({"until \"Refresh\" 30", "wait 900", "click \"Ok\"", "wait 900"});
     EXPECT_FALSE(host.shown("\"Ok\""));

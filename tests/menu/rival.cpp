@@ -36,7 +36,7 @@ void Rival::host(const std::string& title) {
     m_game._map = multiplayerMaps().front();
     m_game._addPlayer({m_player.name, 30});
     m_player.enter(m_game._gameId);
-    m_player.room->_receivedCall.add(*this, &Rival::called);
+    m_player.room->_receivedCall.add(*this, &Rival::callReceived);
     PublishLobbyGameRequest publish;
     publish.LobbyGameID = m_game._gameId;
     m_player.call(PUBLISH_GAME, publish);
@@ -52,10 +52,10 @@ void Rival::join(const std::string& host) {
     });
     if (!isFound) throw Error(host + " has no game");
     m_player.enter(m_game._gameId);
-    m_player.room->_receivedCall.add(*this, &Rival::called);
+    m_player.room->_receivedCall.add(*this, &Rival::callReceived);
     m_player.room->_send("REQUEST_USERLIST_CALLBACK", {}, [this](const amf::Value& list) {
         for (const amf::Value& client : amf::toList(list))
-            if (client.toText() != m_player.name) called("CLIENT_ADDED_CALLBACK", {client});
+            if (client.toText() != m_player.name) callReceived("CLIENT_ADDED_CALLBACK", {client});
     });
 }
 
@@ -68,16 +68,16 @@ void Rival::leave() {
     m_otherSession.clear();
     m_sent = m_received = 0;
     m_ticks = -1;
-    m_heard.clear();
+    m_receivedMessages.clear();
 }
 
 void Rival::poll() {
     m_network.wait(1);
-    while (!m_heard.empty()) {
-        const Message message = std::move(m_heard.front());
-        m_heard.pop_front();
+    while (!m_receivedMessages.empty()) {
+        const Message message = std::move(m_receivedMessages.front());
+        m_receivedMessages.pop_front();
         answer(message);
-        heard(message);
+        received(message);
     }
 }
 
@@ -90,13 +90,13 @@ bool Rival::until(const std::function<bool()>& isDone, int milliseconds) {
     return true;
 }
 
-void Rival::pass(int index, const std::string& method, const amf::Bytes& payload) {
+void Rival::sendNumbered(int index, const std::string& method, const amf::Bytes& payload) {
     if (!m_player.room || m_other.empty()) return;
     m_player.room->_send("REQUEST_RELAY_CALLBACK", {m_player.name, m_other, index, method,
                                                     std::make_shared<amf::ByteArray>(payload), m_received});
 }
 
-void Rival::called(const std::string& method, const std::vector<amf::Value>& fields) {
+void Rival::callReceived(const std::string& method, const std::vector<amf::Value>& fields) {
     const std::string client = fields.at(0).toText();
     if (method == "CLIENT_ADDED_CALLBACK") {
         m_player.room->_send("REQUEST_HANDSHAKEREQUEST_CALLBACK",
@@ -104,19 +104,19 @@ void Rival::called(const std::string& method, const std::vector<amf::Value>& fie
     } else if (method == "CLIENT_REMOVED_CALLBACK") {
         if (client == m_other) m_other.clear();
     } else if (method == "REQUEST_HANDSHAKEREQUEST_CALLBACK") {
-        met(client, fields.at(1).toText());
+        sessionReceived(client, fields.at(1).toText());
         m_player.room->_send("REQUEST_HANDSHAKE_CALLBACK", {m_player.name, client, m_session, m_received});
     } else if (method == "REQUEST_HANDSHAKE_CALLBACK") {
-        met(client, fields.at(1).toText());
+        sessionReceived(client, fields.at(1).toText());
     } else if (method == "REQUEST_PEERID_CALLBACK") {
-        invited(fields.at(1).toText());
+        invitationReceived(fields.at(1).toText());
     } else if (method == "REQUEST_RELAY_CALLBACK" && fields.at(1).toInt() == m_received + 1) {
         ++m_received;
-        m_heard.push_back({fields.at(2).toText(), fields.at(3).object<amf::ByteArray>()->bytes});
+        m_receivedMessages.push_back({fields.at(2).toText(), fields.at(3).object<amf::ByteArray>()->bytes});
     }
 }
 
-void Rival::met(const std::string& client, const std::string& session) {
+void Rival::sessionReceived(const std::string& client, const std::string& session) {
     if (session == m_otherSession) return;
     m_other = client;
     m_otherSession = session;
@@ -127,7 +127,7 @@ void Rival::met(const std::string& client, const std::string& session) {
 void Rival::answer(const Message& message) {
     try {
         m_isHost ? answerAsHost(message) : answerAsJoiner(message);
-    } catch (const DataError&) {  // he isn't the only one who sends strange things
+    } catch (const DataError&) {  // the opponent may be modified too
     }
     if (fights && m_isFighting && message.method.ends_with("ReceiveCallback")) fightUntil(m_ticks + AHEAD);
 }

@@ -7,27 +7,28 @@
 
 namespace qor {
 
-// An opponent whose program is a changed one. By himself he does what the game expects of him, one thing for
-// each that he hears; whatever else he says, and whatever he reports of a battle, is up to the test.
+// An opponent with a modified program. It answers each message as the real game does; a test can send other
+// messages as well, and reports the battle's result to the server.
 class Rival : public Listener {
 public:
     Rival(const std::string& server, const std::string& name);
 
     void host(const std::string& title);
-    void join(const std::string& host);  // once his game can be found
+    void join(const std::string& host);  // waits until this host has a game
     void leave();
 
-    // Answers all that has come.
+    // Answers all received messages.
     void poll();
     bool until(const std::function<bool()>& isDone, int milliseconds = 20000);
 
-    // To the other. Messages are numbered; `index` makes it another one than the next.
+    // Sends a message to the opponent. `index` is the message's number, normally one more than that of the
+    // last.
     virtual void send(const std::string& method, const amf::Bytes& payload) {
-        pass(++m_sent, method, payload);
+        sendNumbered(++m_sent, method, payload);
     }
-    void pass(int index, const std::string& method, const amf::Bytes& payload);
+    void sendNumbered(int index, const std::string& method, const amf::Bytes& payload);
 
-    // He has reported, or confirmed, all ticks up to this one. As a host he can't get ahead of the other.
+    // Reports all ticks up to this one, without orders. Does nothing for a host, who only confirms ticks.
     void fightUntil(int tick);
 
     struct Message {
@@ -37,19 +38,19 @@ public:
     tools::Player& player() { return m_player; }
     const std::string& game() const { return m_game._gameId; }
     const std::string& other() const { return m_other; }
-    bool isFighting() const { return m_isFighting; }  // both are ready, and the battle has begun
+    bool isFighting() const { return m_isFighting; }  // the battle has begun
     bool isAlone() const { return m_other.empty(); }
     int ticks() const { return m_ticks; }
 
-    bool fights = true;  // by himself, without orders
+    bool fights = true;  // reports or confirms ticks automatically, without orders
 
 protected:
-    virtual void heard(const Message&) {}
-    virtual void invited(const std::string&) {}  // to speak past the server
+    virtual void received(const Message&) {}
+    virtual void invitationReceived(const std::string&) {}  // to a direct connection
 
 private:
-    void called(const std::string& method, const std::vector<amf::Value>& fields);
-    void met(const std::string& client, const std::string& session);
+    void callReceived(const std::string& method, const std::vector<amf::Value>& fields);
+    void sessionReceived(const std::string& client, const std::string& session);
     void answer(const Message& message);
     void answerAsHost(const Message& message);
     void answerAsJoiner(const Message& message);
@@ -64,7 +65,7 @@ private:
     bool m_isHost = false, m_isFighting = false;
     std::string m_session, m_other, m_otherSession;
     int m_sent = 0, m_received = 0, m_ticks = -1;
-    std::deque<Message> m_heard;
+    std::deque<Message> m_receivedMessages;
 };
 
 }  // namespace qor

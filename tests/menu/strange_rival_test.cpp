@@ -19,9 +19,9 @@ namespace {
 
 constexpr const char* HONEST = "Honest";
 
-// Buries the other under empty messages, and under what he has heard already.
-struct Pourer : IDirectLink::IUser {
-    Pourer(tools::Player& player, std::string to)
+// Floods the direct connection with empty messages and with repetitions.
+struct DirectFlooder : IDirectLink::IUser {
+    DirectFlooder(tools::Player& player, std::string to)
         : sender(player), receiver(std::move(to)), link(player.network, player.room->ends(), *this) {}
 
     void invite(const std::string& invitation) override {
@@ -42,122 +42,123 @@ struct Pourer : IDirectLink::IUser {
     DirectLink link;
 };
 
-// Sends real messages, most of them rightly, some with something changed, some at the wrong time.
+// Sends the messages of a real game, some of them modified or at the wrong time.
 class StrangeRival : public Rival {
 public:
     StrangeRival(const std::string& server, int seed)
-        : Rival(server, fmt::format("Strange{}", seed)), m_chance(static_cast<uint64_t>(seed)) {}
+        : Rival(server, fmt::format("Strange{}", seed)), m_random(static_cast<uint64_t>(seed)) {}
 
     void play() {
-        m_strangeness = m_chance.between(0, 30);
-        m_repeats = m_chance.between(0, 4) == 0;
-        m_pours = m_chance.between(0, 4) == 0;
-        if (m_chance.between(0, 3) == 0) changePicture();
-        if (m_chance.between(0, 1) == 0)
+        m_modifiedPercent = m_random.between(0, 30);
+        m_repeats = m_random.between(0, 4) == 0;
+        m_floodsDirectly = m_random.between(0, 4) == 0;
+        if (m_random.between(0, 3) == 0) uploadStrangeAvatar();
+        if (m_random.between(0, 1) == 0)
             host("Strange game");
         else
             join(HONEST);
-        const int floodsAfter = m_chance.between(0, 2000), battle = m_chance.between(0, 8000);
-        const int flood = m_chance.between(0, 9);
+        const int floodWhen = m_random.between(0, 2000), battle = m_random.between(0, 8000);
+        const int flood = m_random.between(0, 9);
         until([this] { return !isAlone(); }, 5000);
-        int left = 2000;  // milliseconds, at least
+        int left = 2000;  // calls of `poll`, a millisecond or more each
         bool fought = false;
         while (!isAlone() && left-- > 0) {
             poll();
             if (isFighting() && !std::exchange(fought, true)) left = battle;
-            if (m_chance.between(0, 999) < m_strangeness) sayAnything();
-            for (int i = 0; m_pourer && i < 100; ++i) m_pourer->link.speak();
-            if (left != floodsAfter) continue;
-            if (flood == 0) floodFromAhead();
+            if (m_random.between(0, 999) < m_modifiedPercent) sendRandomMessage();
+            for (int i = 0; m_flooder && i < 100; ++i) m_flooder->link.speak();
+            if (left != floodWhen) continue;
+            if (flood == 0) sendFutureMessages();
             if (flood == 1)
                 repeat({GameMessage::CHAT_MESSAGE,
                         amf::toBytes(ChatMessageStructure(player().name, std::string(300, 'x')))});
         }
-        m_pourer = nullptr;
+        m_flooder = nullptr;
         leave();
     }
 
     void send(const std::string& method, const amf::Bytes& payload) override {
         remember({method, payload});
-        if (m_repeats && m_chance.between(0, 4) == 0) return repeat({method, payload});
-        if (m_chance.between(0, 99) >= m_strangeness) return Rival::send(method, payload);
+        if (m_repeats && m_random.between(0, 4) == 0) return repeat({method, payload});
+        if (m_random.between(0, 99) >= m_modifiedPercent) return Rival::send(method, payload);
         Message message{method, payload};
         change(message);
         Rival::send(message.method, message.payload);
     }
 
 private:
-    void heard(const Message& message) override { remember(message); }
-    void invited(const std::string& invitation) override {
-        if (!m_pours) return;
-        if (!m_pourer) m_pourer = std::make_unique<Pourer>(player(), other());
-        m_pourer->link.accept(invitation);
+    void received(const Message& message) override { remember(message); }
+    void invitationReceived(const std::string& invitation) override {
+        if (!m_floodsDirectly) return;
+        if (!m_flooder) m_flooder = std::make_unique<DirectFlooder>(player(), other());
+        m_flooder->link.accept(invitation);
     }
 
     void remember(const Message& message) {
-        if (m_known.size() < 300)
-            m_known.push_back(message);
+        if (m_knownMessages.size() < 300)
+            m_knownMessages.push_back(message);
         else
-            m_known[any(m_known)] = message;
+            m_knownMessages[randomIndex(m_knownMessages)] = message;
     }
     template <class List>
-    size_t any(const List& list) {
-        return static_cast<size_t>(m_chance.between(0, static_cast<int>(list.size()) - 1));
+    size_t randomIndex(const List& list) {
+        return static_cast<size_t>(m_random.between(0, static_cast<int>(list.size()) - 1));
     }
 
-    void sayAnything() {
-        if (m_known.empty()) return;
-        Message message = m_known[any(m_known)];
-        for (int changes = m_chance.between(0, 3); changes > 0; --changes) change(message);
+    void sendRandomMessage() {
+        if (m_knownMessages.empty()) return;
+        Message message = m_knownMessages[randomIndex(m_knownMessages)];
+        for (int changes = m_random.between(0, 3); changes > 0; --changes) change(message);
         Rival::send(message.method, message.payload);
     }
     void change(Message& message) {
-        if (message.method == GameMessage::UPDATE_GAME && m_chance.between(0, 1)) return changeGame(message);
+        if (message.method == GameMessage::UPDATE_GAME && m_random.between(0, 1)) return changeGame(message);
         amf::Bytes& bytes = message.payload;
-        switch (bytes.empty() ? 3 : m_chance.between(0, 5)) {
+        switch (bytes.empty() ? 3 : m_random.between(0, 5)) {
             case 0:
-                bytes[any(bytes)] = static_cast<uint8_t>(m_chance.between(0, 255));
+                bytes[randomIndex(bytes)] = static_cast<uint8_t>(m_random.between(0, 255));
                 break;
             case 1:
-                bytes[any(bytes)] ^= static_cast<uint8_t>(1 << m_chance.between(0, 7));
+                bytes[randomIndex(bytes)] ^= static_cast<uint8_t>(1 << m_random.between(0, 7));
                 break;
             case 2:
-                bytes.resize(any(bytes));
+                bytes.resize(randomIndex(bytes));
                 break;
             case 3:
-                message.method = m_known[any(m_known)].method;
+                message.method = m_knownMessages[randomIndex(m_knownMessages)].method;
                 break;
             case 4: {
-                const size_t from = any(bytes), to = from + any(bytes) % (bytes.size() - from);
+                const size_t from = randomIndex(bytes),
+                             to = from + randomIndex(bytes) % (bytes.size() - from);
                 const amf::Bytes part(bytes.begin() + from, bytes.begin() + to);
-                bytes.insert(bytes.begin() + any(bytes), part.begin(), part.end());
+                bytes.insert(bytes.begin() + randomIndex(bytes), part.begin(), part.end());
                 break;
             }
             default: {
-                const amf::Bytes& other = m_known[any(m_known)].payload;
-                bytes.insert(bytes.begin() + any(bytes), other.begin(), other.end());
+                const amf::Bytes& other = m_knownMessages[randomIndex(m_knownMessages)].payload;
+                bytes.insert(bytes.begin() + randomIndex(bytes), other.begin(), other.end());
             }
         }
     }
 
-    // One that can be read, and yet isn't the one that they wanted to play.
+    // Sends valid data of a game with another map or a missing player.
     void changeGame(Message& message) {
         try {
             const auto game = GameModel::unpacked(message.payload);
-            if (m_chance.between(0, 1))
-                game->_players.erase(game->_players.begin() + any(game->_players));
+            if (m_random.between(0, 1))
+                game->_players.erase(game->_players.begin() + randomIndex(game->_players));
             else
-                game->_map = allMaps()[any(allMaps())];
+                game->_map = allMaps()[randomIndex(allMaps())];
             message.payload = game->packed();
-        } catch (const DataError&) {  // it was changed before
+        } catch (const DataError&) {  // the message was already damaged
         }
     }
 
-    void floodFromAhead() {
+    void sendFutureMessages() {
         const amf::Bytes large(1 << 20);
         for (int i = 2; i < 1000 && !isAlone(); ++i) {
-            pass(100000 + i, "later", large);
-            pass(i * 9, "later", large);
+            sendNumbered(100000 + i, "later", large);
+            sendNumbered(i * 9, "later", large);
             poll();
         }
     }
@@ -168,24 +169,25 @@ private:
         }
     }
 
-    // The other fetches it before their battle.
-    void changePicture() {
+    // The opponent's game loads this avatar before the battle.
+    void uploadStrangeAvatar() {
         SaveAvatarRequest request;
         request.Avatar = std::make_shared<amf::ByteArray>(
-            m_chance.between(0, 1) ? progressiveJpeg(2048, 50000) : progressiveJpeg(50, 2));
+            m_random.between(0, 1) ? progressiveJpeg(2048, 50000) : progressiveJpeg(50, 2));
         auto& bytes = request.Avatar->bytes;
-        if (m_chance.between(0, 1)) bytes[any(bytes)] ^= static_cast<uint8_t>(m_chance.between(1, 255));
+        if (m_random.between(0, 1))
+            bytes[randomIndex(bytes)] ^= static_cast<uint8_t>(m_random.between(1, 255));
         player().call(SAVE_AVATAR, request);
     }
 
-    Random m_chance;
-    int m_strangeness = 0;  // percent
-    bool m_repeats = false, m_pours = false;
-    std::unique_ptr<Pourer> m_pourer;
-    std::vector<Message> m_known;
+    Random m_random;
+    int m_modifiedPercent = 0;  // percent
+    bool m_repeats = false, m_floodsDirectly = false;
+    std::unique_ptr<DirectFlooder> m_flooder;
+    std::vector<Message> m_knownMessages;
 };
 
-double secondsOfWork() {
+double cpuSeconds() {
     timespec time{};
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
@@ -198,15 +200,15 @@ int megabytes() {
     return 0;
 }
 
-// Somebody who plays on, whatever comes.
+// Plays the unmodified game, with random input.
 struct HonestPlayer {
     explicit HonestPlayer(const std::string& server) { driver.run("server " + server); }
 
     void play() {
-        const double before = secondsOfWork();
+        const double before = cpuSeconds();
         driver.frame();
         if (++frames % 15 == 0) duelist.act();
-        longestFrame = std::max(longestFrame, secondsOfWork() - before);
+        longestFrame = std::max(longestFrame, cpuSeconds() - before);
         if (driver.game().battle()) ++framesInBattle;
     }
 
@@ -216,9 +218,9 @@ struct HonestPlayer {
     double longestFrame = 0;
 };
 
-[[noreturn]] void playStrangely(const std::string& server, int seed) {
+[[noreturn]] void playModified(const std::string& server, int seed) {
     prctl(PR_SET_PDEATHSIG, SIGKILL);
-    alarm(60);  // he may have confused himself
+    alarm(60);  // its own faults may have stopped it
     try {
         StrangeRival strange(server, seed);
         for (int games = 0; games < 5; ++games) strange.play();
@@ -228,8 +230,8 @@ struct HonestPlayer {
     _exit(0);
 }
 
-// By hand for longer: QOR_SECONDS=600 build/bin/test_menu --gtest_filter='StrangeRival*'
-TEST(StrangeRivalTest, NeitherStopsNorSlowsAnHonestGame) {
+// To run it for longer: QOR_SECONDS=600 build/bin/test_menu --gtest_filter='StrangeRival*'
+TEST(StrangeRivalTest, ModifiedMessagesNeitherStopNorSlowTheGame) {
     const char* const wanted = std::getenv("QOR_SECONDS");
     const int seconds = wanted ? std::atoi(wanted) : 10;
     TemporaryFolder data;
@@ -239,7 +241,7 @@ TEST(StrangeRivalTest, NeitherStopsNorSlowsAnHonestGame) {
         prctl(PR_SET_PDEATHSIG, SIGKILL);
         registerMessages();
         for (int seed = 1;; ++seed) {
-            if (fork() == 0) playStrangely(server.address(), seed);
+            if (fork() == 0) playModified(server.address(), seed);
             wait(nullptr);
         }
     }

@@ -12,22 +12,22 @@ constexpr MenuPlace PANEL{{100, 284}, {100, 229}, {100, 174}, {228, 284}},
     BACK{{100, 596}, {100, 531}, {100, 486}, {228, 596}},
     SAVE{{732, 596}, {732, 531}, {732, 486}, {860, 596}};
 
-constexpr int BIG = 200, SMALL = 50;
+constexpr int LARGE = 200, SMALL = 50;
 
 }  // namespace
 
-// The player takes a picture of himself, which all others see.
+// Takes a photo of the player with the camera. Other players see it as the player's avatar.
 class ScreenAvatarCreator : public MenuScreen {
 public:
     explicit ScreenAvatarCreator(QORMainMenu& menu)
         : MenuScreen(menu),
           m_panel(makeSymbol("avatar_panel")),
-          m_film(part("_videoContainer")),
+          m_videoHolder(part("_videoContainer")),
           m_video(m_camera.picture) {
         addAt(*m_panel, PANEL.current());
         m_video.smooth = true;
-        m_video.resize(BIG, BIG);
-        m_film.add(m_video);
+        m_video.resize(LARGE, LARGE);
+        m_videoHolder.add(m_video);
         part("_iconBigContainer").add(m_big);
         part("_iconSmallContainer").add(m_small);
 
@@ -48,28 +48,28 @@ public:
 private:
     Clip& part(const char* which) { return dynamic_cast<Clip&>(*m_panel->child(which)); }
 
-    void begin() { stage()->enterFrame.add(*this, &ScreenAvatarCreator::film); }
-    void film() { m_camera.update(); }
+    void begin() { stage()->enterFrame.add(*this, &ScreenAvatarCreator::updateVideo); }
+    void updateVideo() { m_camera.update(); }
 
-    // Without a camera it would be black, and nothing brings the old avatar back.
+    // Does nothing without a camera: a black photo would replace the player's avatar.
     void takePhoto() {
-        if (!m_camera.hasFilmed()) return;
-        m_photo = std::make_shared<BitmapData>(BIG, BIG, 0xFF000000);
-        m_photo->draw(m_film, {}, Blend::normal, true);
+        if (!m_camera.hasPicture()) return;
+        m_photo = std::make_shared<BitmapData>(LARGE, LARGE, 0xFF000000);
+        m_photo->draw(m_videoHolder, {}, Blend::normal, true);
         show(m_photo);
     }
 
     void show(const std::shared_ptr<const BitmapData>& picture) {
         part("_flashAnimation").play(2, false);
-        m_big.pixels = picture ? BitmapDataHelper::_scale(*picture, BIG, BIG) : nullptr;
+        m_big.pixels = picture ? BitmapDataHelper::_scale(*picture, LARGE, LARGE) : nullptr;
         m_small.pixels = picture ? BitmapDataHelper::_scale(*picture, SMALL, SMALL) : nullptr;
     }
 
     Own<Clip> m_panel;
-    Clip& m_film;
+    Clip& m_videoHolder;
     Camera m_camera;
     Bitmap m_video, m_big, m_small;
-    std::shared_ptr<BitmapData> m_photo;  // the latest one
+    std::shared_ptr<BitmapData> m_photo;  // null until a photo is taken
 };
 
 Own<MenuScreen> newAvatarCreator(QORMainMenu& menu) { return make<ScreenAvatarCreator>(menu); }

@@ -9,8 +9,8 @@
 
 namespace qor {
 
-// The player's camera, which films as long as this lives. Another program reads it, and is only looked for
-// now: without that program, or without a camera, nothing is ever seen.
+// Records from the player's camera during its lifetime, through GStreamer's command-line program. The picture
+// stays black if that program or the camera is missing.
 class Camera {
 public:
     static constexpr int SIZE = 400;
@@ -19,16 +19,16 @@ public:
     ~Camera();
     Camera(const Camera&) = delete;
 
-    void update();  // once a frame
-    bool hasFilmed() const { return m_hasFilmed; }
+    void update();  // call once a frame
+    bool hasPicture() const { return m_hasPicture; }
     const std::shared_ptr<BitmapData> picture = std::make_shared<BitmapData>(SIZE, SIZE);
 
 private:
     pid_t m_process = 0;
-    int m_films = -1;  // the end of its pipe
-    std::vector<uint8_t> m_next = std::vector<uint8_t>(SIZE * SIZE * 4);
-    size_t m_received = 0;  // bytes of it
-    bool m_hasFilmed = false;
+    int m_pipe = -1;
+    std::vector<uint8_t> m_nextFrame = std::vector<uint8_t>(SIZE * SIZE * 4);
+    size_t m_received = 0;  // bytes of `m_nextFrame`
+    bool m_hasPicture = false;
 };
 
 }  // namespace qor

@@ -14,11 +14,11 @@ constexpr MenuPlace FORM{{100, 160}, {100, 160}, {100, 160}, {228, 160}},
     BACK{{100, 480}, {100, 480}, {100, 480}, {228, 480}},
     CONFIRM{{310, 480}, {310, 480}, {310, 480}, {438, 480}};
 
-constexpr double LONGEST_REASON = 80;  // pixels: down to the form's end
+constexpr double REASON_HEIGHT = 80;  // pixels, down to the end of the form
 
 }  // namespace
 
-// Who has an account says who he is; who has none finds the way to one.
+// Logs the player in. A button leads to the registration.
 class LoginPopup : public MenuScreen {
 public:
     explicit LoginPopup(QORMainMenu& menu)
@@ -40,7 +40,7 @@ public:
         m_name.keyDown.add(*this, &LoginPopup::onNameKey);
         m_password.keyDown.add(*this, &LoginPopup::onPasswordKey);
         menu.online.account._refused.add(*this, &LoginPopup::explain);
-        m_aboutPassword.setMultiline(m_aboutPassword.width(), LONGEST_REASON);
+        m_aboutPassword.setMultiline(m_aboutPassword.width(), REASON_HEIGHT);
         addedToStage.add(*this, &LoginPopup::begin);
         menu.online.tracker._trackPageview("/menu/login");
     }
@@ -71,7 +71,7 @@ private:
             m_aboutName.setText(WRONG_LOGIN);
             m_aboutPassword.setText(WRONG_LOGIN);
             write(m_password);
-            m_password.select(0, INT_MAX);  // the next try takes its place
+            m_password.select(0, INT_MAX);  // typing replaces the wrong password
         }
         for (const std::string& reason : refusal.reasons)
             if (reason == NOT_ACTIVATED)

@@ -15,10 +15,10 @@ constexpr MenuPlace FORM{{230, 90}, {230, 90}, {230, 90}, {358, 90}},
 enum Field { NAME, EMAIL, PASSWORD, PASSWORD_AGAIN };
 constexpr Field FIELDS[] = {NAME, EMAIL, PASSWORD, PASSWORD_AGAIN};
 
-constexpr int LONGEST_EMAIL = 254;
-constexpr const char* FAULT = "RegistrationFault";  // for the counter of page views
+constexpr int MAX_EMAIL = 254;
+constexpr const char* FAULT = "RegistrationFault";  // reported to the page view counter
 
-// Upward through the form: the last one that is marked is written in.
+// From the bottom of the form to its top, because the field that is marked last gets the focus.
 struct {
     std::string_view reason;
     Field field;
@@ -39,12 +39,12 @@ bool isEmail(const std::string& text) {
         "[A-Za-z0-9_+.-]+@"
         "(\\[([0-9]{1,3}\\.){3}|([A-Za-z0-9-]+\\.)+)"
         "([A-Za-z]{2,63}|[0-9]{1,3})\\]?");
-    return text.size() <= LONGEST_EMAIL && std::regex_match(text, ADDRESSES);
+    return text.size() <= MAX_EMAIL && std::regex_match(text, ADDRESSES);
 }
 
 }  // namespace
 
-// Makes a new account, and logs its player in.
+// Creates a new account and logs the player in.
 class RegistrationPopup : public MenuScreen {
 public:
     explicit RegistrationPopup(QORMainMenu& menu)
@@ -75,7 +75,7 @@ private:
         confirm();
     }
 
-    // Nothing to say: the field is in order. Else it can be mended at once.
+    // Shows `text` beside the field and focuses the field. An empty text removes the mark.
     void mark(Field field, const char* text) {
         findTextField(*m_form, "_alertText" + number(field)).setText(text);
         dynamic_cast<Clip&>(*m_form->child("_alert" + number(field))).showFrame(*text ? 2 : 1);
@@ -95,7 +95,7 @@ private:
                                   : "",
         };
         bool isRight = true;
-        // Backwards: the first one is written in then.
+        // Backwards, so that the first wrong field gets the focus.
         for (auto field = std::rbegin(FIELDS); field != std::rend(FIELDS); ++field) {
             mark(*field, wrong[*field]);
             isRight &= !*wrong[*field];
@@ -108,13 +108,13 @@ private:
         if (!refusal.reasons.empty())
             tracker._trackEvent(FAULT, "InvalidInputTotal", std::to_string(refusal.reasons.size()));
         for (const std::string& reason : refusal.reasons) tracker._trackEvent(FAULT, "InvalidInput", reason);
-        bool isExplained = refusal.end != End::refused && refusal.end != End::notAuthenticated;
+        bool isShown = refusal.end != End::refused && refusal.end != End::notAuthenticated;
         for (const auto& [reason, field, text] : REFUSALS) {
             if (!std::ranges::count(refusal.reasons, reason)) continue;
             mark(field, text);
-            isExplained = true;
+            isShown = true;
         }
-        if (!isExplained) mark(NAME, "refused by the server");
+        if (!isShown) mark(NAME, "refused by the server");
     }
 
     Own<Clip> m_form;

@@ -8,9 +8,9 @@ namespace qor {
 namespace {
 
 constexpr int CAPTION_SIZE = 14, BESIDE_CAPTION = 45;
-constexpr int MARGIN = 7;                    // of a chosen button's caption and cross
-constexpr Point NOTIFICATIONS{11, 10};       // their middle
-constexpr int MOST_NOTIFICATIONS = 99;       // that have room
+constexpr int MARGIN = 7;                    // beside the caption and cross of a selected button
+constexpr Point NOTIFICATIONS{11, 10};       // centre of the number
+constexpr int MAX_NOTIFICATIONS = 99;        // larger numbers don't fit
 constexpr int PULSE_HEIGHT = 3, PULSE = 14;  // pixels, frames
 
 int widthFor(std::string_view caption) {
@@ -41,7 +41,7 @@ void BarButton::refresh() {
 
 void BarButton::_setNotifications(int count) {
     constexpr const char* NUMBER = "<font color='#676474'>(</font>{}<font color='#676474'>)</font>";
-    m_notifications.setHtml(count > 0 ? fmt::format(NUMBER, std::min(count, MOST_NOTIFICATIONS)) : "");
+    m_notifications.setHtml(count > 0 ? fmt::format(NUMBER, std::min(count, MAX_NOTIFICATIONS)) : "");
     m_notifications.x = NOTIFICATIONS.x - m_notifications.width() / 2;
     m_notifications.y = NOTIFICATIONS.y;
 }

@@ -4,15 +4,15 @@
 
 namespace qor {
 
-// A button of the bar. While what it has opened is open, a cross on it says that it closes that again.
+// A button of the toolbar. While its panel is open, the button shows a cross, because it closes the panel.
 class BarButton : public CustomButton {
 public:
     static constexpr int HEIGHT = 35;
 
     explicit BarButton(std::string_view caption, std::function<void()> onClick = {});
 
-    void _setNotifications(int count);  // what is new behind it, as a number
-    void _setTwinkle(bool on);          // or as a pulse
+    void _setNotifications(int count);  // the number of unread messages; 0 hides it
+    void _setTwinkle(bool on);          // a pulsing line, for unread news
 
 protected:
     void refresh() override;

@@ -5,12 +5,12 @@
 
 namespace qor {
 
-// Says how many are in the lobby's chat, and blinks when somebody says something. No screen has it yet.
+// Shows how many players are in the lobby's chat, and blinks at each message. Not used yet.
 class JabberBadgeView : public CustomButton {
 public:
     JabberBadgeView(JabberRoomModel& room, std::function<void()> onClick);
 
-    // Each screen that has no place for it hides it, and shows it again when it goes.
+    // Each screen without room for the badge hides it, and shows it again when the screen closes.
     void _changeVisible(bool shown);
 
 private:
@@ -18,7 +18,7 @@ private:
     void blink(const GroupMessageVO&);
 
     const JabberRoomModel& m_room;
-    int m_hidden = 0;  // by so many screens
+    int m_hidden = 0;  // number of screens that hide the badge
 };
 
 }  // namespace qor

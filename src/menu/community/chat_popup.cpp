@@ -15,7 +15,7 @@ namespace {
 
 constexpr MenuPlace PANEL{{28, 7}, {28, 7}, {28, 7}, {156, 7}};
 
-// On the panel.
+// Positions on the panel
 constexpr Point LINES{12, 10}, INPUT{12, 521}, PLAYERS{737, 10};
 constexpr int LINES_WIDTH = 708, LINES_HEIGHT = 498, INPUT_HEIGHT = 24, PLAYERS_WIDTH = 222,
               PLAYERS_HEIGHT = 534;
@@ -24,7 +24,7 @@ constexpr int PLAYER_HEIGHT = 24;
 
 }  // namespace
 
-// What is said in the lobby, and who is there.
+// The lobby's chat, with a list of the players who are there.
 class ChatPopUp : public PopUpScreen {
 public:
     explicit ChatPopUp(QORMainMenu& menu)
@@ -78,15 +78,15 @@ private:
                                      escapeHtml(message._nickname), escapeHtml(message._message)));
     }
 
-    // Many may come in one frame.
+    // The list is updated only once a frame, because many players may join at the same time.
     void onPlayers() { m_playersChanged = true; }
     void showPlayers() {
         if (!std::exchange(m_playersChanged, false)) return;
-        m_shown = m_room._roomOccupants();
-        m_players._setItems(static_cast<int>(m_shown.size()));
+        m_shownPlayers = m_room._roomOccupants();
+        m_players._setItems(static_cast<int>(m_shownPlayers.size()));
     }
     Own<GItemLineRenderer> newPlayer(int index) const {
-        const RoomOccupantVO& player = m_shown[index];
+        const RoomOccupantVO& player = m_shownPlayers[index];
         Own<GItemLineRenderer> line = make<GItemLineRenderer>();
         Clip& drawing = line->addOwned(makeSymbol("GUI_RoomChat_PlayerOccupant"));
         TextField& nickname = findTextField(drawing, "_name");
@@ -101,7 +101,7 @@ private:
     JabberRoomModel& m_room;
     TextLines m_lines{LINES_WIDTH, LINES_HEIGHT, 13, TextLines::LAST};
     TextField m_input{PLAIN_FONT, 14, 0xFFFFFF};
-    std::vector<RoomOccupantVO> m_shown;
+    std::vector<RoomOccupantVO> m_shownPlayers;
     GItemSlider m_players;
     bool m_playersChanged = true;
 };

@@ -7,7 +7,7 @@ namespace qor {
 namespace {
 
 constexpr Point TITLE{5, 10}, NOTE{5, 50}, LIST{0, 45}, DETAIL{305, 45};
-constexpr PerLayout<double> LIST_HEIGHT{525, 510, 525, 525};  // as much as is seen
+constexpr PerLayout<double> LIST_HEIGHT{525, 510, 525, 525};  // the visible part
 constexpr int LIST_WIDTH = 305, LINE_HEIGHT = 75;
 constexpr int DETAIL_WIDTH = 473, DETAIL_HEIGHT = 550, DETAIL_MARGIN = 11;
 constexpr uint32_t DETAIL_GROUND = 0xFF3A4366;
@@ -23,7 +23,8 @@ GStyle cardStyle(uint32_t color) {
 
 }  // namespace
 
-// One battle: against whom, where, when, and how it ended. The chosen one reaches over to its details.
+// One battle of the list: opponent, map, date and result. The selected entry touches the panel with its
+// details.
 class MathHistoryGItemLineRenderer : public GItemLineRenderer {
 public:
     MathHistoryGItemLineRenderer(const MatchHistoryVO& match, IAvatarCacheModel& avatars)
@@ -54,7 +55,7 @@ private:
     AvatarSprite m_avatar;
 };
 
-// All battles of a player, and everything about one of them.
+// Lists all battles of a player, and shows the details of the selected one.
 class MatchHistoryScreen : public Container {
 public:
     MatchHistoryScreen(const std::vector<MatchHistoryVO>& matches, IAvatarCacheModel& avatars)

@@ -15,15 +15,15 @@ namespace {
 constexpr PerLayout<double> PANEL_WIDTH{910, 910, 910, 1038}, PANEL_HEIGHT{600, 482, 600, 600};
 constexpr int PANEL_ABOVE_MIDDLE = 25;
 
-// On the panel.
+// On the panel
 constexpr int LIST = 8, BELOW_LIST = 32, PAGER_BELOW_LIST = 1;
 constexpr int BUTTON_WIDTH = 120, BUTTON_HEIGHT = 29, BUTTON_STEP = 125;
 
-// Of an item.
+// In each news item
 constexpr int BESIDE_ITEM = 24, BELOW_ITEM = 10;
 constexpr int BORDER = 6, TITLE_HEIGHT = 32, MARGIN = 13;
-constexpr Point TITLE{7, 4}, DATE{8, 7};  // the date from the right
-constexpr int LONGEST_TITLE = 650;
+constexpr Point TITLE{7, 4}, DATE{8, 7};  // the date's x is counted from the right
+constexpr int MAX_TITLE_WIDTH = 650;
 constexpr int IMAGE_BORDER = 3;
 
 constexpr GStyle FRAME{._backgroundColor = 0xFF24253B, ._cornerWidth = 12, ._cornerHeight = 12};
@@ -31,7 +31,7 @@ constexpr uint32_t TITLE_GROUND = 0xFF3A4366, TEXT_GROUND = 0xFF171422;
 
 }  // namespace
 
-// Title and date, below them the text beside its picture.
+// One news item: title and date, and below them the picture with the text beside it.
 class NewsItemRenderer : public Container {
 public:
     NewsItemRenderer(const NewsItemVO& item, double width) : m_ground(width, 0, FRAME) {
@@ -42,9 +42,9 @@ public:
 
         TextField& title = write(DISPLAY_FONT, 16, {BORDER + TITLE.x, BORDER + TITLE.y});
         title.setText(item._title);
-        title.setSize(LONGEST_TITLE, title.height());
+        title.setSize(MAX_TITLE_WIDTH, title.height());
         TextField& date = write(DISPLAY_FONT, 12, {0, BORDER + DATE.y});
-        // A day, not a moment: the same everywhere.
+        // In UTC, because news have a day but no time: it must be the same day in every time zone.
         const auto seconds = static_cast<std::time_t>(item._date / 1000);
         std::tm day{};
         gmtime_r(&seconds, &day);
@@ -71,7 +71,7 @@ private:
     TextField& write(const char* font, double size, Point at) {
         return addOwnedAt(make<TextField>(font, size, 0xFFFFFF), at);
     }
-    // The answer is its height.
+    // Returns the height of the framed picture.
     double showPicture(const std::shared_ptr<const BitmapData>& pixels, Point at) {
         Container& picture = addOwnedAt(make<Container>(), at);
         constexpr GStyle THIN{._backgroundColor = 0, ._cornerWidth = 0, ._cornerHeight = 0};
@@ -84,7 +84,7 @@ private:
     GContainer m_ground;
 };
 
-// One page of news, and the way to the others.
+// Shows the news page by page.
 class NewsPopUp : public PopUpScreen {
 public:
     explicit NewsPopUp(QORMainMenu& menu)

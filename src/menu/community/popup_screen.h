@@ -7,16 +7,16 @@ namespace qor {
 
 class QORMainMenu;
 
-// What a button of the bar opens below it, over everything else. It begins anew with each opening.
+// Base of the panels that the toolbar opens. Each opening creates a new one.
 class PopUpScreen : public Container {
 public:
     explicit PopUpScreen(QORMainMenu& menu);
 
 protected:
-    // Over all of it, one instead of the other.
+    // The loading animation and the error cover the panel and replace each other.
     void _showLoading();
     void _showError(std::string_view text);
-    void _hideLoading();  // or the error
+    void _hideLoading();  // also hides the error
 
     QORMainMenu& m_menu;
 
@@ -25,7 +25,6 @@ private:
     Own<TextField> m_error;
 };
 
-// Each stands in a file of its own.
 Own<PopUpScreen> newNewsPopUp(QORMainMenu& menu);
 Own<PopUpScreen> newPlayerProfilePopUp(QORMainMenu& menu);
 Own<PopUpScreen> newChatPopUp(QORMainMenu& menu);

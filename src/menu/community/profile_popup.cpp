@@ -9,7 +9,8 @@
 namespace qor {
 namespace {
 
-// On 1024 x 600 the table needs the place of its title, which hides behind the panel above.
+// On 1024 x 600 the main panel begins higher, to make room for the table. Its title is covered by the top
+// panel.
 constexpr MenuPlace MAIN{{224, 52}, {224, 10}, {224, 52}, {351, 52}}, TOP{{7, 3}, {7, 3}, {7, 3}, {134, 3}},
     LEFT{{7, 52}, {7, 52}, {7, 52}, {134, 52}};
 constexpr int MAIN_WIDTH = 793, MAIN_HEIGHT = 600, TOP_WIDTH = 1010, TOP_HEIGHT = 45, LEFT_WIDTH = 210,
@@ -18,7 +19,7 @@ constexpr int MAIN_WIDTH = 793, MAIN_HEIGHT = 600, TOP_WIDTH = 1010, TOP_HEIGHT 
 constexpr Point NAME{8, 5}, ALERT{403, 10}, SEARCH{709, 5}, OK{933, 5};  // on the top panel
 constexpr int NAME_WIDTH = 390, ALERT_WIDTH = 300, ALERT_HEIGHT = 30, SEARCH_WIDTH = 220, SEARCH_HEIGHT = 35,
               SEARCH_MARGIN = 7;
-constexpr Point AVATAR{5, 5}, PROFILE{1, 210}, MATCH_HISTORY{1, 242};  // on the left one
+constexpr Point AVATAR{5, 5}, PROFILE{1, 210}, MATCH_HISTORY{1, 242};  // on the left panel
 constexpr int AVATAR_SIZE = 200, TAB_WIDTH = 208, TAB_HEIGHT = 30;
 
 constexpr const char* PROPOSAL = "Jump to profile...";
@@ -26,7 +27,7 @@ constexpr int ALERT_TIME = 90, ALERT_FADE = 20;  // frames
 
 }  // namespace
 
-// What a player has reached: one's own, then of whoever is searched for.
+// Shows the statistics of the local player, or of a player found by name.
 class PlayerProfilePopUp : public PopUpScreen {
 public:
     explicit PlayerProfilePopUp(QORMainMenu& menu)

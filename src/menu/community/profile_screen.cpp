@@ -32,7 +32,7 @@ Own<TableLayout> newStatisticsTable(size_t valuesInLine) {
                           {whole(0xFF24253B)}});
 }
 
-// What a player has reached in all his battles.
+// A player's statistics over all battles.
 class ProfileScreen : public Container {
 public:
     explicit ProfileScreen(const ProfileStatisticsModel& model) : m_table(newStatisticsTable(1)) {

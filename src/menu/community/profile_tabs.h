@@ -7,10 +7,10 @@ namespace qor {
 
 class QORMainMenu;
 
-// A table of names and numbers: each line a name and its values.
+// A table whose lines have a caption and `valuesInLine` values.
 Own<TableLayout> newStatisticsTable(size_t valuesInLine);
 
-// What the pop-up about a player shows of him, one at a time.
+// The tabs of the popup with a player's statistics.
 Own<Container> newProfileScreen(QORMainMenu& menu);
 Own<Container> newMatchHistoryScreen(QORMainMenu& menu);
 

@@ -7,24 +7,24 @@ namespace {
 
 constexpr MenuPlace NAME{{100, 272}, {100, 182}, {100, 272}, {228, 272}},
     BACK{{100, 596}, {100, 506}, {100, 596}, {228, 596}},
-    CREATE{{922, 596}, {922, 506}, {922, 596}, {1050, 596}};  // its right edge
+    CREATE{{922, 596}, {922, 506}, {922, 596}, {1050, 596}};  // the button's right edge
 
 }  // namespace
 
-// Asks for the name of a new game, and proposes one.
+// Asks for the name of a new game, and suggests one.
 class ScreenMultiplayerCreateGame : public MenuScreen {
 public:
     explicit ScreenMultiplayerCreateGame(QORMainMenu& menu)
-        : MenuScreen(menu), m_proposal(menu.profile._profileName + "'s game") {
+        : MenuScreen(menu), m_suggestedName(menu.profile._profileName + "'s game") {
         addAt(m_name, NAME.current());
         m_name.input.focusIn.add(*this, &ScreenMultiplayerCreateGame::onFocus);
         m_name.input.focusOut.add(*this, &ScreenMultiplayerCreateGame::onBlur);
         m_name.input.keyDown.add(*this, &ScreenMultiplayerCreateGame::onKey);
         onBlur();
 
-        addLoudButton(SMALL_BUTTON, "Back", BACK,
-                      [&menu] { menu._gotoScreen(QORMenuScreens::MULTIPLAYER_LOBBY); });
-        m_create = &addLoudButton(LARGE_BUTTON, "Create Game", CREATE, [this] { create(); });
+        addButtonWithSound(SMALL_BUTTON, "Back", BACK,
+                           [&menu] { menu._gotoScreen(QORMenuScreens::MULTIPLAYER_LOBBY); });
+        m_create = &addButtonWithSound(LARGE_BUTTON, "Create Game", CREATE, [this] { create(); });
         m_create->x -= m_create->width();
 
         addTitle("title_create_game");
@@ -32,13 +32,13 @@ public:
 
 private:
     void onFocus() {
-        if (m_name.input.text() != m_proposal) return;
+        if (m_name.input.text() != m_suggestedName) return;
         m_name.input.setText("");
         m_name._setInputTextColorNormal();
     }
     void onBlur() {
         if (!m_name.input.text().empty()) return;
-        m_name.input.setText(m_proposal);
+        m_name.input.setText(m_suggestedName);
         m_name._setInputTextColorDefault();
     }
     void onKey(KeyEvent& event) {
@@ -52,7 +52,7 @@ private:
         if (!_isNullOrEmpty(wanted) && !games._isInGame()) games._createGame(wanted);
     }
 
-    const std::string m_proposal;
+    const std::string m_suggestedName;
     FormTextField m_name{"Game name", ""};
     MenuButton* m_create;
 };

@@ -14,9 +14,9 @@ namespace {
 
 constexpr MenuPlace PANEL{{100, 209}, {100, 163}, {100, 209}, {228, 209}},
     BACK{{100, 596}, {100, 534}, {100, 596}, {228, 596}},
-    START{{922, 596}, {922, 534}, {922, 596}, {1050, 596}};  // its right edge
+    START{{922, 596}, {922, 534}, {922, 596}, {1050, 596}};  // the button's right edge
 
-// On the panel
+// Positions on the panel
 constexpr Point PLAYERS{1, 1}, MAPS{546, 1}, PICTURE{546, 46}, CHAT{8, 198};
 constexpr double CHAT_WIDTH = 516, CHAT_HEIGHT = 136, CHAT_TEXT = 12;
 
@@ -38,7 +38,8 @@ public:
 
 }  // namespace
 
-// Both players before their battle. The host chooses the map and starts; the other says when he is ready.
+// Prepares a battle between two players. The host chooses the map and starts the battle once the joiner is
+// ready.
 class ScreenMultiplayerGameSetup : public MenuScreen {
 public:
     explicit ScreenMultiplayerGameSetup(QORMainMenu& menu)
@@ -53,13 +54,13 @@ public:
         panel.add(*m_texts);
         panel.addAt(m_players, PLAYERS);
         panel.addAt(m_chat, CHAT);
-        panel.addAt(m_maps, MAPS);  // opened, it covers the rest
+        panel.addAt(m_maps, MAPS);  // last, because the open list covers the rest
 
-        addLoudButton(SMALL_BUTTON, "Back", BACK, [this] {
+        addButtonWithSound(SMALL_BUTTON, "Back", BACK, [this] {
             if (!m_setup._isStarting()) m_setup._leaveGame();
         });
-        m_start = &addLoudButton(LARGE_BUTTON, m_isHost ? "Start Game" : "ready", START,
-                                 [this] { m_isHost ? m_setup._startGame() : makeReady(); });
+        m_start = &addButtonWithSound(LARGE_BUTTON, m_isHost ? "Start Game" : "ready", START,
+                                      [this] { m_isHost ? m_setup._startGame() : makeReady(); });
         m_start->x -= m_start->width();
 
         m_maps._setEnabled(m_isHost);
@@ -80,7 +81,7 @@ public:
     }
 
 private:
-    // Many changes may come in one frame.
+    // The screen is updated only once a frame, because many changes may arrive together.
     void onChange() { m_isChanged = true; }
     void refresh() {
         if (!std::exchange(m_isChanged, false)) return;
@@ -122,7 +123,7 @@ private:
         m_setup._sendChatMessage(text);
     }
 
-    // There is no way back from it.
+    // A ready player can't take that back, so the button is disabled.
     void makeReady() {
         m_start->clicked = nullptr;
         m_start->_disabled();
@@ -135,20 +136,20 @@ private:
         stage()->enterFrame.add(*this, &ScreenMultiplayerGameSetup::refresh);
     }
 
-    // It begins a line, as in the battle.
+    // Enter moves the focus to the chat, as in a battle.
     void onKeyAnywhere(KeyEvent& event) {
         if (event.code == Key::ENTER && !event.propagationStopped && !stage()->input.isEditingText())
             stage()->input.focus(&m_input);
     }
 
-    // A tablet's keyboard closes that way.
+    // Clicking elsewhere removes the focus, which closes the keyboard of a tablet.
     void onClick(PointerEvent& event) {
         if (&event.target != &m_input) stage()->input.focus(nullptr);
     }
 
     Multiplayer& m_setup;
     const bool m_isHost;
-    size_t m_count = 0;  // of players
+    size_t m_count = 0;  // number of players
     bool m_isChanged = false;
     Own<Clip> m_texts, m_picture;
     GDataGrid m_players;

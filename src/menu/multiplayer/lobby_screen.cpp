@@ -10,17 +10,18 @@ namespace {
 
 constexpr MenuPlace TABLE{{100, 209}, {100, 163}, {100, 209}, {228, 209}},
     BACK{{100, 596}, {100, 534}, {100, 596}, {228, 596}},
-    JOIN{{922, 596}, {922, 534}, {922, 596}, {1050, 596}};  // its right edge
-constexpr int GAP = 4;                                      // between the buttons before it
+    JOIN{{922, 596}, {922, 534}, {922, 596}, {1050, 596}};  // the button's right edge
+constexpr int GAP = 4;                                      // between the buttons
 
 constexpr GDataGridColumn COLUMNS[] = {{"MatchName", 20}, {"Host", 320}, {"Players", 620}};
 constexpr double WIDTH = 824, HEIGHT = 335, ROW = 50, HEADER = 35, COLUMN = 280, FRAME = 3;
 constexpr Point WAITING{353, 126};  // on the table
 
-constexpr int REFRESH_PERIOD = 30000, REFRESHES = 20;  // milliseconds; as often without being asked
-constexpr int HOST_TELLS = 1500;  // after so long, that somebody has left his game: maybe he who looks
+constexpr int REFRESH_PERIOD = 30000, REFRESHES = 20;  // milliseconds; number of automatic refreshes
+// Milliseconds until a host has told the server that a player left; this player may have left just now.
+constexpr int HOST_DELAY = 1500;
 
-// What is shown of a game, column by column.
+// The texts of a game in the list, one for each column.
 using GameTexts = std::array<std::string, std::size(COLUMNS)>;
 GameTexts textsOf(const std::shared_ptr<LobbyGameItemVO>& game) {
     const size_t places = _getMapVOById(game->MapId)->_positions.size();
@@ -43,14 +44,14 @@ private:
 
 }  // namespace
 
-// The games that one can join, and the way to one's own.
+// Lists the games that the player can join. Buttons join one or create a new one.
 class ScreenMultiplayerGamesList : public MenuScreen {
 public:
     explicit ScreenMultiplayerGamesList(QORMainMenu& menu)
         : MenuScreen(menu),
           m_lobby(menu.online.multiplayer),
           m_games({COLUMNS, HEADER, 18}, WIDTH, HEIGHT, ROW,
-                  [this](int item) { return make<GameRow>(m_shown[item]); }),
+                  [this](int item) { return make<GameRow>(m_shownGames[item]); }),
           m_waiting(makeSymbol("loading")) {
         Clip& table = addOwnedAt(makeSymbol("table_background"), TABLE.current());
         table.addAt(m_games, {1, 1});
@@ -60,10 +61,11 @@ public:
         m_games.list.clicked = [this](int item) { choose(*m_lobby._lobbyGames()[item]); };
         m_games.list.doubleClicked = [this](int) { join(); };
 
-        addLoudButton(SMALL_BUTTON, "Back", BACK, [&menu] { menu._gotoScreen(QORMenuScreens::MAIN_MENU); });
+        addButtonWithSound(SMALL_BUTTON, "Back", BACK,
+                           [&menu] { menu._gotoScreen(QORMenuScreens::MAIN_MENU); });
         double right = JOIN.current().x;
         const auto next = [&](const char* caption, std::function<void()> onClick) -> MenuButton& {
-            MenuButton& button = addLoudButton(MEDIUM_BUTTON, caption, JOIN, std::move(onClick));
+            MenuButton& button = addButtonWithSound(MEDIUM_BUTTON, caption, JOIN, std::move(onClick));
             button.x = right - button.width();
             right = button.x - GAP;
             return button;
@@ -83,7 +85,7 @@ public:
         m_lobby._processing.add(*this, &ScreenMultiplayerGamesList::onJoining);
         const auto refreshByTimer = [this] { m_lobby._refreshLobby(Multiplayer::byTimer); };
         m_lobby.program.timers.interval(*this, REFRESH_PERIOD, refreshByTimer, REFRESHES);
-        m_lobby.program.timers.timeout(*this, HOST_TELLS, refreshByTimer);
+        m_lobby.program.timers.timeout(*this, HOST_DELAY, refreshByTimer);
         show();
         m_lobby._refreshLobby();
     }
@@ -95,7 +97,7 @@ private:
     }
     void join() { m_lobby._joinGame(*m_chosen); }
 
-    // Who was turned away needs another game.
+    // If joining has failed, the game may be full or gone, so the list is loaded again.
     void onJoining(bool waits) {
         if (!waits && !m_lobby._isInGame()) m_lobby._refreshLobby(Multiplayer::byTimer);
     }
@@ -107,15 +109,15 @@ private:
     }
     void endRefresh() { m_waiting->visible = false; }
 
-    // The chosen game stays chosen for as long as it is there.
+    // The selected game stays selected while it is in the list.
     void show() {
         endRefresh();
         const auto& games = m_lobby._lobbyGames();
         std::vector<GameTexts> texts(games.size());
         std::ranges::transform(games, texts.begin(), textsOf);
-        // A list that is made anew forgets a press that was to become a click.
-        if (texts != m_shown) {
-            m_shown = std::move(texts);
+        // Keep the rows if nothing has changed: new rows would ignore a click that has already begun.
+        if (texts != m_shownGames) {
+            m_shownGames = std::move(texts);
             m_games.list._setItems(static_cast<int>(games.size()));
         }
         if (!m_chosen) return;
@@ -129,7 +131,7 @@ private:
 
     Multiplayer& m_lobby;
     GDataGrid m_games;
-    std::vector<GameTexts> m_shown;
+    std::vector<GameTexts> m_shownGames;
     Own<Clip> m_waiting;
     MenuButton* m_join;
     std::optional<LobbyGameItemVO> m_chosen;

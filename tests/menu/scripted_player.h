@@ -9,9 +9,9 @@
 
 namespace qor {
 
-// Somebody at a machine of his own, who plays by a script.
-struct Seat {
-    Seat(const std::string& server, const std::string& player) : name(player) {
+// A player whose game runs in another process and follows a script.
+struct ScriptedPlayer {
+    ScriptedPlayer(const std::string& server, const std::string& player) : name(player) {
         write("store " + folder.path + "/store");
         write("server " + server);
         write({"until \"Practice\" 30", "wait 30", "click \"Multiplayer\"", "click \"Registration\"",
@@ -27,14 +27,14 @@ struct Seat {
         for (const char* const line : lines) write(std::string(line));
     }
 
-    void host(const std::string& game, const std::string& guest) {
+    void host(const std::string& game, const std::string& joiner) {
         write("click \"Host\"");
         write("wait 20");
         write("click \"" + name + "'s game\"");
         write("type " + game);
         write("key ENTER");
         write("until \"Start Game\" 9000");
-        write("until \"" + guest + "\" 90000");
+        write("until \"" + joiner + "\" 90000");
         write("gone ready_red 9000");
         write("click \"Start Game\"");
     }
@@ -43,8 +43,8 @@ struct Seat {
         write("click \"" + game + "\"");
         write({"click \"Join\"", "until \"ready\" 9000", "wait 20", "click \"ready\""});
     }
-    // To its end, and back to the lobby.
-    void fight(bool attacks, std::initializer_list<const char*> first = {}) {
+    // Fights the battle to its end and returns to the lobby.
+    void playBattle(bool attacks, std::initializer_list<const char*> first = {}) {
         beginBattle();
         write(first);
         if (logs) write("click battle_id");
@@ -53,10 +53,10 @@ struct Seat {
         goBack();
     }
     void beginBattle() { write({"until battle_progress 9000", "gone battle_progress 90000"}); }
-    void goBack() { write({"until \"Refresh\" 9000", "wait 400"}); }  // and report
+    void goBack() { write({"until \"Refresh\" 9000", "wait 400"}); }  // leaves time to report the result
 
     void begin() {
-        // Everything that he can pay goes straight to the enemy's base.
+        // Produces as many units as possible and sends them straight to the enemy's base.
         std::ofstream attack(folder.path + "/attack");
         for (int tick = 20; tick < 9000; tick += 100)
             attack << tick << " produce UnitFactoryLightLevel1\n"
@@ -67,14 +67,14 @@ struct Seat {
         program = popen(
             ("exec timeout 300 '" + programPath("drive") + "' " + folder.path + "/script").c_str(), "r");
     }
-    // What the script says with `tell`, when it comes there.
-    void hear() {
+    // Waits until the script reaches a `tell` line.
+    void waitForTell() {
         char line[256];
         if (!std::fgets(line, sizeof line, program)) throw std::runtime_error(name + " has ended");
     }
-    // How the program ends: 0, unless a line of the script fails.
+    // Waits for the end of the game. Returns 0 unless a line of the script has failed.
     int end() {
-        for (char part[256]; std::fgets(part, sizeof part, program);) said += part;
+        for (char part[256]; std::fgets(part, sizeof part, program);) output += part;
         return pclose(program);
     }
 
@@ -83,7 +83,7 @@ struct Seat {
     std::ofstream script{folder.path + "/script"};
     bool logs = false;
     FILE* program = nullptr;
-    std::string said;
+    std::string output;
 };
 
 }  // namespace qor
