@@ -19,8 +19,8 @@ public:
     virtual void detach() { Listener::detach(); }
 
 protected:
-    // Removes the object from all signals and clears all WeakRefs to it. Destructors of derived classes call
-    // this first if they go on to call other objects, which must not call the half-destroyed object.
+    // Removes the object from all signals and clears all WeakRefs to it. A destructor that calls other
+    // objects must call this first, so that they can't use the half-destroyed object.
     void invalidate() {
         Listener::detach();
         clearRefs();

@@ -164,7 +164,8 @@ private:
         if (std::find(links.begin(), links.end(), link) == links.end()) links.push_back(std::move(link));
     }
 
-    // Copies the list first if the signal is being emitted, because that loop uses the old list.
+    // Returns the list of listeners to change it. If the signal is being emitted, this is a new copy, because
+    // the running loop still uses the old list.
     std::vector<Link>& writableLinks() {
         if (m_links.use_count() > 1) m_links = std::make_shared<std::vector<Link>>(*m_links);
         return *m_links;

@@ -10,7 +10,7 @@ namespace {
 
 constexpr Logger LOG{"test.Log"};
 
-// Counts how often it is formatted.
+// An argument for log messages that counts how often it is formatted.
 struct Counter {
     int* formatted;
 };

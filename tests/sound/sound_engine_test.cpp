@@ -86,9 +86,10 @@ TEST_F(SoundEngineTest, OfTwentyEffectsTheOneNearestItsEndIsReplaced) {
     engine._addSound("Heal");  // not played, because less than 80 % of each effect is over
     EXPECT_EQ(totalVolume(), 20);
     pass(0.08);
-    engine._addSound("Heal", Point{512, 5000});  // "Radar" and "Reaktor" are past 80 %; replaces "Radar"
+    engine._addSound("Heal", Point{512, 5000});  // replaces "Radar", the older one
     EXPECT_EQ(totalVolume(), 19.1);
-    pass(0.07);  // "Radar" would end now if "Reaktor" had been replaced instead
+    // "Radar" would have ended after this time. The volume stays the same, because it was replaced before.
+    pass(0.07);
     EXPECT_EQ(totalVolume(), 19.1);
 }
 
@@ -114,7 +115,7 @@ TEST_F(SoundEngineTest, UnknownIdsPlayALoudErrorSound) {
     pass(0.01);
     engine._addSound("Haal");
     EXPECT_EQ(totalVolume(), 19 + 8);
-    engine._addSound("_SoundTrack_Fight");  // also unknown here, so it replaces the first error sound
+    engine._addSound("_SoundTrack_Fight");  // isn't an effect: plays the error sound again
     EXPECT_EQ(totalVolume(), 19 + 8);
     engine._addSound("Heal");
     EXPECT_EQ(totalVolume(), 19 + 8);

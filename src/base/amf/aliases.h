@@ -25,7 +25,7 @@ public:
         std::string alias;
         std::string name;  // short name for error messages
         std::type_index type;
-        std::shared_ptr<Object> (*create)() = nullptr;  // creates an object; null if T isn't an Object
+        std::shared_ptr<Object> (*create)() = nullptr;  // null if the class isn't derived from Object
     };
 
     Aliases() { reset(); }

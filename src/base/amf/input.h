@@ -22,7 +22,7 @@ public:
     bool convertTicks = false;
     // Version of the file that is being read, for nested records whose format depends on it.
     int fileVersion = INT_MAX;
-    // If set, objects whose alias isn't in this set are treated as if it weren't registered.
+    // If set, objects whose alias isn't in this set are read like objects of unregistered classes.
     const AliasSet* allowed = nullptr;
 
     size_t bytesLeft() const { return m_bytes.size() - m_position; }

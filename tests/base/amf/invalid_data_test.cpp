@@ -81,7 +81,8 @@ TEST(InvalidDataTest, FewBytesCannotFillTheMemory) {
     for (int i = 1; i < 8192; ++i) bytes.insert(bytes.end(), {0x06, 0x00});
     EXPECT_EQ(errorOf(bytes), "the data need too much memory");
 
-    // Records would copy the list at each reference to it.
+    // Each reference to a list counts as much as the list itself, because records copy lists when they read
+    // them.
     const auto list = std::make_shared<Array>(std::vector<Value>{text});
     const std::vector<Value> many(2000, list);
     EXPECT_EQ(errorOf(toBytes(Value(std::make_shared<Array>(many)))), "the data need too much memory");
