@@ -28,7 +28,8 @@ struct GameConfig {
     static constexpr int CHECK_PRODUCTION_LIMITED_RATE = 5;
     static constexpr int REFRESH_MINIMAP_RATE = 8;
 
-    static constexpr int ECONOMIC_ACCURACY = 2400;  // income is stored as an integer, multiplied by this
+    static constexpr int ECONOMIC_ACCURACY =
+        2400;  // factor by which income is multiplied to store it as an integer
 
     static constexpr int USE_AURA_ALL_THE_TIME = -1;  // fire mode of auras that work in every mode of a tower
     static constexpr int TICKS_TO_WAIT_FOR_FREE_ROTATION_MIN = 200;

@@ -33,7 +33,7 @@ private:
 
     void clearRefs();
 
-    std::shared_ptr<Releasable*> m_self;  // shared with all WeakRefs, which see null once it is cleared
+    std::shared_ptr<Releasable*> m_self;  // shared with all WeakRefs; clearRefs() sets it to null
 };
 
 struct DeferredDelete {

@@ -46,8 +46,9 @@ private:
         std::atomic<float> left = 0, right = 0;
         std::atomic<int64_t> position = 0;
         uint32_t id = 0;
-        std::shared_ptr<const Sound>
-            sound;  // only released by the game's thread, after the playback has ended
+        // Released by the game's thread after the playback has ended, because the audio thread must not free
+        // memory.
+        std::shared_ptr<const Sound> sound;
         int loops = 0;
         float currentLeft = 0, currentRight = 0;  // approach `left` and `right` gradually to avoid clicks
     };

@@ -71,7 +71,7 @@ double SoundEngine::volumeAmongSameSounds(const Sound& sound, double volume) con
 bool SoundEngine::makeRoom(bool urgent) {
     if (m_playing.size() < SoundConfig::TOTAL_USED_CHANNEL) return true;
 
-    // Returns the effect of which the largest part was played, if that part is greater than `minPart`.
+    // Returns the effect that is nearest its end, if more than the fraction `minPart` of it was played.
     const auto mostPlayed = [this](bool isUrgent, double minPart) {
         auto victim = m_playing.end();
         for (auto effect = m_playing.begin(); effect != m_playing.end(); ++effect) {

@@ -19,10 +19,10 @@ public:
 
     virtual void _mute(bool /*muted*/) {}
     virtual bool _mute() const { return false; }
-    // Plays an effect. If it has a position on the battlefield, its volume and direction depend on the
-    // visible part.
+    // Plays an effect. If it has a position on the battlefield, its volume and panning depend on its distance
+    // from the visible area.
     virtual void _addSound(std::string_view /*id*/, std::optional<Point> /*position*/ = {}) {}
-    // Sets the visible part of the battlefield.
+    // Sets the visible area of the battlefield.
     virtual void _chageViewSizeAndPlace(const Rectangle& /*view*/) {}
     virtual void _setVolume(double /*from 0 to 1*/) {}
 };
@@ -53,7 +53,7 @@ private:
         Mixer::Playback playback;
         const Sound* sound;
         double volume;
-        bool urgent;  // the siren of a lost life, or the error sound of unknown ids
+        bool urgent;  // true for the siren of a lost life and the error sound for unknown ids
     };
 
     double volumeAmongSameSounds(const Sound& sound, double volume) const;

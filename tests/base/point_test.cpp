@@ -7,7 +7,7 @@
 using namespace qor;
 
 TEST(Points, ConvertBetweenCellsAndPixels) {
-    EXPECT_EQ(_gridToScreenCenter({2, 0}, 35), (IntPoint{88, 18}));  // half of 35 counts as 18
+    EXPECT_EQ(_gridToScreenCenter({2, 0}, 35), (IntPoint{88, 18}));  // half of 35 is rounded up to 18
     EXPECT_EQ(_screenTopLeftScreenGrid({2, 1}, 35), (IntPoint{70, 35}));
     EXPECT_EQ(_screenToGrid({69, 70}, 35), (GridPoint{1, 2}));
     EXPECT_EQ(_screenCenterScreen({69, 70}, 35), (IntPoint{53, 88}));

@@ -48,7 +48,7 @@ private:
 struct Measure {
     double peak = 0;
     double maxLoudness = -99;      // of the loudest fifth of a second, in dB relative to full scale
-    double averageLoudness = -99;  // of the whole sound, in the same unit
+    double averageLoudness = -99;  // of the whole sound, in dB relative to full scale
 };
 
 Measure measure(const Sound& sound) {

@@ -69,7 +69,7 @@ private:
 
 Aliases& aliases();
 
-// Throws a DataError which says that `value` isn't a `wanted`.
+// Throws a DataError whose text names the expected type and the actual type of `value`.
 [[noreturn]] void throwWrongType(const Value& value, const std::type_info& wanted);
 
 template <>

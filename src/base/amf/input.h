@@ -74,7 +74,7 @@ private:
     // Describes the class of an object.
     struct Traits {
         std::string alias;
-        std::vector<std::string> names;  // of the members that all objects of the class have
+        std::vector<std::string> names;  // names of the members that the class defines
         bool dynamic = false;            // objects may have additional members
         bool isRecord = false;           // the class reads its own fields
     };

@@ -56,7 +56,7 @@ public:
     Value(std::shared_ptr<T> object) {
         if (object) m_data = std::shared_ptr<Object>(std::move(object));
     }
-    Value(const void*) = delete;  // prevents that pointers are converted to bool
+    Value(const void*) = delete;  // prevents implicit conversion of pointers to bool
 
     const Data& data() const { return m_data; }
     bool operator==(const Value&) const = default;
