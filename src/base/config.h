@@ -28,8 +28,7 @@ struct GameConfig {
     static constexpr int CHECK_PRODUCTION_LIMITED_RATE = 5;
     static constexpr int REFRESH_MINIMAP_RATE = 8;
 
-    static constexpr int ECONOMIC_ACCURACY =
-        2400;  // factor by which income is multiplied to store it as an integer
+    static constexpr int ECONOMIC_ACCURACY = 2400;  // integer value that stands for an income of 1
 
     static constexpr int USE_AURA_ALL_THE_TIME = -1;  // fire mode of auras that work in every mode of a tower
     static constexpr int TICKS_TO_WAIT_FOR_FREE_ROTATION_MIN = 200;

@@ -25,7 +25,7 @@ static std::map<std::string, std::set<std::string>> readAllowedIncludes() {
     return allowed;
 }
 
-TEST(SourceFolders, IncludeOnlyFoldersThatArchitectureAllows) {
+TEST(SourceFolders, FoldersIncludeOnlyWhatTheArchitectureAllows) {
     const auto allowed = readAllowedIncludes();
     for (const auto& file : std::filesystem::recursive_directory_iterator("src")) {
         if (!file.is_regular_file()) continue;

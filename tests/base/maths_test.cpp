@@ -89,13 +89,13 @@ TEST(Angles, DifferenceIsTheShortestRotation) {
     EXPECT_EQ(_anglePosition(-270), -270);
 }
 
-TEST(Angles, FrameIsRoundedDownAtBoundaries) {
+TEST(Angles, FrameOfARotatedPictureIsRoundedDown) {
     EXPECT_EQ(_getFrame(359, 11, 32), 32);
     EXPECT_EQ(_getFrame(0, 11, 32), 1);
     EXPECT_EQ(_getFrame(280, 1, 45), 35);
 }
 
-TEST(Geometry, IntersectionOfLinesAndSegments) {
+TEST(Geometry, SegmentsIntersectIfTheyCrossOrTouch) {
     const Line floor{{0, 0}, {10, 0}};
     EXPECT_EQ(_lineLineColistion(floor, {{5, -5}, {5, 5}}, true), (Point{5, 0}));
     EXPECT_EQ(_lineLineColistion(floor, {{10, -5}, {10, 5}}, true), (Point{10, 0}));
@@ -104,14 +104,14 @@ TEST(Geometry, IntersectionOfLinesAndSegments) {
     EXPECT_EQ(_lineLineColistion(floor, {{0, 1}, {10, 1}}, false), std::nullopt);
 }
 
-TEST(Geometry, DistanceFromPointToSegment) {
+TEST(Geometry, DistanceToASegmentIsEmptyBeyondItsEnds) {
     EXPECT_EQ(_getDistancePointToLine({0, 0}, {10, 0}, {5, 3}), 3);
     EXPECT_EQ(_getDistancePointToLine({0, 0}, {10, 0}, {-2, 0}), std::nullopt);
     EXPECT_EQ(_getDistancePointToLine({0, 0}, {10, 0}, {-2, 0}, true), 2);
     EXPECT_EQ(_getDistancePointToLine({4, 4}, {4, 4}, {4, 4}), 0);
 }
 
-TEST(Geometry, IntersectionOfSegmentAndCircle) {
+TEST(Geometry, SegmentEntersAndLeavesACircle) {
     const Circle circle{{53, 193}, 24};
     const auto through = _lineIntersectCircleWithInfo(circle, {{18, 193}, {368, 193}});
     EXPECT_EQ(through._enter, (Point{29, 193}));

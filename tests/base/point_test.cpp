@@ -6,7 +6,7 @@
 
 using namespace qor;
 
-TEST(Points, ConvertBetweenCellsAndPixels) {
+TEST(Points, CellsAndPixelsAreConvertedIntoEachOther) {
     EXPECT_EQ(_gridToScreenCenter({2, 0}, 35), (IntPoint{88, 18}));  // half of 35 is rounded up to 18
     EXPECT_EQ(_screenTopLeftScreenGrid({2, 1}, 35), (IntPoint{70, 35}));
     EXPECT_EQ(_screenToGrid({69, 70}, 35), (GridPoint{1, 2}));

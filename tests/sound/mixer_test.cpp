@@ -46,7 +46,7 @@ std::vector<float> render(Mixer& mixer, int frames) {
     return out;
 }
 
-TEST(Mixer, PlaysStartAndRepetitionsWithExactLength) {
+TEST(Mixer, RepeatedSoundHasExactLengthAndVolume) {
     Mixer mixer;
     const double start = 10 * 1000.0 / Sound::RATE + 0.001;  // at the tenth frame
     const Mixer::Playback playback = mixer.play(ramp(100), 0.5, 0.5, 2, start);

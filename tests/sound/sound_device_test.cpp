@@ -25,7 +25,7 @@ SDL_AudioDeviceID SDL_OpenAudioDevice(const char*, int, const SDL_AudioSpec*, SD
 int SDL_GetNumAudioDevices(int) { return 1; }
 void SDL_PauseAudioDevice(SDL_AudioDeviceID, int) { playing.release(); }
 
-TEST(SoundDevice, IsOpenedWhenItAppearsAfterTheStartOrAfterItWasUnplugged) {
+TEST(SoundDevice, DeviceIsOpenedIfItAppearsLaterOrWasUnplugged) {
     SDL_InitSubSystem(SDL_INIT_EVENTS);  // the game's window does this
     SoundDevice device;
     EXPECT_TRUE(playing.try_acquire_for(30s));

@@ -16,7 +16,7 @@ std::string errorOf(const Bytes& bytes) {
     return "none";
 }
 
-TEST(InvalidDataTest, IsRefusedWithAReason) {
+TEST(InvalidDataTest, InvalidDataAreRefusedWithAReason) {
     const std::string gridPoint =
         "0a07 4f636f6d2e7a617276696e2e7574696c732e6d6174682e656c656d656e742e47726964506f696e74";
     const std::string queue = "0a07 45636f6d2e7a617276696e2e7574696c732e636f6c6c656374696f6e732e5175657565";

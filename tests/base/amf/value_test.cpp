@@ -64,7 +64,7 @@ struct Wave : Record {
 };
 
 // The expected bytes were written by another library for AMF.
-TEST(ValueTest, WritesTheSameBytesAsAnotherLibrary) {
+TEST(ValueTest, ValuesHaveTheSameBytesAsInAnotherLibrary) {
     aliases().add<Wave>("test.Wave", "Wave");
     const auto gun = with<GenericObject>();
     gun->alias = "test.Gun";
