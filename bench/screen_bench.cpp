@@ -14,7 +14,7 @@ void frame_screen(benchmark::State& state) {
     constexpr int UNITS = 300;
     Driver driver;
     driver.run("battle camp1lev5 easy");
-    Gstage& field = driver.battle().picture._getStage();
+    Gstage& field = driver.battle().view._getStage();
     const auto placeOf = [](int i, int frame) {
         return IntPoint{(i * 131 + frame * 2) % 1024, 20 + (i * 71 + frame) % 520};
     };

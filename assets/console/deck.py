@@ -1,4 +1,4 @@
-"""The console's steel where the screens end: beside them, below them, and in the gaps that some layouts leave."""
+"""Steel that fills the window beside and below the layout, and gaps in some layouts."""
 from functools import partial
 
 from tracing import DECK, traced

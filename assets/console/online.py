@@ -1,12 +1,12 @@
-"""Against other players: their strip in the battle, accounts, the lobby and its chat; and the pages of help."""
+"""Multiplayer: the players' panel in the battle, accounts, the lobby and its chat. Also the help pages."""
 from functools import partial
 
 from PIL import ImageDraw
 
 import tutorial
-from brush import (CHOSEN, GREEN, LOCKED, OVER, PLAIN, READY, TITLE, blank, bloom, blurred, board, cut, dense, fill, key, letters, middle,
-                   outline, put, shadowed, sign, stamp, write)
-from menus import row
+from brush import (SELECTED, GREEN, LOCKED, HOVERED, PLAIN, READY, TITLE, blank, bloom, blurred, board, cut, to_pixels, fill, button, steel_letters, centred,
+                   outline, put, put_with_soft_shadow, sign, put_with_shadow, write)
+from menus import list_row
 from tracing import DENSITY, traced
 
 
@@ -17,7 +17,7 @@ def players():
 
 
 def table(w, h, header):
-    """A list's glass, with a lighter line for the heads of its columns."""
+    """The background of a table. `header` is the height of its lighter first row."""
     art = traced("Count_(%d,%d)" % (w, h), w, h)
     put(art, blank(w - 6, header, (70, 96, 130, 70)), 3, 3)
     fill(art, 3, header + 2, w - 6, 1, "#3c4656")
@@ -32,20 +32,20 @@ def setup():
 
 def lamp(name, colour, glow):
     art = blank(40, 40)
-    ImageDraw.Draw(art).ellipse(dense(7, 7, 32.5, 32.5), glow, "#0a0e16", 2 * DENSITY)
+    ImageDraw.Draw(art).ellipse(to_pixels(7, 7, 32.5, 32.5), glow, "#0a0e16", 2 * DENSITY)
     art = put(blurred(art, 2), art)
-    return stamp(art, sign(name, 16, colour), 12, 12)
+    return put_with_shadow(art, sign(name, 16, colour), 12, 12)
 
 
 def form(w, h, *fields):
-    """A board of glass with room for lines of text: each x, y, width."""
+    """The background of a form. `fields` are the input fields as x, y, width."""
     art = board(w, h, (9, 9, w - 18, h - 18))
     for x, y, width in fields:
         put(art, traced("Count_(%d,36)" % width, width, 36), x, y)
     return art
 
 
-def newcomers():
+def registration_hint():
     art = board(382, 300, (9, 9, 364, 192), armour=((20, 246, 36, 14), (326, 246, 36, 14)))
     put(art, sign("people", 44, "#ffdc73", None, "#7a5a10"), 169, 28)
     for i, words in enumerate(("New here?", "Create an account", "and play against others.")):
@@ -53,17 +53,17 @@ def newcomers():
     return art
 
 
-def alarmed():
+def invalid_input():
     art = blank(538, 42)
     outline(art, 1, 1, 536, 40, "#ff4632", 2)
     return art
 
 
 def help_page(title, lesson, lines):
-    """A lesson's picture under a few words."""
+    """A help page: a title, four lines of text and the picture of a tutorial lesson."""
     art = board(652, 431, (9, 9, 634, 50), (9, 66, 634, 190), (5, 263, 642, 160))
-    heading = letters(title, 34, 4, edge=2)
-    shadowed(art, heading, middle(art, heading)[0], 14, radius=3)
+    heading = steel_letters(title, 34, 4, edge=2)
+    put_with_soft_shadow(art, heading, centred(art, heading)[0], 14, radius=3)
     for i, words in enumerate(lines):
         write(art, 326, 98 + 30 * i, words, "#e6eaf2", PLAIN, 16, "ms")
     return put(art, cut(lesson(), tutorial.LEFT, tutorial.TOP, tutorial.WIDTH, tutorial.HEIGHT), 8, 269)
@@ -80,18 +80,18 @@ PICTURES = {
     "table_background": partial(table, 826, 372, 35),
     "game_setup_panel": setup,
     "map_list_background": partial(table, 275, 210, 0),
-    "map_header_Normal": partial(key, 275, 40, READY),
-    "map_header_Selected": partial(key, 275, 40, CHOSEN),
-    "map_header_Disabled": partial(key, 275, 40, LOCKED),
-    "map_item_Normal": partial(row, READY),
-    "map_item_Over": partial(row, OVER),
-    "map_item_Selected": partial(row, CHOSEN),
+    "map_header_Normal": partial(button, 275, 40, READY),
+    "map_header_Selected": partial(button, 275, 40, SELECTED),
+    "map_header_Disabled": partial(button, 275, 40, LOCKED),
+    "map_item_Normal": partial(list_row, READY),
+    "map_item_Over": partial(list_row, HOVERED),
+    "map_item_Selected": partial(list_row, SELECTED),
     "ready_red": partial(lamp, "cancel", "#ffffff", "#a8261c"),
     "ready_green": partial(lamp, "tick", "#ffffff", "#2f7d33"),
-    "registration_panel": newcomers,
+    "registration_panel": registration_hint,
     "parts/login": partial(form, 400, 300, (16, 50, 368), (16, 166, 368)),
     "parts/registration": partial(form, 564, 380, *((16, 38 + 90 * i, 532) for i in range(4))),
-    "parts/wrong": alarmed,
+    "parts/wrong": invalid_input,
     "parts/avatar": partial(board, 540, 240, (18, 18, 204, 204), (238, 18, 204, 204), (458, 18, 54, 54), fittings="Slots(458, 96, 54, 110, 8)"),
     "parts/fighting": partial(sign, "dot", 16, "#f44c38"),
     "parts/hosting": partial(sign, "dot", 16, "#ffdc73"),

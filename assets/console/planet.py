@@ -1,20 +1,20 @@
-"""Behind all menus: the planet that is fought for, and a headquarters above it."""
+"""The background of the menus: a planet with a base above it."""
 import numpy
 from PIL import Image
 
-from brush import blank, bloom, blurred, cut, dense, put
+from brush import blank, bloom, blurred, cut, to_pixels, put
 from tracing import DENSITY, traced
 
 
 def around(place, more=0):
-    """The dots of one pixel of the layout, and of so many beside it."""
+    """Returns the slice of a pixel of the layout and of `more` pixels on both sides of it."""
     return slice((int(place) - more) * DENSITY, (int(place) + more + 1) * DENSITY)
 
 
 def planet():
-    """1280 by 960: a disc of 440 around 812, 668."""
+    """The planet has a radius of 440 pixels. Its centre lies at 812, 668."""
     w, h, cx, cy, r = 1280, 960, 812, 668, 440
-    disc = traced("Planet(%d) translate <%d,%d,0>" % (r, cx - w / 2, h / 2 - cy), w, h, fine=2, files=("planet.inc",), stage=False)
+    disc = traced("Planet(%d) translate <%d,%d,0>" % (r, cx - w / 2, h / 2 - cy), w, h, supersampling=2, files=("planet.inc",), stage=False)
     y, x = (numpy.mgrid[0:h * DENSITY, 0:w * DENSITY] + 0.5) / DENSITY
     dx, dy = (x - cx) / r, (y - cy) / r
     far = numpy.hypot(dx, dy)
@@ -22,11 +22,11 @@ def planet():
     sky = numpy.zeros((*x.shape, 3)) + (0.012, 0.017, 0.03)
     random = numpy.random.RandomState(7)
     for scale, colour in ((260, (0.03, 0.045, 0.09)), (120, (0.035, 0.03, 0.05))):
-        cloud = Image.fromarray((random.rand(h // scale + 3, w // scale + 3) * 255).astype("uint8")).resize(dense(w, h), Image.BICUBIC)
+        cloud = Image.fromarray((random.rand(h // scale + 3, w // scale + 3) * 255).astype("uint8")).resize(to_pixels(w, h), Image.BICUBIC)
         sky += (numpy.asarray(cloud, float)[..., None] / 255) ** 2 * colour
     for i in range(900):
         sx, sy, bright = random.randint(1, w - 1), random.randint(1, h - 1), random.rand() ** 5
-        if 190 < sx < 640 and 80 < sy < 240:  # none shines through the logo's words
+        if 190 < sx < 640 and 80 < sy < 240:  # no stars behind the logo
             continue
         sky[around(sy), around(sx)] += bright * numpy.array((0.8, 0.9, 1)) + 0.08
         if bright > 0.55:
@@ -56,14 +56,14 @@ def planet():
     halo = numpy.exp(-numpy.clip(far - 1, 0, 9) * 6)[..., None] * (far >= 1)[..., None] * light[..., None] * (0.05, 0.11, 0.2)
     picture = 1 - (1 - numpy.clip(picture, 0, 1)) * (1 - numpy.clip(air * 0.85 + halo, 0, 1))
     picture = Image.fromarray((picture * 255).astype("uint8")).convert("RGBA")
-    fort = bloom(traced("Orbit()", 900, 540, fine=2, files=("station.inc",)), 5, 1)
+    fort = bloom(traced("Orbit()", 900, 540, supersampling=2, files=("station.inc",)), 5, 1)
     day = numpy.asarray(fort, float)
-    day[..., :3] *= numpy.linspace(0.72, 1.16, fort.width)[None, :, None] * (1.02, 1, 0.97)  # it hangs over the edge of the night
+    day[..., :3] *= numpy.linspace(0.72, 1.16, fort.width)[None, :, None] * (1.02, 1, 0.97)  # its left side is darker, towards the night side of the planet
     return put(picture, Image.fromarray(numpy.clip(day, 0, 255).astype("uint8"), "RGBA"), 340, 200)
 
 
 def foot():
-    """Dark under the small print, at the foot of every layout."""
+    """Darkens the bottom of the menus behind small texts."""
     art = blank(1280, 94, (3, 5, 10, 255))
     down = numpy.clip(numpy.arange(art.height) / art.height / 0.8, 0, 1)
     art.putalpha(Image.fromarray((down ** 1.5 * 225).astype("uint8")[:, None].repeat(art.width, 1)))
@@ -71,7 +71,7 @@ def foot():
 
 
 def patrol():
-    """Flies through the gap that the tallest layout leaves between the keys."""
+    """Aircraft that fill a gap between the buttons in the tallest layout."""
     return cut(bloom(traced("Patrol()", 900, 540, files=("station.inc",))), 344, 107, 330, 108)
 
 

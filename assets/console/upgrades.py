@@ -3,13 +3,13 @@ from functools import partial
 
 import numpy
 
-from brush import PRESSED, READY, TITLE, WHITE, YELLOW, blank, bloom, board, fill, gauge, key, put, sign, stamp, write
+from brush import PRESSED, READY, TITLE, WHITE, YELLOW, blank, bloom, board, fill, gauge, button, put, sign, put_with_shadow, write
 from canvas import Canvas, image
 from tracing import traced
 
 
 def close(state):
-    return stamp(key(106, 31, state), sign("cancel", 13, WHITE), 47, 9 + (1 if state == PRESSED else 0))
+    return put_with_shadow(button(106, 31, state), sign("cancel", 13, WHITE), 47, 9 + (1 if state == PRESSED else 0))
 
 
 def tab(name):
@@ -17,25 +17,25 @@ def tab(name):
 
 
 def complete():
-    """Lies on a tile; the icon is 90 wide and 7 in."""
+    """Drawn over the tile of a completed upgrade. The icon is 90 pixels wide and lies 7 pixels inside the tile."""
     art = blank(100, 100)
     fill(art, 7, 7, 90, 90, (10, 14, 22, 50))
-    return stamp(art, sign("tick", 34, "#8fe082"), 35, 34)
+    return put_with_shadow(art, sign("tick", 34, "#8fe082"), 35, 34)
 
 
 def higher():
-    """A hollow star in the icon's corner: the next step needs a higher level."""
+    """A hollow star in the icon's corner: the player needs a higher level for the next upgrade."""
     art = blank(100, 100)
-    stamp(art, sign("star", 40, YELLOW), 55, 6)
+    put_with_shadow(art, sign("star", 40, YELLOW), 55, 6)
     put(art, sign("star", 28, "#1c2026"), 61, 12)
     return put(art, sign("up", 12, YELLOW), 69, 21)
 
 
 def buy():
-    """Says that another press buys."""
-    art = key(100, 30, READY)
+    """Tells the player that another click buys the upgrade."""
+    art = button(100, 30, READY)
     write(art, 41, 20, "BUY", "#ffffff", TITLE, 14)
-    return stamp(art, sign("star", 15, YELLOW), 18, 7)
+    return put_with_shadow(art, sign("star", 15, YELLOW), 18, 7)
 
 
 def description():
@@ -44,7 +44,7 @@ def description():
 
 
 def star_light():
-    """Pulses over the star of the closed centre's key."""
+    """A light over the star of the upgrade centre's button."""
     canvas = Canvas(45, 45, 22.5, 22.5)
     canvas.glow(0, 0, 21, (1, 0.78, 0.3), 0.9)
     for x, y in ((1, 0), (0, 1)):
@@ -54,7 +54,7 @@ def star_light():
 
 
 def level_up():
-    """A light runs along the key and bursts at its star; the last frame is empty."""
+    """A light moves along the button and explodes at its star. The last frame is empty."""
     frames = []
     for i in range(20):
         canvas = Canvas(209, 93, 30, 30, 2)

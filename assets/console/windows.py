@@ -1,8 +1,8 @@
-"""Windows over the battle and over the menus."""
+"""Backgrounds and buttons of popups and dialogs."""
 from functools import partial
 
-from brush import CHOSEN, LOCKED, OVER, READY, WHITE, blank, bloom, board, key, put, sign, stamp
-from tracing import KEYS, traced
+from brush import SELECTED, LOCKED, HOVERED, READY, WHITE, blank, bloom, board, button, put, sign, put_with_shadow
+from tracing import BUTTONS, traced
 
 
 def options():
@@ -27,13 +27,13 @@ def menu_alert():
                  fittings="Bolt(176, 212, 2.6) Bolt(377, 212, 2.6)")
 
 
-def option_key(state):
-    """Leaves 10 pixels at both sides: in a window it lies that far inside."""
-    return put(blank(150, 45), key(130, 38, state), 10, 0)
+def option_button(state):
+    """A button with a margin of 10 pixels at its left and right."""
+    return put(blank(150, 45), button(130, 38, state), 10, 0)
 
 
-def little_key(name, state=READY):
-    return stamp(key(26, 26, state, "Small_"), sign(name, 12, WHITE), 7, 7)
+def small_button(name, state=READY):
+    return put_with_shadow(button(26, 26, state, "Small_"), sign(name, 12, WHITE), 7, 7)
 
 
 PICTURES = {
@@ -44,13 +44,13 @@ PICTURES = {
     "alert_panel": menu_alert,
     "GUI_Chat_Background": partial(board, 358, 250, (4, 6, 292, 26), (4, 35, 350, 211), cut=3),
     "GUI_Chat_Micro": partial(board, 358, 28, (5, 3, 292, 22), cut=3),
-    "Max_Open_Normal": partial(little_key, "shrink"),
-    "Max_Close_Normal": partial(little_key, "grow"),
-    "Close_Normal": partial(little_key, "cancel"),
-    "parts/option_key_ready": partial(option_key, READY),
-    "parts/option_key_over": partial(option_key, OVER),
-    "parts/option_key_locked": partial(option_key, LOCKED),
-    "parts/option_key_chosen": partial(option_key, CHOSEN),
+    "Max_Open_Normal": partial(small_button, "shrink"),
+    "Max_Close_Normal": partial(small_button, "grow"),
+    "Close_Normal": partial(small_button, "cancel"),
+    "parts/option_key_ready": partial(option_button, READY),
+    "parts/option_key_over": partial(option_button, HOVERED),
+    "parts/option_key_locked": partial(option_button, LOCKED),
+    "parts/option_key_chosen": partial(option_button, SELECTED),
     "parts/groove": partial(traced, "Groove_(288,14)", 288, 14),
-    "parts/knob": lambda: bloom(traced("Knob_(28,28,0)", 28, 28, files=KEYS)),
+    "parts/knob": lambda: bloom(traced("Knob_(28,28,0)", 28, 28, files=BUTTONS)),
 }

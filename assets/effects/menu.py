@@ -1,11 +1,11 @@
-"""Menu pictures of the maps for two players: the middle of the battlefield, from top to bottom."""
+"""Pictures of the multiplayer maps for the menu. They show the middle of the map at its full height."""
 import glob
 import os
 
 import numpy
 from PIL import Image, ImageFilter
 
-from canvas import DENSITY, cloud, smooth
+from canvas import DENSITY, cloud, smoothstep
 from register import picture
 
 ASSETS = os.path.join(os.path.dirname(os.path.abspath(__file__)), "..")
@@ -14,20 +14,20 @@ SIZE = (270, 120)
 
 
 def ground(palette, seed):
-    """Soil and its patches, as wide as the picture shows."""
+    """Returns the ground with its patches, in the size of the picture."""
     def spread(name):
         tile = Image.open(os.path.join(ASSETS, "ground", palette, name)).convert("RGB")
         tile = numpy.asarray(tile, float) / 255
         return numpy.tile(tile, (-(-ROWS * CELL // tile.shape[0]), -(-COLUMNS * CELL // tile.shape[1]), 1))[:ROWS * CELL, :COLUMNS * CELL]
     whole = spread("ground.png")
     for i in (1, 2):
-        where = smooth(0.15, 0.3, cloud(1280, seed + i, 2.1)).repeat(DENSITY, 0).repeat(DENSITY, 1)[:ROWS * CELL, :COLUMNS * CELL, None]
+        where = smoothstep(0.15, 0.3, cloud(1280, seed + i, 2.1)).repeat(DENSITY, 0).repeat(DENSITY, 1)[:ROWS * CELL, :COLUMNS * CELL, None]
         whole = whole * (1 - where) + spread("patch_%d.png" % i) * where
     return Image.fromarray((whole * 255).astype("uint8")).convert("RGBA")
 
 
 def stamps(pattern):
-    """Pictures with the point that lies on a cell's corner."""
+    """Yields rocks or plates, each with the point that lies at the top left corner of a cell."""
     for path in sorted(glob.glob(os.path.join(ASSETS, "ground", pattern))):
         x, y = path[path.rindex("@") + 1:-4].split(",")
         yield Image.open(path).convert("RGBA"), int(x) * DENSITY, int(y) * DENSITY
@@ -61,13 +61,13 @@ def battlefield(name, palette, seed):
 
 
 def menu_picture(symbol, name, palette, seed):
-    @picture(symbol, *SIZE, anchor=(0, 0), fine=1)
+    @picture(symbol, *SIZE, anchor=(0, 0), supersampling=1)
     def draw(c, t, frame):
-        small = battlefield(name, palette, seed).resize(((SIZE[0] - 6) * c.fine, (SIZE[1] - 6) * c.fine), Image.LANCZOS).convert("RGB")
+        small = battlefield(name, palette, seed).resize(((SIZE[0] - 6) * c.supersampling, (SIZE[1] - 6) * c.supersampling), Image.LANCZOS).convert("RGB")
         c.box(0, 0, *SIZE, (0.03, 0.035, 0.045))
         c.box(1, 1, SIZE[0] - 1, SIZE[1] - 1, (0.5, 0.54, 0.58))
         c.box(2, 2, SIZE[0] - 2, SIZE[1] - 2, (0.03, 0.035, 0.045))
-        c.colour[3 * c.fine:-3 * c.fine, 3 * c.fine:-3 * c.fine] = numpy.clip(numpy.asarray(small, float) / 255 * 1.12, 0, 1)
+        c.colour[3 * c.supersampling:-3 * c.supersampling, 3 * c.supersampling:-3 * c.supersampling] = numpy.clip(numpy.asarray(small, float) / 255 * 1.12, 0, 1)
 
 
 menu_picture("MainMenu_ICON_M_map01", "m_map_01_ZoziVirare", "mountain", 1)

@@ -1,4 +1,4 @@
-"""Solid things: small 3D models on the same stage as the units, with their shadows."""
+"""Puts 3D models with their shadows on a canvas. They have the same light and camera as the units."""
 import functools
 
 import numpy
@@ -10,9 +10,9 @@ from povray import BODY, SHADOW
 
 
 @functools.cache
-def traced(model, thing, width, height, x, y, look=BODY, count=1, turning=False, fine=3 * DENSITY, panel=(0.5, 0.505, 0.51)):
-    """The frames of a model whose ground point lies at x, y."""
-    return povray.trace(model, thing + "()", (width, height), (x, y), fine, look, count, turning, panel=panel)
+def render_model(model, macro, width, height, x, y, render_pass=BODY, count=1, turning=False, supersampling=3 * DENSITY, panel=(0.5, 0.505, 0.51)):
+    """Returns the frames of a model whose ground point lies at x, y."""
+    return povray.trace(model, macro + "()", (width, height), (x, y), supersampling, render_pass, count, turning, panel=panel)
 
 
 def blurred(alpha, radius):
@@ -20,11 +20,12 @@ def blurred(alpha, radius):
     return numpy.asarray(grey.filter(ImageFilter.GaussianBlur(radius)), float) / 255
 
 
-def stand(c, model, thing, frame=1, count=1, shade=0.5, soft=1.0, turning=False, **more):
-    """Puts a model with its ground point on the canvas's anchor. `shade` is how dark its shadow is, maybe for each pixel."""
-    size = c.alpha.shape[1] // c.fine, c.alpha.shape[0] // c.fine, -c.left, -c.top
+def place_model(c, model, macro, frame=1, count=1, shade=0.5, soft=1.0, turning=False, **more):
+    """Draws a model with its ground point at the canvas's anchor. `shade` is the opacity of its shadow: a number, or an array
+    with a value for each sample. `soft` is the shadow's blur."""
+    size = c.alpha.shape[1] // c.supersampling, c.alpha.shape[0] // c.supersampling, -c.left, -c.top
     if numpy.any(shade):
-        dark = traced(model, thing, *size, SHADOW, count, turning, c.fine, **more)[frame - 1]
-        c.cover(blurred(dark[..., 3], soft * c.fine) * shade, (0, 0, 0))
-    body = traced(model, thing, *size, BODY, count, turning, c.fine, **more)[frame - 1]
-    c.cover(body[..., 3], body[..., :3])
+        dark = render_model(model, macro, *size, SHADOW, count, turning, c.supersampling, **more)[frame - 1]
+        c.paint(blurred(dark[..., 3], soft * c.supersampling) * shade, (0, 0, 0))
+    body = render_model(model, macro, *size, BODY, count, turning, c.supersampling, **more)[frame - 1]
+    c.paint(body[..., 3], body[..., :3])

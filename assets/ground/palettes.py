@@ -1,9 +1,10 @@
-"""What each palette of the maps looks like: its textures, and the colours of its rocks."""
+"""The palettes of the maps' ground: textures, colours of rocks and plants, and objects."""
 
 GREY = ((128, 126, 122), (104, 102, 98), (148, 144, 136))
 BROWN = ((112, 92, 70), (92, 76, 58), (136, 116, 90))
 
-# Seed, colours from low to high, relief; then what lies on it, by the methods of Soil.
+# Textures: (random seed, colours of low, middle and high ground, strength of the relief, then calls of Soil's methods as
+# (method, arguments ...)).
 MEADOW = (10, ((58, 74, 34), (76, 94, 42), (98, 114, 54)), 0.5,
           ("tufts", 25, 5, ((96, 122, 50), (118, 138, 62), (74, 100, 40))),
           ("specks", 3250, ((226, 214, 150), (206, 196, 214), (230, 190, 90)), 0.9))
@@ -67,8 +68,8 @@ SLAG = (250, ((62, 62, 64), (80, 80, 80), (98, 96, 94)), 0.8,
 
 
 class Palette:
-    """Its textures; the colour of its rocks; what covers them from above, and how much; the colours of grass and bushes;
-    the things that lie about."""
+    """`stone`: colour of the rocks. `cover`: colour of the grass, sand or snow on top of them, and how much it covers.
+    `grass`: colour of grass and bushes. `things`: models in nature.inc that lie on the ground."""
 
     def __init__(self, ground, patches, track, stone, cover, grass, things):
         self.ground, self.patches, self.track = ground, patches, track

@@ -1,4 +1,4 @@
-"""Traces a model and turns the samples into the pixels of a sheet."""
+"""Renders a model with POV-Ray and converts the samples to the pixels of a picture file."""
 import os
 import subprocess
 import sys
@@ -8,35 +8,35 @@ import numpy
 sys.path.append(os.path.join(os.path.dirname(os.path.abspath(__file__)), "..", "effects"))
 
 import povray  # noqa: E402
-from canvas import DENSITY, around, image  # noqa: E402, F401 (for those who draw)
+from canvas import DENSITY, neighbour_mean, image  # noqa: E402, F401 (imported by other scripts)
 from povray import ASSETS, BODY, SHADOW, SKIN  # noqa: E402
 
 SHEETS = os.path.join(ASSETS, "sheets")
-FINE = 3  # samples across a pixel of the sheet
-SKIN_GREY = 64  # the tint turns this into clean player colours
-SKIN_ALPHA = 0.9  # lets a little of the light on the metal through
+SUPERSAMPLING = 3  # samples per pixel of the file, in each direction
+SKIN_GREY = 64  # the game adds the player's colour to this grey
+SKIN_ALPHA = 0.9  # below 1, so that the shading of the metal below stays visible
 
 
-def trace(model, thing, size, ground, *how, **more):
+def trace(model, macro, size, ground, *arguments, **options):
     """One premultiplied picture for each frame. `how` and `more` are what povray.trace takes."""
-    return [povray.shrink(frame, FINE) for frame in povray.trace(model, thing, size, ground, DENSITY * FINE, *how, **more)]
+    return [povray.downsample(frame, SUPERSAMPLING) for frame in povray.trace(model, macro, size, ground, DENSITY * SUPERSAMPLING, *arguments, **options)]
 
 
-def crisp(picture):
-    return numpy.clip(picture[..., :3] + 0.35 * (picture[..., :3] - around(picture)[..., :3]), 0, picture[..., 3:])
+def sharpened(picture):
+    return numpy.clip(picture[..., :3] + 0.35 * (picture[..., :3] - neighbour_mean(picture)[..., :3]), 0, picture[..., 3:])
 
 
-def finish(picture, look):
-    """From premultiplied samples to the pixels of a sheet."""
+def finish(picture, render_pass):
+    """Converts a premultiplied frame to the pixels of the picture file, depending on the render pass."""
     alpha = picture[..., 3:]
-    if look == SHADOW:
+    if render_pass == SHADOW:
         return numpy.concatenate((alpha * 0,) * 3 + (alpha,), 2)
-    if look == SKIN:
+    if render_pass == SKIN:
         panel = picture[..., :1]
         return numpy.concatenate((panel * 0 + SKIN_GREY / 255,) * 3 + (panel * SKIN_ALPHA,), 2)
-    rim = numpy.clip(around(alpha) * 1.3 - alpha, 0, 1) * 0.6  # a thin dark rim parts it from any ground
+    rim = numpy.clip(neighbour_mean(alpha) * 1.3 - alpha, 0, 1) * 0.6  # a thin dark outline, which is visible on any ground
     full = alpha + rim * (1 - alpha)
-    return numpy.concatenate((crisp(picture) / numpy.maximum(full, 1e-6), full), 2)
+    return numpy.concatenate((sharpened(picture) / numpy.maximum(full, 1e-6), full), 2)
 
 
 def save(sheet, name):

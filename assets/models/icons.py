@@ -1,16 +1,17 @@
-"""Icons: a model on a deck, framed, with the marks of an upgrade; and the little battles of the missions."""
+"""Icons: a unit or tower on a deck in a frame, the same with the signs of its upgrades, and the pictures of the levels."""
 import math
 
 import numpy
 from PIL import Image, ImageDraw, ImageFilter
 
-from drawing import DENSITY, crisp, image, save, trace
+from drawing import DENSITY, sharpened, image, save, trace
 
-PAINT = (0.5, 0.11, 0.008)  # no player's colour
+PAINT = (0.5, 0.11, 0.008)  # the colour of panels; no player has it
 UNIT_DECK = "<0.05,0.075,0.115>"
 TOWER_DECK = "<0.075,0.08,0.09>"
 
-# production icon: upgrade icon, macro, deck, zoom, middle's height, heading, height above the deck
+# name of the production icon: (name of the upgrade icon, macro, colour of the deck, zoom, height of the model's middle,
+# direction in degrees, altitude above the deck)
 ICONS = {
     "Icon_Light_Level1": ("unit_Light1", "Zabak", UNIT_DECK, 2.5, 4, 215, 0),
     "Icon_Light_Level3": ("unit_Light3", "BuggyArmed", UNIT_DECK, 2.3, 4, 215, 0),
@@ -26,15 +27,15 @@ ICONS = {
     "Icon_tower_parez_slow": ("tower_parez_slow", "Slow", TOWER_DECK, 1.5, 15, 0, 0),
 }
 MISSIONS = ["Icon_SinglePlayer_level_%02d" % i for i in range(6)]
-UNLOCKED = ["unit_Heavy1", "unit_Air1", "unit_Air2", "tower_parez_slow", "tower_parez_crytical"]  # by their first upgrade
+NEEDS_UNLOCKING = ["unit_Heavy1", "unit_Air1", "unit_Air2", "tower_parez_slow", "tower_parez_crytical"]  # the first upgrade unlocks them
 GOLD, LIGHT, STEEL = (255, 205, 70, 255), (79, 224, 255, 255), (52, 56, 64, 255)
 
 
-def scene(thing, size, zoom, tilt, height, heading=0):
-    """An opaque picture with glow around what shines and dark corners."""
+def scene(macro, size, zoom, tilt, height, heading=0):
+    """Renders a square opaque picture with darker corners and a glow around bright areas."""
     middle = size / 2 + height * math.sqrt(1 - tilt * tilt) * zoom
-    picture = trace("icons", thing, (size, size), (size / 2, middle), zoom=zoom, tilt=tilt, heading=heading, panel=PAINT)
-    rgb = crisp(picture[0])
+    picture = trace("icons", macro, (size, size), (size / 2, middle), zoom=zoom, tilt=tilt, heading=heading, panel=PAINT)
+    rgb = sharpened(picture[0])
     hot = Image.fromarray((numpy.clip(rgb * 2 - 1.05, 0, 1) * 255).astype("uint8"))
     glow = numpy.asarray(hot.filter(ImageFilter.GaussianBlur(size * DENSITY / 26)), float) / 255
     y, x = (numpy.mgrid[0:size * DENSITY, 0:size * DENSITY] + 0.5) / (size * DENSITY) - 0.5
@@ -43,7 +44,7 @@ def scene(thing, size, zoom, tilt, height, heading=0):
     return image(numpy.concatenate((rgb, rgb[..., :1] * 0 + 1), 2))
 
 
-def framed(picture):
+def with_frame(picture):
     picture = picture.copy()
     draw = ImageDraw.Draw(picture, "RGBA")
     one, end = DENSITY, picture.width - 1
@@ -55,8 +56,9 @@ def framed(picture):
     return picture
 
 
-def marked(picture, shapes):
-    """Lays polygons over the picture, drawn four times as large: (points, colour), as if it were 67 wide."""
+def with_marks(picture, shapes):
+    """Draws polygons over the picture. `shapes` are (points, colour); their coordinates go from 0 to 67, whatever the
+    picture's size."""
     large = Image.new("RGBA", (picture.width * 4, picture.height * 4))
     draw = ImageDraw.Draw(large)
     for points, colour in shapes:
@@ -90,8 +92,9 @@ def star():
     return points
 
 
-def levels(owned, unlocks):
-    """At the foot a chevron for each level that one has, then what comes next, and then dark ones."""
+def level_marks(owned, unlocks):
+    """Returns the signs at the bottom of an upgrade icon: a golden chevron for each level that the player owns, a plus or an
+    open lock for the next level, and dark chevrons for the others. A star follows the last level."""
     places = [(7 + 14.3 * i, 52) for i in range(4)]
     marks = [(chevron(*place), GOLD if i < owned else STEEL) for i, place in enumerate(places)]
     if owned == 4:
@@ -101,15 +104,15 @@ def levels(owned, unlocks):
 
 
 def draw_icon(name):
-    upgrade, macro, deck, zoom, height, heading, above = ICONS[name]
-    thing = "OnDeck(%s(), %g, %s)" % (macro, above, deck)
-    save(framed(scene(thing, 64, zoom, 0.66, height, heading)), name + ".png")
-    plain = framed(scene(thing, 90, zoom * 1.25, 0.66, height - 4, heading))
+    upgrade, macro, deck, zoom, height, heading, altitude = ICONS[name]
+    on_deck = "OnDeck(%s(), %g, %s)" % (macro, altitude, deck)
+    save(with_frame(scene(on_deck, 64, zoom, 0.66, height, heading)), name + ".png")
+    plain = with_frame(scene(on_deck, 90, zoom * 1.25, 0.66, height - 4, heading))
     word = "_level" if upgrade.startswith("tower") else "_Level"
     for level in range(5):
-        last = "%s%d" % (word, level) if level < 4 else "_Stronger"
-        save(marked(plain, levels(level, upgrade in UNLOCKED)), "Icon_Upgrade_%s%s.png" % (upgrade, last))
+        ending = "%s%d" % (word, level) if level < 4 else "_Stronger"
+        save(with_marks(plain, level_marks(level, upgrade in NEEDS_UNLOCKING)), "Icon_Upgrade_%s%s.png" % (upgrade, ending))
 
 
 def draw_mission(name):
-    save(framed(scene("Level%s()" % name[-2:], 130, 1.3, 0.66, 20)), name + ".png")
+    save(with_frame(scene("Level%s()" % name[-2:], 130, 1.3, 0.66, 20)), name + ".png")

@@ -1,12 +1,12 @@
-"""Sounds of the battlefield. SOUNDS: id -> (loudness, recipe)."""
+"""Sounds of the battlefield. SOUNDS: id -> (loudness in dB, function that makes the sound)."""
 from synth import *
 
-# Loudness on the field, so that the big is heard through the many.
+# Levels of loudness in dB. Important sounds are louder, so that they are heard among many others.
 HUGE, BIG, MIDDLE, SMALL, FAINT, MURMUR = -17, -19, -21, -23.5, -27, -33
 
 
 def blast(weight, seconds=1.0, bright=1.0, debris=12, wet=0.3):
-    """An explosion: crack, falling boom, burning air, rubble. Weight 0 is a firecracker, 1 a headquarters."""
+    """An explosion: crack, boom, fire and debris. `weight` is its size, from 0 (a firecracker) to 1 (a base)."""
     crack = high(noise(0.04), 1200) * decay(0.04, 0.007) * 3
     top = 380 - 200 * weight
     boom = sine(glide(seconds, top, top * 0.28, 0.3)) * decay(seconds, 0.05 + 0.13 * weight, 0.002)
@@ -24,14 +24,14 @@ def blast(weight, seconds=1.0, bright=1.0, debris=12, wet=0.3):
 
 
 def wreck(seconds, pitch, count=7):
-    """Metal coming down."""
+    """Falling metal parts."""
     sheet = struck(seconds, pitch, 0.12) * wobble(seconds, 17, 0.5)
     return mix((0.02, 1.6, sheet),
                (0.08, 2.2, grains(seconds * 0.85, count, pitch * 1.3, pitch * 5, 0.03, METAL)))
 
 
 def rocket(seconds, weight):
-    """A rocket leaving its tube: a cough, then fire passing by."""
+    """A rocket launch: a short bang, then the engine flying past."""
     cough = sine(glide(0.16, 210 - 90 * weight, 60, 0.5)) * decay(0.16, 0.045)
     path = np.concatenate([glide(seconds * 0.3, 500, 2600 - 900 * weight, 0.6),
                            glide(seconds * 0.7 + 0.001, 2600 - 900 * weight, 420, 0.8)])[:int(seconds * RATE)]
@@ -44,7 +44,7 @@ def rocket(seconds, weight):
 
 
 def shot(weight, ring=0.0, seconds=0.4):
-    """A gun: snap, push of air, and the barrel that rings."""
+    """A gunshot. `ring` is how loud the barrel rings."""
     snap = high(noise(0.03), 1500) * decay(0.03, 0.006) * 4
     push = sine(glide(seconds, 560 - 260 * weight, 95 - 35 * weight, 0.3)) * decay(seconds,
                                                                                    0.02 + 0.05 * weight)
@@ -61,7 +61,7 @@ def salvo(gap, *shots):
 
 
 def laser(seconds, top, bottom, hum=0.0):
-    """A falling cry with an edge; the held beam sings on."""
+    """A laser shot with falling pitch. With `hum`, a continuous beam follows."""
     fall = glide(min(seconds, 0.3), top, bottom, 0.45)
     length = len(fall) / RATE
     cry = mix((0, 0.6, saw(fall)), (0, 0.5, saw(fall, detune=0.14)), (0, 0.5, fm(fall * 0.5, 3.01, 2.5)))
@@ -78,7 +78,7 @@ def laser(seconds, top, bottom, hum=0.0):
 
 
 def frost(weight, seconds=0.45):
-    """A soft pulse of cold leaving."""
+    """A shot of the slowing tower: a soft pulse."""
     fall = glide(seconds, 760 - 300 * weight, 170 - 70 * weight, 0.5)
     pulse = fm(fall, 1.5, glide(seconds, 2.2, 0.1)) * decay(seconds, 0.12 + 0.05 * weight, 0.012)
     breath = band(noise(seconds), glide(seconds, 5200, 1800), 1.4) * swell(seconds, 0.2, 2)
@@ -87,7 +87,7 @@ def frost(weight, seconds=0.45):
 
 
 def ice(weight, seconds=0.8):
-    """A splash of ice, and what it hits running down like a clock."""
+    """A hit of the slowing tower: splintering ice, and a motor that slows down."""
     splash = high(noise(0.25), 2600 - 900 * weight) * decay(0.25, 0.04 + 0.02 * weight)
     chips = grains(seconds * 0.7, 16 + int(12 * weight), 1900, 6500, 0.02, GLASS)
     fall = glide(seconds, 640 - 200 * weight, 105 - 30 * weight, 0.8)
@@ -99,7 +99,7 @@ def ice(weight, seconds=0.8):
 
 
 def motor(seconds, start, end, load=1.0):
-    """An electric motor with worn teeth."""
+    """An electric motor with worn gears. `start` and `end` are frequencies."""
     pitch = glide(seconds, start, end, 0.6) * (1 + 0.012 * np.sin(2 * np.pi * 13 * times(seconds)))
     hum = mix((0, 0.6, saw(pitch, odd=True)), (0, 0.4, saw(pitch * 2.98)))
     teeth = band(noise(seconds), 2700, 2) * wobble(seconds, pitch / 4, 1) * 2
@@ -141,21 +141,21 @@ def assembling(pitch, seconds=0.95):
 
 
 def building_up():
-    """A tower stands: the last part falls into place, and it wakes."""
+    """A tower is complete: the last part snaps in, and the power goes on."""
     return room(mix((0, 1.2, clank(290, 1)), (0.07, 0.5, steam(0.25)),
                     (0.12, 0.75, power_up(0.75, 73.4, 146.8)),
                     (0.62, 0.14, struck(0.4, 1174.7, 0.12, GLASS))), 0.22, 0.22)
 
 
 def improving():
-    """Parts snap on, and a tone climbs a fifth."""
+    """A tower is upgraded: parts snap in, and a tone rises."""
     parts = mix((0, 0.8, clank(420, 0.6)), (0.16, 0.6, clank(560, 0.3)), (0.3, 0.6, clank(630, 0.3)))
     return room(mix(parts, (0.1, 0.85, power_up(0.85, 146.8, 440)),
                     (0.66, 0.16, struck(0.4, 1760, 0.1, GLASS))), 0.22, 0.25)
 
 
 def dive(seconds, start, end):
-    """Something falling out of the sky."""
+    """An aircraft that dives."""
     pitch = glide(seconds, start, end, 1.4)
     return mix((0, 0.5, sine(pitch)), (0, 1.4, band(noise(seconds), pitch * 1.5, 3))) * swell(seconds, 0.75,
                                                                                               1)
@@ -174,14 +174,14 @@ def power_down(seconds, start, end):
 
 
 def critical():
-    """The hit that counts: a drawn breath, then iron."""
+    """A critical hit: a short hiss, then iron."""
     breath = band(noise(0.07), glide(0.07, 900, 5000), 1.2) * np.linspace(0, 1, int(0.07 * RATE)) ** 2
     iron = drive(mix((0, 1, clank(370, 1, 0.5)), (0, 1, shot(0.7, 0)), (0, 1.6, struck(0.5, 740, 0.12))), 2.2)
     return room(mix((0, 1.2, breath), (0.065, 1, iron)), 0.25, 0.25)
 
 
 def heal():
-    """Four soft notes upward: repaired."""
+    """A repair: four soft rising notes."""
     notes = [(i * 0.085, 0.55 + 0.1 * i, fm(np.full(int(0.5 * RATE), f), 2,
                                             0.7 * decay(0.5, 0.1)) * decay(0.5, 0.14, 0.012))
              for i, f in enumerate((293.7, 440, 587.3, 880))]
@@ -195,7 +195,7 @@ def radar():
 
 
 def reactor():
-    """Breathes once in every period, so that its repetitions melt into each other."""
+    """The hum of a base's reactor. It fades in and out, so that repetitions overlap smoothly."""
     seconds = 3.35
     t = times(seconds)
     core = mix((0, 0.4, sine(55.0, seconds)), (0, 0.5, sine(110.3, seconds)), (0, 0.3, sine(164.6, seconds)),
@@ -207,21 +207,21 @@ def reactor():
 
 
 def base_cranes():
-    """Headquarters at work: a crane travels, sets its load down, is let go."""
+    """Sounds of a base: a crane moves and puts its load down."""
     return room(mix((0.1, 0.8, motor(1.5, 60, 92) * plateau(1.5, 0.4, 0.4)), (1.7, 0.8, clank(240, 0.9)),
                     (1.95, 0.35, clank(350, 0.3)), (2.2, 0.5, steam(0.7, 3800)),
                     (2.9, 0.6, motor(1.2, 88, 58) * plateau(1.2, 0.2, 0.7))), 0.5, 0.5, 1800)
 
 
 def base_workshop():
-    """Headquarters at work: a press in its rhythm, a welder between."""
+    """Sounds of a base: a press and a welder."""
     press = mix(*((i * 0.78, 0.9, mix(clank(205, 1), (0.2, 0.5, steam(0.25, 3000)))) for i in range(5)))
     welder = mix(*((at, 0.5, discharge(0.35)) for at in (0.9, 1.4, 2.75)))
     return room(mix(press, welder, (0, 0.4, motor(3.9, 52, 54) * plateau(3.9, 0.6, 0.9))), 0.5, 0.5, 1800)
 
 
 def mining(seconds, wet=0.4):
-    """A drill biting, ore tumbling into the skip."""
+    """A mine: a drill, and ore that falls into a cart."""
     bite = wobble(seconds, 11.5, 0.75)
     drill = mix((0, 0.8, motor(seconds, 74, 82)), (0, 2.2, low(noise(seconds), 700, 1))) * bite
     ore = grains(seconds * 0.6, int(14 * seconds), 450, 2300, 0.02)

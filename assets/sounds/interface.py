@@ -1,6 +1,6 @@
-"""Sounds of panels, menus and the lobby. Their tones are those of the music: D minor.
+"""Sounds of panels, menus and the lobby. Their tones belong to D minor, like the music.
 
-SOUNDS: id -> (loudness, recipe).
+SOUNDS: id -> (loudness in dB, function that makes the sound).
 """
 from synth import *
 
@@ -13,7 +13,7 @@ D3, F3, A3, C4, D4, F4, G4, A4, C5, D5, E5, F5, A5, D6, A6 = (
 
 
 def tap(pitch, fall=0.012, edge=0.5):
-    """A fingertip on a hard panel."""
+    """A fingertip that taps on a hard panel."""
     seconds = fall * 8
     body = sine(glide(seconds, pitch * 1.5, pitch, 0.2)) * decay(seconds, fall)
     return mix(body, (0, edge, band(noise(0.02), pitch * 4, 0.8) * decay(0.02, 0.003) * 3))
@@ -24,7 +24,7 @@ def taps(*pitches):
 
 
 def key(pitch, fall=0.09, edge=0.8):
-    """The voice of all panels: a small round bell."""
+    """A soft bell, the typical sound of the panels."""
     seconds = fall * 6
     return fm(np.full(int(seconds * RATE), pitch), 2, edge * decay(seconds, fall * 0.4)) * decay(seconds,
                                                                                                  fall, 0.003)
@@ -40,7 +40,7 @@ def buzz(pitch, seconds=0.13):
 
 
 def horn(pitch, seconds, bright=1.0):
-    """A signal horn of three voices that opens as it sounds."""
+    """A signal horn of three voices, whose tone becomes brighter at first."""
     line = np.full(int(seconds * RATE), pitch) * (1 - 0.02 * decay(seconds, 0.03))
     voices = mix(saw(line), saw(line, detune=0.1), saw(line, detune=-0.09))
     opening = pitch * (1.5 + 5 * bright * np.minimum(times(seconds) / 0.06, 1) * decay(seconds, seconds,
@@ -55,13 +55,13 @@ def drum(pitch=90, fall=0.09):
 
 
 def slide(seconds, start, end):
-    """A panel on its rails."""
+    """A panel that slides on rails."""
     return (band(noise(seconds), glide(seconds, start, end), 1.6) * swell(seconds, 0.55) * 2
             + 0.25 * motor(seconds, start / 9, end / 9) * swell(seconds, 0.5))
 
 
 def call(notes, drums=0.0, bright=1.0):
-    """Notes: (start, length, pitch)."""
+    """A horn signal. `notes` are (start in seconds, length in seconds, frequency)."""
     layers = [(at, 0.8, horn(pitch, length, bright)) for at, length, pitch in notes]
     if drums:
         layers += [(at, drums, drum()) for at, _, _ in notes]

@@ -1,6 +1,6 @@
-"""Turns a piece of music written as notes into sound. music/README says how pieces are written.
+"""Turns .notes files into music. music/README.md describes their format.
 
-Everything that rings on beyond the end of a piece sounds on at its beginning, so that it loops without a seam.
+Notes and echoes that last beyond the end of a piece continue at its beginning, so that it loops seamlessly.
 """
 import os
 import re
@@ -15,7 +15,7 @@ import synth
 from synth import RATE
 
 SOUND_FONT = '/usr/share/sounds/sf2/FluidR3_GM.sf2'
-TAIL = 7  # seconds in which the last notes die away
+TAIL = 7  # seconds after the last bar, in which notes and reverberation fade out
 
 
 class Piece:
@@ -30,13 +30,13 @@ class Piece:
                     continue
                 if not line[0].isspace():
                     section = self.head(words, section)
-                elif part and part[-1] == '|':  # the line before goes on
+                elif part and part[-1] == '|':  # this line continues the previous one
                     part += words
                 else:
                     part = self.sections[section][words[0]] = words[1:]
             except (ValueError, KeyError, IndexError) as error:
                 raise SystemExit(f'{path}:{number}: {error}')
-        self.notes = {voice: [] for voice in self.voices}  # (beat, length, key, velocity)
+        self.notes = {voice: [] for voice in self.voices}  # voice -> [(start in beats, length in beats, MIDI key, velocity)]
         self.length = 0.0
         for name in self.order:
             try:
@@ -58,7 +58,7 @@ class Piece:
         elif what == 'order':
             self.order += rest
         else:
-            raise ValueError(f'what is "{what}"?')
+            raise ValueError(f'unknown word "{what}"')
         return section
 
     def play(self, section):
@@ -68,7 +68,7 @@ class Piece:
                 continue
             voice, change = re.fullmatch(r'(\w+)(?:\((-?[\d.]+)\))?', part).groups()
             options = self.voices[voice]
-            velocity = 92 * 10 ** (float(change or 0) / 40)  # the sound font's own scale
+            velocity = 92 * 10 ** (float(change or 0) / 40)  # the sound font's volume grows with the square of the velocity
             if words[0] == 'grid':
                 notes = self.grid(words[1:], len(harmony), options)
             elif words[0] == 'chords':
@@ -83,7 +83,7 @@ class Piece:
         self.length += len(harmony) * self.bar
 
     def melody(self, words, bars):
-        """D5:1.5 - |  The length holds until another is given; bars are checked."""
+        """Yields the notes of a melody such as `D5:1.5 E5 |`. Checks that bars end at the right beat."""
         at, length = 0.0, 1.0
         for word in words:
             if word == '|':
@@ -101,10 +101,10 @@ class Piece:
             raise ValueError(f'{at} beats of melody in {bars * self.bar}')
 
     def pattern(self, words, harmony):
-        """Numbers are notes of the chord from below, 0 its bass; * all others. Anew in each bar."""
+        """Yields the notes of `pattern` or, without words, of `chords`."""
         for bar, names in enumerate(harmony):
             share = self.bar / len(names)
-            if not words:  # held as long as the chord
+            if not words:  # `chords`: the notes last as long as the chord
                 for i, name in enumerate(names):
                     for pitch in self.chords[name][1:]:
                         yield bar * self.bar + i * share, share, pitch, 1.0
@@ -126,7 +126,7 @@ class Piece:
                 at, step = at + length, step + 1
 
     def grid(self, words, bars, options):
-        """Strokes in sixteenths: 1 (soft) to 9 (hard), else silence. Repeated through the section."""
+        """Yields the strokes of `grid`, which repeats until the end of the section."""
         strokes = ''.join(words)
         for i in range(int(bars * self.bar * 4)):
             force = strokes[i % len(strokes)]
@@ -137,15 +137,15 @@ class Piece:
 def key(name):
     note = re.fullmatch(r'([A-G])([#b]?)(\d)', name)
     if not note:
-        raise ValueError(f'"{name}" is no note')
+        raise ValueError(f'"{name}" is not a note')
     letter, sign, octave = note.groups()
     return 'C D EF G A B'.index(letter) + {'#': 1, 'b': -1, '': 0}[sign] + 12 * (int(octave) + 1)
 
 
-# Voices. Each gives two rows, left and right.
+# Voices. Each returns a stereo sound: an array with a row for the left and one for the right channel.
 
 def through_sound_font(notes, program, beat, samples):
-    """Notes are (beat, length, key, velocity)."""
+    """Plays notes with fluidsynth, by writing a MIDI file. `beat` and `samples` are lengths in samples."""
     drums = program == 'drums'
     channel = 9 if drums else 0
     events = []
@@ -172,14 +172,14 @@ def through_sound_font(notes, program, beat, samples):
 
 
 def wave(pitch, seconds, harmonics, phase, steep=1):
-    """A sawtooth of few harmonics, fast enough for long chords."""
+    """A sawtooth wave from a wave table, which is fast enough for long chords."""
     circle = 2 * np.pi * np.arange(4096) / 4096
     table = sum(np.sin(k * circle) / k ** steep for k in range(1, max(2, int(harmonics / pitch))))
     return table[((synth.times(seconds) * pitch + phase) * 4096).astype(int) % 4096]
 
 
 def analog(pitch, seconds, force):
-    """A broad old synthesizer that opens and closes like breath."""
+    """A wide synthesizer sound that becomes brighter and darker again."""
     long = seconds + 1.6
     open_ = 0.1 + 0.5 * force * synth.swell(long, 0.45, 1)
     sides = []
@@ -191,7 +191,7 @@ def analog(pitch, seconds, force):
 
 
 def pulse(pitch, seconds, force):
-    """The engine of the battle: a short low saw, its filter snapping shut."""
+    """A short low synthesizer tone for the rhythm of the battle music."""
     long = seconds + 0.12
     opening = 130 + 2300 * force ** 2 * synth.decay(long, 0.07)
     saw = wave(pitch, long, 5000, 0) + wave(pitch * 1.006, long, 5000, 0.3) + 0.2 * wave(pitch / 2, long,
@@ -201,7 +201,7 @@ def pulse(pitch, seconds, force):
 
 
 def deep(pitch, seconds, force):
-    """Felt more than heard."""
+    """A very low bass."""
     long = seconds + 0.3
     sound = synth.drive(synth.sine(pitch, long), 1.5) * synth.plateau(long, 0.05, 0.3)
     return np.stack([sound, sound])
@@ -214,7 +214,7 @@ def kick(pitch, seconds, force):
 
 
 def tick(pitch, seconds, force):
-    """Sand in a machine."""
+    """A short hiss, like a closed hi-hat."""
     return np.stack([synth.high(synth.noise(0.12), 6500) * synth.decay(0.12,
                                                                        0.01 + 0.025 * force) for _ in 'lr'])
 
@@ -241,13 +241,13 @@ def through_own_voice(notes, voice, beat, samples):
     return out
 
 
-# The desk. Filters, echo and hall run in a circle, as the piece does.
+# Mixing. Filters, echo and reverberation wrap around the end of a looping piece.
 
-def heard(sound, shape=None):
-    """Loudness of the parts that sound, in dB; `shape` is a filter that they have yet to pass."""
+def perceived_loudness(sound, shape=None):
+    """Returns the loudness in dB without silent passages. `shape` is a filter that is applied first."""
     block = 1 << 14
     f = np.fft.rfftfreq(block, 1 / RATE)
-    weight = np.abs(synth.ear(f) * (shape(f) if shape else 1)) ** 2
+    weight = np.abs(synth.ear_weighting(f) * (shape(f) if shape else 1)) ** 2
     blocks = sound[:, :sound.shape[1] // block * block].reshape(2, -1, block)
     power = np.sum(np.abs(np.fft.rfft(blocks)) ** 2 * weight, axis=(0, 2)) * 2 / block ** 2
     return 10 * np.log10(np.mean(power[power > np.max(power) * 0.01]) + 1e-12)
@@ -266,7 +266,7 @@ def hall(size):
 
 
 def perform(notes, options, seed, beat, samples):
-    """As people play: never quite on the beat, never twice as loud."""
+    """Plays the notes of a voice with small random errors of time and loudness, like a musician."""
     loose = np.random.default_rng(zlib.crc32(seed.encode()))
     played = [(max(0, at + loose.normal(0, float(options.get('loose', 0.012)))), length, pitch,
                np.clip(velocity * loose.normal(1, 0.05), 1, 127)) for at, length, pitch,
@@ -280,7 +280,7 @@ def render(path):
     piece = Piece(path)
     beat = round(60 / piece.tempo * RATE)
     length = int(piece.length * beat)
-    whole = synth.swift(length + TAIL * RATE)
+    whole = synth.fast_fft_size(length + TAIL * RATE)
     size = whole if piece.once else length
     f = np.fft.rfftfreq(size, 1 / RATE)
     dry, wet = np.zeros((2, len(f)), complex), np.zeros((2, len(f)), complex)
@@ -298,26 +298,26 @@ def render(path):
         if not piece.once:
             sound[:, :whole - length] += sound[:, length:]
             sound = sound[:, :length]
-        gain = 10 ** ((number('level') - 20 - heard(sound, shape)) / 20)
+        gain = 10 ** ((number('level') - 20 - perceived_loudness(sound, shape)) / 20)
         spectrum = np.fft.rfft(sound) * (shape(f) * gain)
-        if number('echo'):  # from side to side, in dotted eighths
+        if number('echo'):  # alternates between left and right, every 0.75 beats
             step = number('echo') * np.exp(-2j * np.pi * f * 0.75 * beat / RATE)
             spectrum = (spectrum + step * spectrum[::-1]) / (1 - step * step)
         spectrum *= np.array([[min(1, 1 - number('pan'))], [min(1, 1 + number('pan'))]])
         dry += spectrum
         wet += spectrum * number('hall', 0.3)
-    synth.begin('hall')
+    synth.seed_random('hall')
     air = 1 + 0.8 * synth.response('high', f / 3500, 0.7)
     mixed = np.fft.irfft((dry + wet * hall(size)) * air, size)
     if piece.once:
         mixed = np.mean(mixed, axis=0)[:int(piece.once * RATE)] * synth.plateau(piece.once, 0.001,
                                                                                 piece.once / 2)
         return synth.level(mixed, piece.loudness)[None]
-    # Lifts the quiet passages, over seconds: a battle would drown them.
+    # Make quiet passages louder, so that they are heard in a battle.
     power = np.fft.irfft(np.fft.rfft(np.sum(mixed ** 2, axis=0)) * np.exp(-2 * (2 * np.pi * f) ** 2), size)
     mixed *= np.maximum(power, np.max(power) / 1000) ** (-piece.even / 2)
     for _ in range(3):
-        mixed *= 10 ** ((piece.loudness - heard(mixed)) / 20)
+        mixed *= 10 ** ((piece.loudness - perceived_loudness(mixed)) / 20)
         mixed = 0.85 * np.tanh(mixed / 0.85)
     return mixed
 

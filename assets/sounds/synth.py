@@ -1,6 +1,6 @@
-"""The blocks that Qor's sounds are made of. A sound is a numpy array at 44.1 kHz.
+"""Functions that create, filter and mix sounds. A sound is a numpy array with 44100 samples per second.
 
-Wherever a frequency is expected, a curve as long as the sound may stand.
+A frequency can be a number or an array with a value for each sample of the sound.
 """
 import zlib
 
@@ -10,31 +10,31 @@ RATE = 44100
 random = np.random.default_rng()
 
 
-def begin(name):
-    """Every sound draws its noise from its own name: rendered alone or with all others, it is the same."""
+def seed_random(name):
+    """Seeds the random number generator with the sound's name, so that each run gives the same sound."""
     global random
     random = np.random.default_rng(zlib.crc32(name.encode()))
 
 
-# Curves
+# Envelopes and other curves
 
 def times(seconds):
     return np.arange(int(seconds * RATE)) / RATE
 
 
 def glide(seconds, start, end, bend=1.0):
-    """From start to end in equal ratios; a bend below 1 hurries at first."""
+    """An exponential curve from `start` to `end`. With a bend below 1 it changes faster at the beginning."""
     return start * (end / start) ** (np.linspace(0, 1, int(seconds * RATE)) ** bend)
 
 
 def decay(seconds, fall, attack=0.001):
-    """Up in `attack` seconds, then down to a third in every `fall` seconds, and to nothing at the end."""
+    """Rises in `attack` seconds, then decays exponentially with the time constant `fall`, and ends at 0."""
     t = times(seconds)
     return np.minimum(t / attack, 1) * np.exp(-t / fall) * np.minimum((seconds - t) / (0.2 * seconds), 1)
 
 
 def swell(seconds, peak=0.4, sharpness=2.0):
-    """Rises from nothing to the share `peak` of the time, and falls again."""
+    """Rises from 0 to 1 and falls back to 0. `peak` is the time of the maximum as a fraction of the length."""
     x = np.linspace(0, 1, int(seconds * RATE))
     bow = np.where(x < peak, x / peak, (1 - x) / (1 - peak))
     return np.sin(bow * np.pi / 2) ** sharpness
@@ -47,7 +47,7 @@ def plateau(seconds, rise, fall):
 
 
 def wobble(seconds, rate, depth):
-    """A level that trembles below 1; the rate may be a curve."""
+    """A tremolo: a volume that oscillates between 1 and 1 - depth, `rate` times per second."""
     phase = np.cumsum(np.broadcast_to(rate, int(seconds * RATE))) / RATE
     return 1 - depth * (0.5 + 0.5 * np.cos(2 * np.pi * phase + np.pi))
 
@@ -65,7 +65,7 @@ def sine(pitch, seconds=None, detune=0.0):
 
 
 def saw(pitch, seconds=None, detune=0.0, odd=False):
-    """A sawtooth, or the hollow square, of the harmonics that fit below 14 kHz."""
+    """A sawtooth wave or, with `odd`, a square wave. It has no harmonics above 14 kHz."""
     if seconds is not None:
         pitch = np.full(int(seconds * RATE), float(pitch))
     pitch = pitch * 2 ** (detune / 12)
@@ -77,7 +77,7 @@ def saw(pitch, seconds=None, detune=0.0, odd=False):
 
 
 def fm(pitch, ratio, depth):
-    """A bell or a growl: a sine whose phase another one shakes. The depth may be a curve."""
+    """Frequency modulation: a sine whose phase is modulated by another sine with `ratio` times its frequency."""
     phase = 2 * np.pi * np.cumsum(pitch) / RATE
     return np.sin(phase + depth * np.sin(ratio * phase))
 
@@ -87,7 +87,7 @@ GLASS = (1, 2.32, 4.25, 6.63)
 
 
 def struck(seconds, pitch, fall, ratios=METAL):
-    """A struck body: partials out of tune with each other, the high ones dying first."""
+    """A struck piece of metal or glass: inharmonic partials, of which the high ones decay faster."""
     t = times(seconds)
     out = np.zeros(len(t))
     for ratio in ratios:
@@ -99,7 +99,7 @@ def struck(seconds, pitch, fall, ratios=METAL):
 
 
 def grains(seconds, count, low, high, fall=0.012, ratios=None):
-    """Debris: many small hits, dense and loud at first. Of noise, or of struck bodies."""
+    """Debris: many short sounds, at first dense and loud. They are noise or, with `ratios`, struck objects."""
     out = np.zeros(int(seconds * RATE))
     for _ in range(count):
         at = min(random.exponential(0.35), 0.93) * seconds
@@ -114,10 +114,10 @@ def grains(seconds, count, low, high, fall=0.012, ratios=None):
     return out
 
 
-# Filters of two poles
+# Second-order filters. `q` is the resonance.
 
-def swift(size):
-    """A length not much greater whose transform takes no ages."""
+def fast_fft_size(size):
+    """Returns a slightly greater length for which the Fourier transform is fast."""
     step = 1 << max(0, size.bit_length() - 7)
     return -(-size // step) * step
 
@@ -129,10 +129,10 @@ def response(kind, w, q):
 
 def _filter(kind, x, cutoff, q):
     if np.ndim(cutoff) == 0:
-        size = swift(len(x) + RATE // 4)
+        size = fast_fft_size(len(x) + RATE // 4)
         f = np.fft.rfftfreq(size, 1 / RATE)
         return np.fft.irfft(np.fft.rfft(x, size) * response(kind, f / cutoff, q), size)[:len(x)]
-    # A moving filter: short overlapping pieces, each through the filter of its moment.
+    # The cutoff frequency changes: filter short overlapping pieces, each with its own cutoff frequency.
     hop, width, size = 128, 512, 4096
     count = len(x) // hop + width // hop
     padded = np.concatenate([np.zeros(width - hop), x, np.zeros(2 * width)])
@@ -152,15 +152,15 @@ def high(x, cutoff, q=0.7): return _filter('high', x, cutoff, q)
 def band(x, centre, q=1.5): return _filter('band', x, centre, q)
 
 
-# Finish
+# Effects and volume
 
 def drive(x, amount):
-    """Presses loud parts together, with the warmth of an overloaded amplifier."""
+    """Distorts and compresses the sound like an overdriven amplifier."""
     return np.tanh(x * amount) / np.tanh(amount)
 
 
 def mix(*layers):
-    """Layers are sounds, or (start in seconds, gain, sound)."""
+    """Adds sounds. A layer is a sound or (start in seconds, gain, sound)."""
     layers = [layer if isinstance(layer, tuple) else (0, 1, layer) for layer in layers]
     out = np.zeros(max(int(at * RATE) + len(x) for at, _, x in layers))
     for at, gain, x in layers:
@@ -170,28 +170,28 @@ def mix(*layers):
 
 
 def room(x, seconds=0.25, wet=0.25, tone=3500):
-    """The place where all of Qor sounds: hard walls, soon silent. Makes the sound longer."""
+    """Adds the reverberation of a small room, which makes the sound longer."""
     tail = low(random.standard_normal(int(seconds * RATE)) * decay(seconds, seconds / 5, 0.004), tone)
     tail /= np.sqrt(np.sum(tail ** 2))
     length = len(x) + len(tail)
-    size = swift(length)
+    size = fast_fft_size(length)
     echo = np.fft.irfft(np.fft.rfft(x, size) * np.fft.rfft(tail, size), size)[:length]
     return np.concatenate([x, np.zeros(len(tail))]) + wet * echo
 
 
-def ear(f):
-    """How the ear weighs frequencies: highs a little more, the lowest less."""
+def ear_weighting(f):
+    """Returns how sensitive the ear is to frequencies: a little more to high and less to very low ones."""
     s = 1j * f / 1682
     shelf = (1.585 * s * s + 1.259 * 1.414 * s + 1) / (s * s + 1.414 * s + 1)
     return shelf * response('high', f / 38, 0.5)
 
 
 def loudness(x):
-    """The loudest fifth of a second, in dB below full scale."""
-    size = swift(len(x) + RATE)
-    heard = np.fft.irfft(np.fft.rfft(x, size) * ear(np.fft.rfftfreq(size, 1 / RATE)), size)
+    """Returns the loudness of the loudest 0.2 seconds in dB. 0 dB is full scale."""
+    size = fast_fft_size(len(x) + RATE)
+    perceived_loudness = np.fft.irfft(np.fft.rfft(x, size) * ear_weighting(np.fft.rfftfreq(size, 1 / RATE)), size)
     window = RATE // 5
-    energy = np.concatenate([[0], np.cumsum(heard ** 2)])
+    energy = np.concatenate([[0], np.cumsum(perceived_loudness ** 2)])
     return 10 * np.log10(np.max(energy[window:] - energy[:-window]) / window + 1e-12)
 
 
@@ -199,18 +199,18 @@ PEAK = 0.6
 
 
 def level(x, wanted):
-    """Brings a sound to the wanted loudness; what would pass the peak is rounded off."""
+    """Brings a sound to the loudness `wanted`, in dB. Peaks above PEAK are limited softly."""
     x = high(x, 30)
     x = x / np.max(np.abs(x))
-    little, much = 0.0001, 1000.0
+    too_quiet, too_loud = 0.0001, 1000.0
     for _ in range(40):
-        gain = np.sqrt(little * much)
+        gain = np.sqrt(too_quiet * too_loud)
         if loudness(PEAK * np.tanh(x * gain / PEAK)) < wanted:
-            little = gain
+            too_quiet = gain
         else:
-            much = gain
+            too_loud = gain
     x = PEAK * np.tanh(x * gain / PEAK)
-    last = np.flatnonzero(np.abs(x) > 0.0006)[-1]  # silence at the end would only hold a place
+    last = np.flatnonzero(np.abs(x) > 0.0006)[-1]  # cuts off the silence at the end
     x = x[:last + 1]
     fade = min(len(x), RATE // 100)
     x[-fade:] *= np.linspace(1, 0, fade)

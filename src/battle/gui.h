@@ -15,7 +15,7 @@
 #include "lockstep/engine.h"
 #include "lockstep/room.h"
 #include "sound/sound_engine.h"
-#include "stage/battle_picture.h"
+#include "stage/battle_view.h"
 #include "store/options.h"
 
 namespace qor {
@@ -34,7 +34,7 @@ struct ProgramForBattles {
 struct BattleParts : ProgramForBattles {
     BattleEngine& engine;
     GuiNotifier& reports;  // what happens in the battle, told within its tick
-    BattlePicture& picture;
+    BattleView& view;
     GlobalStage& stage;
     IRoomProxy& room;                      // where the players meet: see PlayerMessage
     const HumanPlayerSettings level = {};  // what it offers

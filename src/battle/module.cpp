@@ -73,22 +73,22 @@ void BattleModule::load() {
 
 void BattleModule::loadEngine() {
     const std::string player = m_plan.setup.players[m_plan.ownSide].start.name;
-    m_picture = std::make_unique<BattlePicture>(m_program.sounds);
+    m_view = std::make_unique<BattleView>(m_program.sounds);
     m_notifier = std::make_unique<GuiNotifier>(player);
     m_engine = std::make_unique<BattleEngine>(std::move(m_plan.setup), std::move(m_plan.synchronization),
-                                              m_plan.pace, *m_picture, *m_notifier);
+                                              m_plan.pace, *m_view, *m_notifier);
     m_engine->_getWorld()._aborted.add(*this, &BattleModule::fail);
     m_notifier->_guiNotifPlayerLost.add(*this, &BattleModule::onPlayerLost);
 }
 
 void BattleModule::createBattlefield() {
     m_pictures._load();
-    m_picture->_begin(m_engine->_getWorld(), m_pictures, m_program.options._getGraphicDetails());
-    m_stage->_onEnterFrame.add(*m_picture, &BattlePicture::_frame);
+    m_view->_begin(m_engine->_getWorld(), m_pictures, m_program.options._getGraphicDetails());
+    m_stage->_onEnterFrame.add(*m_view, &BattleView::_frame);
 }
 
 void BattleModule::createScreen() {
-    m_gui = std::make_unique<BattleGui>(BattleParts{m_program, *m_engine, *m_notifier, *m_picture, *m_stage,
+    m_gui = std::make_unique<BattleGui>(BattleParts{m_program, *m_engine, *m_notifier, *m_view, *m_stage,
                                                     m_plan.room ? *m_plan.room : m_emptyRoom, m_plan.offered,
                                                     m_plan.betweenPeople, m_plan.isRecorded},
                                         m_plan.ownSide);

@@ -68,7 +68,7 @@ private:
 
     std::unique_ptr<GlobalStage> m_stage;
     RenderManager m_pictures;
-    std::unique_ptr<BattlePicture> m_picture;
+    std::unique_ptr<BattleView> m_view;
     std::unique_ptr<GuiNotifier> m_notifier;
     std::unique_ptr<BattleEngine> m_engine;
     std::unique_ptr<BattleGui> m_gui;

@@ -10,10 +10,11 @@ namespace qor {
 
 class Gstage;
 
-// An effect on the battlefield: its pictures at a place, turned together. The stage owns it and lets it go
-// when all of its pictures are gone.
+// An effect on the battlefield, such as an explosion. It consists of pictures that move and rotate together.
+// Gstage owns the animation and frees it once all its pictures are removed.
 class Animation : public Releasable {
 public:
+    // The settings must outlive the animation. `color` is a player's colour, "1" to "5", or empty.
     Animation(Gstage& stage, const AnimationSettings& settings, StageLayer layer, IntPoint at, double angle,
               std::string_view color);
     ~Animation() override;
@@ -21,29 +22,30 @@ public:
 
     void _setPosition(IntPoint at);
     void _setAngle(double bearing);
-    void _setScale(double x, double y);  // of pictures that stretch
+    void _setScale(double x, double y);  // only scales the pictures that have `stretches` set
 
-    int _getTotalLoop() const { return static_cast<int>(m_settings.loopIndexs.size()); }
-    // Lets the loops up to one of them run out.
+    // The number of segments that repeat until the owner ends them.
+    int _getTotalLoop() const { return static_cast<int>(m_settings.heldSegments.size()); }
+    // Ends the repeating segments up to number `loop`, counted from 0. The current segment plays to its end.
     void _skipAllLoopsOnTimeLine(int loop);
-    // Plays to the end where it has loops to leave, else it is gone at once.
+    // Ends all repeating segments and lets the rest play. Removes an animation without such segments.
     void _finish();
-    // The same, but at once, wherever in its loops it is.
+    // Like _finish, but jumps to the frames after the last repeating segment immediately.
     void _breakOff();
 
     void _remove();
-    bool _removedAnimation() const { return m_parts.empty(); }
+    bool _removedAnimation() const { return m_elements.empty(); }
 
 private:
-    struct Part;
+    struct Element;
 
-    void place(const ComplexElement& look, StageLayer layer, std::string_view color);
-    void partEnded(const Part& part);
+    void addElement(const ComplexElement& settings, StageLayer layer, std::string_view color);
+    void removeElement(const Element& element);
 
     Gstage& m_stage;
     const AnimationSettings& m_settings;
     IntPoint m_position;
-    std::vector<Own<Part>> m_parts;
+    std::vector<Own<Element>> m_elements;
 };
 
 }  // namespace qor

@@ -1,6 +1,6 @@
 #include "stage/fire_effects.h"
 
-#include "stage/battle_picture.h"
+#include "stage/battle_view.h"
 #include "world/config/entity_factory.h"
 #include "world/entities/fire_actions.h"
 
@@ -8,7 +8,7 @@ namespace qor {
 namespace {
 
 StageLayer layerOf(const Entity& entity) {
-    return nearestLayer(entity._getParentFactory()._getSettings().graphical->layer);
+    return clampLayer(entity._getParentFactory()._getSettings().graphical->layer);
 }
 
 }  // namespace
@@ -19,36 +19,36 @@ FireMAction::FireMAction(int tick, std::shared_ptr<IAction> shot)
       m_creator(dynamic_cast<const ActionBasicFire&>(*m_action)._getCreator()),
       m_target(dynamic_cast<const ActionBasicFire&>(*m_action)._getTarget()) {}
 
-bool AimedRocketMAction::_execute(BattlePicture& picture) {
+bool AimedRocketMAction::_execute(BattleView& view) {
     const Entity& target = m_target._getEntity();
     if (target._getCanBeUsed() || m_passed == 0) m_goal = target._getLogicalPositionAsIntPoint();
     ++m_tick;
     const AttackFactoryAbstract& weapon = m_creator._getAttackFactory();
     const FlyShotDefinition& shot = *weapon._getFlyShotDefinition();
     if (m_passed++ == 0) {
-        launch(picture);
-        picture._addSound(shot.soundId, m_creator._getEntity()._getLogicalPosition());
+        launch(view);
+        view._addSound(shot.soundId, m_creator._getEntity()._getLogicalPosition());
         return m_shot != nullptr;
     }
-    // The burst takes its time to be heard. Shots from nearby have none.
-    const int heard = (weapon._getShotDuration() - 1) / 3 * 3;
-    if (heard > 0 && m_passed - 1 == heard)
-        picture._addSound(shot.explosionSoundId, _getPointFromIntPoint(m_goal));
+    // The explosion sounds at the last multiple of 3 ticks before the hit. Very short flights have no sound.
+    const int soundTick = (weapon._getShotDuration() - 1) / 3 * 3;
+    if (soundTick > 0 && m_passed - 1 == soundTick)
+        view._addSound(shot.explosionSoundId, _getPointFromIntPoint(m_goal));
     return m_shot->_update(m_goal);
 }
 
-void AimedRocketMAction::launch(BattlePicture& picture) {
+void AimedRocketMAction::launch(BattleView& view) {
     const AttackFactoryAbstract& weapon = m_creator._getAttackFactory();
     const FlyShotSettings* settings = _getFlycShotSettings(weapon._getFlyShotDefinition()->id);
     if (!settings) return;
     const Entity& shooter = m_creator._getEntity();
     const StageLayer from = layerOf(shooter), to = layerOf(m_target._getEntity());
-    m_shot = std::make_unique<FlyShot>(picture._getStage(), *settings, picture._getGunPostion(shooter),
-                                       m_goal, ShotLayers{from, to, nearestLayer((from + to + 2) / 2)},
+    m_shot = std::make_unique<FlyShot>(view._getStage(), *settings, view._getGunPostion(shooter), m_goal,
+                                       ShotLayers{from, to, clampLayer((from + to + 2) / 2)},
                                        weapon._getShotDuration());
 }
 
-bool LaserLightMAction::_execute(BattlePicture& picture) {
+bool LaserLightMAction::_execute(BattleView& view) {
     if (m_beam) {
         m_beam->_remove();
         return false;
@@ -57,10 +57,10 @@ bool LaserLightMAction::_execute(BattlePicture& picture) {
     if (!shooter._getCanBeUsed() || !target._getCanBeUsed()) return false;
     const AttackFactoryAbstract& weapon = m_creator._getAttackFactory();
     const FreeShotDefinition& shot = *weapon._getFreeShotDefinition();
-    picture._addSound(shot.soundId, target._getLogicalPosition());
+    view._addSound(shot.soundId, target._getLogicalPosition());
     const FreeShotSettings* settings = _getFreeShotSettings(shot.id);
     if (!settings) return false;
-    m_beam = std::make_unique<FreeShot>(picture._getStage(), *settings, picture._getGunPostion(shooter),
+    m_beam = std::make_unique<FreeShot>(view._getStage(), *settings, view._getGunPostion(shooter),
                                         target._getLogicalPositionAsIntPoint(),
                                         ShotLayers{EFFECT_EARTH, EFFECT_EARTH, EFFECT_EARTH});
     m_tick += weapon._getShotDuration();
@@ -71,20 +71,20 @@ void LaserContinualMAction::_setRepeat(const IAction& beam, bool goesOn) {
     if (&beam == m_action.get()) m_repeat = goesOn;
 }
 
-// The world counts in periods; what is seen stays on its target in every tick, and ends with it.
-bool LaserContinualMAction::_execute(BattlePicture& picture) {
+// The simulation updates a beam once per period. The view moves it with its target in every tick, and removes
+// it at the end of the last period or as soon as the target is gone.
+bool LaserContinualMAction::_execute(BattleView& view) {
     const Entity &shooter = m_creator._getEntity(), &target = m_target._getEntity();
     const AttackFactoryAbstract& weapon = m_creator._getAttackFactory();
     const IntPoint goal = target._getLogicalPositionAsIntPoint();
     if (!m_beam) {
         const FreeShotDefinition& shot = *weapon._getFreeShotDefinition();
-        picture._addSound(shot.soundId, target._getLogicalPosition());
+        view._addSound(shot.soundId, target._getLogicalPosition());
         const FreeShotSettings* settings = _getFreeShotSettings(shot.id);
         if (!settings) return false;
-        m_beam =
-            std::make_unique<FreeShot>(picture._getStage(), *settings, picture._getGunPostion(shooter), goal,
-                                       ShotLayers{nearestLayer(shot.startLayer), nearestLayer(shot.goalLayer),
-                                                  nearestLayer(shot.laserLayer)});
+        m_beam = std::make_unique<FreeShot>(
+            view._getStage(), *settings, view._getGunPostion(shooter), goal,
+            ShotLayers{clampLayer(shot.startLayer), clampLayer(shot.goalLayer), clampLayer(shot.laserLayer)});
         m_periodEnd = m_tick + weapon._getShotDuration();
         ++m_tick;
         return true;
@@ -99,7 +99,7 @@ bool LaserContinualMAction::_execute(BattlePicture& picture) {
         return false;
     }
     if (shooter._getCanBeUsed() && m_creator._isActive())
-        m_beam->_updatePosition(picture._getGunPostion(shooter), goal);
+        m_beam->_updatePosition(view._getGunPostion(shooter), goal);
     return true;
 }
 

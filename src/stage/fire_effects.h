@@ -7,26 +7,27 @@
 
 namespace qor {
 
-class BattlePicture;
+class BattleView;
 class FireMBasic;
 class HurtMBasic;
 
-// Something that the battle's picture does at the end of a tick, and perhaps of later ones.
+// A visual effect that BattleView runs at the end of one or more ticks.
 class IMAction {
 public:
     explicit IMAction(int tick) : m_tick(tick) {}
     virtual ~IMAction() = default;
 
     int _getTick() const { return m_tick; }
-    // True asks to run again, at the tick to which the action has moved itself on by then.
-    virtual bool _execute(BattlePicture& picture) = 0;
-    // Of held beams: the world's action goes on for another period, or ends.
+    // Returns true if the effect must run again, at the new `_getTick()`.
+    virtual bool _execute(BattleView& view) = 0;
+    // Tells a continuous beam whether it lasts for another period or ends after the present one.
     virtual void _setRepeat(const IAction& /*beam*/, bool /*goesOn*/) {}
 
 protected:
-    int m_tick;
+    int m_tick;  // when the effect runs next
 };
 
+// The effect of a shot. It keeps the simulation's action of the shot, which knows the shooter and the target.
 class FireMAction : public IMAction {
 public:
     FireMAction(int tick, std::shared_ptr<IAction> shot);
@@ -37,41 +38,41 @@ protected:
     HurtMBasic& m_target;
 };
 
-// A projectile that follows its target, from the shot to the hit.
+// A projectile that follows its target until it hits.
 class AimedRocketMAction : public FireMAction {
 public:
     using FireMAction::FireMAction;
-    bool _execute(BattlePicture& picture) override;
+    bool _execute(BattleView& view) override;
 
 private:
-    void launch(BattlePicture& picture);
+    void launch(BattleView& view);
 
     std::unique_ptr<FlyShot> m_shot;
-    IntPoint m_goal;
-    int m_passed = 0;
+    IntPoint m_goal;   // the target's last known position
+    int m_passed = 0;  // ticks
 };
 
-// A beam as short as a flash.
+// A beam that lasts for the weapon's shot duration.
 class LaserLightMAction : public FireMAction {
 public:
     using FireMAction::FireMAction;
-    bool _execute(BattlePicture& picture) override;
+    bool _execute(BattleView& view) override;
 
 private:
     std::unique_ptr<FreeShot> m_beam;
 };
 
-// A beam that is held for as long as the weapon fires.
+// A beam that lasts as long as the weapon fires at the same target.
 class LaserContinualMAction : public FireMAction {
 public:
     using FireMAction::FireMAction;
-    bool _execute(BattlePicture& picture) override;
+    bool _execute(BattleView& view) override;
     void _setRepeat(const IAction& beam, bool goesOn) override;
 
 private:
     std::unique_ptr<FreeShot> m_beam;
-    int m_periodEnd = 0;
-    bool m_repeat = true;
+    int m_periodEnd = 0;   // tick
+    bool m_repeat = true;  // whether the beam continues after m_periodEnd
 };
 
 }  // namespace qor

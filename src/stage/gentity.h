@@ -6,19 +6,19 @@
 
 namespace qor {
 
-// One unit or tower as it is seen: body, shadow and gun, with all that shows its state.
+// The pictures of one unit or tower on the battlefield: body, shadow, gun, health bar and signs.
 class GEntity : public IGEntity {
 public:
-    // An unknown look is logged and shows nothing.
+    // `look` is the id of a GEntitySettings. If it is unknown, an error is logged and no body is shown.
     GEntity(Gstage& stage, std::string_view look, std::string_view color, IntPoint at, IUserData object);
     ~GEntity() override;
 
     void _setPosition(IntPoint at);
-    void _setAngle(int bearing);  // of the body
-    void _setGunAngle(double bearing);
-    // Turns the gun toward a point, so that it gets there in so many ticks.
+    void _setAngle(int degrees);  // turns the body
+    void _setGunAngle(double degrees);
+    // Turns the gun towards the target, by 1/`ticks` of the remaining angle.
     void _setGunAngleByPoint(IntPoint target, int ticks);
-    IntPoint _getGunPostion() const;  // where shots leave it
+    IntPoint _getGunPostion() const;  // the muzzle, where shots start
 
     void _setHealthBar(int percent) override { m_health._setHealth(percent); }
     void _setHealthBarView(HealthBar::Mode mode) { m_health._setHealthBarView(mode); }
@@ -30,26 +30,27 @@ public:
     void _setGraphicsHealing() override;
     void _setGraphicsShowUpgreat() override;
 
-    void _update();  // one tick
+    void _update();  // called once per tick
 
 private:
+    // A colour that is added to the body and fades within 24 ticks.
     struct Flash {
         float red, green, blue;
-        int from;  // of its 24 ticks, the one with which it becomes visible
+        int visibleTicks;  // the flash is invisible until so many ticks are left
     };
 
-    Own<Render> picture(std::string_view suffix) const;
-    void signal(std::string_view animation, const Flash& flash);
+    Own<Render> createRender(std::string_view suffix) const;
+    void showEvent(std::string_view animation, const Flash& flash);
     void applyTint();
 
     Gstage& m_stage;
-    const GEntitySettings* m_look;
+    const GEntitySettings* m_settings;
     const std::string m_color;
     IntPoint m_position;
     int m_angle = 0;
     double m_gunAngle = 0;
 
-    Container m_standing;  // body and gun: nothing comes between them
+    Container m_bodyAndGun;
     Own<Render> m_shadow, m_body, m_top, m_badge, m_modeMark;
     Own<GuiButton> m_button;
     HealthBar m_health;
@@ -57,7 +58,7 @@ private:
 
     bool m_frozen = false;
     Flash m_flash{};
-    int m_flashLeft = 0;
+    int m_flashTicksLeft = 0;
 };
 
 }  // namespace qor

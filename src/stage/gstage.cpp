@@ -13,8 +13,8 @@ namespace {
 
 constexpr Logger logger("stage.Gstage");
 
-constexpr int TICKS_BETWEEN_SORTS = 30;
-constexpr std::string_view SCORCH = "destroyPlace2";
+constexpr int SORT_INTERVAL = 30;
+constexpr std::string_view SCORCH_MARK = "destroyPlace2";
 
 const IUserData& objectOf(const PointerEvent& event) {
     return static_cast<const GuiButton&>(*event.currentTarget).object;
@@ -33,10 +33,10 @@ Gstage::Gstage(RenderManager& pictures, IntPoint size, const Quality& quality)
         m_layers[each].childrenPointerEnabled = true;
 
     if (quality._getShowedGraphics(QualityType::DESTOROY_PLACE)) {
-        m_marks = std::make_unique<BitmapPlace>(size._x, size._y, 300);
+        m_scorchMarks = std::make_unique<BitmapPlace>(size._x, size._y, 300);
         if (quality._getShowedGraphics(QualityType::DESTOROY_PLACE_FADE_OUT))
-            m_marks->_setBitmapFilters(SLOW_FADE, 120, 1200);
-        m_layers[MAP_DESTROY].add(*m_marks);
+            m_scorchMarks->_setBitmapFilters(SLOW_FADE, 120, 1200);
+        m_layers[MAP_DESTROY].add(*m_scorchMarks);
     }
     if (quality._getShowedGraphics(QualityType::BITMAP_EFFECT)) {
         m_trails = std::make_unique<BitmapLine>(size._x, size._y);
@@ -53,18 +53,18 @@ Gstage::~Gstage() { invalidate(); }
 
 void Gstage::_setMap(const MapDefinition& map) {
     const auto fileOf = [&](int strip) { return dataFolder() + "/" + groundFile(map.mapFileName, strip); };
-    std::vector<std::shared_ptr<const BitmapData>> painted;  // for a map that the build didn't know
+    std::vector<std::shared_ptr<const BitmapData>> painted;  // only used if the build hasn't painted the map
     if (!std::filesystem::exists(fileOf(0))) painted = paintGround(map, assetsFolder() + "/ground/wasteland");
-    for (int i = 0; i * GROUND_STRIP < m_size._x; ++i) {
-        const IntPoint size{std::min(GROUND_STRIP, m_size._x - i * GROUND_STRIP), m_size._y};
-        const auto read = [path = fileOf(i), fine = painted.empty() ? nullptr : painted[i]](
+    for (int i = 0; i * GROUND_STRIP_WIDTH < m_size._x; ++i) {
+        const IntPoint size{std::min(GROUND_STRIP_WIDTH, m_size._x - i * GROUND_STRIP_WIDTH), m_size._y};
+        const auto read = [path = fileOf(i), highRes = painted.empty() ? nullptr : painted[i]](
                               int density) -> std::shared_ptr<const BitmapData> {
-            if (fine) return density > 1 ? fine : halved(*fine);
+            if (highRes) return density > 1 ? highRes : halved(*highRes);
             return BitmapDataHelper::_fromByteArrayJPG(readFile(path), 2 / density);
         };
         SheetBitmap& strip = *m_ground.emplace_back(make<SheetBitmap>(std::make_shared<Sheet>(size, read)));
-        strip.sheet->pixels();  // while the battle loads: scrolling shall not wait for it
-        strip.x = i * GROUND_STRIP;
+        strip.sheet->pixels();  // loads the pixels now, so that scrolling doesn't wait for them
+        strip.x = i * GROUND_STRIP_WIDTH;
         m_layers[MAP_SKIN].add(strip);
     }
 }
@@ -80,7 +80,7 @@ void Gstage::_addGraphicsContainerToStage(DisplayObject& object, StageLayer laye
 Animation& Gstage::_addAmimation(std::string_view id, StageLayer layer, IntPoint at, double angle) {
     static const AnimationSettings NOTHING{};
     const AnimationSettings* settings = _getAnimationSettings(id);
-    if (!settings && m_unknown.emplace(id).second) logger.error("There is no animation '{}'", id);
+    if (!settings && m_loggedUnknownIds.emplace(id).second) logger.error("There is no animation '{}'", id);
     return _addAmimation(settings ? *settings : NOTHING, layer, at, angle);
 }
 
@@ -90,11 +90,11 @@ Animation& Gstage::_addAmimation(const AnimationSettings& settings, StageLayer l
 }
 
 void Gstage::_burn(IntPoint at) {
-    if (!m_marks) return;
-    const auto picture = m_pictures._getRenderPrototype(SCORCH);
+    if (!m_scorchMarks) return;
+    const auto picture = m_pictures._getRenderPrototype(SCORCH_MARK);
     const IntPoint size = picture->_sizeOfRender;
-    const int any = screenDice().between(1, picture->totalFrames());
-    m_marks->_drawToBitmapBitmapData(*picture, any, {at._x - size._x / 2, at._y - size._y / 2});
+    const int frame = screenRandom().between(1, picture->totalFrames());
+    m_scorchMarks->_drawToBitmapBitmapData(*picture, frame, {at._x - size._x / 2, at._y - size._y / 2});
 }
 
 void Gstage::_drawLine(IntPoint from, IntPoint to, uint32_t color) {
@@ -105,13 +105,13 @@ void Gstage::_update() {
     m_pictures._update();
     std::erase_if(m_animations,
                   [](const Own<Animation>& animation) { return animation->_removedAnimation(); });
-    if (m_marks) m_marks->_update();
+    if (m_scorchMarks) m_scorchMarks->_update();
     if (m_trails) m_trails->_update();
     if (m_dust) m_dust->_update();
-    if (++m_updates % TICKS_BETWEEN_SORTS == 0) sortUnits();
+    if (++m_updates % SORT_INTERVAL == 0) sortUnits();
 }
 
-// What is lower on the screen is nearer.
+// Draws units and towers that are lower on the screen in front of the others.
 void Gstage::sortUnits() {
     Container& layer = m_layers[UNIT_EARTH];
     std::vector<DisplayObject*> order(layer.children().begin(), layer.children().end());
@@ -137,7 +137,8 @@ void Gstage::clicked(PointerEvent& event) {
 void Gstage::entered(PointerEvent& event) { _rollOverIUserData(objectOf(event)); }
 void Gstage::exited(PointerEvent& event) { _rollOutIUserData(objectOf(event)); }
 
-// The stage listens, which hears of a button also when that one is let go.
+// Gstage listens to these events instead of the button itself: a button that is removed under the pointer
+// stops listening before its `leave` event.
 GuiButton::GuiButton(Gstage& stage, IUserData shown) : object(std::move(shown)) {
     name = "MAP_DRAG";
     handCursor = true;

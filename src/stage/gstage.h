@@ -16,41 +16,44 @@ class Entity;
 class IGuiAction;
 class MapDefinition;
 
-// What stands on the battlefield and can be clicked.
+// A unit or tower that the player has clicked or pointed at.
 struct IUserData {
     Entity* entity;
-    std::shared_ptr<IGuiAction> building = {};  // what builds it, while it isn't complete
+    std::shared_ptr<IGuiAction> build = {};  // the action that builds the tower; null if it is complete
 };
 
-// The battlefield as it is seen: pictures of all kinds in their layers. It is scrolled by moving it.
+// Contains everything that is drawn on the battlefield, in layers. Moving the Gstage scrolls the map.
 class Gstage : public Container {
 public:
-    // Of the map's size, in pixels.
+    // `size`: the map's size in pixels.
     Gstage(RenderManager& pictures, IntPoint size, const Quality& quality);
     ~Gstage() override;
 
-    void _setMap(const MapDefinition& map);
+    void _setMap(const MapDefinition& map);  // shows the map's ground
 
-    // Until the object is let go or taken off. On the ground's layer of units it comes in front of what is
-    // behind it.
+    // The caller keeps the object, which removes itself from the layer when it is destroyed. The layer
+    // UNIT_EARTH is sorted by y, so set the object's position first.
     void _addGraphicsContainerToStage(DisplayObject& object, StageLayer layer);
 
-    // An unknown id is logged once and shows nothing. Without a layer each picture goes to its own.
+    // If the id is unknown, an error is logged once and nothing is shown. Keep a WeakRef to the animation,
+    // not a reference: it is freed when it ends.
     Animation& _addAmimation(std::string_view id, StageLayer layer, IntPoint at, double angle = 0);
     Animation& _addAmimation(const AnimationSettings& settings, StageLayer layer, IntPoint at,
                              double angle = 0, std::string_view color = {});
 
-    void _burn(IntPoint at);                                     // a mark on the ground
-    void _drawLine(IntPoint from, IntPoint to, uint32_t color);  // of a trail, which soon fades
+    void _burn(IntPoint at);  // draws a scorch mark on the ground
+    // Draws a piece of a projectile's trail, which fades within 15 ticks. `color`: ARGB.
+    void _drawLine(IntPoint from, IntPoint to, uint32_t color);
 
-    void _update();  // one tick
+    void _update();  // called once per tick
 
     int _widthGstage() const { return m_size._x; }
     int _heightGstage() const { return m_size._y; }
     RenderManager& _getPictures() { return m_pictures; }
     const Quality& _getQuality() const { return m_quality; }
 
-    // What is selected now; nothing after a press beside everything. With Ctrl the next one joins the others.
+    // Emitted with all selected objects after each click; the list is empty after a click on the ground. Ctrl
+    // adds the clicked object to the selection.
     Signal<const std::vector<IUserData>&> _selectedIUserData;
     Signal<const IUserData&> _rollOverIUserData, _rollOutIUserData;
 
@@ -68,16 +71,16 @@ private:
     const Quality m_quality;
     std::array<Container, TOTAL_LAYERS> m_layers;
     std::vector<Own<SheetBitmap>> m_ground;
-    std::unique_ptr<BitmapPlace> m_marks;
+    std::unique_ptr<BitmapPlace> m_scorchMarks;
     std::unique_ptr<BitmapLine> m_trails;
     std::unique_ptr<WorldParticleManger> m_dust;
     std::vector<Own<Animation>> m_animations;
-    std::set<std::string, std::less<>> m_unknown;
+    std::set<std::string, std::less<>> m_loggedUnknownIds;
     std::vector<IUserData> m_selected;
     int m_updates = 0;
 };
 
-// The invisible square by which a unit or tower is clicked. The map is scrolled by dragging it as well.
+// An invisible square that makes a unit or tower clickable. Dragging the button scrolls the map.
 class GuiButton : public Interactive {
 public:
     GuiButton(Gstage& stage, IUserData object);

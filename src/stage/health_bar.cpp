@@ -3,8 +3,8 @@
 namespace qor {
 namespace {
 
-constexpr int SHOWN = 100, FADE_IN = 5, FADE_OUT = 20;  // ticks
-constexpr int ALARMING = 30;                            // percent
+constexpr int VISIBLE_TICKS = 100, FADE_IN = 5, FADE_OUT = 20;  // ticks
+constexpr int LOW_HEALTH = 30;                                  // percent
 
 constexpr struct {
     std::string_view background, alert, life;
@@ -15,7 +15,7 @@ constexpr struct {
 
 }  // namespace
 
-void HealthBar::Glide::step() {
+void HealthBar::Transition::step() {
     if (delay > 0)
         --delay;
     else if (steps > 0)
@@ -25,13 +25,13 @@ void HealthBar::Glide::step() {
 void HealthBar::_setHealth(int percent) {
     percent = std::clamp(percent, 0, 100);
     const double width = percent / 100.0;
-    // What was just lost stays visible for a moment.
+    // The red bar behind shrinks a little later, so the player sees how much health was lost.
     if (isShown() && percent < m_health)
         m_width = {m_width.value, width, 5, 20};
     else
         m_width = {width, width};
     m_health = percent;
-    m_sinceChange = 0;
+    m_ticksSinceChange = 0;
     if (!isShown()) show();
     m_life->gotoAndStop(101 - percent);
     m_alert->scaleX = m_width.value;
@@ -70,7 +70,7 @@ void HealthBar::hide() {
 
 void HealthBar::_update() {
     if (!isShown()) return;
-    if (m_sinceChange++ == SHOWN && m_mode == AUTOMATIC && m_health >= ALARMING)
+    if (m_ticksSinceChange++ == VISIBLE_TICKS && m_mode == AUTOMATIC && m_health >= LOW_HEALTH)
         m_alpha = {m_alpha.value, 0, 0, FADE_OUT};
     m_alpha.step();
     m_width.step();

@@ -4,8 +4,8 @@
 
 namespace qor {
 
-// Shows how much is left of a unit, a tower or a headquarters. It comes with a change and goes after a while,
-// unless little is left.
+// The health bar of a unit, a tower or a base. By default it appears when the health changes and fades out
+// after some seconds, except while the health is low.
 class HealthBar {
 public:
     enum Mode { PERNAMENT_ON, AUTOMATIC };
@@ -14,17 +14,18 @@ public:
     HealthBar(Gstage& stage, Size size) : m_stage(stage), m_size(size) {}
 
     void _setPostion(IntPoint at) { m_bar.moveTo(at); }
-    void _setWidth(double part) { m_bar.scaleX = part; }  // of the usual one
-    void _add(DisplayObject& mark) { m_bar.add(mark); }   // comes and goes with it
+    void _setWidth(double scale) { m_bar.scaleX = scale; }  // 1: the usual width
+    // Adds a display object that is shown and hidden together with the bar.
+    void _add(DisplayObject& object) { m_bar.add(object); }
     void _setHealth(int percent);
     void _setHealthBarView(Mode mode);
-    void _update();  // one tick
+    void _update();  // called once per tick
 
 private:
-    // A value on its way to another.
-    struct Glide {
+    // Changes `value` to `goal` in equal steps, one per tick, after a delay.
+    struct Transition {
         double value, goal;
-        int delay = 0, steps = 0;
+        int delay = 0, steps = 0;  // ticks
         void step();
     };
 
@@ -36,10 +37,10 @@ private:
     const Size m_size;
     Mode m_mode = AUTOMATIC;
     Container m_bar;
-    Own<Render> m_background, m_alert, m_life;  // none while it isn't seen
-    Glide m_alpha{0, 0}, m_width{1, 1};
+    Own<Render> m_background, m_alert, m_life;  // null while the bar is hidden
+    Transition m_alpha{0, 0}, m_width{1, 1};
     int m_health = 100;
-    int m_sinceChange = 0;
+    int m_ticksSinceChange = 0;
 };
 
 }  // namespace qor

@@ -4,31 +4,31 @@
 
 namespace qor {
 
-// The battlefield's pictures lie in these, the lowest first.
+// The layers of the battlefield, from bottom to top.
 enum StageLayer {
-    NO_REGISTER = -1,
+    NO_REGISTER = -1,  // no layer given: each picture of an animation uses the layer in its settings
     MAP_SKIN,
     MAP_INFECTION,
     MAP_DESTROY,  // scorch marks
     SHADOWS,
     AURA_EARTH,
-    UNIT_EARTH,  // land units and towers: the nearer ones cover those behind them
-    EFFECT_BITMAP,
+    UNIT_EARTH,     // land units and towers, sorted by y
+    EFFECT_BITMAP,  // trails of projectiles
     EFFECT_EARTH,
     AURA_AIR,
     UNIT_AIR,
     EFFECT_AIR,
-    EFFECT_GLOBAL,  // dust
+    EFFECT_GLOBAL,  // dust in the air
     FOG_OF_WAR,
-    GRAPHICS_GUI,        // health bars, ranges
-    GRAPHICS_GUI_CLICK,  // where units and towers can be clicked
+    GRAPHICS_GUI,        // health bars, circles that show ranges
+    GRAPHICS_GUI_CLICK,  // invisible buttons of units and towers
     CHECKPOINT,
     CURSOR,
     TOTAL_LAYERS
 };
 
-// What data files and arithmetic give.
-constexpr StageLayer nearestLayer(int number) {
+// Converts a number from a data file or a calculation. Numbers out of range are clamped.
+constexpr StageLayer clampLayer(int number) {
     return static_cast<StageLayer>(std::clamp<int>(number, MAP_SKIN, TOTAL_LAYERS - 1));
 }
 

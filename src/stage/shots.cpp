@@ -6,23 +6,25 @@
 namespace qor {
 namespace {
 
-IntPoint spread(int range) {
-    const auto one = [range] { return toInt32(range - screenDice().real() * 2 * range); };
-    const int x = one();
-    return {x, one()};
+// Returns a random shift of up to `range` pixels in x and in y.
+IntPoint randomShift(int range) {
+    const auto randomValue = [range] { return toInt32(range - screenRandom().real() * 2 * range); };
+    const int x = randomValue();
+    return {x, randomValue()};
 }
 
-// One or two points to one side of the gun: the way bends out there before it turns to the target.
+// Returns one or two control points beside the gun, which make a projectile swing out before it turns to the
+// target.
 std::vector<Point> _getAnchers(IntPoint start, IntPoint goal) {
-    const int side = screenDice().between(0, 1) == 0 ? 1 : -1;
-    const double distance = screenDice().between(10, 49);
+    const int side = screenRandom().between(0, 1) == 0 ? 1 : -1;
+    const double distance = screenRandom().between(10, 49);
     const double bearing = _getAngle(start, goal);
-    const auto anchor = [&](double turn, double far) {
+    const auto anchor = [&](double turn, double length) {
         const Point way = _angleToPoint(bearing + 180 + side * turn);
-        return Point{start._x + way.x * far, start._y + way.y * far};
+        return Point{start._x + way.x * length, start._y + way.y * length};
     };
     const Point behind = anchor(30, distance), beside = anchor(90, 2 * distance);
-    switch (screenDice().between(0, 2)) {
+    switch (screenRandom().between(0, 2)) {
         case 0:
             return {behind};
         case 1:
@@ -36,8 +38,8 @@ std::vector<Point> _getAnchers(IntPoint start, IntPoint goal) {
 
 FreeShot::FreeShot(Gstage& stage, const FreeShotSettings& settings, IntPoint start, IntPoint goal,
                    ShotLayers layers)
-    : m_startShift(spread(settings.spread / 2)),  // still at the barrels
-      m_goalShift(spread(settings.spread)) {
+    : m_startShift(randomShift(settings.spread / 2)),  // small, so that the beam still starts at the gun
+      m_goalShift(randomShift(settings.spread)) {
     const IntPoint from = start + m_startShift, to = goal + m_goalShift;
     const double bearing = _getAngle(from, to);
     const auto add = [&](std::string_view id, StageLayer layer, IntPoint at) {
@@ -66,7 +68,7 @@ void FreeShot::_updatePosition(IntPoint start, IntPoint goal) {
     if (m_end) m_end->_setPosition(to);
 }
 
-// At once: a beam that outlasted its target would point at nothing.
+// Ends the beam's animations immediately, because the target may already be gone.
 void FreeShot::_remove() {
     for (const WeakRef<Animation>& part : {m_start, m_main, m_end})
         if (part) part->_breakOff();
@@ -78,18 +80,18 @@ FlyShot::FlyShot(Gstage& stage, const FlyShotSettings& settings, IntPoint gun, I
       m_settings(settings),
       m_goalLayer(layers.goal),
       m_duration(duration),
-      m_goalShift(spread(settings.goalSpread)),
-      m_position(gun + spread(settings.startSpread)) {
+      m_goalShift(randomShift(settings.goalSpread)),
+      m_position(gun + randomShift(settings.startSpread)) {
     const IntPoint goal = target + m_goalShift;
-    const IntPoint launch = settings.launchFixed ? gun : m_position;
+    const IntPoint launch = settings.launchesAtMuzzle ? gun : m_position;
     stage._addAmimation(settings.launch, layers.start, launch,
-                        settings.turns ? _getAngle(launch, target) : 0);
+                        settings.pointsAtTarget ? _getAngle(launch, target) : 0);
     m_fly = stage._addAmimation(settings.fly, layers.between, m_position,
-                                settings.turns ? _getAngle(m_position, goal) : 0);
-    m_trail = _getAnimationSettings(settings.fly)->elements[0].trail;
+                                settings.pointsAtTarget ? _getAngle(m_position, goal) : 0);
+    m_trailColor = _getAnimationSettings(settings.fly)->elements[0].trailColor;
 
     m_way = {_getPointFromIntPoint(m_position)};
-    if (settings.swingsOut)
+    if (settings.fliesInCurve)
         for (const Point anchor : _getAnchers(m_position, goal)) m_way.push_back(anchor);
     m_way.push_back(_getPointFromIntPoint(goal));
 }
@@ -102,17 +104,17 @@ bool FlyShot::_update(IntPoint target) {
     const IntPoint goal = target + m_goalShift;
     m_way.back() = _getPointFromIntPoint(goal);
     if (++m_passed >= m_duration) {
-        m_stage._addAmimation(m_settings.boom, m_goalLayer, goal);
+        m_stage._addAmimation(m_settings.explosion, m_goalLayer, goal);
         return false;
     }
-    const IntPoint before = std::exchange(m_position, place());
-    if (m_trail != 0) m_stage._drawLine(before, m_position, m_trail);
+    const IntPoint before = std::exchange(m_position, currentPosition());
+    if (m_trailColor != 0) m_stage._drawLine(before, m_position, m_trailColor);
     if (m_fly) m_fly->_setPosition(m_position);
     return true;
 }
 
-// A Bezier curve; with two points a straight line.
-IntPoint FlyShot::place() const {
+// Calculates a point of the Bezier curve by De Casteljau's algorithm.
+IntPoint FlyShot::currentPosition() const {
     const double part = static_cast<double>(m_passed) / m_duration;
     std::vector<Point> points = m_way;
     for (size_t count = points.size() - 1; count > 0; --count)

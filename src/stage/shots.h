@@ -5,12 +5,12 @@
 
 namespace qor {
 
-// The layers of a shot's parts: at the gun, at the target, and between them.
+// The layers of a shot's animations: at the muzzle, at the target, and between them.
 struct ShotLayers {
     StageLayer start, goal, between;
 };
 
-// A beam. It stands until its owner ends it, unless its parts play once and are gone.
+// A beam between a gun and its target. Some beams end by themselves, the others last until `_remove`.
 class FreeShot {
 public:
     FreeShot(Gstage& stage, const FreeShotSettings& settings, IntPoint start, IntPoint goal,
@@ -22,35 +22,36 @@ public:
 
 private:
     IntPoint m_startShift, m_goalShift;
-    double m_length = 0;  // of the unstretched beam
+    double m_length = 0;  // of the beam's picture before it is stretched, in pixels
     bool m_endsByItself = true;
     WeakRef<Animation> m_start, m_main, m_end;
 };
 
-// A projectile on its way.
+// A projectile that flies to its target.
 class FlyShot {
 public:
+    // `duration`: the flight time in ticks.
     FlyShot(Gstage& stage, const FlyShotSettings& settings, IntPoint gun, IntPoint target, ShotLayers layers,
             int duration);
     ~FlyShot();
     FlyShot(const FlyShot&) = delete;
 
-    // One tick on the way to where the target is now. False: it has hit.
+    // Moves the projectile by one tick towards the target's present position. Returns false once it has hit.
     bool _update(IntPoint target);
 
 private:
-    IntPoint place() const;
+    IntPoint currentPosition() const;
 
     Gstage& m_stage;
     const FlyShotSettings& m_settings;
     const StageLayer m_goalLayer;
     const int m_duration;
-    int m_passed = 0;
+    int m_passed = 0;  // ticks
     IntPoint m_goalShift;
-    std::vector<Point> m_way;  // the first and last point, and between them what bends the way
+    std::vector<Point> m_way;  // the control points of a Bezier curve, from the start to the target
     IntPoint m_position;
     WeakRef<Animation> m_fly;
-    uint32_t m_trail;
+    uint32_t m_trailColor;  // ARGB; 0: no trail
 };
 
 }  // namespace qor

@@ -180,7 +180,7 @@ TEST_F(BoxesTest, AThousandSelectionsInAHeavyBattle) {
         if (all.empty()) continue;
         const Point at = all[random() % all.size()]->_getLogicalPosition();
         driver.battle()._minimapMoveCameraRequested(_getIntPointFromPoint(at));
-        const Point there = driver.battle().picture._getStage().localToStage(at);
+        const Point there = driver.battle().view._getStage().localToStage(at);
         driver.stage().input.move(there);
         driver.stage().input.press(there);
         driver.stage().input.release(there);

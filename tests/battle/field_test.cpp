@@ -16,15 +16,15 @@ struct FieldTest : testing::Test, Listener {
         BattleGui& gui = driver.battle();
         gui._gstageNothingSelected.add(*this, &FieldTest::onNothing);
         gui._gstageSomethingSelected.add(*this, &FieldTest::onSelected);
-        gui.picture._getStage()._rollOverIUserData.add(*this, &FieldTest::onOver);
-        gui.picture._getStage()._rollOutIUserData.add(*this, &FieldTest::onOut);
+        gui.view._getStage()._rollOverIUserData.add(*this, &FieldTest::onOver);
+        gui.view._getStage()._rollOutIUserData.add(*this, &FieldTest::onOut);
     }
     void onNothing() { told += "nothing "; }
-    void onSelected(const IUserData& object) { told += object.building ? "site " : "tower "; }
+    void onSelected(const IUserData& object) { told += object.build ? "site " : "tower "; }
     void onOver(const IUserData&) { told += "over "; }
     void onOut(const IUserData&) { told += "out "; }
 
-    int left() { return static_cast<int>(driver.battle().picture._getStage().x); }
+    int left() { return static_cast<int>(driver.battle().view._getStage().x); }
     std::string newly() { return std::exchange(told, {}); }
 
     std::string told;
@@ -34,7 +34,7 @@ struct FieldTest : testing::Test, Listener {
 TEST_F(FieldTest, TheViewBeginsAtThePlayersBase) {
     EXPECT_EQ(left(), 0);
     driver.run("battle camp1lev1 easy");
-    EXPECT_NEAR(left(), 1024 - driver.battle().picture._getStage()._widthGstage(), 2);
+    EXPECT_NEAR(left(), 1024 - driver.battle().view._getStage()._widthGstage(), 2);
 }
 
 TEST_F(FieldTest, WithoutABaseTheViewBeginsAtThePlayersGate) {
@@ -45,7 +45,7 @@ TEST_F(FieldTest, WithoutABaseTheViewBeginsAtThePlayersGate) {
     _setAllMaps({place}, {{place->_urlMapDef, amf::toBytes(*map)}});
     driver.run("battle camp1lev1 easy");
     _setAllMaps({});
-    EXPECT_NEAR(left(), 1024 - driver.battle().picture._getStage()._widthGstage(), 2);
+    EXPECT_NEAR(left(), 1024 - driver.battle().view._getStage()._widthGstage(), 2);
 }
 
 TEST_F(FieldTest, TheCameraFollowsPointerAndKeys) {
@@ -70,7 +70,7 @@ TEST_F(FieldTest, TheCameraFollowsPointerAndKeys) {
 
 TEST_F(FieldTest, OnSmallScreensItScrollsDownToo) {
     driver.play({"layout 1024x600", "battle camp1lev5 easy", "press 600 300", "move 600 100", "release"});
-    EXPECT_NEAR(driver.battle().picture._getStage().y, -133, 2);
+    EXPECT_NEAR(driver.battle().view._getStage().y, -133, 2);
 }
 
 TEST_F(FieldTest, AboveTheBattlefieldTheScreenIsntEmpty) {
@@ -107,7 +107,7 @@ TEST_F(FieldTest, TheSelectedTowersHealthStaysVisible) {
     driver.play({"order build TowerFactoryNoMetalLevel1Continual 12 6", "wait 230", "click cell 12 6"});
     const auto bar = [this] {
         driver.run("wait 150");
-        const Point at = driver.battle().picture._getStage().localToStage({12.5 * 35, 6.5 * 35 - 15});
+        const Point at = driver.battle().view._getStage().localToStage({12.5 * 35, 6.5 * 35 - 15});
         return driver.picture().pixel(int(at.x), int(at.y));
     };
     const uint32_t selected = bar();

@@ -183,7 +183,7 @@ void namesIn(const Container& drawn, std::string& names) {
 TEST_F(NoticesTest, WhatWasSaidLastLiesOverTheResultOfADuelOnly) {
     const BattleGui& of = driver.battle();
     for (const bool betweenPeople : {false, true}) {
-        BattleGui gui({of, of.engine, of.reports, of.picture, of.stage, of.room, of.level, betweenPeople}, 0);
+        BattleGui gui({of, of.engine, of.reports, of.view, of.stage, of.room, of.level, betweenPeople}, 0);
         BattleScreen screen(gui, false);
         driver.stage().add(screen);
         UserNotificationSettings message;

@@ -28,7 +28,7 @@ struct PanelTest : testing::Test, Listener {
             BattleParts{{of.timers, sounds, of.options, of.optionsKeeper, of.avatars, of.alerts},
                         of.engine,
                         of.reports,
-                        of.picture,
+                        of.view,
                         of.stage,
                         of.room,
                         of.level},
@@ -150,7 +150,7 @@ TEST_F(PanelTest, NoReasonStandsBesideATowerThatIsBuilt) {
     begin();
     driver.play({"click Tower_Button_Normal", "click Icon_tower_parez", "move cell 14 6",
                  "until \"Mines need a harvest plant\" 2"});
-    const Point plant = gui->picture._getStage().localToStage({9.5 * 35, 1.5 * 35});
+    const Point plant = gui->view._getStage().localToStage({9.5 * 35, 1.5 * 35});
     driver.stage().input.move(plant);
     driver.stage().input.press(plant);
     driver.stage().input.release(plant);
@@ -351,7 +351,7 @@ TEST(Ranges, AreShownOfWhatIsSelectedAndPointedAt) {
                  {"wait 10", {}}};
     for (const auto& [action, rings] : cases) {
         driver.run(action);
-        EXPECT_EQ(ringsIn(driver.battle().picture._getStage()), rings) << action;
+        EXPECT_EQ(ringsIn(driver.battle().view._getStage()), rings) << action;
     }
 }
 

@@ -14,7 +14,7 @@ constexpr int TICKS = 2000;
 
 uint64_t without(IBattleView& view, RenderManager* pictures = nullptr) {
     HeadlessBattle run("camp1lev5", "easy", 30, view);
-    if (pictures) dynamic_cast<BattlePicture&>(view)._begin(run.world(), *pictures);
+    if (pictures) dynamic_cast<BattleView&>(view)._begin(run.world(), *pictures);
     const auto orders = readOrders(ORDERS);
     while (run.ticks() < TICKS) {
         run.tick();
@@ -47,7 +47,7 @@ TEST(SameBattle, WithScreenWithItsPictureAloneAndWithNeither) {
     ISoundEngine silence;
     RenderManager pictures;
     pictures._load();
-    BattlePicture picture(silence);
+    BattleView picture(silence);
     EXPECT_EQ(without(picture, &pictures), expected);
     EXPECT_EQ(withScreen(false), expected);
     EXPECT_EQ(withScreen(true), expected);

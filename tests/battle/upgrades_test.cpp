@@ -51,7 +51,7 @@ TEST_F(UpgradesTest, AClosedCentreIsDeafAtOnceAndAnOpenOneCoversTheField) {
     EXPECT_TRUE(driver.shown(first)) << "one tap doesn't buy";
     driver.run("move InfoBox_BackGround");
     const Interactive& under = driver.stage().input.hitTest(driver.stage().pointer());
-    EXPECT_FALSE(driver.battle().picture._getStage().contains(under));
+    EXPECT_FALSE(driver.battle().view._getStage().contains(under));
 }
 
 TEST_F(UpgradesTest, TellWhatTheyNeedAndCost) {

@@ -7,24 +7,24 @@ using namespace qor;
 
 namespace {
 
-// Writes down what sounds, and when.
-class Notebook : public ISoundEngine {
+// Records the tick of each sound, by id and position.
+class SoundRecorder : public ISoundEngine {
 public:
     void _addSound(std::string_view id, std::optional<Point> position) override {
         if (id == "Tazba_surovin" || id == "Zakladna_1" || id == "Zakladna_2") id = "base";
-        heard[{std::string(id), position->x, position->y}].push_back(battle->run().ticks());
+        ticksOfSounds[{std::string(id), position->x, position->y}].push_back(battle->run().ticks());
     }
 
-    std::map<std::tuple<std::string, double, double>, std::vector<int>> heard;
+    std::map<std::tuple<std::string, double, double>, std::vector<int>> ticksOfSounds;
     ShownBattle* battle = nullptr;
 };
 
 }  // namespace
 
-TEST(BattleSounds, HeadquartersAreNeverStill) {
-    Notebook notebook;
-    ShownBattle battle({.level = "camp1lev5", .difficulty = "easy"}, &notebook);
-    notebook.battle = &battle;
+TEST(BattleSounds, BasesRepeatTheirSounds) {
+    SoundRecorder recorder;
+    ShownBattle battle({.level = "camp1lev5", .difficulty = "easy"}, &recorder);
+    recorder.battle = &battle;
     while (battle.run().ticks() < 730) {
         battle.tick();
         deleteReleased();
@@ -34,11 +34,11 @@ TEST(BattleSounds, HeadquartersAreNeverStill) {
         if (!position->hasBase()) continue;
         ++bases;
         const double x = position->basePosition._x + 40, y = position->basePosition._y;
-        EXPECT_THAT(notebook.heard[std::tuple("Radar", x, y + 300)],
+        EXPECT_THAT(recorder.ticksOfSounds[std::tuple("Radar", x, y + 300)],
                     testing::ElementsAre(47, 108, 169, 230, 291, 352, 413, 474, 535, 596, 657, 718));
-        EXPECT_THAT(notebook.heard[std::tuple("Reaktor", x, y + 30)],
+        EXPECT_THAT(recorder.ticksOfSounds[std::tuple("Reaktor", x, y + 30)],
                     testing::ElementsAre(5, 107, 209, 311, 413, 515, 617, 719));
-        EXPECT_THAT(notebook.heard[std::tuple("base", x, y + 30)], testing::ElementsAre(5, 725));
+        EXPECT_THAT(recorder.ticksOfSounds[std::tuple("base", x, y + 30)], testing::ElementsAre(5, 725));
     }
     EXPECT_EQ(bases, 2);
 }

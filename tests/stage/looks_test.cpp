@@ -10,7 +10,7 @@
 namespace qor {
 namespace {
 
-// What is misspelt would show as a box, and only when somebody is built, or fires.
+// Checks the ids in src/stage/looks. A misspelt id would only be noticed during a battle.
 struct LooksTest : testing::Test {
     LooksTest() { pictures._load(); }
     ~LooksTest() override { GameConfig::reset(); }
@@ -22,7 +22,7 @@ struct LooksTest : testing::Test {
         readBattleConfig(readFile(dataFolder() + "/config/BattleConfig-2011-12-16.dat"));
 };
 
-TEST_F(LooksTest, AnimationsHaveTheirPictures) {
+TEST_F(LooksTest, AllPicturesOfAnimationsExist) {
     for (const auto& [id, animation] : allAnimations())
         for (const ComplexElement& element : animation.elements) {
             EXPECT_TRUE(pictures._hasRender(element.picture, "1")) << id << ": " << element.picture;
@@ -30,7 +30,7 @@ TEST_F(LooksTest, AnimationsHaveTheirPictures) {
         }
 }
 
-TEST_F(LooksTest, UnitsAndTowersHaveTheirPictures) {
+TEST_F(LooksTest, AllPicturesOfUnitsAndTowersExist) {
     for (const auto& type : balance->settings) {
         const GEntitySettings& look = *_getGEntitySettings(type->graphical->lookId);
         std::vector<std::string> parts{"_comp", "_shadow"};
@@ -40,13 +40,13 @@ TEST_F(LooksTest, UnitsAndTowersHaveTheirPictures) {
     }
 }
 
-TEST_F(LooksTest, ShotsHaveTheirAnimations) {
+TEST_F(LooksTest, AllAnimationsOfShotsExist) {
     for (const auto& type : balance->settings)
         for (const auto& weapon : type->fire) {
             const AttackFactoryAbstract& attack = *weapon->parts.attackFactory;
             if (const FlyShotDefinition* rocket = attack._getFlyShotDefinition()) {
                 const FlyShotSettings& shot = *_getFlycShotSettings(rocket->id);
-                for (const std::string_view id : {shot.launch, shot.fly, shot.boom}) hasAnimation(id);
+                for (const std::string_view id : {shot.launch, shot.fly, shot.explosion}) hasAnimation(id);
             } else if (const FreeShotDefinition* beam = attack._getFreeShotDefinition()) {
                 const FreeShotSettings& shot = *_getFreeShotSettings(beam->id);
                 for (const std::string_view id : {shot.start, shot.end}) hasAnimation(id);

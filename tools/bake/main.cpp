@@ -39,7 +39,7 @@ void writeConfig(const fs::path& path, const std::vector<std::string>& sources) 
 void bakePictures(const fs::path& assets, const fs::path& data) {
     const bake::Pictures pictures = bake::makePictures(assets / "pictures.txt");
     writeFile(data / "graphics/bitmapDataRender/InGame", pictures.file);
-    for (const auto& [file, picture] : pictures.headquarters) {
+    for (const auto& [file, picture] : pictures.bases) {
         writePicture(picture, data / file);
         writePicture(*halved(picture), data / "half" / file);
     }

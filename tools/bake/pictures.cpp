@@ -26,7 +26,7 @@ public:
             add(name, {{drawing}});
         } else if (kind == "shadow") {
             add(name, {{drawing, SHADOW_LAND}});
-        } else if (kind == "high_shadow") {
+        } else if (kind == "air_shadow") {
             add(name, {{drawing, SHADOW_AIR}}, {10, -20});
         } else if (kind == "colored") {
             for (const std::string_view color : ColorDefinition::_getAllColors())
@@ -34,15 +34,14 @@ public:
                     {{drawing},
                      {drawingOf(line, 3), FilterMetod::_getColor(ColorDefinition::_getColor(color)),
                       Blend::multiply}});
-        } else if (kind == "headquarters") {
-            for (const std::string_view color : ColorDefinition::_getAllColors())
-                addHeadquarters(name, color, line);
+        } else if (kind == "base") {
+            for (const std::string_view color : ColorDefinition::_getAllColors()) addBase(name, color, line);
         } else {
             line.location().fail("unknown kind of picture '" + kind + "'");
         }
     }
 
-    Pictures make() { return {m_pictures.file(), std::move(m_headquarters)}; }
+    Pictures make() { return {m_pictures.file(), std::move(m_bases)}; }
 
 private:
     std::vector<BitmapData> draw(const std::vector<RenderParameter>& layers, int density) const {
@@ -55,7 +54,7 @@ private:
         m_pictures.add(name, draw(layers, 1), fine, {m_origin.x + height.x, m_origin.y + height.y});
     }
 
-    void addHeadquarters(const std::string& name, std::string_view color, const Value& line) {
+    void addBase(const std::string& name, std::string_view color, const Value& line) {
         const uint32_t rgb = ColorDefinition::_getColor(color);
         const std::string &panels = drawingOf(line, 3), &blend = line.word(4);
         std::vector<RenderParameter> layers{{line.word(2)}};
@@ -69,14 +68,14 @@ private:
         }
         std::vector<BitmapData> states = draw(layers, 2);
         for (int i = 0; i < m_frames; ++i)
-            m_headquarters.emplace_back(headquartersFile(name, color, i + 1), std::move(states[i]));
+            m_bases.emplace_back(basePictureFile(name, color, i + 1), std::move(states[i]));
     }
 
     IntPoint m_size;
     Point m_origin;
     int m_frames = 0;
     BitmapCacheWriter m_pictures;
-    decltype(Pictures::headquarters) m_headquarters;
+    decltype(Pictures::bases) m_bases;
 };
 
 }  // namespace

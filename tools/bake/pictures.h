@@ -16,7 +16,7 @@ std::string drawingOf(const Value& value, size_t word, const std::string& ending
 struct Pictures {
     amf::Bytes file;
     // The pictures of the bases at double resolution, by file name.
-    std::vector<std::pair<std::string, BitmapData>> headquarters;
+    std::vector<std::pair<std::string, BitmapData>> bases;
 };
 
 // Draws all pictures of the battlefield that a list names.

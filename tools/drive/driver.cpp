@@ -257,7 +257,7 @@ std::optional<Driver::Spot> Driver::find(Words& words) {
         words.next();
         const int column = words.number();
         const IntPoint pixel = _gridToScreenCenter({column, words.number()}, MapConfig::TILE_WIDTH);
-        const Gstage& field = battle().picture._getStage();
+        const Gstage& field = battle().view._getStage();
         spot = {field.localToStage({double(pixel._x), double(pixel._y)}), &field};
     } else {
         const std::string wanted = words.next();

@@ -16,12 +16,11 @@ namespace {
 constexpr const char* USAGE =
     "usage: listen LEVEL DIFFICULTY FILE.wav [--orders FILE | --player NAME] [--at X] [--width PIXELS]\n"
     "              [--from TICK] [--until TICK] [--music PERCENT] [--effects PERCENT]\n"
-    "Writes what a player hears of a battle who sees the battlefield from X on, and tells how often each\n"
-    "effect was asked for.\n";
+    "Runs a battle and writes its sound to a file. Effects sound as if the screen began at column X of the\n"
+    "map. Prints how often each effect was requested.\n";
 
-// How a WAVE file begins.
-struct WaveHead {
-    explicit WaveHead(uint32_t bytes) : size(36 + bytes), dataSize(bytes) {}
+struct WaveHeader {
+    explicit WaveHeader(uint32_t bytes) : size(36 + bytes), dataSize(bytes) {}
 
     char riff[4] = {'R', 'I', 'F', 'F'};
     uint32_t size;
@@ -34,16 +33,16 @@ struct WaveHead {
     uint32_t dataSize;
 };
 
-class CountedEffects : public SoundEngine {
+class EffectCounter : public SoundEngine {
 public:
     using SoundEngine::SoundEngine;
 
     void _addSound(std::string_view id, std::optional<Point> position = {}) override {
-        ++asked[std::string(id)];
+        ++requestCounts[std::string(id)];
         SoundEngine::_addSound(id, position);
     }
 
-    std::map<std::string, int> asked;
+    std::map<std::string, int> requestCounts;
 };
 
 int write(const std::vector<std::string>& words) {
@@ -59,34 +58,34 @@ int write(const std::vector<std::string>& words) {
                                               {"--music", &musicPercent},
                                               {"--effects", &effectsPercent}});
 
-    screenDice() = Random();  // the same sounds at each call
+    screenRandom() = Random();  // with a fixed seed, so that each run gives the same sounds
     const SoundDictionary sounds = _getSoundDictonary(assetsFolder() + "/sounds");
     Mixer mixer;
-    // Not by way of the music engine, which decodes while it plays: here it would be overtaken.
+    // The music engine decodes in the background while it plays, which is too slow for this program.
     if (const auto& music = sounds.soundtracks.at(ExternalSoundDataNames::SOUNDTRACK_FIGHT); !music.empty())
         mixer.play(Sound::read(music), musicPercent / 100.0, 0, 999);
-    CountedEffects effects(&mixer, sounds, {double(left), 0, double(width), 560});
+    EffectCounter effects(&mixer, sounds, {double(left), 0, double(width), 560});
     effects._setVolume(effectsPercent / 100.0);
     ShownBattle battle(options, &effects);
 
-    std::vector<int16_t> file(sizeof(WaveHead) / sizeof(int16_t));
-    std::vector<float> heard(2 * Sound::RATE / 30);
+    std::vector<int16_t> file(sizeof(WaveHeader) / sizeof(int16_t));
+    std::vector<float> samples(2 * Sound::RATE / 30);
     float peak = 0;
     while (battle.run().result() == HeadlessBattle::RUNNING && battle.run().ticks() < until) {
         battle.tick();
         deleteReleased();
-        mixer.render(heard.data(), static_cast<int>(heard.size() / 2));
+        mixer.render(samples.data(), static_cast<int>(samples.size() / 2));
         if (battle.run().ticks() <= from) continue;
-        for (const float sample : heard) {
+        for (const float sample : samples) {
             file.push_back(static_cast<int16_t>(32767 * sample));
             peak = std::max(peak, std::abs(sample));
         }
     }
     const size_t bytes = file.size() * sizeof(int16_t);
-    const WaveHead head(static_cast<uint32_t>(bytes - sizeof(WaveHead)));
-    std::memcpy(file.data(), &head, sizeof head);
+    const WaveHeader header(static_cast<uint32_t>(bytes - sizeof(WaveHeader)));
+    std::memcpy(file.data(), &header, sizeof header);
     writeFile(words[2], {reinterpret_cast<const char*>(file.data()), bytes});
-    for (const auto& [id, times] : effects.asked) fmt::print("{:6} {}\n", times, id);
+    for (const auto& [id, times] : effects.requestCounts) fmt::print("{:6} {}\n", times, id);
     fmt::print("{}: until tick {}, peak {:.2f}\n", words[2], battle.run().ticks(), peak);
     return 0;
 }

@@ -18,7 +18,7 @@ InfoBoxes::InfoBoxes(BattleGui& gui) : m_gui(gui), m_tower(gui), m_building(gui)
 
 // Units have no box, nor have towers that the enemy builds: a tower's box stays open then.
 void InfoBoxes::selected(const IUserData& object) {
-    const auto build = std::dynamic_pointer_cast<ActionAbstractProduction>(object.building);
+    const auto build = std::dynamic_pointer_cast<ActionAbstractProduction>(object.build);
     if (build && m_gui.isMine(*object.entity)) {
         m_tower.clean();
         m_building.show(build);

@@ -39,7 +39,7 @@ const char* reasonOf(BuildPlace answer, const GridTileDefinition& tile, const Ba
 
 CursorAnimator::CursorAnimator(BattleGui& gui)
     : m_gui(gui),
-      m_ground(gui.picture._getStage()._widthGstage(), gui.picture._getStage()._heightGstage(), 0),
+      m_ground(gui.view._getStage()._widthGstage(), gui.view._getStage()._heightGstage(), 0),
       m_grid(makeSymbol("Gui_BuildPlace_BuildGrid")),
       m_allowed(makeSymbol("Gui_BuildPlace_Allowed")) {
     childrenPointerEnabled = false;
@@ -78,7 +78,7 @@ void CursorAnimator::onActivated(const BaseEntityFactory& tower) {
     m_upToDate = false;
     m_icon = makeSymbol(tower._getSettings().gui->buildPlaceIconId);
     add(*m_icon);
-    m_gui.picture._getStage()._addGraphicsContainerToStage(*this, CURSOR);
+    m_gui.view._getStage()._addGraphicsContainerToStage(*this, CURSOR);
     hold();
     show(false);  // until the pointer comes from the console
     m_gui.stage._onEnterFrame.add(*this, &CursorAnimator::onFrame);
@@ -94,7 +94,7 @@ void CursorAnimator::onDeactivated() {
 
 IntPoint CursorAnimator::pixel() const {
     const Input& input = stage()->input;
-    const IntPoint at = _getIntPointFromPoint(m_gui.picture._getStage().stageToLocal(input.pointer()));
+    const IntPoint at = _getIntPointFromPoint(m_gui.view._getStage().stageToLocal(input.pointer()));
     // Who taps means what lies under the finger. Who moves it sees beside it where the tower will stand.
     const bool isMoved = !isTap(m_pressed, _getIntPointFromPoint(input.pointer()));
     return input.lastPressWasTouch() && isMoved ? at + SettingsGuiTouch::_cursorShift : at;
@@ -136,11 +136,11 @@ void CursorAnimator::say(const char* reason) {
     m_reason.setText(reason);
     if (m_reason.text().empty()) return;
     m_reason.alpha = 1;
-    const double edge = m_gui.picture._getStage().stageToLocal({0, 0}).x, width = m_reason.width();
+    const double edge = m_gui.view._getStage().stageToLocal({0, 0}).x, width = m_reason.width();
     m_reason.x = std::round(
         std::clamp(m_cell._x * TILE + (TILE - width) / 2, edge, edge + BattleGui::viewSize()._x - width));
     m_reason.y = m_cell._y * TILE + (m_cell._y > 1 ? REASON_ABOVE : REASON_BELOW);
-    m_gui.picture._getStage()._addGraphicsContainerToStage(m_reason, CURSOR);
+    m_gui.view._getStage()._addGraphicsContainerToStage(m_reason, CURSOR);
 }
 
 BuildPlace CursorAnimator::check(GridPoint cell) const {

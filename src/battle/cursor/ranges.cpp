@@ -86,8 +86,8 @@ RangeControler::RangeControler(BattleGui& gui) : m_gui(gui) {
     gui._towerShowRangeAsked.add(*this, &RangeControler::onSelected);
     gui._towerHideRangeAsked.add(*this, &RangeControler::onNothingSelected);
     gui._gstageNothingSelected.add(*this, &RangeControler::onNothingSelected);
-    gui.picture._getStage()._rollOverIUserData.add(*this, &RangeControler::onOver);
-    gui.picture._getStage()._rollOutIUserData.add(*this, &RangeControler::onOut);
+    gui.view._getStage()._rollOverIUserData.add(*this, &RangeControler::onOver);
+    gui.view._getStage()._rollOutIUserData.add(*this, &RangeControler::onOut);
     gui._cursorActivationRequired.add(*this, &RangeControler::onPlaceSought);
     gui._cursorDeativationRequired.add(*this, &RangeControler::onPlaceFound);
     gui.reports._guiNotifContinualRangeChanged.add(*this, &RangeControler::onRangeChanged);
@@ -97,7 +97,7 @@ void RangeControler::show(RangeRing& ring, const Entity& tower) {
     const Range range = _getRangeForTower(tower);
     ring.show(tower._getFirstTick() > 0 ? range : _getRangeOnTile(range, *tower._getGridTile()));
     ring.moveTo(tower._getLogicalPositionAsIntPoint());
-    m_gui.picture._getStage()._addGraphicsContainerToStage(ring, GRAPHICS_GUI);
+    m_gui.view._getStage()._addGraphicsContainerToStage(ring, GRAPHICS_GUI);
 }
 
 void RangeControler::onSelected(Entity& tower) {
@@ -127,7 +127,7 @@ void RangeControler::onOut(const IUserData& object) {
 
 void RangeControler::onPlaceSought(const BaseEntityFactory&) {
     drawAll();
-    m_gui.picture._getStage()._addGraphicsContainerToStage(m_all, GRAPHICS_GUI);
+    m_gui.view._getStage()._addGraphicsContainerToStage(m_all, GRAPHICS_GUI);
 }
 
 void RangeControler::onRangeChanged(Entity& tower) {

@@ -4,7 +4,7 @@
 
 namespace qor {
 
-Battlefield::Battlefield(BattleGui& gui) : m_gui(gui), m_field(gui.picture._getStage()) {
+Battlefield::Battlefield(BattleGui& gui) : m_gui(gui), m_field(gui.view._getStage()) {
     add(m_field);
     m_field._selectedIUserData.add(*this, &Battlefield::onSelected);
     gui._minimapPositionChanged.add(*this, &Battlefield::onCameraMoved);
@@ -18,13 +18,13 @@ void Battlefield::onSelected(const std::vector<IUserData>& selected) {
     if (selected.size() != 1) return;
     const IUserData& object = selected.front();
     m_gui._gstageSomethingSelected(object);
-    if (!object.building && object.entity->isTower()) showHealthOf(object.entity);
+    if (!object.build && object.entity->isTower()) showHealthOf(object.entity);
 }
 
 // The picture may be gone since, with the tower.
 void Battlefield::showHealthOf(const Entity* tower) {
     const auto show = [this](const Entity* of, HealthBar::Mode mode) {
-        if (GEntity* const picture = of ? m_gui.picture._getGEntity(*of) : nullptr)
+        if (GEntity* const picture = of ? m_gui.view._getGEntity(*of) : nullptr)
             picture->_setHealthBarView(mode);
     };
     show(std::exchange(m_selectedTower, tower), HealthBar::AUTOMATIC);

@@ -22,7 +22,7 @@ constexpr int PEACE = 300;   // ticks
 Minimap::Minimap(BattleGui& gui)
     : Component(CSSDatabase::_minimapCSS),
       m_gui(gui),
-      m_map{gui.picture._getStage()._widthGstage(), gui.picture._getStage()._heightGstage()},
+      m_map{gui.view._getStage()._widthGstage(), gui.view._getStage()._heightGstage()},
       m_view(BattleGui::viewSize()),
       m_scale{double(WIDTH) / m_map._x, double(HEIGHT) / m_map._y},
       m_travel{toInt32(WIDTH - m_scale.x * m_view._x), toInt32(HEIGHT - m_scale.y * m_view._y)},
@@ -63,7 +63,7 @@ void Minimap::onPress(PointerEvent&) {
 
 void Minimap::onAnyPress(PointerEvent& event) {
     if (m_locked) return;
-    if (&event.target == &m_gui.picture._getStage() || event.target.name == "MAP_DRAG") m_drag._mouseDown();
+    if (&event.target == &m_gui.view._getStage() || event.target.name == "MAP_DRAG") m_drag._mouseDown();
 }
 
 void Minimap::onAnyRelease(PointerEvent&) {

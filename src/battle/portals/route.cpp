@@ -101,7 +101,7 @@ void RoutePoint::showMark(DisplayObject& mark, bool shown) {
 void RoutePoint::setSkin(std::string_view render) {
     if (m_skinName == render) return;
     m_skinName = render;
-    m_skin = routeMark(m_route.m_gui.picture._getStage(), render);
+    m_skin = routeMark(m_route.m_gui.view._getStage(), render);
     m_skin->alpha = isNew() ? SHADE : 1;
     add(*m_skin, 0);
 }
@@ -132,7 +132,7 @@ Route::Route(BattleGui& gui, const Portal& portal)
       m_start(portal._getPortalDefinition().buttonPosition),
       m_finish(_screenCenterScreen(portal._getFinishPlace().finishAnimPoint, TILE)),
       m_startTap(m_startMark, [this] { startTapped(); }),
-      m_finishSkin(routeMark(gui.picture._getStage(), "GUI_CHECKPOINT_FINAL")),
+      m_finishSkin(routeMark(gui.view._getStage(), "GUI_CHECKPOINT_FINAL")),
       m_letter(DISPLAY_FONT, 30, 0xFFFFFF) {
     pointerEnabled = m_lines.pointerEnabled = m_lines.childrenPointerEnabled = false;
     add(m_lines);
@@ -149,7 +149,7 @@ Route::Route(BattleGui& gui, const Portal& portal)
 }
 
 void Route::showStart(const char* render, double letterSize, Point letterAt) {
-    m_startSkin = routeMark(m_gui.picture._getStage(), render);
+    m_startSkin = routeMark(m_gui.view._getStage(), render);
     m_startMark.add(*m_startSkin);
     m_letter.setFont(DISPLAY_FONT, letterSize);
     m_startMark.addAt(m_letter, letterAt);
@@ -248,7 +248,7 @@ IntPoint Route::placeOf(Point onStage) const { return _getIntPointFromPoint(stag
 // A press on a tower selects it. A point can still be pulled there, as units that explode need it.
 bool Route::canBeginOn(const Interactive& target) const {
     const auto* const button = dynamic_cast<const GuiButton*>(&target);
-    return m_gui.picture._getStage().contains(target) && !(button && button->object.entity->isTower());
+    return m_gui.view._getStage().contains(target) && !(button && button->object.entity->isTower());
 }
 
 // A finger's press comes as a touch before.

@@ -11,7 +11,7 @@ CheckpointControlerV2::CheckpointControlerV2(BattleGui& gui) : m_gui(gui) {
         m_routes.back()->startTapped = [this, id] { startTapped(id); };
         add(*m_routes.back());
     }
-    gui.picture._getStage()._addGraphicsContainerToStage(*this, CHECKPOINT);
+    gui.view._getStage()._addGraphicsContainerToStage(*this, CHECKPOINT);
     gui.stage._keyDown.add(*this, &CheckpointControlerV2::onKeyDown);
     gui.stage._keyUp.add(*this, &CheckpointControlerV2::onKeyUp);
     gui.panels._hiddenChanged.add(*this, &CheckpointControlerV2::onHidden);

@@ -10,36 +10,37 @@ using QualityType::AURA_FROM_EXPLOSTION;
 using QualityType::LIGHT;
 using QualityType::SHADOWS_LAND_TOWER;
 
-constexpr int HELD = 9999;  // repeats, until the owner ends them
+constexpr int HELD = 9999;  // repeats; the animation's owner ends the segment earlier
 constexpr Point BOTTOM{0.5, 1};
 
-const Loop CIRCLES{Loop::SIMPLE_LOOP};
-Loop beam(int end) { return {Loop::ADVANCED_LOOP_NO_REPEAT, {{0, 7}, {8, 27, HELD}, {28, end}}}; }
+const Loop ENDLESS{Loop::SIMPLE_LOOP};
+Loop beamLoop(int end) { return {Loop::ADVANCED_LOOP_NO_REPEAT, {{0, 7}, {8, 27, HELD}, {28, end}}}; }
 
-AnimationSettings burst(std::string_view id, std::string_view picture, StageLayer layer = EFFECT_EARTH,
-                        bool burns = false) {
-    return {.id = id, .elements = {{.picture = picture, .layer = layer}}, .burns = burns};
+AnimationSettings explosion(std::string_view id, std::string_view picture, StageLayer layer = EFFECT_EARTH,
+                            bool leavesScorchMark = false) {
+    return {
+        .id = id, .elements = {{.picture = picture, .layer = layer}}, .leavesScorchMark = leavesScorchMark};
 }
 
-AnimationSettings shell(std::string_view id, std::string_view picture, uint32_t trail = 0,
-                        Point registration = {0.5, 0.5}) {
+AnimationSettings projectile(std::string_view id, std::string_view picture, uint32_t trailColor = 0,
+                             Point registration = {0.5, 0.5}) {
     return {.id = id,
             .elements = {{.picture = picture,
                           .layer = UNIT_AIR,
-                          .layerDynamic = true,
+                          .layerIsRelative = true,
                           .registrationPoint = registration,
-                          .turns = true,
+                          .rotates = true,
                           .smooth = true,
                           .still = true,
-                          .trail = trail}},
+                          .trailColor = trailColor}},
             .autoRemove = false};
 }
 
-AnimationSettings iceBall(std::string_view id) {
+AnimationSettings slowingShot(std::string_view id) {
     return {.id = id,
-            .elements = {{.picture = id, .layerDynamic = true, .loop = CIRCLES}},
+            .elements = {{.picture = id, .layerIsRelative = true, .loop = ENDLESS}},
             .autoRemove = false,
-            .byDegree = 0};
+            .angleStep = 0};
 }
 
 AnimationSettings flare(std::string_view id, std::string_view picture) {
@@ -47,22 +48,21 @@ AnimationSettings flare(std::string_view id, std::string_view picture) {
             .elements = {{.picture = picture,
                           .layer = AURA_AIR,
                           .registrationPoint = BOTTOM,
-                          .turns = true,
+                          .rotates = true,
                           .smooth = true,
                           .kind = LIGHT,
                           .blend = Blend::lighten}},
-            .byDegree = 10};
+            .angleStep = 10};
 }
 
-// A glowing end of a beam, and the beam itself.
-ComplexElement glow(std::string_view picture, Loop loop = {}) {
-    return {.picture = picture, .layerDynamic = true, .loop = loop, .kind = LIGHT, .blend = Blend::add};
+ComplexElement beamEnd(std::string_view picture, Loop loop = {}) {
+    return {.picture = picture, .layerIsRelative = true, .loop = loop, .kind = LIGHT, .blend = Blend::add};
 }
-ComplexElement ray(std::string_view picture, Loop loop = {}, Blend blend = Blend::normal) {
+ComplexElement beamBody(std::string_view picture, Loop loop = {}, Blend blend = Blend::normal) {
     return {.picture = picture,
-            .layerDynamic = true,
+            .layerIsRelative = true,
             .registrationPoint = BOTTOM,
-            .turns = true,
+            .rotates = true,
             .smooth = true,
             .stretches = true,
             .loop = loop,
@@ -73,8 +73,8 @@ struct Lamp {
     IntPoint at;
     int startFrame;
 };
-AnimationSettings separator(std::string_view id, std::string_view picture, double registration, int shift,
-                            const std::vector<Lamp>& lamps) {
+AnimationSettings mapEdge(std::string_view id, std::string_view picture, double registration, int shift,
+                          const std::vector<Lamp>& lamps) {
     AnimationSettings wall{.id = id,
                            .elements = {{.picture = picture,
                                          .layer = GRAPHICS_GUI,
@@ -86,7 +86,7 @@ AnimationSettings separator(std::string_view id, std::string_view picture, doubl
         wall.elements.push_back({.picture = "Effect_MapSeparator_Dioda",
                                  .layer = GRAPHICS_GUI,
                                  .shift = at,
-                                 .loop = CIRCLES,
+                                 .loop = ENDLESS,
                                  .startFrame = startFrame,
                                  .kind = LIGHT});
     return wall;
@@ -97,22 +97,22 @@ std::vector<Lamp> lampsAt(int x) {
 }
 
 std::vector<AnimationSettings> makeAnimations() {
-    const Loop site1{Loop::ADVANCED_LOOP_NO_REPEAT, {{0, 35}, {36, 43, HELD}, {44, 69}}};
-    const Loop site2{Loop::ADVANCED_LOOP_NO_REPEAT,
-                     {{0, 31},
-                      {32, 62, HELD},
-                      {63, 77},
-                      {78, 93, HELD},
-                      {94, 120},
-                      {121, 124, HELD},
-                      {125, 128, HELD},
-                      {129, 164}}};
-    const Loop smoke{Loop::ADVANCED_LOOP, {{60, 70, HELD}}};
+    const Loop buildLoop1{Loop::ADVANCED_LOOP_NO_REPEAT, {{0, 35}, {36, 43, HELD}, {44, 69}}};
+    const Loop buildLoop2{Loop::ADVANCED_LOOP_NO_REPEAT,
+                          {{0, 31},
+                           {32, 62, HELD},
+                           {63, 77},
+                           {78, 93, HELD},
+                           {94, 120},
+                           {121, 124, HELD},
+                           {125, 128, HELD},
+                           {129, 164}}};
+    const Loop smokeLoop{Loop::ADVANCED_LOOP, {{60, 70, HELD}}};
     const ComplexElement arrow{.picture = "AnimationArrow",
                                .layer = UNIT_AIR,
-                               .layerDynamic = true,
+                               .layerIsRelative = true,
                                .registrationPoint = BOTTOM,
-                               .turns = true,
+                               .rotates = true,
                                .smooth = true,
                                .stretches = true,
                                .still = true};
@@ -125,32 +125,34 @@ std::vector<AnimationSettings> makeAnimations() {
 
     return {
         // Beams
-        {.id = "laserStart", .elements = {glow("freeShotLaserStart", beam(33))}, .loopIndexs = {1}},
+        {.id = "laserStart", .elements = {beamEnd("freeShotLaserStart", beamLoop(33))}, .heldSegments = {1}},
         {.id = "laserMain",
-         .elements = {ray("freeShotLaserMain", beam(33))},
-         .byDegree = 0,
-         .loopIndexs = {1}},
-        {.id = "laserEnd", .elements = {glow("freeShotLaserEnd", beam(44))}, .loopIndexs = {1}},
+         .elements = {beamBody("freeShotLaserMain", beamLoop(33))},
+         .angleStep = 0,
+         .heldSegments = {1}},
+        {.id = "laserEnd", .elements = {beamEnd("freeShotLaserEnd", beamLoop(44))}, .heldSegments = {1}},
         {.id = "laserTinFireStart",
          .elements = {{.picture = "Effect_Laser_Tower_Fire",
-                       .layerDynamic = true,
+                       .layerIsRelative = true,
                        .registrationPoint = {0.5, 0.7},
-                       .turns = true,
+                       .rotates = true,
                        .smooth = true,
                        .stretches = true,
                        .kind = LIGHT,
                        .blend = Blend::add}},
-         .byDegree = 10},
-        {.id = "laserTinStart", .elements = {glow("freeShotLaserTinStart")}},
-        {.id = "laserTinMain", .elements = {ray("freeShotLaserTinMain", {}, Blend::add)}, .byDegree = 0},
-        {.id = "laserTinEnd", .elements = {glow("freeShotLaserTinEnd")}},
+         .angleStep = 10},
+        {.id = "laserTinStart", .elements = {beamEnd("freeShotLaserTinStart")}},
+        {.id = "laserTinMain",
+         .elements = {beamBody("freeShotLaserTinMain", {}, Blend::add)},
+         .angleStep = 0},
+        {.id = "laserTinEnd", .elements = {beamEnd("freeShotLaserTinEnd")}},
         {.id = "LASER_END_EXPLOSIION",
          .elements = {{.picture = "Effect_Laser_Tower_Hit_1", .kind = LIGHT},
                       {.picture = "Effect_Laser_Tower_Hit_2", .kind = LIGHT},
                       {.picture = "Effect_Laser_Tower_Hit_3", .kind = LIGHT}},
-         .anyOne = true},
+         .showsOneAtRandom = true},
 
-        // Muzzles and what leaves them
+        // Muzzle flashes and projectiles
         flare("effectRocketLaunchMini", "Effect_Rocket_Launch2"),
         flare("effectRocketLaunchMini2", "Effect_Rocket_Launch3"),
         {.id = "EFFECT_FLAG_LUNCH", .elements = {{.picture = "Effect_RocketSmokeSmall_1", .kind = LIGHT}}},
@@ -158,41 +160,41 @@ std::vector<AnimationSettings> makeAnimations() {
          .elements = {{.picture = "Effect_Slow_Lunch_1", .registrationPoint = {0.42, 0.49}, .kind = LIGHT},
                       {.picture = "Effect_Slow_Lunch_2", .registrationPoint = {0.5, 0.58}, .kind = LIGHT},
                       {.picture = "Effect_Slow_Lunch_3", .kind = LIGHT}},
-         .anyOne = true},
-        shell("FLYSHOT_SMALLSHOT_1", "FlyShot_SmallShot_1", 0, {0.4, 0.7}),
-        shell("FLYSHOT_SMALLSHOT_2", "FlyShot_SmallShot_2", 0xFFFFFFCC),
-        shell("FLYSHOT_SMALLSHOT_3", "FlyShot_SmallShot_3"),
-        shell("FLYSHOT_ROCKET_1", "FlyShot_Rocket_1", 0xFFFFCC66),
-        shell("FLYSHOT_ROCKET_FLAG_1", "FlyShot_Rocket_1", 0x80000000),
-        iceBall("Effect_Slow_FlyShot"),
-        iceBall("Effect_Slow_FlyShot_Big"),
+         .showsOneAtRandom = true},
+        projectile("FLYSHOT_SMALLSHOT_1", "FlyShot_SmallShot_1", 0, {0.4, 0.7}),
+        projectile("FLYSHOT_SMALLSHOT_2", "FlyShot_SmallShot_2", 0xFFFFFFCC),
+        projectile("FLYSHOT_SMALLSHOT_3", "FlyShot_SmallShot_3"),
+        projectile("FLYSHOT_ROCKET_1", "FlyShot_Rocket_1", 0xFFFFCC66),
+        projectile("FLYSHOT_ROCKET_FLAG_1", "FlyShot_Rocket_1", 0x80000000),
+        slowingShot("Effect_Slow_FlyShot"),
+        slowingShot("Effect_Slow_FlyShot_Big"),
 
         // Hits and explosions
         {.id = "EFFECT_FLAG_EXPLOSTION",
          .elements = {{.picture = "Effect_HitFlag_1", .layer = EFFECT_AIR},
                       {.picture = "Effect_HitFlag_2", .layer = EFFECT_AIR}},
-         .anyOne = true},
-        burst("EffectHitFlagBig_1", "EFFECTHITFLAGBIG_1", EFFECT_AIR),
-        burst("EFFECT_HEAVY_LEVEL1_EXPLOSTION", "EFFECT_HEAVY_LEVEL1_EXPLOSTION", EFFECT_AIR),
-        burst("Effect_Slow_Explostion_Big", "Effect_Slow_Explostion_Big", EFFECT_AIR),
-        burst("EFFECT_HIT_2", "Effect_Hit_2"),
-        burst("EFFECT_EXPLOSTION_2", "Effect_Explostion_2", EFFECT_EARTH, true),
-        burst("EFFECT_EXPLOSTION_3", "Effect_Explostion_3", EFFECT_EARTH, true),
-        burst("EFFECT_EXPLOSTION_4", "Effect_Explostion_4", EFFECT_EARTH, true),
-        burst("EFFECT_EXPLOSTION_5_SMALL", "Effect_Explostion_5_small"),
-        burst("EFFECT_EXPLOSTION_6_SMALL", "Effect_Explostion_6_small"),
-        burst("Effect_Slow_Explostion", "Effect_Slow_Explostion"),
-        burst("EFFECT_AIR_LEVEL_2_EXPLOSTION", "EFFECT_AIR_LEVEL_2_EXPLOSTION"),
-        burst("Effect_Light_Level_2_Explostion", "Effect_Light_Level_2_Explostion"),
+         .showsOneAtRandom = true},
+        explosion("EffectHitFlagBig_1", "EFFECTHITFLAGBIG_1", EFFECT_AIR),
+        explosion("EFFECT_HEAVY_LEVEL1_EXPLOSTION", "EFFECT_HEAVY_LEVEL1_EXPLOSTION", EFFECT_AIR),
+        explosion("Effect_Slow_Explostion_Big", "Effect_Slow_Explostion_Big", EFFECT_AIR),
+        explosion("EFFECT_HIT_2", "Effect_Hit_2"),
+        explosion("EFFECT_EXPLOSTION_2", "Effect_Explostion_2", EFFECT_EARTH, true),
+        explosion("EFFECT_EXPLOSTION_3", "Effect_Explostion_3", EFFECT_EARTH, true),
+        explosion("EFFECT_EXPLOSTION_4", "Effect_Explostion_4", EFFECT_EARTH, true),
+        explosion("EFFECT_EXPLOSTION_5_SMALL", "Effect_Explostion_5_small"),
+        explosion("EFFECT_EXPLOSTION_6_SMALL", "Effect_Explostion_6_small"),
+        explosion("Effect_Slow_Explostion", "Effect_Slow_Explostion"),
+        explosion("EFFECT_AIR_LEVEL_2_EXPLOSTION", "EFFECT_AIR_LEVEL_2_EXPLOSTION"),
+        explosion("Effect_Light_Level_2_Explostion", "Effect_Light_Level_2_Explostion"),
         {.id = "EFFECT_NUCLEAR_EXPLOSTION",
          .elements = {{.picture = "Effect_Nuclear_Bomb_1", .layer = EFFECT_AIR},
                       {.picture = "Effect_Light_Nuclear_1",
                        .layer = AURA_EARTH,
                        .kind = AURA_FROM_EXPLOSTION,
                        .blend = Blend::add}},
-         .burns = true},
+         .leavesScorchMark = true},
 
-        // Signs at towers, and building sites
+        // Signs at towers: upgrade, critical hit, repair, gold mining; building sites
         {.id = "EFFECT_TOWER_UPGREAT",
          .elements = {{.picture = "EFFECT_TOWER_UPGREAT_ALERT", .registrationPoint = {0.49, 0.67}},
                       {.picture = "EFFECT_TOWER_UPGREAT_AURA",
@@ -209,68 +211,68 @@ std::vector<AnimationSettings> makeAnimations() {
          .elements = {{.picture = "EFFECT_TOWER_HEAL", .registrationPoint = {0.51, 0.79}}}},
         {.id = "Effect_Gold_Mining",
          .elements = {{.picture = "Effect_Gold_Mining",
-                       .layerDynamic = true,
+                       .layerIsRelative = true,
                        .registrationPoint = {0.51, 0.9},
-                       .loop = CIRCLES}},
+                       .loop = ENDLESS}},
          .autoRemove = false},
         {.id = "EFFECT_BUILD_ANIMATION",
-         .elements = {{.picture = "EFFECT_BUILDANIMATION", .layer = UNIT_EARTH, .loop = site1}},
-         .loopIndexs = {1}},
+         .elements = {{.picture = "EFFECT_BUILDANIMATION", .layer = UNIT_EARTH, .loop = buildLoop1}},
+         .heldSegments = {1}},
         {.id = "EFFECT_BUILDANIMATION_2",
          .elements = {{.picture = "EFFECT_BUILDANIMATION_2",
                        .layer = UNIT_EARTH,
                        .registrationPoint = {0.46, 0.61},
-                       .loop = site2},
+                       .loop = buildLoop2},
                       {.picture = "EFFECT_BUILDANIMATION_2_SHADOW",
                        .layer = SHADOWS,
                        .shift = {-9, 8},
-                       .loop = site2,
+                       .loop = buildLoop2,
                        .kind = SHADOWS_LAND_TOWER},
                       {.picture = "EFFECT_BUILDANIMATION_2_BACKGROUND",
                        .layer = AURA_EARTH,
                        .shift = {2, -5},
-                       .loop = site2,
+                       .loop = buildLoop2,
                        .kind = SHADOWS_LAND_TOWER}},
-         .loopIndexs = {1, 3, 5, 6}},
+         .heldSegments = {1, 3, 5, 6}},
         {.id = "GUI_BUILDPROGRESSBAR",
          .elements = {{.picture = "GUI_BUILDPROGRESSBAR", .layer = GRAPHICS_GUI, .still = true}}},
 
-        // Things that stand on maps
+        // Objects on maps, and cursors
         {.id = "EFFECT_SMOKE_ANIMATION2",
          .elements = {{.picture = "EFFECT_SMOKE_ANIMATION2",
-                       .layerDynamic = true,
+                       .layerIsRelative = true,
                        .registrationPoint = {0.82, 0.86},
-                       .loop = smoke}},
-         .loopIndexs = {0}},
+                       .loop = smokeLoop}},
+         .heldSegments = {0}},
         {.id = "EFFECT_ECONOMIC_PLACE",
-         .elements = {{.picture = "Effect_Economic_place", .layer = AURA_EARTH, .loop = CIRCLES}},
+         .elements = {{.picture = "Effect_Economic_place", .layer = AURA_EARTH, .loop = ENDLESS}},
          .autoRemove = false},
         {.id = "EFFECT_ECONOMIC_RESORCES",
          .elements = {{.picture = "Effect_Economic_Resorces",
                        .layer = AURA_EARTH,
                        .registrationPoint = {0.53, 0.4},
                        .shift = {18, 18},
-                       .loop = CIRCLES}},
+                       .loop = ENDLESS}},
          .autoRemove = false},
-        separator("MAP_SEPARATOR", "Effect_Map_Separator", 0.5, 18,
-                  {{{3, 24}, 1},
-                   {{33, 24}, 1},
-                   {{18, 118}, 20},
-                   {{18, 161}, 40},
-                   {{18, 258}, 60},
-                   {{18, 302}, 60},
-                   {{18, 395}, 40},
-                   {{18, 441}, 20},
-                   {{3, 535}, 1},
-                   {{33, 535}, 1}}),
-        separator("MAP_SEPARATOR_RIGHT", "Effect_Map_Separator_right", 1, 35, lampsAt(22)),
-        separator("MAP_SEPARATOR_LEFT", "Effect_Map_Separator_left", 0, 0, lampsAt(14)),
+        mapEdge("MAP_SEPARATOR", "Effect_Map_Separator", 0.5, 18,
+                {{{3, 24}, 1},
+                 {{33, 24}, 1},
+                 {{18, 118}, 20},
+                 {{18, 161}, 40},
+                 {{18, 258}, 60},
+                 {{18, 302}, 60},
+                 {{18, 395}, 40},
+                 {{18, 441}, 20},
+                 {{3, 535}, 1},
+                 {{33, 535}, 1}}),
+        mapEdge("MAP_SEPARATOR_RIGHT", "Effect_Map_Separator_right", 1, 35, lampsAt(22)),
+        mapEdge("MAP_SEPARATOR_LEFT", "Effect_Map_Separator_left", 0, 0, lampsAt(14)),
         {.id = "animationArrow",
          .elements = {arrowAt({-20, 0}, false), arrowAt({0, 20}, true), arrowAt({20, 0}, false),
                       arrowAt({0, -20}, true)},
          .autoRemove = false},
         {.id = "ANIMATION_CURSOR_NUCLEAR",
-         .elements = {{.picture = "Animation_Cursor_Nuclear", .layer = CURSOR, .loop = CIRCLES}},
+         .elements = {{.picture = "Animation_Cursor_Nuclear", .layer = CURSOR, .loop = ENDLESS}},
          .autoRemove = false},
         {.id = "EFFECT_LOOP_TEST",
          .elements = {{.picture = "Effect_LoopTest",

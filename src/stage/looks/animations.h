@@ -12,43 +12,43 @@
 
 namespace qor {
 
-// One picture of an animation.
+// Settings of one picture of an animation.
 struct ComplexElement {
     std::string_view picture;
     StageLayer layer = EFFECT_EARTH;
-    // Its layer is meant for an animation on the first element's layer, and moves with the animation's.
-    bool layerDynamic = false;
-    Point registrationPoint{0.5, 0.5};  // of the picture, in parts of its size
-    IntPoint shift = {};                // from the animation's place
-    bool orbits = false;                // the shift turns with the angle; it is given for 180 degrees
-    bool turns = false;
-    bool smooth = false;
-    bool stretches = false;
+    // Adds the difference between the animation's layer and the first element's layer to `layer`.
+    bool layerIsRelative = false;
+    Point registrationPoint{0.5, 0.5};  // the picture's origin, as a fraction of its size
+    IntPoint shift = {};                // pixels from the animation's position
+    bool orbits = false;                // the shift rotates with the animation; it is given for 180 degrees
+    bool rotates = false;               // the picture turns to the animation's angle
+    bool smooth = false;                // filtered when scaled or rotated
+    bool stretches = false;             // follows Animation::_setScale
     RenderLoopDefinition loop = {};
-    bool still = false;  // shows its first frame
+    bool still = false;  // only shows `startFrame`
     int startFrame = 1;
     QualityType kind = QualityType::DEFAULT;
     Blend blend = Blend::normal;
-    uint32_t trail = 0;  // the colour of the line that it draws, ARGB
+    uint32_t trailColor = 0;  // ARGB; 0: a projectile with this picture draws no trail
 };
 
-// What an effect on the battlefield is made of.
+// Settings of an animation on the battlefield, such as an explosion.
 struct AnimationSettings {
     std::string_view id;
     std::vector<ComplexElement> elements;
-    bool autoRemove = true;  // each picture goes with its last frame
-    int byDegree = 1;        // it turns in such steps; 0: to any angle
-    bool anyOne = false;     // only one of the elements is shown, by chance
-    bool burns = false;      // leaves a mark on the ground
-    // Segments of the pictures' loops that last until the animation's owner lets it go on.
-    std::vector<int> loopIndexs = {};
+    bool autoRemove = true;  // each picture is removed after its last frame
+    int angleStep = 1;       // degrees; angles are rounded toward 0 to a multiple of it. 0: not rounded
+    bool showsOneAtRandom = false;  // shows one of the elements instead of all
+    bool leavesScorchMark = false;
+    // Segments of the pictures' loops that repeat until the animation's owner ends them.
+    std::vector<int> heldSegments = {};
 };
 
 const std::map<std::string_view, AnimationSettings>& allAnimations();
-// By the id that battle configurations and maps know; null for an unknown one.
+// Finds an animation by the id that the balance values and maps use. Returns null if the id is unknown.
 const AnimationSettings* _getAnimationSettings(std::string_view id);
 
-// The building site by the name that a tower's configuration gives.
+// Finds a building site's animation by the id in the tower's balance values. Returns null if it is unknown.
 const AnimationSettings* _getBuildAnimation(std::string_view id);
 
 }  // namespace qor

@@ -5,7 +5,7 @@ namespace {
 
 constexpr QualityType UNIT = QualityType::SHADOWS_LAND_UNIT, AIRCRAFT = QualityType::SHADOWS_AIR_UNIT;
 
-constexpr GEntitySettings LOOKS[] = {
+constexpr GEntitySettings SETTINGS[] = {
     {.id = "GEntity_Light_Level1", .barWidth = 2.0 / 3, .shadowKind = UNIT},
     {.id = "GEntity_Light_Level3", .gun = {{0, 0}, 10, 0.9}, .hasTop = true, .shadowKind = UNIT},
     {.id = "GEntity_Medium_Level1", .gun = {{0, -5}, 21, 0.85}, .hasTop = true, .shadowKind = UNIT},
@@ -26,8 +26,8 @@ constexpr GEntitySettings LOOKS[] = {
 }  // namespace
 
 const GEntitySettings* _getGEntitySettings(std::string_view id) {
-    for (const GEntitySettings& look : LOOKS)
-        if (look.id == id) return &look;
+    for (const GEntitySettings& settings : SETTINGS)
+        if (settings.id == id) return &settings;
     return nullptr;
 }
 

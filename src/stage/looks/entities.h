@@ -8,28 +8,27 @@
 
 namespace qor {
 
-// How one type of unit or tower looks. Its pictures are named after it: "_comp" is the body in its player's
-// colour, "_shadow" the shadow, "_comp_top" the gun of those that have one of their own. Each knows which of
-// its points stands on the ground.
+// The appearance of one type of unit or tower. The names of its pictures begin with `id`: "_comp" is the body
+// in the player's colour, "_shadow" the shadow, "_comp_top" a gun that turns separately from the body.
 struct GEntitySettings {
-    // Where shots leave it. With a radius it is a gun that turns, and the muzzle goes around this pivot.
+    // The muzzle moves on an ellipse around the pivot while the gun turns. Radius 0: the gun doesn't turn.
     struct Gun {
-        IntPoint pivot;
-        int radius = 0;
-        double flatness = 1;  // of the muzzle's way, since the battlefield is seen at a tilt
-        int shiftAngle = 0;   // of the muzzle, seen from the barrel
+        IntPoint pivot;       // pixels from the entity's position
+        int radius = 0;       // pixels
+        double flatness = 1;  // height of the ellipse divided by its width
+        int shiftAngle = 0;   // degrees from the gun's direction to the muzzle
     };
 
     std::string_view id;
     Gun gun = {};
-    bool hasTop = false;
-    bool animated = false;         // its frames go in circles and are no directions
-    bool shadowTakesTint = false;  // when it is frozen, or flashes
-    double barWidth = 1;           // so that the health bars of a close file stay apart
+    bool hasTop = false;           // has a "_comp_top" picture
+    bool animated = false;         // plays its frames in a loop; else each frame shows one direction
+    bool shadowTakesTint = false;  // the shadow takes the body's tint, for example when it is frozen
+    double barWidth = 1;           // width of the health bar, as a fraction of the usual width
     QualityType shadowKind = QualityType::SHADOWS_LAND_TOWER;
     StageLayer layer = UNIT_EARTH;
 };
 
-const GEntitySettings* _getGEntitySettings(std::string_view id);  // null for an unknown one
+const GEntitySettings* _getGEntitySettings(std::string_view id);  // null if the id is unknown
 
 }  // namespace qor

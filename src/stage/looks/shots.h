@@ -6,24 +6,26 @@
 
 namespace qor {
 
-// A beam: what is seen at the gun, between, and at the target. The parts are animations.
+// The appearance of a beam.
 struct FreeShotSettings {
     std::string_view id;
-    std::string_view start, main, end;  // main may be missing
-    int spread = 0;                     // pixels by which both ends may be beside their points
+    // Ids of the animations at the muzzle, between muzzle and target, and at the target. `main` may be empty.
+    std::string_view start, main, end;
+    int spread = 0;  // the beam's end is shifted at random by up to so many pixels in x and in y
 };
 
-// A projectile.
+// The appearance of a projectile.
 struct FlyShotSettings {
     std::string_view id;
-    std::string_view launch, fly, boom;
-    bool turns = false;      // launch and projectile point to the target
-    bool swingsOut = false;  // flies a curve in place of a straight line
+    std::string_view launch, fly, explosion;  // ids of the animations
+    bool pointsAtTarget = false;              // rotates `launch` and `fly` towards the target
+    bool fliesInCurve = false;
+    // The start and the end of the flight are shifted at random by up to so many pixels in x and in y.
     int startSpread = 0, goalSpread = 0;
-    bool launchFixed = true;  // the launch is seen exactly at the gun
+    bool launchesAtMuzzle = true;  // shows `launch` exactly at the muzzle; else at the shifted start
 };
 
-// By the ids that battle configurations know; null for an unknown one.
+// Both find a shot by the id that the balance values use. They return null if the id is unknown.
 const FreeShotSettings* _getFreeShotSettings(std::string_view id);
 const FlyShotSettings* _getFlycShotSettings(std::string_view id);
 

@@ -5,27 +5,29 @@
 
 namespace qor {
 
-// Files of pictures, made during the build: where the frames lie on each sheet, then the pixels of all sheets
-// as they are drawn, in both densities. The system reads what is looked at.
+// Returns the path of a bitmap cache. The build writes these files: first the position of each frame on its
+// sheet, then the uncompressed pixels of all sheets in normal and in double resolution. They are
+// memory-mapped, so only the pixels that are used get loaded.
 std::string bitmapCachePath(std::string_view name);
 
-// Each state of a headquarters, from 1 on, in each player's colour has a file of its own.
-std::string headquartersFile(std::string_view building, std::string_view color, int state);
+// Returns the file with the picture of a base in one state, 1 to 5, and one player's colour, "1" to "5". The
+// path is relative to dataFolder().
+std::string basePictureFile(std::string_view building, std::string_view color, int state);
 
-// Throws DataError when the file is missing or broken.
+// Throws DataError if the file is missing or invalid.
 std::vector<std::shared_ptr<const RenderPrototype>> readBitmapCache(std::string_view name);
 
 class BitmapCacheWriter {
 public:
-    // All frames have the same size; the fine ones have twice as many pixels each way.
+    // All frames have the same size. `highResFrames` are the same frames in double resolution.
     void add(const std::string& name, const std::vector<BitmapData>& frames,
-             const std::vector<BitmapData>& fineFrames, Point origin = {});
+             const std::vector<BitmapData>& highResFrames, Point origin = {});
     amf::Bytes file() const;
 
 private:
     int m_count = 0;
-    amf::Output m_places;
-    std::vector<uint32_t> m_pixels, m_finePixels;
+    amf::Output m_header;
+    std::vector<uint32_t> m_pixels, m_highResPixels;
 };
 
 }  // namespace qor

@@ -20,7 +20,7 @@ void BitmapPlace::_setBitmapFilters(const PictureFilter& fade, int period, int a
 
 void BitmapPlace::_update() {
     if (m_period == 0) return;
-    int turn = ++m_updates;  // one after another: together they would hold a frame up
+    int turn = ++m_updates;  // differs for each tile, so that not all are filtered in the same update
     for (const auto& element : m_elements)
         if (++turn;
             element && element->_activatedTime > 0 && --element->_activatedTime > 0 && turn % m_period == 0)
@@ -28,11 +28,11 @@ void BitmapPlace::_update() {
 }
 
 void BitmapPlace::_drawToBitmapBitmapData(const RenderPrototype& picture, int frame, IntPoint corner) {
-    const auto& [part, inside] = picture.frame(frame);
-    const IntPoint to = corner + inside;
+    const auto& [part, offset] = picture.frame(frame);
+    const IntPoint to = corner + offset;
     SheetBitmap mark(picture.sheet);
     mark.sourceRect = part;
-    IntPoint tile;  // its top left corner
+    IntPoint tile;  // the tile's top left corner
     for (tile._y = to._y - to._y % m_tileSize; tile._y < to._y + part.height(); tile._y += m_tileSize)
         for (tile._x = to._x - to._x % m_tileSize; tile._x < to._x + part.width(); tile._x += m_tileSize)
             if (Element* element = _getBitmapPlaceElement(tile)) {
@@ -63,20 +63,20 @@ void BitmapLine::_drawLine(IntPoint from, IntPoint to, uint32_t color) {
     const auto along = [&](int length, int step) {
         return double(length * density * step / steps) / density;
     };
-    for (int i = 0; i < steps; ++i) set({from._x + along(width, i), from._y + along(height, i)}, color);
+    for (int i = 0; i < steps; ++i) addPixel({from._x + along(width, i), from._y + along(height, i)}, color);
 }
 
-void BitmapLine::set(Point at, uint32_t color) {
+void BitmapLine::addPixel(Point at, uint32_t color) {
     BitmapPlace::Element* element =
         m_canvas._getBitmapPlaceElement({toInt32(std::floor(at.x)), toInt32(std::floor(at.y))});
     if (!element) return;
     m_pixels.push_back({element, {at.x - element->canvas.x, at.y - element->canvas.y}, color});
-    colour(m_pixels.back());
+    drawPixel(m_pixels.back());
     element->canvas.visible = true;
     ++element->linePixels;
 }
 
-void BitmapLine::colour(const Pixel& pixel) {
+void BitmapLine::drawPixel(const Pixel& pixel) {
     BitmapData& pixels = pixel.element->canvas.pixels();
     const int density = Sheet::density(), x = toInt32(pixel.at.x * density),
               y = toInt32(pixel.at.y * density);
@@ -85,13 +85,14 @@ void BitmapLine::colour(const Pixel& pixel) {
 
 void BitmapLine::_update() {
     constexpr uint32_t FADE = 17u << 24;
-    // Where lines cross, the younger one is written last and stays.
+    // Where lines cross, the newer line is written last, so its colour stays.
     for (Pixel& pixel : m_pixels) {
         pixel.color = pixel.color > FADE ? pixel.color - FADE : 0;
-        colour(pixel);
+        drawPixel(pixel);
         if (pixel.color >> 24 != 0 || --pixel.element->linePixels > 0) continue;
         pixel.element->canvas.visible = false;
-        pixel.element->canvas.pixels().fill(0);  // a window that changed its size has smeared them
+        // Clears the whole tile, because resizing the window scales the canvas and blurs its pixels.
+        pixel.element->canvas.pixels().fill(0);
     }
     std::erase_if(m_pixels, [](const Pixel& pixel) { return pixel.color >> 24 == 0; });
 }

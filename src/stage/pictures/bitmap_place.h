@@ -6,28 +6,28 @@
 
 namespace qor {
 
-// A canvas over the whole battlefield, for marks that stay. It is cut into squares, made when something is
-// drawn into them.
+// A canvas that covers the whole battlefield, for example for scorch marks. It consists of square tiles,
+// which are created when something is drawn on them.
 class BitmapPlace : public Container {
 public:
     struct Element {
         explicit Element(int size) : canvas(size, size) {}
         Canvas canvas;
-        int _activatedTime = 0;  // updates for which it is still filtered
-        int linePixels = 0;      // seen in it
+        int _activatedTime = 0;  // remaining updates in which the tile may be filtered
+        int linePixels = 0;      // number of visible pixels of BitmapLine on this tile
     };
 
     BitmapPlace(int width, int height, int tileSize);
 
-    // Squares into which something was drawn in the last `activeTime` updates are filtered every `period`
-    // updates.
+    // Applies the filter every `period` updates, but only to tiles on which something was drawn within the
+    // last `activeTime` updates.
     void _setBitmapFilters(const PictureFilter& fade, int period, int activeTime);
     void _update();
 
-    // The frame's first corner comes to this place.
+    // Draws a frame with its top left corner at `corner`.
     void _drawToBitmapBitmapData(const RenderPrototype& picture, int frame, IntPoint corner);
 
-    // The square around a point; none beside the canvas.
+    // Returns the tile that contains the point, or null if the point is outside the canvas.
     Element* _getBitmapPlaceElement(IntPoint at);
 
 private:
@@ -37,28 +37,28 @@ private:
     int m_period = 0, m_activeTime = 0, m_updates = 0;
 };
 
-// The thin trails of flying shots.
+// Draws the thin trails of projectiles, which fade out.
 class BitmapLine : public Container {
 public:
     BitmapLine(int width, int height);
 
-    // As wide as a pixel of the layout. Without its last one: the next line begins there.
+    // Draws a line that is one pixel of the layout wide. It ends before `to`, where the next line begins.
     void _drawLine(IntPoint from, IntPoint to, uint32_t color);
-    // Each line is gone after 15 updates.
+    // Makes all lines more transparent. A line disappears after at most 15 updates.
     void _update();
 
 private:
     struct Pixel {
         BitmapPlace::Element* element;
-        Point at;  // in it
+        Point at;  // position on the tile
         uint32_t color;
     };
 
-    void set(Point at, uint32_t color);
-    static void colour(const Pixel& pixel);
+    void addPixel(Point at, uint32_t color);
+    static void drawPixel(const Pixel& pixel);
 
     BitmapPlace m_canvas;
-    std::vector<Pixel> m_pixels;  // that are seen, the oldest first
+    std::vector<Pixel> m_pixels;  // all visible pixels, the oldest first
 };
 
 }  // namespace qor

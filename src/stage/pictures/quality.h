@@ -6,14 +6,14 @@
 
 namespace qor {
 
-// Kinds of graphics that a level of quality may leave out.
+// Kinds of graphics. Low quality levels leave some of them out.
 enum class QualityType {
     DEFAULT,  // always shown
     LIGHT,
     PARTICLE,
     SMOKE,
-    BITMAP_EFFECT,  // trails of shots
-    DESTOROY_PLACE,
+    BITMAP_EFFECT,   // trails of projectiles
+    DESTOROY_PLACE,  // scorch marks
     SHADOWS_LAND_UNIT,
     SHADOWS_LAND_TOWER,
     SHADOWS_AIR_UNIT,
@@ -23,22 +23,23 @@ enum class QualityType {
     WORLD_PARTICLES,
 };
 
-// How much a battle shows, by the name of a level. An unknown one shows what is always shown.
+// A level of graphics quality: which kinds of graphics a battle shows, and how it draws them.
 class Quality {
 public:
     static constexpr std::string_view LOW = "low", MEDIUM = "medium", HIGH = "high", ULTRA = "ultra",
                                       IPAD = "ipad";
     enum Smoothing { SMOOTHING_NONE, SMOOTHING_ONLY_DEFINITION, SMOOTHING_ALL };
 
+    // An unknown level only shows the graphics that all levels show.
     explicit Quality(std::string_view level = ULTRA);
 
     const std::string& _getQualitySettings() const { return m_level; }
     bool _getShowedGraphics(QualityType kind) const { return m_shown >> static_cast<int>(kind) & 1; }
-    // Of a picture that asks for it, or doesn't.
-    bool smooths(bool asked) const {
-        return m_smoothing == SMOOTHING_ALL || (m_smoothing == SMOOTHING_ONLY_DEFINITION && asked);
+    // Returns whether to filter a picture when it is scaled or rotated. `requested`: its settings ask for it.
+    bool smooths(bool requested) const {
+        return m_smoothing == SMOOTHING_ALL || (m_smoothing == SMOOTHING_ONLY_DEFINITION && requested);
     }
-    bool _blendMode() const { return m_blendMode; }  // else everything is drawn in the normal way
+    bool _blendMode() const { return m_blendMode; }  // false: everything is drawn with Blend::normal
 
 private:
     std::string m_level;

@@ -7,33 +7,33 @@
 
 namespace qor {
 
-Random& screenDice() {
-    static Random dice(static_cast<uint64_t>(std::chrono::steady_clock::now().time_since_epoch().count()));
-    return dice;
+Random& screenRandom() {
+    static Random random(static_cast<uint64_t>(std::chrono::steady_clock::now().time_since_epoch().count()));
+    return random;
 }
 
 Render::Render(std::shared_ptr<const RenderPrototype> prototype)
-    : m_prototype(std::move(prototype)), m_corner{-m_prototype->origin.x, -m_prototype->origin.y} {}
+    : m_prototype(std::move(prototype)), m_topLeft{-m_prototype->origin.x, -m_prototype->origin.y} {}
 
 Render::~Render() {
-    if (m_updating) m_updating->_removeRenderFromUpdating(*this);
+    if (m_updater) m_updater->_removeRenderFromUpdating(*this);
 }
 
 void Render::detach() {
-    if (m_updating) m_updating->_removeRenderFromUpdating(*this);
+    if (m_updater) m_updater->_removeRenderFromUpdating(*this);
     _ended.removeAll();
-    m_frames.clear();
+    m_callbackFrames.clear();
     DisplayObject::detach();
 }
 
-void Render::_setCallBackWhenRenderOnFrame(std::function<void()> call, std::vector<int> frames) {
-    m_frameReached = std::move(call);
-    m_frames = std::move(frames);
-    m_nextFrame = 0;
+void Render::_setCallBackWhenRenderOnFrame(std::function<void()> callback, std::vector<int> frames) {
+    m_callback = std::move(callback);
+    m_callbackFrames = std::move(frames);
+    m_nextCallback = 0;
 }
 
-void Render::_setRegistrationPoint(Point part) {
-    m_corner = {-m_prototype->_sizeOfRender._x * part.x, -m_prototype->_sizeOfRender._y * part.y};
+void Render::_setRegistrationPoint(Point fraction) {
+    m_topLeft = {-m_prototype->_sizeOfRender._x * fraction.x, -m_prototype->_sizeOfRender._y * fraction.y};
 }
 
 void Render::gotoAndStop(int frame) {
@@ -46,19 +46,19 @@ void Render::gotoAndPlay(int frame) {
     play();
 }
 
-void Render::gotoAndPlayRandomFrame() { gotoAndPlay(screenDice().between(1, totalFrames())); }
+void Render::gotoAndPlayRandomFrame() { gotoAndPlay(screenRandom().between(1, totalFrames())); }
 
 void Render::goTo(int frame) {
-    if (frame == m_current - m_playing) return;  // it is on display: neither restarted nor repeated
+    if (frame == m_current - m_playing) return;  // the frame is already shown, so playing isn't disturbed
     m_current = m_shown = frame;
 }
 
 void Render::_update() {
     followLoop();
-    if (m_nextFrame < m_frames.size() && m_frames[m_nextFrame] == m_current) {
-        m_nextFrame = (m_nextFrame + 1) % m_frames.size();
-        const auto call = m_frameReached;  // it may set another
-        call();
+    if (m_nextCallback < m_callbackFrames.size() && m_callbackFrames[m_nextCallback] == m_current) {
+        m_nextCallback = (m_nextCallback + 1) % m_callbackFrames.size();
+        const auto callback = m_callback;  // a copy, because the callback may replace m_callback
+        callback();
     }
     m_current += m_playing;
 }
@@ -104,15 +104,15 @@ void Render::followSegments() {
 }
 
 Rectangle Render::localBounds() const {
-    return {m_corner.x, m_corner.y, static_cast<double>(m_prototype->_sizeOfRender._x),
+    return {m_topLeft.x, m_topLeft.y, static_cast<double>(m_prototype->_sizeOfRender._x),
             static_cast<double>(m_prototype->_sizeOfRender._y)};
 }
 
 void Render::paint(Painter& painter, const RenderState& state) const {
     const RenderPrototype::Frame& frame = m_prototype->frame(m_shown);
-    if (frame.part.empty()) return;
-    painter.drawPicture(*m_prototype->sheet, frame.part, state,
-                        Matrix::translation(m_corner.x + frame.corner._x, m_corner.y + frame.corner._y),
+    if (frame.sheetArea.empty()) return;
+    painter.drawPicture(*m_prototype->sheet, frame.sheetArea, state,
+                        Matrix::translation(m_topLeft.x + frame.offset._x, m_topLeft.y + frame.offset._y),
                         smooth);
 }
 

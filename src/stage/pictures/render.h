@@ -11,33 +11,35 @@ namespace qor {
 
 class RenderManager;
 
-// Chance for what is only seen or heard; the battle's own dice are none of the screen's business.
-Random& screenDice();
+// The random number generator for pictures and sounds. The simulation has a separate generator.
+Random& screenRandom();
 
-// Plays the frames of a picture, one for each tick of the battle. Let go like any display object, also in its
-// own signals.
+// Plays the frames of a picture, one frame per tick. A Render may be removed inside its own signals.
 class Render : public DisplayObject {
 public:
     explicit Render(std::shared_ptr<const RenderPrototype> prototype);
     ~Render() override;
     void detach() override;
 
-    bool smooth = false;  // when scaled or turned
+    bool smooth = false;  // filters the picture when it is scaled or rotated
 
-    Signal<> _ended;  // RenderLoopDefinition says when; once it has ended, at each further tick
-    // Calls when the first of these frames is reached, then the next one, and so on from the first again.
-    void _setCallBackWhenRenderOnFrame(std::function<void()> call, std::vector<int> frames);
+    // Emitted at the end of the loop. A loop that doesn't start again emits it in each further tick too.
+    Signal<> _ended;
+    // Runs the callback when the picture reaches the first frame of the list, then when it reaches the
+    // second, and so on. After the last, it waits for the first frame again.
+    void _setCallBackWhenRenderOnFrame(std::function<void()> callback, std::vector<int> frames);
 
     void _setLoobDefinition(RenderLoopDefinition loop) { m_loop = std::move(loop); }
-    // Another origin than the picture's own, in parts of its size: {0.5, 0.5} is the centre.
-    void _setRegistrationPoint(Point part);
+    // Replaces the prototype's origin. {0.5, 0.5} is the centre of the picture, {1, 1} its lower right
+    // corner.
+    void _setRegistrationPoint(Point fraction);
 
     void play() { m_playing = 1; }
     void stop() { m_playing = 0; }
     void gotoAndStop(int frame);
     void gotoAndPlay(int frame);
     void gotoAndPlayRandomFrame();
-    // Lets the segments up to this one run out.
+    // Stops repeating the segments up to this index. The current segment plays to its end.
     void goContinualPlayInAdvacedLoop(int segment) { m_loop._removeLoopFromToIndex(0, segment); }
 
     void goToSegment(int segment) {
@@ -49,7 +51,7 @@ public:
     int totalFrames() const { return m_prototype->totalFrames(); }
     const RenderPrototype& prototype() const { return *m_prototype; }
 
-    void _update();  // one tick; RenderManager does it
+    void _update();  // called by RenderManager in each tick
 
     Rectangle localBounds() const override;
     void paint(Painter& painter, const RenderState& state) const override;
@@ -62,17 +64,17 @@ private:
     void followSegments();
 
     std::shared_ptr<const RenderPrototype> m_prototype;
-    RenderManager* m_updating = nullptr;  // who moves it on
-    size_t m_place = 0;                   // in its list
-    Point m_corner;
+    RenderManager* m_updater = nullptr;  // calls _update; null if nobody does
+    size_t m_updateIndex = 0;            // this object's index in m_updater's list
+    Point m_topLeft;                     // of the frame, relative to the display object's position
     RenderLoopDefinition m_loop;
-    int m_current = 1;  // the next frame, while playing
+    int m_current = 1;  // while playing, the frame that is shown in the next tick
     int m_shown = 1;
-    int m_playing = 1;
+    int m_playing = 1;  // 1 or 0
 
-    std::function<void()> m_frameReached;
-    std::vector<int> m_frames;  // that it is called at
-    size_t m_nextFrame = 0;
+    std::function<void()> m_callback;
+    std::vector<int> m_callbackFrames;
+    size_t m_nextCallback = 0;  // index in m_callbackFrames
 };
 
 }  // namespace qor

@@ -8,8 +8,9 @@
 namespace qor {
 namespace {
 
-constexpr float RED = 0.212671f, GREEN = 0.71516f, BLUE = 0.072169f;  // their shares in brightness
-constexpr double SHEET_WIDTH = 2048;
+// Weights of the colour channels in the luminance.
+constexpr float RED = 0.212671f, GREEN = 0.71516f, BLUE = 0.072169f;
+constexpr double MAX_ROW_WIDTH = 2048;  // of a sheet's rows of frames, in pixels
 
 ColorMatrix scaled(const std::array<float, 3>& factors, const std::array<float, 3>& offsets) {
     return {factors[0], 0, 0,          0, offsets[0], 0, factors[1], 0, 0, offsets[1],
@@ -33,18 +34,19 @@ ColorMatrix saturation(double percent) {
     return {r + k, g, b, 0, 0, r, g + k, b, 0, 0, r, g, b + k, 0, 0, 0, 0, 0, 1, 0};
 }
 
-// Black, at a part of the opacity.
+// Makes every pixel black and multiplies its alpha.
 constexpr ColorMatrix silhouette(float alpha) {
     return {0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, alpha, 0};
 }
 
+// Subtracts from the alpha of every pixel.
 constexpr ColorMatrix fade(float alpha) {
     ColorMatrix matrix = IDENTITY_COLOR_MATRIX;
     matrix[19] = -alpha;
     return matrix;
 }
 
-// The part in which there is something.
+// Returns the smallest rectangle that contains all pixels that aren't transparent; empty if there are none.
 PixelRect contentOf(const BitmapData& frame) {
     PixelRect area{frame.width(), frame.height(), 0, 0};
     for (int y = 0; y < frame.height(); ++y) {
@@ -119,9 +121,9 @@ std::shared_ptr<const RenderPrototype> makePrototype(std::string name,
         area += static_cast<double>(content.width()) * content.height();
     }
 
-    // Side by side in rows, about as wide as high.
-    const int rowWidth = std::max(widest, static_cast<int>(std::min(std::sqrt(area) * 1.1, SHEET_WIDTH)));
-    auto made = std::make_shared<RenderPrototype>();
+    // Pack the frames side by side in rows, so that the sheet becomes about square.
+    const int rowWidth = std::max(widest, static_cast<int>(std::min(std::sqrt(area) * 1.1, MAX_ROW_WIDTH)));
+    auto prototype = std::make_shared<RenderPrototype>();
     int x = 0, y = 0, rowHeight = 1, width = 1;
     for (const PixelRect& content : contents) {
         if (x + content.width() > rowWidth) {
@@ -129,28 +131,29 @@ std::shared_ptr<const RenderPrototype> makePrototype(std::string name,
             y += rowHeight;
             rowHeight = 1;
         }
-        made->_frames.push_back(
+        prototype->_frames.push_back(
             {{x, y, x + content.width(), y + content.height()}, {content.left, content.top}});
         x += content.width();
         width = std::max(width, x);
         rowHeight = std::max(rowHeight, content.height());
     }
 
-    made->_name = std::move(name);
-    made->_sizeOfRender = {frames[0].width(), frames[0].height()};
-    made->sheet = std::make_shared<Sheet>(packed(*made, {width, y + rowHeight}, frames));
-    return made;
+    prototype->_name = std::move(name);
+    prototype->_sizeOfRender = {frames[0].width(), frames[0].height()};
+    prototype->sheet = std::make_shared<Sheet>(packFrames(*prototype, {width, y + rowHeight}, frames));
+    return prototype;
 }
 
-std::shared_ptr<BitmapData> packed(const RenderPrototype& render, IntPoint size,
-                                   const std::vector<BitmapData>& frames) {
+std::shared_ptr<BitmapData> packFrames(const RenderPrototype& render, IntPoint size,
+                                       const std::vector<BitmapData>& frames) {
     const int density = frames[0].width() / render._sizeOfRender._x;
     const auto sheet = std::make_shared<BitmapData>(size._x * density, size._y * density);
     for (size_t i = 0; i < frames.size(); ++i) {
-        const auto& [part, corner] = render._frames[i];
-        const PixelRect from = {corner._x * density, corner._y * density,
-                                (corner._x + part.width()) * density, (corner._y + part.height()) * density};
-        sheet->copy(frames[i], from, {part.left * density, part.top * density});
+        const auto& [sheetArea, offset] = render._frames[i];
+        const PixelRect from = {offset._x * density, offset._y * density,
+                                (offset._x + sheetArea.width()) * density,
+                                (offset._y + sheetArea.height()) * density};
+        sheet->copy(frames[i], from, {sheetArea.left * density, sheetArea.top * density});
     }
     return sheet;
 }

@@ -6,41 +6,44 @@
 
 namespace qor {
 
-// Changes of the colours, one after another, then a blur.
+// Applies colour matrices in their order, then a blur.
 struct PictureFilter {
     std::vector<ColorMatrix> colors;
-    double blur = 0;
-    int passes = 0;
+    double blur = 0;  // pixels of the layout
+    int passes = 0;   // of the blur; 0: no blur
 
     void applyTo(BitmapData& bitmap) const;
 };
 
 namespace FilterMetod {
-PictureFilter _getColor(uint32_t color);    // for panels that are laid over a picture by Blend::multiply
-PictureFilter _getColorAG(uint32_t color);  // by Blend::overlay
-PictureFilter _getContrast(double percent);
-PictureFilter _getSaturation(double percent);  // -100: grey
+// _getColor and _getColorAG give panels a player's colour. The panels are then drawn over a unit's picture.
+PictureFilter _getColor(uint32_t color);       // for Blend::multiply
+PictureFilter _getColorAG(uint32_t color);     // for Blend::overlay
+PictureFilter _getContrast(double percent);    // 0: unchanged
+PictureFilter _getSaturation(double percent);  // 0: unchanged, -100: grey
 }  // namespace FilterMetod
 
-// What makes the layers of a picture, or of the marks on the ground, again and again.
+// SHADOW_LAND and SHADOW_AIR turn a drawing into its shadow. SLOW_FADE makes scorch marks fade a little.
 extern const PictureFilter SHADOW_LAND, SHADOW_AIR, SLOW_FADE;
 
-// One layer of a picture: a symbol, whose frames become the picture's.
+// One layer of a picture that is made from the frames of a symbol.
 struct RenderParameter {
     std::string symbol;
     PictureFilter filter = {};
     Blend blend = Blend::normal;
 };
 
-// Draws the frames of a picture, in the density of sheets, with the symbols' origin at that point. What lies
-// beyond the size is cut off. Symbols with fewer frames stay at their last one.
+// Draws the frames of a picture by drawing its layers over each other, in the resolution of Sheet::density().
+// The symbols' origin lies at `origin`. Parts outside `size` are cut off. Symbols with fewer frames repeat
+// their last one.
 std::vector<BitmapData> drawFrames(std::span<const RenderParameter> layers, IntPoint size, int frames,
                                    Point origin = {});
 
-// Packs them for being shown.
+// Packs the frames into a sheet without their transparent margins.
 std::shared_ptr<const RenderPrototype> makePrototype(std::string name, const std::vector<BitmapData>& frames);
-// The frames on a sheet of that size, each where the prototype has it; in the density that they have.
-std::shared_ptr<BitmapData> packed(const RenderPrototype& render, IntPoint sheet,
-                                   const std::vector<BitmapData>& frames);
+// Copies the frames to a sheet, to the places that the prototype gives them. `sheet` is the sheet's size at
+// density 1. The frames may have a higher density, and then the sheet has it too.
+std::shared_ptr<BitmapData> packFrames(const RenderPrototype& render, IntPoint sheet,
+                                       const std::vector<BitmapData>& frames);
 
 }  // namespace qor

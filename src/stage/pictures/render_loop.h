@@ -5,20 +5,21 @@
 
 namespace qor {
 
-// Which frames a Render plays, and how often: some effects hold a stretch of frames until their owner lets
-// them run out.
+// Defines which frames a Render plays, and how often. A loop may consist of segments. Some animations repeat
+// a segment until their owner ends it, for example a beam while its weapon fires.
 class RenderLoopDefinition {
 public:
     enum Type {
-        ONCE,                     // all but the last frame, then the end
-        SIMPLE_LOOP,              // all frames, again and again
-        ADVANCED_LOOP_NO_REPEAT,  // the segments, the rest, and the last frame for good
-        ADVANCED_LOOP,            // the segments again and again, two frames at a time
+        ONCE,                     // plays all frames except the last, then ends
+        SIMPLE_LOOP,              // plays all frames again and again
+        ADVANCED_LOOP_NO_REPEAT,  // plays the segments and the remaining frames, then stays at the last frame
+        ADVANCED_LOOP,            // plays the segments again and again, and skips every second frame
     };
+    // A segment of the loop.
     struct RenderLoop {
-        int first, last;
-        int repeats = 0;     // 0: played once
-        int left = repeats;  // -1: not repeated any more
+        int first, last;     // frames
+        int repeats = 0;     // 0: the segment plays once
+        int left = repeats;  // remaining repeats; 0 or less: this is the last pass
     };
 
     RenderLoopDefinition(Type type = ONCE, std::vector<RenderLoop> segments = {});
@@ -27,18 +28,19 @@ public:
     int _getStartLoop() const { return m_segments[m_shown].first; }
     int _getEndLoop() const { return m_segments[m_shown].last; }
 
-    // After the last frame of a segment: true when playing goes on at _getStartLoop().
+    // Call it after the last frame of a segment: repeats the segment or selects the next one. Returns false
+    // if none is left.
     bool _nextLoopDefinition();
     void _resetLoobs();
-    // The present pass is the last one.
+    // Ends the repeats of the segments from index `from` to `to`. The current segment still plays to its end.
     void _removeLoopFromToIndex(int from, int to);
     void _startSegment(size_t segment) { m_actual = m_shown = segment; }
 
 private:
     Type m_type;
     std::vector<RenderLoop> m_segments;
-    size_t m_actual = 0;  // may be past the last one
-    size_t m_shown = 0;
+    size_t m_actual = 0;  // current segment; m_segments.size() after the last one
+    size_t m_shown = 0;   // like m_actual, but stays at the last segment
 };
 
 }  // namespace qor

@@ -7,7 +7,7 @@ namespace {
 
 constexpr Logger logger("stage.RenderManager");
 
-// Striped, so that nobody takes it for a picture.
+// Returns a striped square, which is easily noticed on the battlefield.
 std::shared_ptr<const RenderPrototype> makePlaceholder(const std::string& name) {
     constexpr int SIZE = 32;
     const auto sheet = std::make_shared<BitmapData>(SIZE, SIZE);
@@ -20,8 +20,8 @@ std::shared_ptr<const RenderPrototype> makePlaceholder(const std::string& name) 
 }  // namespace
 
 RenderManager::~RenderManager() {
-    for (Render* render : m_updating)
-        if (render) render->m_updating = nullptr;
+    for (Render* render : m_updateList)
+        if (render) render->m_updater = nullptr;
 }
 
 void RenderManager::_load(std::string_view cache) {
@@ -52,33 +52,34 @@ Own<Render> RenderManager::_getRender(std::string_view id, std::string_view colo
 }
 
 void RenderManager::_addRenderToUpdating(Render& render) {
-    if (render.m_updating == this) return;
-    if (render.m_updating) render.m_updating->_removeRenderFromUpdating(render);
-    render.m_updating = this;
-    render.m_place = m_updating.size();
-    m_updating.push_back(&render);
+    if (render.m_updater == this) return;
+    if (render.m_updater) render.m_updater->_removeRenderFromUpdating(render);
+    render.m_updater = this;
+    render.m_updateIndex = m_updateList.size();
+    m_updateList.push_back(&render);
 }
 
 void RenderManager::_removeRenderFromUpdating(Render& render) {
-    if (render.m_updating != this) return;
-    render.m_updating = nullptr;
-    m_updating[render.m_place] = nullptr;
+    if (render.m_updater != this) return;
+    render.m_updater = nullptr;
+    m_updateList[render.m_updateIndex] = nullptr;
 }
 
 void RenderManager::_update() {
     size_t count = 0;
-    for (Render* render : m_updating)
+    for (Render* render : m_updateList)
         if (render) {
-            render->m_place = count;
-            m_updating[count++] = render;
+            render->m_updateIndex = count;
+            m_updateList[count++] = render;
         }
-    m_updating.resize(count);
+    m_updateList.resize(count);
     for (size_t i = 0; i < count; ++i)
-        if (m_updating[i]) m_updating[i]->_update();
+        if (m_updateList[i]) m_updateList[i]->_update();
 }
 
 int RenderManager::_getTotalUpdatingRenders() const {
-    return static_cast<int>(std::count_if(m_updating.begin(), m_updating.end(), [](Render* r) { return r; }));
+    return static_cast<int>(
+        std::count_if(m_updateList.begin(), m_updateList.end(), [](Render* r) { return r; }));
 }
 
 }  // namespace qor

@@ -8,22 +8,22 @@
 
 namespace qor {
 
-// The frames of one picture, shared by all that show it. Each has the full size for those who place it; kept
-// and drawn is only the part of it in which there is something.
+// The frames of one picture, shared by all Render objects that show it. All frames have the same size, but
+// the sheet only stores the part of each frame that isn't transparent.
 struct RenderPrototype {
     struct Frame {
-        PixelRect part;   // of the sheet
-        IntPoint corner;  // where that part lies in the frame
+        PixelRect sheetArea;  // where the stored part lies on the sheet
+        IntPoint offset;      // where the stored part lies in the frame
     };
 
     std::string _name;
-    IntPoint _sizeOfRender;
+    IntPoint _sizeOfRender;      // the size of a whole frame in pixels
     std::vector<Frame> _frames;  // at least one
     std::shared_ptr<const Sheet> sheet;
-    Point origin = {};  // of the full size; it lies where the picture is put
+    Point origin = {};  // the point of a frame that lies at the display object's position
 
     int totalFrames() const { return static_cast<int>(_frames.size()); }
-    // Counted from 1; outside: the first or last one.
+    // `number` begins with 1 and is clamped to the existing frames.
     const Frame& frame(int number) const { return _frames[std::clamp(number, 1, totalFrames()) - 1]; }
 };
 

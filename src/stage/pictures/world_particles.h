@@ -8,7 +8,7 @@
 
 namespace qor {
 
-// Dust that drifts from the middle of the battlefield to both sides.
+// Dust particles that drift from the middle of the battlefield to its left and right edges.
 class WorldParticleManger : public Container {
 public:
     WorldParticleManger(RenderManager& pictures, int mapWidth);
@@ -18,13 +18,14 @@ public:
 private:
     struct WorldParticle {
         SheetBitmap picture;
-        int direction;
-        double speed;  // pixels each update
-        double phase;  // of its sway
-        int height;    // about which it sways
+        int direction;  // -1: left, 1: right
+        double speed;   // pixels per update
+        double phase;   // of the up and down movement, in radians
+        int height;     // the middle of the up and down movement
     };
 
-    static void startAnew(WorldParticle& speck, double slowest, double range);
+    // Gives the particle a random height and a random speed from `minSpeed` to `minSpeed` + `range`.
+    static void restart(WorldParticle& particle, double minSpeed, double range);
 
     const int m_mapWidth;
     std::array<WorldParticle, 60> m_particles;

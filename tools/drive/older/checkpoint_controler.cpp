@@ -33,7 +33,7 @@ CheckpointControler::CheckpointControler(BattleGui& gui)
     add(m_info);
     m_tile.visible = m_info.visible = false;
 
-    gui.picture._getStage()._addGraphicsContainerToStage(*this, CURSOR);
+    gui.view._getStage()._addGraphicsContainerToStage(*this, CURSOR);
     gui.stage._keyDown.add(*this, &CheckpointControler::onKey);
     gui.stage._keyUp.add(*this, &CheckpointControler::onKey);
     gui.stage._press.add(*this, &CheckpointControler::onPress);
@@ -89,7 +89,7 @@ void CheckpointControler::onFrame() {
 // Panels lie over the battlefield: what is meant for them begins no point.
 std::optional<size_t> CheckpointControler::segmentAt(IntPoint place) const {
     const Input& input = m_gui.stage._getStage()->input;
-    if (!m_gui.picture._getStage().contains(input.hitTest(input.pointer()))) return {};
+    if (!m_gui.view._getStage().contains(input.hitTest(input.pointer()))) return {};
     const std::vector<IntPoint> path = m_open->_getCheckpointPath();
     if (m_toLast) return path.size() - 2;
     for (const IntPoint point : path)
@@ -122,7 +122,7 @@ void CheckpointControler::showDetector(GridPoint cell) {
 }
 
 void CheckpointControler::onPress(PointerEvent& event) {
-    if (m_dragged || !m_segment || !m_gui.picture._getStage().contains(event.target)) return;
+    if (m_dragged || !m_segment || !m_gui.view._getStage().contains(event.target)) return;
     m_locked = true;
     m_gui._checkpointsStartedDrag(true);
 }

@@ -1,4 +1,4 @@
-"""Pictures that must exist, although nothing shows them: one empty pixel a frame."""
+"""Empty pictures for names that other files refer to, although the game never shows them."""
 from register import picture
 
 ONE_FRAME = """

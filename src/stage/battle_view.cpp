@@ -1,4 +1,4 @@
-#include "stage/battle_picture.h"
+#include "stage/battle_view.h"
 
 #include "base/log.h"
 #include "world/config/entity_factory.h"
@@ -10,17 +10,17 @@
 namespace qor {
 namespace {
 
-constexpr Logger logger("stage.BattlePicture");
+constexpr Logger logger("stage.BattleView");
 
-const GraphicalDescriptionSettings& lookOf(const Entity& entity) {
+const GraphicalDescriptionSettings& graphicsOf(const Entity& entity) {
     return *entity._getParentFactory()._getSettings().graphical;
 }
 
 }  // namespace
 
-BattlePicture::~BattlePicture() = default;
+BattleView::~BattleView() = default;
 
-void BattlePicture::_begin(LogicalWorld& world, RenderManager& pictures, std::string_view quality) {
+void BattleView::_begin(LogicalWorld& world, RenderManager& pictures, std::string_view quality) {
     m_world = &world;
     const MapDefinition& map = world._getMapLogic()._getMapDefinition();
     const IntPoint size{map.dimensions->physicalWidth, map.dimensions->physicalHeight};
@@ -31,15 +31,15 @@ void BattlePicture::_begin(LogicalWorld& world, RenderManager& pictures, std::st
         m_stage->_addAmimation(placement->graphicId, NO_REGISTER, placement->pixel(), 1);
 }
 
-void BattlePicture::placeBases() {
+void BattleView::placeBases() {
     const MapDefinition& map = m_world->_getMapLogic()._getMapDefinition();
     for (const Owner* owner : m_world->_getOwners()) {
         Player& player = owner->_getPlayer();
         const PositionDefinition& position = map.positionOf(player._getMapPosition());
         if (!position.hasBase()) continue;
-        const HeadquartersLook* look = _getBaseGraphics(position.baseGraphicId);
+        const BaseGraphics* look = _getBaseGraphics(position.baseGraphicId);
         if (!look) {
-            logger.error("There is no headquarters '{}'", position.baseGraphicId);
+            logger.error("There are no graphics for the base '{}'", position.baseGraphicId);
             continue;
         }
         ResourcesContainer& resources = player._getResources();
@@ -49,17 +49,17 @@ void BattlePicture::placeBases() {
     }
 }
 
-GEntity* BattlePicture::_getGEntity(const Entity& entity) const {
+GEntity* BattleView::_getGEntity(const Entity& entity) const {
     const auto found = m_entities.find(&entity);
     return found == m_entities.end() ? nullptr : found->second.get();
 }
 
-IntPoint BattlePicture::_getGunPostion(const Entity& shooter) const {
+IntPoint BattleView::_getGunPostion(const Entity& shooter) const {
     const GEntity* picture = _getGEntity(shooter);
     return picture ? picture->_getGunPostion() : shooter._getLogicalPositionAsIntPoint();
 }
 
-void BattlePicture::_drawAction(const std::shared_ptr<IAction>& shot) {
+void BattleView::_drawAction(const std::shared_ptr<IAction>& shot) {
     if (!m_stage) return;
     const int now = m_world->_getCurrentTick();
     switch (shot->_getTranslateIndex()) {
@@ -75,7 +75,7 @@ void BattlePicture::_drawAction(const std::shared_ptr<IAction>& shot) {
     }
 }
 
-void BattlePicture::_tickMe() {
+void BattleView::_tickMe() {
     if (!m_stage) return;
     const int now = m_world->_getCurrentTick();
     std::erase_if(m_effects, [&](const std::unique_ptr<IMAction>& effect) {
@@ -85,18 +85,18 @@ void BattlePicture::_tickMe() {
     });
     for (const auto& shown : m_entities)
         callSafely([&] {
-            follow(*shown.first, *shown.second);
+            updatePosition(*shown.first, *shown.second);
             shown.second->_update();
         });
     callSafely([&] { m_stage->_update(); });
     playRepeatingSounds(now);
 }
 
-void BattlePicture::_frame() {
+void BattleView::_frame() {
     for (const auto& base : m_bases) base->_update();
 }
 
-void BattlePicture::follow(const Entity& entity, GEntity& picture) const {
+void BattleView::updatePosition(const Entity& entity, GEntity& picture) const {
     if (const MoveMBasic* move = entity._getMoveModule()) {
         picture._setPosition(entity._getLogicalPositionAsIntPoint());
         picture._setAngle(move->_getGEntityRotation());
@@ -112,43 +112,44 @@ void BattlePicture::follow(const Entity& entity, GEntity& picture) const {
     }
 }
 
-void BattlePicture::_addSound(std::string_view id, Point at) { m_sounds._addSound(id, at); }
+void BattleView::_addSound(std::string_view id, Point at) { m_sounds._addSound(id, at); }
 
-void BattlePicture::_addRepeatingSounds(std::initializer_list<std::string_view> ids, int firstTick,
-                                        int period, Point at) {
-    m_repeating.push_back({{ids.begin(), ids.end()}, firstTick, period, at});
+void BattleView::_addRepeatingSounds(std::initializer_list<std::string_view> ids, int firstTick, int period,
+                                     Point at) {
+    m_repeatingSounds.push_back({{ids.begin(), ids.end()}, firstTick, period, at});
 }
 
-void BattlePicture::playRepeatingSounds(int tick) {
-    for (Sounds& sounds : m_repeating) {
-        if (sounds.tick != tick) continue;
-        _addSound(sounds.ids[screenDice().between(0, static_cast<int>(sounds.ids.size()) - 1)], sounds.at);
-        sounds.tick += sounds.period;
+void BattleView::playRepeatingSounds(int tick) {
+    for (RepeatingSounds& sounds : m_repeatingSounds) {
+        if (sounds.nextTick != tick) continue;
+        _addSound(sounds.ids[screenRandom().between(0, static_cast<int>(sounds.ids.size()) - 1)], sounds.at);
+        sounds.nextTick += sounds.period;
     }
 }
 
-void BattlePicture::_addAnimation(std::string_view id, IntPoint at) {
+void BattleView::_addAnimation(std::string_view id, IntPoint at) {
     if (m_stage) m_stage->_addAmimation(id, EFFECT_EARTH, at);
 }
 
-void BattlePicture::_buildBegun(Entity& tower, const std::shared_ptr<IGuiAction>& build) {
+void BattleView::_buildBegun(Entity& tower, const std::shared_ptr<IGuiAction>& build) {
     if (!m_stage) return;
     const IntPoint at = tower._getLogicalPositionAsIntPoint();
     _addSound("Built_TowerDefault", _getPointFromIntPoint(at));
-    Site& site = m_sites[&tower];
+    BuildingSite& site = m_sites[&tower];
     site.button = make<GuiButton>(*m_stage, IUserData{&tower, build});
     site.button->moveTo(at);
     m_stage->_addGraphicsContainerToStage(*site.button, GRAPHICS_GUI_CLICK);
-    const std::string& id = lookOf(tower).buildAnimationId;
+    const std::string& id = graphicsOf(tower).buildAnimationId;
     if (const AnimationSettings* animation = _getBuildAnimation(id))
-        site.animation = m_stage->_addAmimation(*animation, nearestLayer(lookOf(tower).layer), at, 0,
+        site.animation = m_stage->_addAmimation(*animation, clampLayer(graphicsOf(tower).layer), at, 0,
                                                 tower._getOwner()._getColor());
     else
-        logger.error("There is no building site '{}'", id);
+        logger.error("There is no building site animation '{}'", id);
 }
 
-// It waits in each of its stages until as much is built.
-void BattlePicture::_buildProgress(Entity& tower, int percent) {
+// The building site's animation repeats one segment for each stage of the construction. Ends those of the
+// completed stages.
+void BattleView::_buildProgress(Entity& tower, int percent) {
     const auto site = m_sites.find(&tower);
     if (site == m_sites.end() || !site->second.animation) return;
     Animation& animation = *site->second.animation;
@@ -156,54 +157,55 @@ void BattlePicture::_buildProgress(Entity& tower, int percent) {
     if (reached > 0) animation._skipAllLoopsOnTimeLine(reached - 1);
 }
 
-// The site clears away while the tower already stands.
-void BattlePicture::_buildFinished(Entity& tower) { endSite(tower, &Animation::_finish); }
-void BattlePicture::_buildCancelled(Entity& tower) { endSite(tower, &Animation::_remove); }
+// The last frames of the building site's animation play while the finished tower is already shown.
+void BattleView::_buildFinished(Entity& tower) { removeSite(tower, &Animation::_finish); }
+void BattleView::_buildCancelled(Entity& tower) { removeSite(tower, &Animation::_remove); }
 
-void BattlePicture::endSite(const Entity& tower, void (Animation::*how)()) {
+void BattleView::removeSite(const Entity& tower, void (Animation::*endAnimation)()) {
     const auto site = m_sites.find(&tower);
     if (site == m_sites.end()) return;
-    if (site->second.animation) (*site->second.animation.*how)();
+    if (site->second.animation) (*site->second.animation.*endAnimation)();
     m_sites.erase(site);
 }
 
-void BattlePicture::_saleBegun(Entity& tower) {
+void BattleView::_saleBegun(Entity& tower) {
     if (!m_stage) return;
     _removeGEntity(tower);
-    m_sales[&tower] = m_stage->_addAmimation("laserStart", UNIT_EARTH, tower._getLogicalPositionAsIntPoint());
+    m_saleAnimations[&tower] =
+        m_stage->_addAmimation("laserStart", UNIT_EARTH, tower._getLogicalPositionAsIntPoint());
 }
 
-void BattlePicture::_saleEnded(Entity& tower) {
+void BattleView::_saleEnded(Entity& tower) {
     _removeGEntity(tower);
-    const auto sale = m_sales.find(&tower);
-    if (sale == m_sales.end()) return;
+    const auto sale = m_saleAnimations.find(&tower);
+    if (sale == m_saleAnimations.end()) return;
     if (sale->second) sale->second->_remove();
-    m_sales.erase(sale);
+    m_saleAnimations.erase(sale);
 }
 
-void BattlePicture::_setRepeat(const IAction& beam, bool goesOn) {
+void BattleView::_setRepeat(const IAction& beam, bool goesOn) {
     for (const auto& effect : m_effects) effect->_setRepeat(beam, goesOn);
 }
 
-void BattlePicture::_addGEntity(Entity& shown) {
+void BattleView::_addGEntity(Entity& shown) {
     if (!m_stage) return;
     std::unique_ptr<GEntity>& picture = m_entities[&shown];
-    picture = std::make_unique<GEntity>(*m_stage, lookOf(shown).lookId, shown._getOwner()._getColor(),
+    picture = std::make_unique<GEntity>(*m_stage, graphicsOf(shown).lookId, shown._getOwner()._getColor(),
                                         shown._getLogicalPositionAsIntPoint(), IUserData{&shown});
     for (const auto& module : shown._getModules())
         if (dynamic_cast<const EconomicBonusKeeperModule*>(module.get())) picture->_setGraphicsGoldMining();
 }
 
-void BattlePicture::_removeGEntity(Entity& gone) { m_entities.erase(&gone); }
+void BattleView::_removeGEntity(Entity& gone) { m_entities.erase(&gone); }
 
-void BattlePicture::_entityDestroyed(Entity& gone) {
+void BattleView::_entityDestroyed(Entity& gone) {
     _removeGEntity(gone);
-    _addAnimation(lookOf(gone).destroyAnimationId, gone._getLogicalPositionAsIntPoint());
-    _addSound(lookOf(gone).destroySoundId, gone._getLogicalPosition());
+    _addAnimation(graphicsOf(gone).destroyAnimationId, gone._getLogicalPositionAsIntPoint());
+    _addSound(graphicsOf(gone).destroySoundId, gone._getLogicalPosition());
 }
 
-void BattlePicture::_turretSweeps(Entity& idle) {
-    _addSound(screenDice().between(0, 1) == 0 ? "Otocka_1" : "Otocka_2", idle._getLogicalPosition());
+void BattleView::_turretSweeps(Entity& idle) {
+    _addSound(screenRandom().between(0, 1) == 0 ? "Otocka_1" : "Otocka_2", idle._getLogicalPosition());
 }
 
 }  // namespace qor

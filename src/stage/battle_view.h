@@ -6,31 +6,31 @@
 #include <vector>
 
 #include "sound/sound_engine.h"
+#include "stage/base_on_map.h"
 #include "stage/fire_effects.h"
 #include "stage/gentity.h"
-#include "stage/headquarters.h"
 #include "world/core/battle_view.h"
 
 namespace qor {
 
 class LogicalWorld;
 
-// Shows a battle and lets it be heard. The world runs the same with it as without: nothing of this ever
-// changes the battle, and what fails here is logged and left out.
-class BattlePicture : public IBattleView, public Listener {
+// Draws a battle and plays its sounds. It never changes the simulation. Errors are logged and don't end the
+// battle.
+class BattleView : public IBattleView, public Listener {
 public:
-    // The world that this is given to says a few things already while it is made. The picture begins with
-    // _begin, before the first tick.
-    explicit BattlePicture(ISoundEngine& sounds) : m_sounds(sounds) {}
-    ~BattlePicture() override;
+    // The view draws nothing before `_begin`, because the simulation is created after the view.
+    explicit BattleView(ISoundEngine& sounds) : m_sounds(sounds) {}
+    ~BattleView() override;
 
+    // Call it once, before the first tick. `quality` is the name of a level, see Quality.
     void _begin(LogicalWorld& world, RenderManager& pictures, std::string_view quality = Quality::ULTRA);
 
-    // A displayed frame. The headquarters go on while the battle waits for another player.
+    // Called once per displayed frame, even while the battle waits for the other player. Animates the bases.
     void _frame();
 
     Gstage& _getStage() { return *m_stage; }
-    IntPoint _getGunPostion(const Entity& shooter) const;  // from where its shots come
+    IntPoint _getGunPostion(const Entity& shooter) const;  // where the entity's shots start
 
     void _drawAction(const std::shared_ptr<IAction>& shot) override;
     void _tickMe() override;
@@ -54,20 +54,19 @@ public:
     void _turretSweeps(Entity& idle) override;
 
 private:
-    struct Sounds {
-        std::vector<std::string> ids;
-        int tick, period;
+    struct RepeatingSounds {
+        std::vector<std::string> ids;  // one of them is played at random
+        int nextTick, period;
         Point at;
     };
-    // A tower that is being built.
-    struct Site {
+    struct BuildingSite {
         WeakRef<Animation> animation;
         Own<GuiButton> button;
     };
 
     void placeBases();
-    void endSite(const Entity& tower, void (Animation::*how)());
-    void follow(const Entity& entity, GEntity& picture) const;
+    void removeSite(const Entity& tower, void (Animation::*endAnimation)());
+    void updatePosition(const Entity& entity, GEntity& picture) const;
     void playRepeatingSounds(int tick);
 
     ISoundEngine& m_sounds;
@@ -75,10 +74,10 @@ private:
     std::unique_ptr<Gstage> m_stage;
     std::vector<std::unique_ptr<BaseOnMap>> m_bases;
     std::unordered_map<const Entity*, std::unique_ptr<GEntity>> m_entities;
-    std::unordered_map<const Entity*, Site> m_sites;
-    std::unordered_map<const Entity*, WeakRef<Animation>> m_sales;
+    std::unordered_map<const Entity*, BuildingSite> m_sites;
+    std::unordered_map<const Entity*, WeakRef<Animation>> m_saleAnimations;
     std::vector<std::unique_ptr<IMAction>> m_effects;
-    std::vector<Sounds> m_repeating;
+    std::vector<RepeatingSounds> m_repeatingSounds;
 };
 
 }  // namespace qor
