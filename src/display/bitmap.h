@@ -4,15 +4,15 @@
 
 namespace qor {
 
-// Shows pixels, or one part of them.
+// Shows a bitmap, or the part of it in `sourceRect`.
 class Bitmap : public DisplayObject {
 public:
     explicit Bitmap(std::shared_ptr<const BitmapData> shown = nullptr) : pixels(std::move(shown)) {}
 
     std::shared_ptr<const BitmapData> pixels;
     std::optional<PixelRect> sourceRect;
-    bool smooth = false;       // when scaled or turned
-    bool snapToPixels = true;  // to whole pixels, when only moved
+    bool smooth = false;       // interpolate between pixels when the bitmap is scaled or rotated
+    bool snapToPixels = true;  // draw at whole pixels if the bitmap is neither scaled nor rotated
 
     Rectangle localBounds() const override {
         if (!pixels) return {};
@@ -25,7 +25,7 @@ public:
     }
 };
 
-// Shows a sheet, or one part of it.
+// Shows a sheet, or the part of it in `sourceRect`.
 class SheetBitmap : public DisplayObject {
 public:
     explicit SheetBitmap(std::shared_ptr<const Sheet> shown = nullptr) : sheet(std::move(shown)) {}
@@ -42,11 +42,11 @@ private:
     PixelRect shown() const { return sourceRect ? *sourceRect : sheet->area(); }
 };
 
-// A rectangle of one colour, ARGB.
+// A rectangle of one ARGB colour.
 class FilledRectangle : public DisplayObject {
 public:
     FilledRectangle(double width, double height, uint32_t fill) : area{0, 0, width, height}, color(fill) {}
-    explicit FilledRectangle(uint32_t fill);  // over the whole screen
+    explicit FilledRectangle(uint32_t fill);  // covers the whole screen
 
     Rectangle area;
     uint32_t color;

@@ -45,10 +45,12 @@ std::vector<uint8_t> BitmapDataHelper::_toByteArrayJPG(const BitmapData& bitmap,
     return writeJpeg(pixels, quality);
 }
 
-std::shared_ptr<BitmapData> BitmapDataHelper::_fromByteArrayJPG(std::span<const uint8_t> bytes, int shrunk) {
-    const Pixels pixels = readJpeg(bytes, shrunk);
+std::shared_ptr<BitmapData> BitmapDataHelper::_fromByteArrayJPG(std::span<const uint8_t> bytes,
+                                                                int reduction) {
+    const Pixels pixels = readJpeg(bytes, reduction);
     auto bitmap = std::make_shared<BitmapData>(pixels.width, pixels.height);
-    std::ranges::copy(pixels.colors, bitmap->row(0));  // they are opaque
+    std::ranges::copy(pixels.colors,
+                      bitmap->row(0));  // JPEG pixels are opaque, so premultiplied alpha doesn't change them
     bitmap->markChanged();
     return bitmap;
 }
@@ -60,13 +62,13 @@ std::shared_ptr<BitmapData> BitmapDataHelper::_scale(const BitmapData& bitmap, i
     return scaled;
 }
 
-void BitmapImage::hold(std::shared_ptr<const BitmapData> bitmap) {
+void BitmapImage::assign(std::shared_ptr<const BitmapData> bitmap) {
     if (!bitmap) throw ArgumentError("BitmapData cannot be null.");
     m_bitmapData = std::move(bitmap);
 }
 
 void BitmapImage::_setBitmapData(std::shared_ptr<const BitmapData> bitmap) {
-    hold(std::move(bitmap));
+    assign(std::move(bitmap));
     _onBitmapDataChanged();
 }
 

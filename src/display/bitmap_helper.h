@@ -10,33 +10,33 @@
 
 namespace qor {
 
-// Pictures as bytes. What comes from peers and servers is refused with a DataError when it is no picture, or
-// one that is too large: nothing is allocated on its word.
+// Converts bitmaps to bytes and back. Reading throws a DataError if the bytes are no picture or the picture
+// is too large, before any memory is allocated for it.
 struct BitmapDataHelper {
-    // The width, then each pixel as alpha, red, green, blue; the height follows from the number of bytes.
+    // Format: the width in 4 bytes, then alpha, red, green and blue of each pixel.
     static std::vector<uint8_t> _toByteArray(const BitmapData& bitmap);
     static std::shared_ptr<BitmapData> _fromByteArray(std::span<const uint8_t> bytes);
 
     static std::vector<uint8_t> _toByteArrayJPG(const BitmapData& bitmap, int quality = 75);
-    // Shrunk as often as wanted: 1, 2, 4 or 8 times.
-    static std::shared_ptr<BitmapData> _fromByteArrayJPG(std::span<const uint8_t> bytes, int shrunk = 1);
+    // Divides width and height by `reduction`, which is 1, 2, 4 or 8.
+    static std::shared_ptr<BitmapData> _fromByteArrayJPG(std::span<const uint8_t> bytes, int reduction = 1);
 
-    // A smooth copy of another size.
+    // Returns a copy that is scaled to another size with interpolation.
     static std::shared_ptr<BitmapData> _scale(const BitmapData& bitmap, int width, int height);
 };
 
-// One picture that can be replaced, and tells when it was.
+// Holds a bitmap that can be replaced, and emits a signal when it is.
 class BitmapImage {
 public:
-    explicit BitmapImage(std::shared_ptr<const BitmapData> bitmap) { hold(std::move(bitmap)); }
+    explicit BitmapImage(std::shared_ptr<const BitmapData> bitmap) { assign(std::move(bitmap)); }
 
-    void _setBitmapData(std::shared_ptr<const BitmapData> bitmap);  // null: ArgumentError
+    void _setBitmapData(std::shared_ptr<const BitmapData> bitmap);  // throws ArgumentError if null
     std::shared_ptr<const BitmapData> _getBitmapData() const { return m_bitmapData; }
 
     Signal<> _onBitmapDataChanged;
 
 private:
-    void hold(std::shared_ptr<const BitmapData> bitmap);
+    void assign(std::shared_ptr<const BitmapData> bitmap);
 
     std::shared_ptr<const BitmapData> m_bitmapData;
 };

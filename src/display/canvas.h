@@ -4,14 +4,14 @@
 
 namespace qor {
 
-// What is drawn on it stays. It has as many pixels for each one of the layout as sheets have, also when that
-// changes.
+// A bitmap to draw on, which keeps what was drawn. It has the same pixel density as sheets, and is scaled
+// when that density changes.
 class Canvas : public DisplayObject {
 public:
     Canvas(int width, int height);
 
     BitmapData& pixels();
-    // Pictures are drawn onto the pixels by this matrix, from coordinates of the layout.
+    // Converts coordinates of the layout to those of pixels().
     static Matrix scale() { return Matrix::scaling(Sheet::density(), Sheet::density()); }
 
     Rectangle localBounds() const override { return {0, 0, double(m_width), double(m_height)}; }

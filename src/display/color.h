@@ -6,10 +6,10 @@
 
 namespace qor {
 
-// How a picture mixes with what lies beneath it.
+// How a picture's colours are combined with the colours beneath it.
 enum class Blend : uint8_t { normal, add, lighten, multiply, overlay };
 
-// Each channel times its factor, plus its offset (in 0 to 255).
+// Multiplies each colour channel by a factor, then adds an offset between -255 and 255.
 struct ColorTransform {
     float red = 1, green = 1, blue = 1, alpha = 1;
     float redOffset = 0, greenOffset = 0, blueOffset = 0, alphaOffset = 0;
@@ -18,16 +18,16 @@ struct ColorTransform {
     bool hasOffsets() const {
         return redOffset != 0 || greenOffset != 0 || blueOffset != 0 || alphaOffset != 0;
     }
-    // Then pixels that are multiplied by their alpha can be multiplied once more, which is quick.
+    // True if no channel can grow. Such a transform can be applied to premultiplied pixels directly.
     bool onlyDarkens() const { return !hasOffsets() && std::max({red, green, blue, alpha}) <= 1; }
-    // Draws white as this colour, ARGB.
+    // Returns the transform that turns white into `color` (ARGB).
     static ColorTransform from(uint32_t color) {
         const auto part = [color](int shift) { return static_cast<float>(color >> shift & 255) / 255; };
         return {part(16), part(8), part(0), part(24)};
     }
 };
 
-// What `inner` does, then what `outer` does.
+// Returns a transform that applies `inner` first, then `outer`.
 inline ColorTransform operator*(const ColorTransform& outer, const ColorTransform& inner) {
     return {outer.red * inner.red,
             outer.green * inner.green,
@@ -39,17 +39,18 @@ inline ColorTransform operator*(const ColorTransform& outer, const ColorTransfor
             outer.alpha * inner.alphaOffset + outer.alphaOffset};
 }
 
-// Four rows (red, green, blue, alpha), each the share of the four channels and an offset in 0 to 255.
+// Each of the four rows computes one channel (red, green, blue, alpha) from factors for the four old channels
+// and an offset between -255 and 255.
 using ColorMatrix = std::array<float, 20>;
 constexpr ColorMatrix IDENTITY_COLOR_MATRIX = {1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 1, 0};
-// For pictures of what can't be used now: grey, with a little less contrast.
+// Greyscale with slightly less contrast, for pictures of things that are not available.
 constexpr ColorMatrix GREYED_OUT = [] {
     constexpr float RED = 0.170137f, GREEN = 0.572128f, BLUE = 0.057735f, LIGHT = 25.6f;
     return ColorMatrix{RED, GREEN, BLUE, 0, LIGHT, RED, GREEN, BLUE, 0, LIGHT,
                        RED, GREEN, BLUE, 0, LIGHT, 0,   0,     0,    1, 0};
 }();
 
-// The mean of four premultiplied pixels, two channels at a time.
+// Returns the average of four premultiplied pixels. It computes two channels at a time.
 inline uint32_t mean(uint32_t a, uint32_t b, uint32_t c, uint32_t d) {
     const auto two = [&](int shift) {
         constexpr uint32_t CHANNELS = 0xFF00FF, ROUNDED = 0x20002;

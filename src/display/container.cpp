@@ -14,8 +14,8 @@ Container::~Container() {
 
 void Container::detach() {
     Interactive::detach();
-    const auto kept = std::move(m_kept);
-    m_kept.clear();
+    const auto kept = std::move(m_owned);
+    m_owned.clear();
 }
 
 void Container::add(DisplayObject& child, int index) {
@@ -27,7 +27,7 @@ void Container::add(DisplayObject& child, int index) {
             std::rotate(at + from, at + from + 1, at + to + 1);
         else
             std::rotate(at + to, at + from, at + from + 1);
-        renumber(std::min(from, to), std::max(from, to) + 1);
+        updateIndexes(std::min(from, to), std::max(from, to) + 1);
         return;
     }
     const auto* inner = dynamic_cast<const Container*>(&child);
@@ -38,23 +38,23 @@ void Container::add(DisplayObject& child, int index) {
         index < 0 ? m_children.size() : std::min(static_cast<size_t>(index), m_children.size());
     m_children.insert(m_children.begin() + place, &child);
     child.m_parent = this;
-    renumber(place, m_children.size());
+    updateIndexes(place, m_children.size());
     if (stage()) child.setStage(stage());
 }
 
 void Container::remove(DisplayObject& child) {
     if (child.m_parent != this) throw ArgumentError("the object to remove is no child of this container");
     m_children.erase(m_children.begin() + child.m_index);
-    renumber(child.m_index, m_children.size());
+    updateIndexes(child.m_index, m_children.size());
     child.m_parent = nullptr;
     child.m_index = -1;
 
-    Own<DisplayObject> kept;  // let go when all have heard that it left
-    const auto owner = std::find_if(m_kept.rbegin(), m_kept.rend(),
+    Own<DisplayObject> kept;  // destroyed at the end of this function, after `removedFromStage` was emitted
+    const auto owner = std::find_if(m_owned.rbegin(), m_owned.rend(),
                                     [&](const Own<DisplayObject>& own) { return own.get() == &child; });
-    if (owner != m_kept.rend()) {
+    if (owner != m_owned.rend()) {
         kept = std::move(*owner);
-        m_kept.erase(std::next(owner).base());
+        m_owned.erase(std::next(owner).base());
     }
     if (child.m_stage) child.setStage(nullptr);
 }
@@ -68,7 +68,7 @@ void Container::removeAll() {
     while (!m_children.empty()) remove(*m_children.back());
 }
 
-void Container::renumber(size_t from, size_t to) {
+void Container::updateIndexes(size_t from, size_t to) {
     for (size_t i = from; i < to; ++i) m_children[i]->m_index = static_cast<int>(i);
 }
 
@@ -110,7 +110,7 @@ void Container::paint(Painter& painter, const RenderState& state) const {
     for (const DisplayObject* child : m_children) painter.draw(*child, inside);
 }
 
-// Listeners may change the list, or end this very container.
+// Listeners may change the list of children or destroy this container.
 void Container::setStage(Stage* to) {
     const WeakRef<Container> self = this;
     Stage* const where = to ? to : stage();

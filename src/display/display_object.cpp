@@ -22,8 +22,8 @@ void DisplayObject::removeFromParent() {
     if (m_parent) m_parent->remove(*this);
 }
 
-Matrix DisplayObject::turnedMatrix() const {
-    // Quarter turns are exact, so that their pictures stay sharp.
+Matrix DisplayObject::rotatedMatrix() const {
+    // Avoid rounding errors for multiples of 90 degrees, so that the pictures stay sharp.
     const double turn = std::fmod(rotation, 360), angle = turn * PI / 180;
     double s = std::sin(angle), c = std::cos(angle);
     if (std::fmod(turn, 90) == 0) {
@@ -58,9 +58,9 @@ void DisplayObject::setHeight(double height) {
 }
 
 void DisplayObject::setMask(DisplayObject* mask) {
-    if (m_mask) m_mask->m_masked = nullptr;
+    if (m_mask) m_mask->m_maskedObject = nullptr;
     m_mask = mask;
-    if (mask) mask->m_masked = this;
+    if (mask) mask->m_maskedObject = this;
 }
 
 Rectangle DisplayObject::maskArea() const {

@@ -16,13 +16,13 @@ class Painter;
 class Stage;
 struct RenderState;
 
-// Anything that can be shown. The display list never owns it, except by Container::keep: it lives in its
-// owner, and leaves the list when it ends.
+// Base class of everything that can be drawn. Containers don't own their children unless they were added with
+// addOwned(). A display object removes itself from its parent when it is destroyed.
 class DisplayObject : public Releasable {
 public:
-    double x = 0, y = 0;  // never rounded; only drawing goes to whole pixels
+    double x = 0, y = 0;  // in the parent's coordinates; not rounded
     double scaleX = 1, scaleY = 1;
-    double rotation = 0;  // degrees, clockwise, about its origin
+    double rotation = 0;  // degrees, clockwise around the object's origin
     double alpha = 1;
     bool visible = true;
     Blend blend = Blend::normal;
@@ -30,7 +30,7 @@ public:
     std::string name;
     std::optional<ColorMatrix> filter;
 
-    Signal<> addedToStage, removedFromStage;  // on the stage, from the stage
+    Signal<> addedToStage, removedFromStage;
 
     DisplayObject();
     ~DisplayObject() override;
@@ -38,51 +38,54 @@ public:
 
     Container* parent() const { return m_parent; }
     Stage* stage() const { return m_stage; }
-    int index() const { return m_index; }  // among its siblings
-    void removeFromParent();               // if it has one
+    int index() const { return m_index; }  // the position among the parent's children; -1 without a parent
+    void removeFromParent();               // does nothing without a parent
     void moveTo(Point to) { x = to.x, y = to.y; }
     void moveTo(const std::same_as<IntPoint> auto& to) { x = to._x, y = to._y; }
 
-    // To the parent's coordinates.
-    Matrix matrix() const { return rotation == 0 ? Matrix{scaleX, 0, 0, scaleY, x, y} : turnedMatrix(); }
-    Matrix toRoot() const;  // to those of the topmost container, the stage as a rule
+    // Converts the object's coordinates to those of its parent.
+    Matrix matrix() const { return rotation == 0 ? Matrix{scaleX, 0, 0, scaleY, x, y} : rotatedMatrix(); }
+    // Converts the object's coordinates to those of the topmost container, which usually is the stage.
+    Matrix toRoot() const;
     Point localToStage(Point own) const { return toRoot()(own); }
     Point stageToLocal(Point at) const { return toRoot().inverse()(at); }
 
-    // The box around all content: in its own coordinates, and in the parent's.
+    // The bounding box of the content, in the object's own coordinates.
     virtual Rectangle localBounds() const = 0;
+    // The bounding box in the parent's coordinates.
     Rectangle bounds() const { return matrix()(localBounds()); }
     double width() const { return bounds().width; }
     double height() const { return bounds().height; }
-    void resize(double width, double height);  // by scaling
+    // These three change the scale, so that the object gets this size.
+    void resize(double width, double height);
     void setWidth(double width);
     void setHeight(double height);
 
-    // The mask is not drawn any more; it limits what is seen and hit to its rectangle. Without a parent it
-    // stands in the coordinates of this object's parent. Null: no mask.
+    // Only what lies within the mask's bounding box is visible and can be hit. The mask itself isn't drawn.
+    // If it has no parent, its position is in the coordinates of this object's parent. Null removes the mask.
     void setMask(DisplayObject* mask);
     DisplayObject* mask() const { return m_mask.get(); }
-    bool isMask() const { return m_masked && m_masked->m_mask == this; }
-    Rectangle maskArea() const;  // in the parent's coordinates; only with a mask
+    bool isMask() const { return m_maskedObject && m_maskedObject->m_mask == this; }
+    Rectangle maskArea() const;  // in the parent's coordinates; call it only if there is a mask
 
-    // Draws the content, in own coordinates.
+    // Draws the content in the object's own coordinates.
     virtual void paint(Painter& painter, const RenderState& state) const = 0;
 
 protected:
-    // On the stage (a pointer) or off it (null). Containers pass it on.
+    // Called when the object is added to a stage, or removed (null). Containers call it for their children.
     virtual void setStage(Stage* stage);
 
 private:
     friend class Container;
     friend class Painter;
 
-    Matrix turnedMatrix() const;
+    Matrix rotatedMatrix() const;
 
     Container* m_parent = nullptr;
     Stage* m_stage = nullptr;
     int m_index = -1;
-    WeakRef<DisplayObject> m_mask, m_masked;
-    mutable std::unique_ptr<Layer> m_layer;  // the kept picture, where one is needed
+    WeakRef<DisplayObject> m_mask, m_maskedObject;
+    mutable std::unique_ptr<Layer> m_layer;  // cached picture of objects with a filter or blend mode
 };
 
 }  // namespace qor

@@ -7,28 +7,29 @@
 
 namespace qor {
 
-// One picture as it comes to the screen. All that is ever shown is made of these.
+// One drawn picture. A displayed frame consists of these.
 struct DrawItem {
-    const BitmapData* picture;  // to be read only while the list is fresh
-    uint64_t stamp;             // of the picture
-    Matrix matrix;              // from the part's top left corner to the target
+    const BitmapData* picture;  // valid until the frame has been drawn
+    uint64_t version;           // BitmapData::version() of the picture
+    Matrix matrix;              // converts coordinates within `part` to those of the target
     ColorTransform tint;
-    PixelRect part;
-    PixelRect clip;
+    PixelRect part;  // of the picture
+    PixelRect clip;  // of the target
     Blend blend;
     bool smooth;
-    uint8_t unused[6] = {};  // no gaps: items are compared byte by byte
+    uint8_t unused[6] = {};  // fills the padding, because items are compared byte by byte
     bool operator==(const DrawItem& other) const { return std::memcmp(this, &other, sizeof other) == 0; }
 };
 static_assert(sizeof(DrawItem) == 136);
 
-// What a frame shows, from the bottom up. It knows whether anything differs from the frame before.
+// All pictures of a displayed frame in drawing order. The list also detects whether anything has changed
+// since the previous frame.
 class DrawList {
 public:
     void begin() {
         m_count = 0;
         m_changed = false;
-        m_kept.clear();
+        m_keptAlive.clear();
     }
     void add(const DrawItem& item) {
         if (m_count == m_items.size()) {
@@ -40,7 +41,7 @@ public:
         }
         ++m_count;
     }
-    // True when something changed.
+    // Returns true if the list differs from that of the previous frame.
     bool end() {
         if (m_count != m_items.size()) {
             m_items.resize(m_count);
@@ -48,22 +49,22 @@ public:
         }
         return m_changed;
     }
-    // Until the next frame begins.
-    void keepAlive(std::shared_ptr<const BitmapData> pixels) { m_kept.push_back(std::move(pixels)); }
+    // Keeps the pixels in memory until the next frame begins.
+    void keepAlive(std::shared_ptr<const BitmapData> pixels) { m_keptAlive.push_back(std::move(pixels)); }
 
     const std::vector<DrawItem>& items() const { return m_items; }
 
 private:
     std::vector<DrawItem> m_items;
-    std::vector<std::shared_ptr<const BitmapData>> m_kept;
+    std::vector<std::shared_ptr<const BitmapData>> m_keptAlive;
     size_t m_count = 0;
     bool m_changed = false;
 };
 
-// Whatever is drawn for the screen alone is cut beyond this.
+// Maximum width and height of cached text, shapes and layers, in pixels. Larger ones are cut off.
 constexpr int MAX_DRAWN_SIZE = 8000;
 
-// Draws into memory.
+// Draw to a bitmap with the CPU.
 void render(const DrawItem& item, BitmapData& target);
 inline void render(const DrawList& list, BitmapData& target) {
     for (const DrawItem& item : list.items()) render(item, target);

@@ -60,7 +60,7 @@ void loadFonts(const std::string& folder) {
     all.map = pango_cairo_font_map_new();
     pango_cairo_font_map_set_resolution(PANGO_CAIRO_FONT_MAP(all.map), 72);
     all.context = pango_font_map_create_context(all.map);
-    // Letters keep their places at every scale, and no setting of the desktop changes them.
+    // These options keep the layout of text the same at every scale and override the desktop's font settings.
     cairo_font_options_t* const options = cairo_font_options_create();
     cairo_font_options_set_antialias(options, CAIRO_ANTIALIAS_GRAY);
     cairo_font_options_set_hint_style(options, CAIRO_HINT_STYLE_SLIGHT);
@@ -84,7 +84,8 @@ PangoFontDescription* newFont(std::string_view family, double size) {
     }
     PangoFontDescription* const font = pango_font_description_new();
     pango_font_description_set_family(font, name.c_str());
-    if (name == DISPLAY_FONT) pango_font_description_set_weight(font, PANGO_WEIGHT_BOLD);  // thin, it drowns
+    if (name == DISPLAY_FONT)
+        pango_font_description_set_weight(font, PANGO_WEIGHT_BOLD);  // the regular weight is too thin to read
     pango_font_description_set_absolute_size(font, size * PANGO_SCALE);
     return font;
 }

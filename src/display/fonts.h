@@ -7,18 +7,18 @@
 
 namespace qor {
 
-// The game's typefaces, which come with it: text is the same on every machine.
+// The game brings its own fonts, so text looks the same on every machine.
 constexpr const char* DISPLAY_FONT = "Orbitron";
 constexpr const char* PLAIN_FONT = "DejaVu Sans";
 
-// Reads all font files of a folder; by itself the first text reads those of the game. Files that are no fonts
-// are logged.
+// Loads all fonts of a folder and logs files that can't be read. The game's own fonts are loaded
+// automatically when the first text is created.
 void loadFonts(const std::string& folder);
 
-// For laying text out.
 PangoContext* fontContext();
 
-// A typeface that isn't there is logged once and replaced by the plain one. The size is in pixels.
+// The size is in pixels. If the font doesn't exist, this logs an error once and returns PLAIN_FONT. The
+// caller owns the result.
 PangoFontDescription* newFont(std::string_view family, double size);
 
 }  // namespace qor

@@ -4,34 +4,34 @@
 
 namespace qor {
 
-// The stage as one context of the program sees it. What listens here, listens only until the context ends:
-// that disposes the wrapper, and no listener of a battle or a menu stays behind on the stage.
+// Forwards the stage's events to one battle or menu. When the battle or menu ends, it calls _dispose(), which
+// disconnects all its listeners from the stage at once.
 class GlobalStage : public Listener {
 public:
-    explicit GlobalStage(Stage* stage);  // none: ArgumentError
+    explicit GlobalStage(Stage* stage);  // throws ArgumentError if null
     void _dispose();
 
-    SafeSignal<> _onEnterFrame;  // once for each displayed frame
+    SafeSignal<> _onEnterFrame;  // emitted once per displayed frame
     Signal<> _resized, _pointerLeft;
     Signal<PointerEvent&> _press, _release, _move, _click, _touchBegin, _touchMove, _touchEnd;
     Signal<KeyEvent&> _keyDown, _keyUp;
 
-    // After disposal: 0 and null.
+    // The getters return 0 or null after _dispose().
     unsigned _getFrameRate() const { return m_stage ? static_cast<unsigned>(m_stage->frameRate) : 0; }
     void _setFrameRate(unsigned framesPerSecond);
     int _width() const { return m_stage ? m_stage->stageWidth() : 0; }
     int _height() const { return m_stage ? m_stage->stageHeight() : 0; }
     int _mouseX() const { return m_stage ? toInt32(m_stage->pointer().x) : 0; }
     int _mouseY() const { return m_stage ? toInt32(m_stage->pointer().y) : 0; }
-    void _setStageFocus(Interactive* object);  // null: the stage itself
+    void _setStageFocus(Interactive* object);  // null gives the focus to the stage itself
     Interactive* _getStageFocus() const { return m_stage ? &m_stage->input.focused() : nullptr; }
     Stage* _getStage() const { return m_stage; }
 
 protected:
-    GlobalStage() = default;  // without a stage: hears nothing
+    GlobalStage() = default;  // has no stage and never emits a signal
 
 private:
-    // One for each event, since a listener is a member function.
+    // Signals can only call member functions, so each event needs its own.
     void onFrame() { _onEnterFrame(); }
     void onResized() { _resized(); }
     void onPointerLeft() { _pointerLeft(); }
@@ -43,14 +43,14 @@ private:
     void onTouchMove(PointerEvent& event) { _touchMove(event); }
     void onTouchEnd(PointerEvent& event) { _touchEnd(event); }
     void onKeyDown(KeyEvent& event) {
-        if (!event.propagationStopped) _keyDown(event);  // else it was for what lies over this context
+        if (!event.propagationStopped) _keyDown(event);  // otherwise a dialog above has handled the key
     }
     void onKeyUp(KeyEvent& event) { _keyUp(event); }
 
     Stage* m_stage = nullptr;
 };
 
-// For parts that must not listen to the stage: takes every listener and never calls it.
+// Accepts listeners but never calls them, for objects that must not react to the stage's events.
 class GlobalStageMock : public GlobalStage {
 public:
     GlobalStageMock() = default;

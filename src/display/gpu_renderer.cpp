@@ -9,9 +9,10 @@
 namespace qor {
 namespace {
 
-constexpr int KEPT_FRAMES = 300;  // what isn't seen for so long goes
-// Or sooner, to another one of its size: a text that is scrolled is a new picture each time.
-constexpr int RESTED_FRAMES = 30;
+constexpr int MAX_UNUSED_FRAMES = 300;  // textures that haven't been drawn for this long are destroyed
+// After this time a texture can be reused for another picture of the same size. For example, scrolling text
+// creates new pictures all the time.
+constexpr int MIN_UNUSED_FRAMES_FOR_REUSE = 30;
 
 auto values(const PixelRect& r) { return std::tie(r.left, r.top, r.right, r.bottom); }
 
@@ -30,7 +31,7 @@ auto GpuRenderer::Key::operator<=>(const Key& other) const {
 auto GpuRenderer::TintKey::operator<=>(const TintKey& other) const {
     const auto all = [](const TintKey& k) {
         const ColorTransform& t = k.tint;
-        return std::tuple_cat(std::tie(k.stamp), values(k.part),
+        return std::tuple_cat(std::tie(k.version), values(k.part),
                               std::tie(t.red, t.green, t.blue, t.alpha, t.redOffset, t.greenOffset,
                                        t.blueOffset, t.alphaOffset));
     };
@@ -39,38 +40,38 @@ auto GpuRenderer::TintKey::operator<=>(const TintKey& other) const {
 
 GpuRenderer::GpuRenderer(SDL_Renderer* renderer) : m_renderer(renderer) {
     const SDL_BlendFactor one = SDL_BLENDFACTOR_ONE, rest = SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA;
-    m_blends[static_cast<int>(Blend::normal)] = mode(one, rest, rest);
-    m_blends[static_cast<int>(Blend::add)] = mode(one, one, one);
-    // Cards can't compare colours; these come close.
-    m_blends[static_cast<int>(Blend::lighten)] = mode(one, SDL_BLENDFACTOR_ONE_MINUS_SRC_COLOR, rest);
-    m_blends[static_cast<int>(Blend::multiply)] = mode(SDL_BLENDFACTOR_DST_COLOR, rest, rest);
-    m_blends[static_cast<int>(Blend::overlay)] = m_blends[static_cast<int>(Blend::multiply)];
+    m_blendModes[static_cast<int>(Blend::normal)] = mode(one, rest, rest);
+    m_blendModes[static_cast<int>(Blend::add)] = mode(one, one, one);
+    // SDL has no exact equivalent for these blend modes, so use similar ones.
+    m_blendModes[static_cast<int>(Blend::lighten)] = mode(one, SDL_BLENDFACTOR_ONE_MINUS_SRC_COLOR, rest);
+    m_blendModes[static_cast<int>(Blend::multiply)] = mode(SDL_BLENDFACTOR_DST_COLOR, rest, rest);
+    m_blendModes[static_cast<int>(Blend::overlay)] = m_blendModes[static_cast<int>(Blend::multiply)];
 }
 
-GpuRenderer::~GpuRenderer() { forget(); }
+GpuRenderer::~GpuRenderer() { clearCache(); }
 
-void GpuRenderer::forget() {
+void GpuRenderer::clearCache() {
     flush();
-    for (const auto& [key, place] : m_places)
-        if (place.own) SDL_DestroyTexture(place.texture);
-    for (const Page& page : m_pages) SDL_DestroyTexture(page.texture);
-    m_places.clear();
-    m_pages.clear();
+    for (const auto& [key, slot] : m_slots)
+        if (slot.ownsTexture) SDL_DestroyTexture(slot.texture);
+    for (const Atlas& atlas : m_atlases) SDL_DestroyTexture(atlas.texture);
+    m_slots.clear();
+    m_atlases.clear();
 }
 
 void GpuRenderer::draw(const DrawList& list) {
     ++m_frame;
     for (const DrawItem& item : list.items()) {
-        const DrawItem drawn = item.tint.onlyDarkens() ? item : tinted(item);
-        quad(drawn, place(drawn));
+        const DrawItem drawn = item.tint.onlyDarkens() ? item : tintedCopy(item);
+        addQuad(drawn, slot(drawn));
     }
     flush();
-    if (m_frame % KEPT_FRAMES == 0) dropUnseen();
+    if (m_frame % MAX_UNUSED_FRAMES == 0) evictUnused();
 }
 
-DrawItem GpuRenderer::tinted(const DrawItem& item) {
-    Copy& copy = m_copies[{item.stamp, item.part, item.tint}];
-    copy.seen = m_frame;
+DrawItem GpuRenderer::tintedCopy(const DrawItem& item) {
+    TintedCopy& copy = m_tintedCopies[{item.version, item.part, item.tint}];
+    copy.lastUsedFrame = m_frame;
     if (!copy.pixels) {
         copy.pixels = std::make_unique<BitmapData>(item.part.width(), item.part.height());
         DrawItem flat = item;
@@ -82,112 +83,116 @@ DrawItem GpuRenderer::tinted(const DrawItem& item) {
     }
     DrawItem result = item;
     result.picture = copy.pixels.get();
-    result.stamp = copy.pixels->version();
+    result.version = copy.pixels->version();
     result.part = copy.pixels->area();
     result.tint = {};
     return result;
 }
 
-void GpuRenderer::dropUnseen() {
-    const auto old = [this](const auto& each) { return m_frame - each.second.seen > KEPT_FRAMES; };
-    std::erase_if(m_copies, old);
-    std::erase_if(m_places, [&](const auto& each) {
-        // Places on pages are only used again when all pages are full and begun anew.
-        if (!each.second.own || !old(each)) return false;
+void GpuRenderer::evictUnused() {
+    const auto old = [this](const auto& each) {
+        return m_frame - each.second.lastUsedFrame > MAX_UNUSED_FRAMES;
+    };
+    std::erase_if(m_tintedCopies, old);
+    std::erase_if(m_slots, [&](const auto& each) {
+        // Slots in atlases can't be freed one by one. clearCache() frees them all when the atlases are full.
+        if (!each.second.ownsTexture || !old(each)) return false;
         SDL_DestroyTexture(each.second.texture);
         return true;
     });
 }
 
-const GpuRenderer::Place& GpuRenderer::place(const DrawItem& item) {
+const GpuRenderer::TextureSlot& GpuRenderer::slot(const DrawItem& item) {
     const Key key = {item.picture->id(), item.part};
-    auto found = m_places.find(key);
-    if (found == m_places.end()) {
-        const Place made = makePlace(item.part.width(), item.part.height());  // may forget all others
-        found = m_places.emplace(key, made).first;
+    auto found = m_slots.find(key);
+    if (found == m_slots.end()) {
+        const TextureSlot created = allocateSlot(item.part.width(), item.part.height());  // may clear m_slots
+        found = m_slots.emplace(key, created).first;
     }
-    Place& place = found->second;
-    place.seen = m_frame;
-    if (place.stamp != item.stamp) {
-        if (place.texture == m_texture) flush();
-        upload(item, place);
-        place.stamp = item.stamp;
+    TextureSlot& slot = found->second;
+    slot.lastUsedFrame = m_frame;
+    if (slot.version != item.version) {
+        if (slot.texture == m_batchTexture) flush();
+        upload(item, slot);
+        slot.version = item.version;
     }
-    return place;
+    return slot;
 }
 
-GpuRenderer::Place GpuRenderer::makePlace(int width, int height) {
+GpuRenderer::TextureSlot GpuRenderer::allocateSlot(int width, int height) {
     const auto texture = [this](int w, int h) {
-        SDL_Texture* made =
+        SDL_Texture* created =
             SDL_CreateTexture(m_renderer, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_STATIC, w, h);
-        if (!made) throw Error(std::string("the graphics card can't hold a picture: ") + SDL_GetError());
-        SDL_SetTextureScaleMode(made, SDL_ScaleModeLinear);
-        return made;
+        if (!created) throw Error(std::string("the graphics card can't hold a picture: ") + SDL_GetError());
+        SDL_SetTextureScaleMode(created, SDL_ScaleModeLinear);
+        return created;
     };
-    if (width > LARGEST_ON_PAGE || height > LARGEST_ON_PAGE) {
-        const auto rested = std::ranges::find_if(m_places, [&](const auto& each) {
-            const Place& place = each.second;
-            return place.own && place.pixels.w == width && place.pixels.h == height &&
-                   m_frame - place.seen > RESTED_FRAMES;
+    if (width > MAX_SIZE_IN_ATLAS || height > MAX_SIZE_IN_ATLAS) {
+        const auto unused = std::ranges::find_if(m_slots, [&](const auto& each) {
+            const TextureSlot& slot = each.second;
+            return slot.ownsTexture && slot.pixels.w == width && slot.pixels.h == height &&
+                   m_frame - slot.lastUsedFrame > MIN_UNUSED_FRAMES_FOR_REUSE;
         });
-        const bool reused = rested != m_places.end();
-        SDL_Texture* const own = reused ? rested->second.texture : texture(width, height);
-        if (reused) m_places.erase(rested);
-        return {own, {0, 0, 1, 1}, {0, 0, width, height}, 0, true, m_frame};
+        const bool reused = unused != m_slots.end();
+        SDL_Texture* const ownsTexture = reused ? unused->second.texture : texture(width, height);
+        if (reused) m_slots.erase(unused);
+        return {ownsTexture, {0, 0, 1, 1}, {0, 0, width, height}, 0, true, m_frame};
     }
 
-    // A border of one pixel, the same as the edge, keeps neighbours out when pictures are scaled.
+    // Repeat the edge pixels in a border of one pixel, so that scaled pictures don't blend with their
+    // neighbours in the atlas.
     const int w = width + 2, h = height + 2;
-    const auto fits = [&](Page& page) {
-        if (page.x + w > PAGE) {
-            page.x = 0;
-            page.y += page.height;
-            page.height = 0;
+    const auto fits = [&](Atlas& atlas) {
+        if (atlas.x + w > ATLAS_SIZE) {
+            atlas.x = 0;
+            atlas.y += atlas.height;
+            atlas.height = 0;
         }
-        return page.y + h <= PAGE;
+        return atlas.y + h <= ATLAS_SIZE;
     };
-    auto page = m_pages.empty() ? m_pages.end() : std::prev(m_pages.end());
-    if (page == m_pages.end() || !fits(*page)) {
-        if (m_pages.size() == MOST_PAGES) forget();
-        m_pages.push_back({texture(PAGE, PAGE)});
-        page = std::prev(m_pages.end());
+    auto atlas = m_atlases.empty() ? m_atlases.end() : std::prev(m_atlases.end());
+    if (atlas == m_atlases.end() || !fits(*atlas)) {
+        if (m_atlases.size() == MAX_ATLASES) clearCache();
+        m_atlases.push_back({texture(ATLAS_SIZE, ATLAS_SIZE)});
+        atlas = std::prev(m_atlases.end());
     }
-    const SDL_Rect pixels = {page->x, page->y, w, h};
-    page->x += w;
-    page->height = std::max(page->height, h);
-    constexpr float SIZE = PAGE;
-    return {page->texture, {(pixels.x + 1) / SIZE, (pixels.y + 1) / SIZE, width / SIZE, height / SIZE},
-            pixels,        0,
-            false,         m_frame};
+    const SDL_Rect pixels = {atlas->x, atlas->y, w, h};
+    atlas->x += w;
+    atlas->height = std::max(atlas->height, h);
+    constexpr float SIZE = ATLAS_SIZE;
+    return {atlas->texture, {(pixels.x + 1) / SIZE, (pixels.y + 1) / SIZE, width / SIZE, height / SIZE},
+            pixels,         0,
+            false,          m_frame};
 }
 
-void GpuRenderer::upload(const DrawItem& item, const Place& place) {
-    if (place.own) {
-        SDL_UpdateTexture(place.texture, &place.pixels, item.picture->row(item.part.top) + item.part.left,
+void GpuRenderer::upload(const DrawItem& item, const TextureSlot& slot) {
+    if (slot.ownsTexture) {
+        SDL_UpdateTexture(slot.texture, &slot.pixels, item.picture->row(item.part.top) + item.part.left,
                           item.picture->width() * 4);
         return;
     }
     const int width = item.part.width(), height = item.part.height();
-    m_buffer.resize(static_cast<size_t>(place.pixels.w) * place.pixels.h);
-    for (int y = 0; y < place.pixels.h; ++y) {
+    m_uploadBuffer.resize(static_cast<size_t>(slot.pixels.w) * slot.pixels.h);
+    for (int y = 0; y < slot.pixels.h; ++y) {
         const uint32_t* from =
             item.picture->row(item.part.top + std::clamp(y - 1, 0, height - 1)) + item.part.left;
-        uint32_t* to = m_buffer.data() + static_cast<size_t>(y) * place.pixels.w;
+        uint32_t* to = m_uploadBuffer.data() + static_cast<size_t>(y) * slot.pixels.w;
         std::memcpy(to + 1, from, width * sizeof(uint32_t));
         to[0] = from[0];
         to[width + 1] = from[width - 1];
     }
-    SDL_UpdateTexture(place.texture, &place.pixels, m_buffer.data(), place.pixels.w * 4);
+    SDL_UpdateTexture(slot.texture, &slot.pixels, m_uploadBuffer.data(), slot.pixels.w * 4);
 }
 
-void GpuRenderer::quad(const DrawItem& item, const Place& place) {
+void GpuRenderer::addQuad(const DrawItem& item, const TextureSlot& slot) {
     const Matrix& m = item.matrix;
     const double width = item.part.width(), height = item.part.height();
-    const Rectangle seen = m(item.part.size());
+    const Rectangle lastUsedFrame = m(item.part.size());
     const PixelRect& clip = item.clip;
     double left = 0, top = 0, right = width, bottom = height;
-    const bool cut = seen.x < clip.left || seen.y < clip.top || seen.x + seen.width > clip.right ||
-                     seen.y + seen.height > clip.bottom;
+    const bool cut = lastUsedFrame.x < clip.left || lastUsedFrame.y < clip.top ||
+                     lastUsedFrame.x + lastUsedFrame.width > clip.right ||
+                     lastUsedFrame.y + lastUsedFrame.height > clip.bottom;
     const bool turnedAndCut = cut && !m.isAxisAligned();
     if (cut && m.isAxisAligned()) {
         const Rectangle kept = m.inverse()(
@@ -198,9 +203,9 @@ void GpuRenderer::quad(const DrawItem& item, const Place& place) {
         bottom = std::min(bottom, kept.y + kept.height);
         if (left >= right || top >= bottom) return;
     }
-    if (place.texture != m_texture || item.blend != m_blend || turnedAndCut) flush();
-    m_texture = place.texture;
-    m_blend = item.blend;
+    if (slot.texture != m_batchTexture || item.blend != m_batchBlend || turnedAndCut) flush();
+    m_batchTexture = slot.texture;
+    m_batchBlend = item.blend;
 
     const auto part = [&](float factor) {
         return static_cast<uint8_t>(std::clamp(factor * item.tint.alpha * 255 + 0.5f, 0.0f, 255.0f));
@@ -212,8 +217,8 @@ void GpuRenderer::quad(const DrawItem& item, const Place& place) {
         const Point at = m(corner);
         m_vertices.push_back({{static_cast<float>(at.x), static_cast<float>(at.y)},
                               color,
-                              {static_cast<float>(place.area.x + place.area.w * corner.x / width),
-                               static_cast<float>(place.area.y + place.area.h * corner.y / height)}});
+                              {static_cast<float>(slot.area.x + slot.area.w * corner.x / width),
+                               static_cast<float>(slot.area.y + slot.area.h * corner.y / height)}});
     }
     for (const int corner : {0, 1, 2, 0, 2, 3}) m_indices.push_back(first + corner);
     if (!turnedAndCut) return;
@@ -225,13 +230,13 @@ void GpuRenderer::quad(const DrawItem& item, const Place& place) {
 
 void GpuRenderer::flush() {
     if (!m_vertices.empty()) {
-        SDL_SetTextureBlendMode(m_texture, m_blends[static_cast<int>(m_blend)]);
-        SDL_RenderGeometry(m_renderer, m_texture, m_vertices.data(), static_cast<int>(m_vertices.size()),
+        SDL_SetTextureBlendMode(m_batchTexture, m_blendModes[static_cast<int>(m_batchBlend)]);
+        SDL_RenderGeometry(m_renderer, m_batchTexture, m_vertices.data(), static_cast<int>(m_vertices.size()),
                            m_indices.data(), static_cast<int>(m_indices.size()));
     }
     m_vertices.clear();
     m_indices.clear();
-    m_texture = nullptr;
+    m_batchTexture = nullptr;
 }
 
 }  // namespace qor

@@ -10,8 +10,8 @@
 
 namespace qor {
 
-// Draws with the graphics card. Pictures go there when they are first seen and after each change, small ones
-// together on large pages, so that long runs of them are drawn in one go.
+// Draws with the graphics card. Each picture is uploaded when it is first drawn and after each change. Small
+// pictures share texture atlases, so that many of them can be drawn in one batch.
 class GpuRenderer {
 public:
     explicit GpuRenderer(SDL_Renderer* renderer);
@@ -20,60 +20,60 @@ public:
     GpuRenderer& operator=(const GpuRenderer&) = delete;
 
     void draw(const DrawList& list);
-    void forget();  // all pictures: the card has lost them
+    void clearCache();  // call it when the graphics card has lost its textures
 
 private:
-    static constexpr int PAGE = 2048, LARGEST_ON_PAGE = 512, MOST_PAGES = 8;
+    static constexpr int ATLAS_SIZE = 2048, MAX_SIZE_IN_ATLAS = 512, MAX_ATLASES = 8;
 
     struct Key {
         uint64_t picture;
         PixelRect part;
         auto operator<=>(const Key&) const;
     };
-    struct Page {
+    struct Atlas {
         SDL_Texture* texture;
-        int x = 0, y = 0, height = 0;  // of the row that is being filled
+        int x = 0, y = 0, height = 0;  // the next free position, and the height of its row
     };
-    struct Place {
+    struct TextureSlot {
         SDL_Texture* texture;
-        SDL_FRect area;   // within the texture, 0 to 1
-        SDL_Rect pixels;  // with the border, if it has one
-        uint64_t stamp;
-        bool own;  // the texture holds nothing else
-        int seen;  // the last frame that showed it
+        SDL_FRect area;   // texture coordinates, 0 to 1
+        SDL_Rect pixels;  // position in the texture; in an atlas it includes a border of one pixel
+        uint64_t version;
+        bool ownsTexture;  // false if the texture is an atlas
+        int lastUsedFrame;
     };
 
-    const Place& place(const DrawItem& item);
-    Place makePlace(int width, int height);
-    void upload(const DrawItem& item, const Place& place);
-    void quad(const DrawItem& item, const Place& place);
+    const TextureSlot& slot(const DrawItem& item);
+    TextureSlot allocateSlot(int width, int height);
+    void upload(const DrawItem& item, const TextureSlot& slot);
+    void addQuad(const DrawItem& item, const TextureSlot& slot);
     void flush();
-    void dropUnseen();
-    DrawItem tinted(const DrawItem& item);
+    void evictUnused();
+    DrawItem tintedCopy(const DrawItem& item);
 
     SDL_Renderer* m_renderer;
-    std::map<Key, Place> m_places;
-    std::vector<Page> m_pages;
+    std::map<Key, TextureSlot> m_slots;
+    std::vector<Atlas> m_atlases;
     std::vector<SDL_Vertex> m_vertices;
     std::vector<int> m_indices;
-    SDL_Texture* m_texture = nullptr;  // of the vertices
-    Blend m_blend = Blend::normal;
-    SDL_BlendMode m_blends[5];
+    SDL_Texture* m_batchTexture = nullptr;  // the texture of all vertices in m_vertices
+    Blend m_batchBlend = Blend::normal;
+    SDL_BlendMode m_blendModes[5];
     int m_frame = 0;
-    std::vector<uint32_t> m_buffer;
+    std::vector<uint32_t> m_uploadBuffer;
 
-    // Copies for tints that the card can't do.
-    struct Copy {
+    // Copies of pictures with a tint that the graphics card can't apply.
+    struct TintedCopy {
         std::unique_ptr<BitmapData> pixels;
-        int seen;
+        int lastUsedFrame;
     };
     struct TintKey {
-        uint64_t stamp;
+        uint64_t version;
         PixelRect part;
         ColorTransform tint;
         auto operator<=>(const TintKey&) const;
     };
-    std::map<TintKey, Copy> m_copies;
+    std::map<TintKey, TintedCopy> m_tintedCopies;
 };
 
 }  // namespace qor

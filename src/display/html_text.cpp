@@ -17,7 +17,7 @@ std::string lower(std::string_view text) {
     return result;
 }
 
-// The value of name='value', name="value" or name=value.
+// Returns the value of an attribute, which may have single, double or no quotes. Empty if it doesn't exist.
 std::string valueOf(std::string_view tag, std::string_view name) {
     const std::string small = lower(tag);
     size_t at = small.find(" " + std::string(name) + "=");
@@ -30,39 +30,40 @@ std::string valueOf(std::string_view tag, std::string_view name) {
     return std::string(tag.substr(at, end == std::string_view::npos ? end : end - at));
 }
 
-struct Open {
+struct OpenTag {
     std::string tag;
-    std::vector<PangoAttribute*> looks;
+    std::vector<PangoAttribute*> attributes;
 };
 
-std::vector<PangoAttribute*> looksOf(const std::string& name, std::string_view tag) {
+std::vector<PangoAttribute*> attributesOf(const std::string& name, std::string_view tag) {
     if (name == "b") return {pango_attr_weight_new(PANGO_WEIGHT_BOLD)};
     if (name == "i") return {pango_attr_style_new(PANGO_STYLE_ITALIC)};
     if (name == "u") return {pango_attr_underline_new(PANGO_UNDERLINE_SINGLE)};
-    std::vector<PangoAttribute*> looks;
-    if (name != "font") return looks;
+    std::vector<PangoAttribute*> attributes;
+    if (name != "font") return attributes;
     const std::string color = valueOf(tag, "color"), size = valueOf(tag, "size"), face = valueOf(tag, "face");
     if (color.starts_with("#")) {
-        // A number without leading zeros: "#CCFF" is 0x00CCFF.
+        // Colours may lack their leading zeros: "#CCFF" means 0x00CCFF.
         const auto value = std::strtoul(color.c_str() + 1, nullptr, 16);
         const auto part = [value](int shift) { return static_cast<guint16>((value >> shift & 255) * 257); };
-        looks.push_back(pango_attr_foreground_new(part(16), part(8), part(0)));
+        attributes.push_back(pango_attr_foreground_new(part(16), part(8), part(0)));
     }
     if (const int pixels = std::clamp(std::atoi(size.c_str()), 0, 500); pixels > 0)
-        looks.push_back(pango_attr_size_new_absolute(pixels * PANGO_SCALE));
-    if (!face.empty()) looks.push_back(pango_attr_family_new(face.c_str()));
-    return looks;
+        attributes.push_back(pango_attr_size_new_absolute(pixels * PANGO_SCALE));
+    if (!face.empty()) attributes.push_back(pango_attr_family_new(face.c_str()));
+    return attributes;
 }
 
 }  // namespace
 
 StyledText parseHtml(std::string_view html) {
     StyledText result{{}, pango_attr_list_new()};
-    std::vector<Open> open;
-    const auto close = [&](Open& last) {
-        for (PangoAttribute* look : last.looks) {
-            look->end_index = static_cast<guint>(result.text.size());
-            pango_attr_list_insert_before(result.looks, look);  // inner tags, closed earlier, win
+    std::vector<OpenTag> open;
+    const auto close = [&](OpenTag& last) {
+        for (PangoAttribute* attribute : last.attributes) {
+            attribute->end_index = static_cast<guint>(result.text.size());
+            pango_attr_list_insert_before(result.attributes,
+                                          attribute);  // inner tags are closed first and take precedence
         }
     };
     for (size_t at = 0; at < html.size();) {
@@ -88,15 +89,15 @@ StyledText parseHtml(std::string_view html) {
         if (name == "br") {
             if (!closing) result.text += '\n';
         } else if (closing) {
-            const auto match =
-                std::find_if(open.rbegin(), open.rend(), [&](const Open& each) { return each.tag == name; });
+            const auto match = std::find_if(open.rbegin(), open.rend(),
+                                            [&](const OpenTag& each) { return each.tag == name; });
             if (match == open.rend()) continue;
             close(*match);
             open.erase(std::next(match).base());
         } else {
-            Open next{name, looksOf(name, tag)};
-            for (PangoAttribute* look : next.looks)
-                look->start_index = static_cast<guint>(result.text.size());
+            OpenTag next{name, attributesOf(name, tag)};
+            for (PangoAttribute* attribute : next.attributes)
+                attribute->start_index = static_cast<guint>(result.text.size());
             open.push_back(std::move(next));
         }
     }

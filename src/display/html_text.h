@@ -7,12 +7,15 @@
 
 namespace qor {
 
-// Text with its looks. The markup is simple: font (color, size, face), b, i, u and br in either case, and the
-// entities for <, >, &, quotes and hard spaces. "<br></br>" is one break. What is no known tag has no effect.
+// Text with Pango attributes for its formatting.
 struct StyledText {
     std::string text;
-    PangoAttrList* looks;  // the caller's
+    PangoAttrList* attributes;  // owned by the caller
 };
+
+// Understands the tags <font color size face>, <b>, <i>, <u> and <br> in upper or lower case, and the
+// entities &lt; &gt; &amp; &quot; &apos; &nbsp;. Other tags are removed without effect. "<br></br>" is one
+// line break.
 StyledText parseHtml(std::string_view html);
 
 std::string escapeHtml(std::string_view text);

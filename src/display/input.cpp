@@ -12,7 +12,7 @@ namespace {
 
 struct Hit {
     Interactive* target = nullptr;
-    bool solid = false;  // something is there, though it may be deaf
+    bool isCovered = false;  // there is an object at the position, though it may not accept pointer events
 };
 
 bool reachable(const DisplayObject& object, Point inParent) {
@@ -21,13 +21,14 @@ bool reachable(const DisplayObject& object, Point inParent) {
            (!object.mask() || contains(object.maskArea(), inParent));
 }
 
-// What is deaf lets an object beneath it have the pointer, else the nearest container around that isn't.
+// Finds the target of a pointer event. An object that doesn't accept pointer events lets them pass to an
+// object beneath it, or else to the nearest parent that accepts them.
 Hit find(Container& container, Point at) {
     if (container.viewport) {
         if (!contains(container.localBounds(), at)) return {};
         at = {at.x + container.viewport->x, at.y + container.viewport->y};
     }
-    bool solid = false;
+    bool isCovered = false;
     const auto children = container.children();
     for (auto each = children.rbegin(); each != children.rend(); ++each) {
         DisplayObject& child = **each;
@@ -40,35 +41,35 @@ Hit find(Container& container, Point at) {
         } else if (contains(child.localBounds(), inside)) {
             hit = {interactive && interactive->pointerEnabled ? interactive : nullptr, true};
         }
-        if (!hit.solid) continue;
-        solid = true;
+        if (!hit.isCovered) continue;
+        isCovered = true;
         if (!container.childrenPointerEnabled) break;
         if (hit.target) return hit;
         if (!interactive && container.pointerEnabled) break;
     }
-    return {solid && container.pointerEnabled ? &container : nullptr, solid};
+    return {isCovered && container.pointerEnabled ? &container : nullptr, isCovered};
 }
 
 }  // namespace
 
-Interactive& Input::hitTest(Point place) const {
-    const Hit hit = find(m_stage, place);
+Interactive& Input::hitTest(Point position) const {
+    const Hit hit = find(m_stage, position);
     return hit.target ? *hit.target : m_stage;
 }
 
-Input::Path Input::pathOf(Interactive& target) {
-    Path path;
+Input::EventPath Input::pathOf(Interactive& target) {
+    EventPath path;
     for (Interactive* at = &target; at; at = at->parent()) path.push_back(at);
     return path;
 }
 
-PointerEvent Input::event(Interactive& target, int finger) const {
+PointerEvent Input::makeEvent(Interactive& target, int finger) const {
     return {target, &target, m_pointer, finger, 0, m_ctrl, m_shift};
 }
 
-void Input::send(PointerSignal signal, const Path& path, int finger, double steps) {
+void Input::dispatch(PointerSignal signal, const EventPath& path, int finger, double steps) {
     if (!path.front()) return;
-    PointerEvent event = this->event(*path.front(), finger);
+    PointerEvent event = makeEvent(*path.front(), finger);
     event.wheelSteps = steps;
     for (const WeakRef<Interactive>& each : path) {
         if (!each) continue;
@@ -78,128 +79,130 @@ void Input::send(PointerSignal signal, const Path& path, int finger, double step
     }
 }
 
-void Input::changeOver(Path now) {
-    const Path before = std::move(m_over);
-    m_over = now;
-    const auto in = [](const Path& path, const WeakRef<Interactive>& object) {
+void Input::setHovered(EventPath now) {
+    const EventPath before = std::move(m_hovered);
+    m_hovered = now;
+    const auto in = [](const EventPath& path, const WeakRef<Interactive>& object) {
         return std::find(path.begin(), path.end(), object) != path.end();
     };
     for (const WeakRef<Interactive>& each : before)
         if (each && !in(now, each)) {
-            PointerEvent left = event(*each);
+            PointerEvent left = makeEvent(*each);
             each->leave(left);
         }
     for (auto each = now.rbegin(); each != now.rend(); ++each)
-        if (*each && !in(before, *each) && in(m_over, *each)) {
-            (*each)->removedFromStage.add(*this, &Input::leaveGone);
-            PointerEvent entered = event(**each);
+        if (*each && !in(before, *each) && in(m_hovered, *each)) {
+            (*each)->removedFromStage.add(*this, &Input::onHoveredRemoved);
+            PointerEvent entered = makeEvent(**each);
             (*each)->enter(entered);
         }
 }
 
-// What vanishes under the pointer is left at once: at the next frame it may be no more.
-void Input::leaveGone() {
-    Path left = m_over;
+// Emits `leave` immediately when a hovered object is removed from the stage: it may be destroyed before the
+// next displayed frame.
+void Input::onHoveredRemoved() {
+    EventPath left = m_hovered;
     std::erase_if(left, [&](const WeakRef<Interactive>& each) { return !each || !m_stage.contains(*each); });
-    changeOver(std::move(left));
+    setHovered(std::move(left));
 }
 
-void Input::refresh() { changeOver(m_inside ? pathOf(hitTest(m_pointer)) : Path{}); }
+void Input::updateHover() { setHovered(m_isPointerInside ? pathOf(hitTest(m_pointer)) : EventPath{}); }
 
 void Input::frame() {
-    ++m_sinceClick;
-    refresh();
+    ++m_framesSinceClick;
+    updateHover();
 }
 
 void Input::move(Point to) {
     m_pointer = to;
-    m_inside = true;
-    if (m_dragged && m_dragged->parent()) {
-        const Point place = m_dragged->parent()->stageToLocal(to);
-        m_dragged->x = std::clamp(place.x, m_dragArea.x, m_dragArea.x + m_dragArea.width);
-        m_dragged->y = std::clamp(place.y, m_dragArea.y, m_dragArea.y + m_dragArea.height);
+    m_isPointerInside = true;
+    if (m_draggedObject && m_draggedObject->parent()) {
+        const Point place = m_draggedObject->parent()->stageToLocal(to);
+        m_draggedObject->x = std::clamp(place.x, m_dragArea.x, m_dragArea.x + m_dragArea.width);
+        m_draggedObject->y = std::clamp(place.y, m_dragArea.y, m_dragArea.y + m_dragArea.height);
     }
-    refresh();
-    if (m_down && m_pressedOn) m_pressedOn->pointed(to, true);
-    send(&Interactive::move, pathOf(hitTest(to)));
+    updateHover();
+    if (m_isPressed && m_pressTarget) m_pressTarget->onPointer(to, true);
+    dispatch(&Interactive::move, pathOf(hitTest(to)));
 }
 
-void Input::press(Point at, bool byFinger) {
-    m_byFinger = byFinger;
+void Input::press(Point at, bool isTouch) {
+    m_lastPressWasTouch = isTouch;
     m_pointer = at;
-    m_inside = m_down = true;
-    refresh();
+    m_isPointerInside = m_isPressed = true;
+    updateHover();
     Interactive& target = this->hitTest(at);
-    const Path path = pathOf(target);
-    m_pressedOn = target;
-    if (target.takesFocus()) focus(&target);
-    target.pointed(at, false);
-    send(&Interactive::press, path);
+    const EventPath path = pathOf(target);
+    m_pressTarget = target;
+    if (target.acceptsFocus()) focus(&target);
+    target.onPointer(at, false);
+    dispatch(&Interactive::press, path);
 }
 
-void Input::release(Point at, bool outside) {
+void Input::release(Point at, bool isOutside) {
     m_pointer = at;
-    m_inside = !outside;
-    m_down = false;
-    refresh();
-    const Path path = pathOf(outside ? m_stage : this->hitTest(at));
-    const bool clicked = !outside && m_pressedOn == path.front();
-    m_pressedOn = nullptr;
-    send(&Interactive::release, path);
-    if (outside) m_stage.pointerLeft();
+    m_isPointerInside = !isOutside;
+    m_isPressed = false;
+    updateHover();
+    const EventPath path = pathOf(isOutside ? m_stage : this->hitTest(at));
+    const bool clicked = !isOutside && m_pressTarget == path.front();
+    m_pressTarget = nullptr;
+    dispatch(&Interactive::release, path);
+    if (isOutside) m_stage.pointerLeft();
     if (!clicked) return;
-    send(&Interactive::click, path);
+    dispatch(&Interactive::click, path);
 
-    // Half a second for the second click.
-    const bool again = m_clickedOn == path.front() && m_sinceClick <= m_stage.frameRate / 2;
-    m_clickedOn = again ? nullptr : path.front();
-    m_sinceClick = 0;
-    if (again && path.front() && path.front()->doubleClickEnabled) send(&Interactive::doubleClick, path);
+    // A double click consists of two clicks within half a second.
+    const bool isSecond = m_lastClickTarget == path.front() && m_framesSinceClick <= m_stage.frameRate / 2;
+    m_lastClickTarget = isSecond ? nullptr : path.front();
+    m_framesSinceClick = 0;
+    if (isSecond && path.front() && path.front()->doubleClickEnabled)
+        dispatch(&Interactive::doubleClick, path);
 }
 
 void Input::leaveWindow() {
-    if (!m_inside || m_down) return;
-    m_inside = false;
-    refresh();
+    if (!m_isPointerInside || m_isPressed) return;
+    m_isPointerInside = false;
+    updateHover();
     m_stage.pointerLeft();
 }
 
-void Input::wheel(double steps) { send(&Interactive::wheel, pathOf(hitTest(m_pointer)), 0, steps); }
+void Input::wheel(double steps) { dispatch(&Interactive::wheel, pathOf(hitTest(m_pointer)), 0, steps); }
 
 void Input::touchBegin(int finger, Point at) {
-    m_byFinger = true;
-    touch(&Interactive::touchBegin, finger, at);
+    m_lastPressWasTouch = true;
+    dispatchTouch(&Interactive::touchBegin, finger, at);
 }
 
-void Input::touchMove(int finger, Point at) { touch(&Interactive::touchMove, finger, at); }
-void Input::touchEnd(int finger, Point at) { touch(&Interactive::touchEnd, finger, at); }
+void Input::touchMove(int finger, Point at) { dispatchTouch(&Interactive::touchMove, finger, at); }
+void Input::touchEnd(int finger, Point at) { dispatchTouch(&Interactive::touchEnd, finger, at); }
 
-// The pointer stays where the first finger is, whatever the others do.
-void Input::touch(PointerSignal signal, int finger, Point at) {
+// Touch events don't move the pointer, which follows the first finger.
+void Input::dispatchTouch(PointerSignal signal, int finger, Point at) {
     const Point pointer = std::exchange(m_pointer, at);
-    send(signal, pathOf(this->hitTest(at)), finger);
+    dispatch(signal, pathOf(this->hitTest(at)), finger);
     m_pointer = pointer;
 }
 
 bool Input::isOver(const Interactive& object) const {
-    return std::any_of(m_over.begin(), m_over.end(),
+    return std::any_of(m_hovered.begin(), m_hovered.end(),
                        [&](const WeakRef<Interactive>& each) { return each.get() == &object; });
 }
 
 bool Input::handCursor() const {
-    return std::any_of(m_over.begin(), m_over.end(),
+    return std::any_of(m_hovered.begin(), m_hovered.end(),
                        [](const WeakRef<Interactive>& each) { return each && each->handCursor; });
 }
 
 const Interactive* Input::tooltipTarget() const {
-    const auto found = std::find_if(m_over.begin(), m_over.end(), [](const WeakRef<Interactive>& each) {
+    const auto found = std::find_if(m_hovered.begin(), m_hovered.end(), [](const WeakRef<Interactive>& each) {
         return each && !each->tooltip.empty();
     });
-    return found == m_over.end() ? nullptr : &**found;
+    return found == m_hovered.end() ? nullptr : &**found;
 }
 
 void Input::startDrag(DisplayObject& object, const Rectangle& within) {
-    m_dragged = object;
+    m_draggedObject = object;
     m_dragArea = within;
 }
 
@@ -208,7 +211,7 @@ void Input::setModifiers(bool ctrl, bool shift) {
     m_shift = shift;
 }
 
-KeyEvent Input::send(KeySignal signal, int code) {
+KeyEvent Input::dispatch(KeySignal signal, int code) {
     Interactive& target = focused();
     KeyEvent event = {target, &target, code, m_ctrl, m_shift};
     for (const WeakRef<Interactive>& each : pathOf(target)) {
@@ -222,11 +225,11 @@ KeyEvent Input::send(KeySignal signal, int code) {
 
 void Input::keyDown(int code) {
     const WeakRef<Interactive> target = focused();
-    const KeyEvent event = send(&Interactive::keyDown, code);
-    if (event.defaultPrevented || !target || !(target == m_focus)) return;
-    if (code != Key::TAB || !isEditingText()) return target->keyed(event);
+    const KeyEvent event = dispatch(&Interactive::keyDown, code);
+    if (event.defaultPrevented || !target || !(target == m_focused)) return;
+    if (code != Key::TAB || !isEditingText()) return target->onKey(event);
 
-    // Tab leads round the fields of a form; with Shift backward.
+    // Tab moves the focus to the form's next input field, Shift+Tab to the previous one.
     std::vector<TextField*> fields;
     for (DisplayObject* const each : target->parent()->children())
         if (auto* const field = dynamic_cast<TextField*>(each); field && field->isInput())
@@ -235,27 +238,27 @@ void Input::keyDown(int code) {
     std::rotate(fields.begin(), std::find(fields.begin(), fields.end(), target.get()) + 1, fields.end());
     TextField& next = *fields.front();
     focus(&next);
-    if (m_focus == &next) next.select(0, INT_MAX);  // what is typed now takes its place
+    if (m_focused == &next) next.select(0, INT_MAX);  // typing replaces the selected text
 }
 
-void Input::keyUp(int code) { send(&Interactive::keyUp, code); }
+void Input::keyUp(int code) { dispatch(&Interactive::keyUp, code); }
 
-void Input::type(std::string_view text) { focused().typed(text); }
+void Input::type(std::string_view text) { focused().onTextEntered(text); }
 
-void Input::compose(std::string_view text, int caret) { focused().composed(text, caret); }
+void Input::compose(std::string_view text, int caret) { focused().onComposition(text, caret); }
 
-Interactive& Input::focused() const { return m_focus ? *m_focus : m_stage; }
+Interactive& Input::focused() const { return m_focused ? *m_focused : m_stage; }
 
 void Input::focus(Interactive* object) {
     if (object == &m_stage) object = nullptr;
-    if (m_focus == object) return;
-    const WeakRef<Interactive> before = m_focus;
-    m_focus = object;
+    if (m_focused == object) return;
+    const WeakRef<Interactive> before = m_focused;
+    m_focused = object;
     if (before) {
         before->removedFromStage.remove(*this, &Input::loseFocus);
         before->focusOut();
     }
-    if (!object || !(m_focus == object)) return;
+    if (!object || !(m_focused == object)) return;
     object->removedFromStage.add(*this, &Input::loseFocus);
     object->focusIn();
 }

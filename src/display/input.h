@@ -9,74 +9,86 @@ namespace qor {
 
 class Stage;
 
-// What happened to the pointer, the fingers and the keys, brought to the objects of a stage in the order on
-// which the game relies. The window calls this, and so do tests. Places are in stage pixels.
+// Dispatches mouse, touch and keyboard events to the objects of a stage. The window calls these functions;
+// tests call them to simulate input. Positions are in stage pixels.
 class Input : public Listener {
 public:
     explicit Input(Stage& stage) : m_stage(stage) {}
 
     void move(Point to);
-    void press(Point at, bool byFinger = false);
-    void release(Point at, bool outside = false);  // outside of the window the target is the stage
+    void press(Point at, bool isTouch = false);
+    void release(Point at, bool isOutside = false);  // outside the window, the event's target is the stage
     void leaveWindow();
-    void wheel(double steps);               // downward, where the pointer is
-    void touchBegin(int finger, Point at);  // each of them before the pointer's event of the same finger
+    void wheel(double steps);  // positive when scrolling down
+
+    // A finger that also acts as the pointer sends its touch event first, then press(), move() or release().
+    void touchBegin(int finger, Point at);
     void touchMove(int finger, Point at);
     void touchEnd(int finger, Point at);
-    void keyDown(int code);  // again and again while it is held
+
+    void keyDown(int code);  // call it repeatedly while the key is held down
     void keyUp(int code);
-    void type(std::string_view text);                // finished text, UTF-8
-    void compose(std::string_view text, int caret);  // text that the system's input method still works on
+    void type(std::string_view text);  // UTF-8
+    // Shows text that the system's input method (IME) is still composing. `caret` is a position in it, in
+    // characters.
+    void compose(std::string_view text, int caret);
     void setModifiers(bool ctrl, bool shift);
 
-    // Pictures move under a resting pointer: enter and leave are looked after once a frame.
+    // Call it once per displayed frame. It emits `enter` and `leave` for objects that moved under the
+    // pointer.
     void frame();
 
     Point pointer() const { return m_pointer; }
-    bool pressed() const { return m_down; }
-    bool lastPressWasTouch() const { return m_byFinger; }  // was the latest press
-    // The pointer is on the object or on something in it, and nothing else lies above.
+    bool pressed() const { return m_isPressed; }
+    bool lastPressWasTouch() const { return m_lastPressWasTouch; }  // false if it was the mouse
+    // Returns true if the pointer is over the object or its children, and no other object covers it.
     bool isOver(const Interactive& object) const;
-    bool handCursor() const;                   // the object under the pointer, or one around it, asks for it
-    const Interactive* tooltipTarget() const;  // the innermost of them that has a tip
+    // Returns true if the object under the pointer, or one of its parents, wants a hand as mouse cursor.
+    bool handCursor() const;
+    // Returns the object under the pointer or its nearest parent that has a tooltip; null if there is none.
+    const Interactive* tooltipTarget() const;
 
-    // Null: the stage. An object loses the focus when it leaves the stage.
+    // Gives an object the keyboard focus; null gives it to the stage. Objects lose it when they leave the
+    // stage.
     void focus(Interactive* object);
     Interactive& focused() const;
-    bool isEditingText() const { return m_focus && m_focus->takesText(); }
+    bool isEditingText() const { return m_focused && m_focused->acceptsText(); }
 
-    // The object's origin follows the pointer, within a rectangle of its parent's coordinates.
+    // The object's origin follows the pointer until stopDrag(), but stays in the rectangle `within`, which is
+    // in the coordinates of the object's parent.
     void startDrag(DisplayObject& object, const Rectangle& within);
-    void stopDrag() { m_dragged = nullptr; }
+    void stopDrag() { m_draggedObject = nullptr; }
 
-    Interactive& hitTest(Point place) const;  // the target there: the stage when there is nothing
+    // Returns the topmost object at a position that accepts pointer events, or else the stage.
+    Interactive& hitTest(Point position) const;
 
 private:
     using PointerSignal = Signal<PointerEvent&> Interactive::*;
     using KeySignal = Signal<KeyEvent&> Interactive::*;
-    using Path = std::vector<WeakRef<Interactive>>;  // the target, then the containers around it
+    using EventPath = std::vector<WeakRef<Interactive>>;  // the target, then all its parents
 
-    static Path pathOf(Interactive& target);
-    PointerEvent event(Interactive& target, int finger = 0) const;
-    void send(PointerSignal signal, const Path& path, int finger = 0, double steps = 0);
-    void touch(PointerSignal signal, int finger, Point at);
-    KeyEvent send(KeySignal signal, int code);
-    void refresh();  // who is under the pointer now
-    void changeOver(Path now);
-    void leaveGone();
+    static EventPath pathOf(Interactive& target);
+    PointerEvent makeEvent(Interactive& target, int finger = 0) const;
+    void dispatch(PointerSignal signal, const EventPath& path, int finger = 0, double steps = 0);
+    void dispatchTouch(PointerSignal signal, int finger, Point at);
+    KeyEvent dispatch(KeySignal signal, int code);
+    void updateHover();
+    void setHovered(EventPath now);
+    void onHoveredRemoved();
     void loseFocus();
 
     Stage& m_stage;
     Point m_pointer;
-    bool m_inside = false, m_down = false, m_byFinger = false, m_ctrl = false, m_shift = false;
-    Path m_over;
-    WeakRef<Interactive> m_pressedOn, m_clickedOn, m_focus;
-    int m_sinceClick = 0;  // frames
-    WeakRef<DisplayObject> m_dragged;
+    bool m_isPointerInside = false, m_isPressed = false, m_lastPressWasTouch = false, m_ctrl = false,
+         m_shift = false;
+    EventPath m_hovered;
+    WeakRef<Interactive> m_pressTarget, m_lastClickTarget, m_focused;
+    int m_framesSinceClick = 0;
+    WeakRef<DisplayObject> m_draggedObject;
     Rectangle m_dragArea;
 };
 
-// Key codes as the game uses them; letters and digits are their capital's character.
+// Key codes of the game. The code of a letter or digit is its ASCII character, for letters the capital one.
 namespace Key {
 constexpr int BACKSPACE = 8, TAB = 9, ENTER = 13, SHIFT = 16, CONTROL = 17, ESCAPE = 27, END = 35, HOME = 36,
               LEFT = 37, RIGHT = 39, DELETE = 46, BACK = 16777238;

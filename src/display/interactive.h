@@ -11,12 +11,12 @@ class Interactive;
 
 struct PointerEvent {
     Interactive& target;         // the innermost object under the pointer
-    Interactive* currentTarget;  // the one whose signal this is
-    Point stagePosition;         // on the stage
-    int touchId = 0;             // the finger's id
-    double wheelSteps = 0;       // of the wheel, downward
+    Interactive* currentTarget;  // the target or the parent that emits the signal
+    Point stagePosition;         // in stage pixels
+    int touchId = 0;             // identifies the finger
+    double wheelSteps = 0;       // positive when scrolling down
     bool ctrl = false, shift = false;
-    bool propagationStopped = false;  // set it, and no container above hears of it
+    bool propagationStopped = false;  // set it to true so that parents don't receive the event
 };
 
 struct KeyEvent {
@@ -25,17 +25,18 @@ struct KeyEvent {
     int code;
     bool ctrl = false, shift = false;
     bool propagationStopped = false;
-    bool defaultPrevented = false;  // set it, and the key has no further effect
+    bool defaultPrevented = false;  // set it to true so that text fields don't react to the key
 };
 
-// What the pointer and the keyboard reach: containers and text fields. Events go to the target, then to the
-// containers around it, at last to the stage; enter, leave and the focus concern only the object itself.
+// Base class of containers and text fields, which receive pointer and keyboard events. Events bubble: first
+// the target emits them, then each parent up to the stage. Only `enter`, `leave`, `focusIn` and `focusOut`
+// don't bubble.
 class Interactive : public DisplayObject {
 public:
     bool pointerEnabled = true;
     bool handCursor = false;
     bool doubleClickEnabled = false;
-    std::string tooltip;  // what it is, in a few words
+    std::string tooltip;
 
     Signal<PointerEvent&> press, move, release, click, doubleClick, enter, leave, wheel;
     Signal<PointerEvent&> touchBegin, touchMove, touchEnd;
@@ -43,14 +44,17 @@ public:
     Signal<> focusIn, focusOut;
 
 protected:
-    // What text fields do with them, after the signals.
+    // Text fields override these. onPointer() is called before the event's signal is emitted, onKey() after
+    // it.
     friend class Input;
-    virtual bool takesFocus() const { return false; }  // when pressed
-    virtual bool takesText() const { return false; }
-    virtual void pointed(Point, bool /*dragging*/) {}
-    virtual void keyed(const KeyEvent&) {}
-    virtual void typed(std::string_view) {}
-    virtual void composed(std::string_view, int) {}
+    virtual bool acceptsFocus() const {
+        return false;
+    }  // whether a press gives the object the keyboard focus
+    virtual bool acceptsText() const { return false; }
+    virtual void onPointer(Point, bool /*dragging*/) {}
+    virtual void onKey(const KeyEvent&) {}
+    virtual void onTextEntered(std::string_view) {}
+    virtual void onComposition(std::string_view, int) {}
 };
 
 }  // namespace qor

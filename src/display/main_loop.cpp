@@ -10,16 +10,16 @@ MainLoop::MainLoop(Stage& stage, const Clock& clock, Screen* screen)
       m_stage(stage),
       m_clock(clock),
       m_screen(screen),
-      m_due(static_cast<double>(clock.now())) {}
+      m_nextFrameTime(static_cast<double>(clock.now())) {}
 
 void MainLoop::step() {
     eventTimers.runDue();
     if (m_screen) callSafely([this] { m_screen->readInput(); });
 
     const double now = static_cast<double>(m_clock.now()), period = 1000 / std::max(1.0, m_stage.frameRate);
-    if (now < m_due) return;
-    m_due += period;
-    if (m_due <= now) m_due = now + period;
+    if (now < m_nextFrameTime) return;
+    m_nextFrameTime += period;
+    if (m_nextFrameTime <= now) m_nextFrameTime = now + period;
     frame();
 }
 
@@ -33,10 +33,10 @@ void MainLoop::frame() {
 }
 
 void MainLoop::run() {
-    constexpr double LONGEST_WAIT = 5;  // so that event timers are in time
+    constexpr double MAX_WAIT = 5;  // milliseconds; event timers would be late if it were longer
     while (!m_screen->closed()) {
         step();
-        const double left = std::min(LONGEST_WAIT, m_due - static_cast<double>(m_clock.now()));
+        const double left = std::min(MAX_WAIT, m_nextFrameTime - static_cast<double>(m_clock.now()));
         if (left >= 1) m_screen->wait(static_cast<int>(left));
     }
 }

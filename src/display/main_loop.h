@@ -5,28 +5,30 @@
 
 namespace qor {
 
-// Where a stage is shown and where its input comes from.
+// Displays a stage and reads its input. The game's window implements this.
 class Screen {
 public:
     virtual ~Screen() = default;
     virtual void readInput() = 0;
     virtual void draw() = 0;
-    virtual void wait(int milliseconds) = 0;  // less when there is input
+    virtual void wait(int milliseconds) = 0;  // returns earlier if there is input
     virtual bool closed() const = 0;
 };
 
-// Drives the program. One pass: event timers, input; then, when one is due, a frame: frame timers, the frame
-// signal, tweens, freeing, drawing. Frames come at the stage's rate whatever the monitor does; missed ones
-// are not caught up. Whatever a callback throws goes to `uncaughtError`, and the loop goes on.
+// The program's main loop. Each step runs event timers and reads input. If the next frame is due, it then
+// runs frame timers, emits Stage::enterFrame, updates tweens, destroys released objects and draws. The frame
+// rate is that of the stage, not of the monitor; missed frames are skipped. Exceptions of callbacks are
+// reported to `uncaughtError`.
 class MainLoop {
 public:
     MainLoop(Stage& stage, const Clock& clock, Screen* screen = nullptr);
 
-    void step();  // one pass
-    void run();   // until its screen is closed
+    void step();
+    void run();  // returns when the screen is closed
 
-    Timers frameTimers;  // looked at once a frame
-    Timers eventTimers;  // looked at between frames; they keep their phase
+    Timers frameTimers;  // checked once per frame
+    Timers eventTimers;  // checked at each step, also between frames; a late call doesn't delay the following
+                         // ones
 
 private:
     void frame();
@@ -34,7 +36,7 @@ private:
     Stage& m_stage;
     const Clock& m_clock;
     Screen* m_screen;
-    double m_due = 0;  // the next frame's time
+    double m_nextFrameTime = 0;  // milliseconds
 };
 
 }  // namespace qor

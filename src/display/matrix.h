@@ -8,7 +8,7 @@
 
 namespace qor {
 
-// From an object's coordinates to those around it: x' = a x + c y + tx, y' = b x + d y + ty.
+// An affine transform: x' = a x + c y + tx, y' = b x + d y + ty.
 struct Matrix {
     double a = 1, b = 0, c = 0, d = 1, tx = 0, ty = 0;
     bool operator==(const Matrix&) const = default;
@@ -20,12 +20,12 @@ struct Matrix {
     bool isTranslation() const { return a == 1 && d == 1 && isAxisAligned(); }
 
     Point operator()(Point p) const { return {a * p.x + c * p.y + tx, b * p.x + d * p.y + ty}; }
-    Rectangle operator()(const Rectangle& r) const;  // the bounds of the turned rectangle
+    Rectangle operator()(const Rectangle& r) const;  // the bounding box of the transformed rectangle
 
     Matrix inverse() const;
 };
 
-// What `inner` does, then what `outer` does.
+// Returns a transform that applies `inner` first, then `outer`.
 inline Matrix operator*(const Matrix& outer, const Matrix& inner) {
     if (outer.isAxisAligned() && inner.isAxisAligned())
         return {outer.a * inner.a,
@@ -50,7 +50,7 @@ inline Rectangle Matrix::operator()(const Rectangle& r) const {
             std::abs(down) + std::abs(rightY)};
 }
 
-// Of a flattened object (scale 0): everything falls on one point.
+// A matrix with scale 0 has no inverse. This returns one that maps everything to the origin.
 inline Matrix Matrix::inverse() const {
     const double size = a * d - b * c;
     if (size == 0) return {0, 0, 0, 0, 0, 0};
@@ -66,7 +66,7 @@ inline Rectangle united(const Rectangle& one, const Rectangle& other) {
     return {left, top, std::max(one.x + one.width, other.x + other.width) - left,
             std::max(one.y + one.height, other.y + other.height) - top};
 }
-// What both cover; without any width or height when they don't meet.
+// Returns the area that both rectangles cover. Its width or height is 0 if they don't overlap.
 inline Rectangle intersection(const Rectangle& one, const Rectangle& other) {
     const double left = std::max(one.x, other.x), top = std::max(one.y, other.y);
     return {left, top, std::max(0.0, std::min(one.x + one.width, other.x + other.width) - left),
@@ -77,13 +77,14 @@ inline bool contains(const Rectangle& r, Point p) {
     return p.x >= r.x && p.y >= r.y && p.x < r.x + r.width && p.y < r.y + r.height;
 }
 
-// Whole pixels; right and bottom are not part of it.
+// A rectangle of whole pixels. `right` and `bottom` are exclusive.
 struct PixelRect {
     int left = 0, top = 0, right = 0, bottom = 0;
     bool operator==(const PixelRect&) const = default;
 
     int width() const { return right - left; }
     int height() const { return bottom - top; }
+    // Returns a rectangle of the same size at the origin.
     Rectangle size() const { return {0, 0, static_cast<double>(width()), static_cast<double>(height())}; }
     bool empty() const { return right <= left || bottom <= top; }
     PixelRect operator&(const PixelRect& o) const {
@@ -92,14 +93,15 @@ struct PixelRect {
     }
 };
 
-// The smallest whole-pixel rectangle around another. What lies beyond all screens is cut.
+// Returns the smallest rectangle of whole pixels that contains `r`. Coordinates are clamped to a million, so
+// that they fit into an int.
 inline PixelRect enclosingPixels(const Rectangle& r) {
-    const auto cut = [](double v) { return static_cast<int>(std::clamp(v, -1e6, 1e6)); };
-    return {cut(std::floor(r.x)), cut(std::floor(r.y)), cut(std::ceil(r.x + r.width)),
-            cut(std::ceil(r.y + r.height))};
+    const auto clamped = [](double v) { return static_cast<int>(std::clamp(v, -1e6, 1e6)); };
+    return {clamped(std::floor(r.x)), clamped(std::floor(r.y)), clamped(std::ceil(r.x + r.width)),
+            clamped(std::ceil(r.y + r.height))};
 }
 
-// The edges at the nearest whole pixels, as masks and windows cut.
+// Rounds each edge to the nearest pixel.
 inline PixelRect roundedToPixels(const Rectangle& r) {
     return enclosingPixels({std::floor(r.x + 0.5), std::floor(r.y + 0.5),
                             std::floor(r.x + r.width + 0.5) - std::floor(r.x + 0.5),

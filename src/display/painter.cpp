@@ -6,17 +6,17 @@
 
 namespace qor {
 
-void Painter::draw(const DisplayObject& object, const RenderState& outer) {
+void Painter::draw(const DisplayObject& object, const RenderState& parentState) {
     if (!object.visible || object.alpha <= 0 || object.isMask()) return;
 
-    RenderState state = outer;
-    state.matrix = outer.matrix * object.matrix();
-    if (object.tint != ColorTransform{}) state.tint = outer.tint * object.tint;
+    RenderState state = parentState;
+    state.matrix = parentState.matrix * object.matrix();
+    if (object.tint != ColorTransform{}) state.tint = parentState.tint * object.tint;
     if (object.alpha < 1) state.tint.alpha *= static_cast<float>(object.alpha);
     if (object.blend != Blend::normal) state.blend = object.blend;
 
     if (object.mask()) {
-        state.clip = state.clip & roundedToPixels(outer.matrix(object.maskArea()));
+        state.clip = state.clip & roundedToPixels(parentState.matrix(object.maskArea()));
         if (state.clip.empty()) return;
     }
     const auto overlaps = [&] {
@@ -60,7 +60,7 @@ void Painter::drawPicture(const BitmapData& pixels, const PixelRect& part, const
 void Painter::drawPicture(const Sheet& sheet, const PixelRect& part, const RenderState& state,
                           const Matrix& local, bool smooth) {
     if ((enclosingPixels((state.matrix * local)(part.size())) & state.clip).empty())
-        return;  // nor need it be read
+        return;  // invisible, so don't load the sheet
     const BitmapData& pixels = sheet.pixels();
     const int density = pixels.width() / sheet.width();
     const PixelRect fine = {part.left * density, part.top * density, part.right * density,

@@ -6,33 +6,34 @@
 
 namespace qor {
 
-// What the containers above an object give to all that they hold.
+// The graphics state that a container passes on to its children.
 struct RenderState {
     Matrix matrix;
     ColorTransform tint;
-    PixelRect clip;
+    PixelRect clip;  // nothing is drawn outside
     Blend blend = Blend::normal;
-    bool smooth = false;  // all pictures are drawn smoothly
+    bool smooth = false;  // interpolate all pictures
 };
 
-// Turns objects into the pictures that a frame is made of.
+// Converts display objects to the list of pictures that a frame consists of.
 class Painter {
 public:
     explicit Painter(DrawList& list) : m_list(list) {}
 
-    // The whole object, and its content alone (without its own place, alpha, mask and so on).
-    void draw(const DisplayObject& object, const RenderState& outer);
+    void draw(const DisplayObject& object, const RenderState& parentState);
+    // Draws an object but ignores its own position, scale, alpha, mask and other properties.
     void drawContent(const DisplayObject& object, const RenderState& state) { object.paint(*this, state); }
 
-    // A part of a picture. `local` leads from its top left corner to the brush's coordinates. Pictures that
-    // are only moved go to whole pixels, unless `snap` is off.
+    // Draws a part of a picture. `local` converts coordinates within that part to those of the object.
+    // `smooth` interpolates between pixels. `snap` draws at whole pixels if the picture is neither scaled nor
+    // rotated.
     void drawPicture(const BitmapData& pixels, const PixelRect& part, const RenderState& state,
                      const Matrix& local = {}, bool smooth = false, bool snap = true);
 
     void drawPicture(const Sheet& sheet, const PixelRect& part, const RenderState& state,
                      const Matrix& local = {}, bool smooth = false);
 
-    // Pixels that might go before the frame is drawn.
+    // Keeps pixels in memory until the frame has been drawn.
     void keepAlive(std::shared_ptr<const BitmapData> pixels) { m_list.keepAlive(std::move(pixels)); }
 
 private:
@@ -41,14 +42,14 @@ private:
     DrawList& m_list;
 };
 
-// A picture of an object and all that it holds, drawn anew only when something in it has changed.
+// A cached picture of an object with its children. It is drawn again only when something in it has changed.
 class Layer {
 public:
-    // False when there is nothing to see.
+    // Returns false if the object is empty.
     bool update(const DisplayObject& object, const RenderState& state);
 
     const BitmapData& pixels() const { return *m_pixels; }
-    IntPoint corner() const { return m_corner; }  // from the object's origin, in the target's pixels
+    IntPoint corner() const { return m_corner; }  // relative to the object's origin, in the target's pixels
 
 private:
     DrawList m_list;

@@ -3,16 +3,17 @@
 namespace qor {
 namespace {
 
-// Letters are drawn so many times as wide, and `mean` takes as many pixels.
-constexpr int COLUMNS = 4;
-static_assert(COLUMNS * MAX_DRAWN_SIZE <= BitmapData::MAX_EDGE);
+// Text is drawn at this multiple of its width, then scaled down, to position glyphs between whole pixels.
+// mean() averages this number of pixels.
+constexpr int HORIZONTAL_SCALE = 4;
+static_assert(HORIZONTAL_SCALE * MAX_DRAWN_SIZE <= BitmapData::MAX_EDGE);
 
-std::shared_ptr<BitmapData> narrowed(const BitmapData& wide) {
-    const auto narrow = std::make_shared<BitmapData>(wide.width() / COLUMNS, wide.height());
+std::shared_ptr<BitmapData> shrunkHorizontally(const BitmapData& wide) {
+    const auto narrow = std::make_shared<BitmapData>(wide.width() / HORIZONTAL_SCALE, wide.height());
     for (int y = 0; y < narrow->height(); ++y) {
         const uint32_t* from = wide.row(y);
         uint32_t* const to = narrow->row(y);
-        for (int x = 0; x < narrow->width(); ++x, from += COLUMNS)
+        for (int x = 0; x < narrow->width(); ++x, from += HORIZONTAL_SCALE)
             to[x] = mean(from[0], from[1], from[2], from[3]);
     }
     return narrow;
@@ -35,34 +36,35 @@ CairoContext::~CairoContext() {
 
 void RasterCache::paint(Painter& painter, const RenderState& state, const Rectangle& area, uint64_t version,
                         const std::function<void(cairo_t*)>& draw) {
-    if ((enclosingPixels(state.matrix(area)) & state.clip).empty()) return;  // nobody sees it
+    if ((enclosingPixels(state.matrix(area)) & state.clip).empty()) return;  // outside the clip rectangle
     const Matrix turned = {state.matrix.a, state.matrix.b, state.matrix.c, state.matrix.d, 0, 0};
     if (!m_pixels || m_matrix != turned || m_version != version) {
         m_matrix = turned;
         m_version = version;
-        m_area = enclosingPixels(m_matrix(area));
-        m_area.right = std::min(m_area.right, m_area.left + MAX_DRAWN_SIZE);
-        m_area.bottom = std::min(m_area.bottom, m_area.top + MAX_DRAWN_SIZE);
+        m_bounds = enclosingPixels(m_matrix(area));
+        m_bounds.right = std::min(m_bounds.right, m_bounds.left + MAX_DRAWN_SIZE);
+        m_bounds.bottom = std::min(m_bounds.bottom, m_bounds.top + MAX_DRAWN_SIZE);
         m_pixels.reset();
-        if (!m_area.empty()) {
-            const int columns = m_letters ? COLUMNS : 1;
-            m_pixels = std::make_shared<BitmapData>(columns * m_area.width(), m_area.height());
+        if (!m_bounds.empty()) {
+            const int columns = m_isText ? HORIZONTAL_SCALE : 1;
+            m_pixels = std::make_shared<BitmapData>(columns * m_bounds.width(), m_bounds.height());
             {
                 const CairoContext pen(*m_pixels);
                 cairo_scale(pen, columns, 1);
-                cairo_translate(pen, -m_area.left, -m_area.top);
+                cairo_translate(pen, -m_bounds.left, -m_bounds.top);
                 const cairo_matrix_t matrix = {m_matrix.a, m_matrix.b, m_matrix.c, m_matrix.d, 0, 0};
                 cairo_transform(pen, &matrix);
                 draw(pen);
             }
-            if (m_letters) m_pixels = narrowed(*m_pixels);
+            if (m_isText) m_pixels = shrunkHorizontally(*m_pixels);
         }
     }
     if (!m_pixels) return;
     painter.keepAlive(m_pixels);
     RenderState placed = state;
     placed.matrix = Matrix::translation(state.matrix.tx, state.matrix.ty);
-    painter.drawPicture(*m_pixels, m_pixels->area(), placed, Matrix::translation(m_area.left, m_area.top));
+    painter.drawPicture(*m_pixels, m_pixels->area(), placed,
+                        Matrix::translation(m_bounds.left, m_bounds.top));
 }
 
 }  // namespace qor

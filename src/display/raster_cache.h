@@ -8,7 +8,7 @@
 
 namespace qor {
 
-// A pen on a bitmap's pixels.
+// A Cairo context that draws on a bitmap.
 class CairoContext {
 public:
     explicit CairoContext(BitmapData& bitmap);
@@ -23,23 +23,24 @@ private:
     cairo_t* m_pen;
 };
 
-// What lines and letters look like at one size: drawn as sharp as the screen allows, and kept for as long as
-// content and size stay the same.
+// Caches the pixels of a text or vector drawing. They are drawn in the resolution of the screen, and again
+// only when the content, scale or rotation changes.
 class RasterCache {
 public:
-    // Letters stand where they belong between pixels. Cairo alone puts each on a whole one, which pushes some
-    // together and others apart.
-    explicit RasterCache(bool letters = false) : m_letters(letters) {}
+    // `isText` positions glyphs between whole pixels. Cairo rounds their positions, which makes the spacing
+    // uneven.
+    explicit RasterCache(bool isText = false) : m_isText(isText) {}
 
-    // `draw` draws the content, which lies within `area`, in its own coordinates.
+    // `area` is the bounding box of what `draw` draws, in the object's coordinates. Change `version` when the
+    // content changes.
     void paint(Painter& painter, const RenderState& state, const Rectangle& area, uint64_t version,
                const std::function<void(cairo_t*)>& draw);
 
 private:
-    bool m_letters;
+    bool m_isText;
     std::shared_ptr<BitmapData> m_pixels;
     Matrix m_matrix = {0, 0, 0, 0, 0, 0};
-    PixelRect m_area;
+    PixelRect m_bounds;
     uint64_t m_version = 0;
 };
 

@@ -5,7 +5,7 @@
 namespace qor {
 namespace {
 
-// Four pixels at once: the compiler turns these into the processor's own vectors.
+// SIMD vectors that hold four pixels.
 using Bytes = uint8_t __attribute__((vector_size(16)));
 using Words = uint16_t __attribute__((vector_size(16)));
 using Pair = uint64_t __attribute__((vector_size(16)));
@@ -25,7 +25,7 @@ Words high(Bytes b) {
     return reinterpret_cast<Words>(
         __builtin_shufflevector(b, Bytes{}, 8, 24, 9, 25, 10, 26, 11, 27, 12, 28, 13, 29, 14, 30, 15, 31));
 }
-// Products of two values of 0 to 255, divided by 255 and rounded.
+// Divides by 255 and rounds. The arguments are products of two values between 0 and 255.
 Words divided(Words product) {
     product += 128;
     return (product + (product >> 8)) >> 8;
@@ -36,7 +36,7 @@ Bytes joined(Words lower, Words upper) {
                                    8, 10, 12, 14, 16, 18, 20, 22, 24, 26, 28, 30);
 }
 
-// A colour transform as whole numbers for premultiplied pixels.
+// A colour transform, prepared for premultiplied pixels with integer channels.
 struct Tint {
     explicit Tint(const ColorTransform& t)
         : plain(t == ColorTransform{}), simple(t.onlyDarkens()), transform(t) {
@@ -51,7 +51,7 @@ struct Tint {
     const ColorTransform& transform;
 };
 
-// Any transform, pixel by pixel.
+// Applies any colour transform to a row of premultiplied pixels. Slower than scaleRow().
 void tintRow(uint32_t* row, int count, const ColorTransform& t) {
     for (int i = 0; i < count; ++i) {
         const uint32_t color = row[i];
@@ -110,7 +110,8 @@ void scaleRow(uint32_t* row, int count, Words factors) {
     }
 }
 
-// One channel of the other blends, on premultiplied values: s and d with their alphas.
+// Blends one colour channel. `s` and `d` are the premultiplied values of source and destination, `sa` and
+// `da` their alphas.
 int mixed(Blend blend, int s, int sa, int d, int da) {
     const int beside = s * (255 - da) + d * (255 - sa);
     switch (blend) {
@@ -128,7 +129,7 @@ int mixed(Blend blend, int s, int sa, int d, int da) {
 void blendRow(uint32_t* to, const uint32_t* from, int count, Blend blend) {
     if (blend == Blend::add) {
         for (int i = 0; i < count; ++i) {
-            // Two channels at a time; what overflows is full.
+            // Add two channels at a time and clamp each to 255.
             const uint32_t rb = (to[i] & 0xFF00FF) + (from[i] & 0xFF00FF);
             const uint32_t ag = (to[i] >> 8 & 0xFF00FF) + (from[i] >> 8 & 0xFF00FF);
             const auto full = [](uint32_t sum) { return (sum | ((sum >> 8 & 0x10001) * 255)) & 0xFF00FF; };
@@ -165,7 +166,7 @@ void drawRow(uint32_t* to, const uint32_t* from, int count, Blend blend, const T
         blendRow(to, from, count, blend);
 }
 
-// Between four pixels; fractions of 256.
+// Bilinear interpolation between four pixels. `fx` and `fy` are fractions of 256.
 uint32_t between(uint32_t a, uint32_t b, uint32_t c, uint32_t d, uint32_t fx, uint32_t fy) {
     const auto line = [](uint32_t one, uint32_t other, uint32_t f) {
         const uint32_t rb =
@@ -177,7 +178,8 @@ uint32_t between(uint32_t a, uint32_t b, uint32_t c, uint32_t d, uint32_t fx, ui
     return line(line(a, b, fx), line(c, d, fx), fy);
 }
 
-// Scaled and turned pictures. Each row of the target takes its pixels from along a line through the picture.
+// Draws a scaled or rotated picture. Each row of the target corresponds to a straight line through the
+// picture.
 void drawTransformed(const DrawItem& item, BitmapData& target, const Tint& tint,
                      std::vector<uint32_t>& buffer) {
     const int width = item.part.width(), height = item.part.height();
@@ -186,10 +188,10 @@ void drawTransformed(const DrawItem& item, BitmapData& target, const Tint& tint,
     if (seen.empty() || back == Matrix{0, 0, 0, 0, 0, 0}) return;
 
     const BitmapData& picture = *item.picture;
-    // Upright pictures keep hard edges, so that tiles meet without a seam.
-    const bool hard = item.matrix.isAxisAligned();
+    // Don't smooth the edges of pictures that aren't rotated, so that adjacent tiles have no visible seam.
+    const bool hasSharpEdges = item.matrix.isAxisAligned();
     const auto at = [&](int x, int y) -> uint32_t {
-        if (hard) {
+        if (hasSharpEdges) {
             x = std::clamp(x, 0, width - 1);
             y = std::clamp(y, 0, height - 1);
         } else if (x < 0 || y < 0 || x >= width || y >= height) {
@@ -197,10 +199,10 @@ void drawTransformed(const DrawItem& item, BitmapData& target, const Tint& tint,
         }
         return picture.row(item.part.top + y)[item.part.left + x];
     };
-    const double margin = item.smooth && !hard ? 0.5 : 0;
+    const double margin = item.smooth && !hasSharpEdges ? 0.5 : 0;
     buffer.resize(seen.width());
     for (int y = seen.top; y < seen.bottom; ++y) {
-        // Where the row's pixel centres lie within the picture.
+        // Find the part of the row whose pixel centres lie within the picture.
         const Point start = back(Point{seen.left + 0.5, y + 0.5});
         double first = 0, last = seen.width();
         const auto limit = [&](double from, double step, double size) {
@@ -217,7 +219,8 @@ void drawTransformed(const DrawItem& item, BitmapData& target, const Tint& tint,
         const int from = static_cast<int>(std::ceil(first)), to = static_cast<int>(std::ceil(last));
         if (to <= from) continue;
 
-        // Whole numbers with 32 binary places: to round each pixel's place would take longer than to draw it.
+        // Use fixed-point numbers with 32 fractional bits, because rounding a double for each pixel would be
+        // slow.
         constexpr double ONE = 1LL << 32;
         const double half = item.smooth ? 0.5 : 0;
         const auto dx = static_cast<int64_t>(back.a * ONE), dy = static_cast<int64_t>(back.b * ONE);
@@ -240,7 +243,7 @@ void drawTransformed(const DrawItem& item, BitmapData& target, const Tint& tint,
     }
 }
 
-// One pixel, stretched: a plain rectangle.
+// Draws a picture of one pixel, scaled to a rectangle.
 void drawPlain(const DrawItem& item, BitmapData& target, const Tint& tint, std::vector<uint32_t>& buffer) {
     const PixelRect seen = roundedToPixels(item.matrix(Rectangle{0, 0, 1, 1})) & item.clip & target.area();
     if (seen.empty()) return;

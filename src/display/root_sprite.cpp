@@ -6,8 +6,9 @@ namespace qor {
 
 static constexpr unsigned MODE = SettingsMode::QOR_MODE;
 
-Qor_BetaSprite::Qor_BetaSprite(std::function<void(Qor_BetaSprite&)> begin) : m_begin(std::move(begin)) {
-    pointerEnabled = m_holder.pointerEnabled = false;
+Qor_BetaSprite::Qor_BetaSprite(std::function<void(Qor_BetaSprite&)> startApplication)
+    : m_startApplication(std::move(startApplication)) {
+    pointerEnabled = m_views.pointerEnabled = false;
     addedToStage.addOnce(*this, &Qor_BetaSprite::start);
 }
 
@@ -20,7 +21,7 @@ void Qor_BetaSprite::start() {
     using S = SettingsMaster;
     S::_init(shown);
     shown.frameRate = S::_frameRate;
-    add(m_holder);
+    add(m_views);
     if (S::_showStats) {
         Stats2& stats = addOwned(make<Stats2>());
         stats.x = S::_screenWidth - 100.0;
@@ -29,15 +30,15 @@ void Qor_BetaSprite::start() {
     if (MODE != SettingsMode::LOCAL_DEBUG && MODE != SettingsMode::TESTING)
         uncaughtError.add(*this, &Qor_BetaSprite::onError);
     if (MODE == SettingsMode::LOCAL_DEBUG && S::_screenType == ScreenType::_1024x912) {
-        // Where the layout's two halves meet.
+        // Mark the border between the upper and lower half of this layout.
         addOwned(make<FilledRectangle>(1024, 1, 0xFF00FF00)).y = 480;
         addOwned(make<FilledRectangle>(1024, 1, 0xFFFF0000)).y = 481;
     }
-    m_begin(*this);
+    m_startApplication(*this);
 }
 
 void Qor_BetaSprite::_removeView(DisplayObject& view) {
-    if (view.parent() == &m_holder) m_holder.remove(view);
+    if (view.parent() == &m_views) m_views.remove(view);
 }
 
 }  // namespace qor

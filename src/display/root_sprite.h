@@ -7,25 +7,25 @@
 
 namespace qor {
 
-// The root of everything that the program shows. It waits for the stage's real size, finds out about the
-// device and then lets the application begin, whose views it holds from then on.
+// The root of everything that the program shows. It waits until the stage has its real size, initialises
+// SettingsMaster, and then starts the application, which adds its views here.
 class Qor_BetaSprite : public Container {
 public:
-    // `begin` makes the application's context, as the last step of the start.
-    explicit Qor_BetaSprite(std::function<void(Qor_BetaSprite&)> begin);
+    // `startApplication` is called once, when the stage is ready.
+    explicit Qor_BetaSprite(std::function<void(Qor_BetaSprite&)> startApplication);
 
-    void _addView(DisplayObject& view) { m_holder.add(view); }
-    void _addViewAt(DisplayObject& view, int) { _addView(view); }  // views stack in the order of adding
+    void _addView(DisplayObject& view) { m_views.add(view); }
+    void _addViewAt(DisplayObject& view, int) { _addView(view); }  // the index is ignored
     void _removeView(DisplayObject& view);
 
-    Signal<UncaughtError&> _uncaughtError;  // what nobody caught; silent while the build doesn't catch it
+    Signal<UncaughtError&> _uncaughtError;  // not emitted in debug and test builds
 
 private:
     void start();
     void onError(UncaughtError& error) { _uncaughtError(error); }
 
-    std::function<void(Qor_BetaSprite&)> m_begin;
-    Container m_holder;
+    std::function<void(Qor_BetaSprite&)> m_startApplication;
+    Container m_views;
 };
 
 }  // namespace qor

@@ -9,7 +9,7 @@ namespace qor {
 
 class Stage;
 
-// For whom a build is made: see messages/build_mode.h.
+// The possible build modes; see messages/build_mode.h.
 struct SettingsMode {
     static constexpr unsigned LOCAL_DEBUG = 1, DEVELOP = 2, STAGING = 3, PRODUCTION = 4, TESTING = 5;
 };
@@ -24,18 +24,19 @@ struct OS {
                                       COMPUTER = "computer", OTHER = "unknown";
 };
 
-// What is fixed for one run: the build's switches, the device and its screen. `_init` fills it once, before
-// anything else is made; tests may call it again.
+// Settings that don't change while the program runs: build options, the device and its screen. Call `_init`
+// before anything else is created; tests may call it again.
 struct SettingsMaster {
     static constexpr std::string_view _mainMenuVersion = "v0.2.3";
     static constexpr bool _showStats = false;
 
     static inline std::string_view _os;
-    static inline std::string_view _graphicsQuality;  // until the player changes it
-    static inline std::string _registrationSource;    // sent with every remote request
-    static inline IntPoint _gameStageShift;           // of the battle's stage within its view
-    static constexpr IntPoint _cursorShift{-20, -7};  // from a finger, which hides it, to the build cursor
-    static inline unsigned _frameRate = 0;            // of this device; a battle may run slower
+    static inline std::string_view _graphicsQuality;  // the default until the player changes it
+    static inline std::string _registrationSource;    // sent with every request to the server
+    static inline IntPoint _gameStageShift;           // position of the battlefield on the screen
+    static constexpr IntPoint _cursorShift{-20,
+                                           -7};  // offset of the build cursor, which a finger would cover
+    static inline unsigned _frameRate = 0;       // frames per second; a battle may use fewer
     static inline unsigned _screenWidth = 0, _screenHeight = 0;
     static inline unsigned _screenType = ScreenType::_1024x768;
 
@@ -43,11 +44,12 @@ struct SettingsMaster {
     static void _init(const Stage& stage, std::string_view version = "LNX");
 };
 
-// One thing as it is in each layout of the screen.
+// A value for each layout of the screen.
 template <class T>
 struct PerLayout {
     T on1024x768, on1024x600, on1024x912, on1280x752;
 
+    // Returns the value for the layout that the game uses now.
     T current() const {
         switch (SettingsMaster::_screenType) {
             case ScreenType::_1024x768:
@@ -62,7 +64,7 @@ struct PerLayout {
     }
 };
 
-// What the battle's screen and the menus read of it.
+// Names under which the battle's screen and the menus use the settings.
 using SettingsGuiTouch = SettingsMaster;
 using SettingsMainMenuTouch = SettingsMaster;
 

@@ -2,14 +2,14 @@
 
 namespace qor {
 
-Shape::Shape() { begin(); }
+Shape::Shape() { startDrawing(); }
 
 Shape::~Shape() {
     cairo_destroy(m_pen);
     cairo_surface_destroy(m_drawing);
 }
 
-void Shape::begin() {
+void Shape::startDrawing() {
     m_drawing = cairo_recording_surface_create(CAIRO_CONTENT_COLOR_ALPHA, nullptr);
     m_pen = cairo_create(m_drawing);
 }
@@ -23,19 +23,20 @@ void Shape::clear() {
     ++m_version;
     cairo_destroy(m_pen);
     cairo_surface_destroy(m_drawing);
-    begin();
+    startDrawing();
 }
 
 Rectangle Shape::localBounds() const {
-    if (m_measured != m_version) {
-        m_measured = m_version;
-        cairo_recording_surface_ink_extents(m_drawing, &m_area.x, &m_area.y, &m_area.width, &m_area.height);
+    if (m_boundsVersion != m_version) {
+        m_boundsVersion = m_version;
+        cairo_recording_surface_ink_extents(m_drawing, &m_bounds.x, &m_bounds.y, &m_bounds.width,
+                                            &m_bounds.height);
     }
-    return m_area;
+    return m_bounds;
 }
 
 void Shape::paint(Painter& painter, const RenderState& state) const {
-    m_raster.paint(painter, state, localBounds(), m_version, [this](cairo_t* pen) {
+    m_cache.paint(painter, state, localBounds(), m_version, [this](cairo_t* pen) {
         cairo_set_source_surface(pen, m_drawing, 0, 0);
         cairo_paint(pen);
     });

@@ -4,14 +4,14 @@
 
 namespace qor {
 
-// Lines, areas and gradients, drawn with Cairo's own calls and sharp at every size. The pointer finds its
-// box.
+// A vector drawing, made with Cairo's functions and sharp at every scale. Hit tests use its bounding box.
 class Shape : public DisplayObject {
 public:
     Shape();
     ~Shape() override;
 
-    // To add to the drawing. Ask for it anew whenever you draw; it belongs to the shape.
+    // Returns the Cairo context to draw with. Call this each time before you draw, so that the change is
+    // noticed.
     cairo_t* pen();
     void clear();
 
@@ -19,17 +19,17 @@ public:
     void paint(Painter& painter, const RenderState& state) const override;
 
 private:
-    void begin();
+    void startDrawing();
 
     cairo_surface_t* m_drawing = nullptr;
     cairo_t* m_pen = nullptr;
     uint64_t m_version = 1;
-    mutable uint64_t m_measured = 0;  // the version that m_area belongs to
-    mutable Rectangle m_area;
-    mutable RasterCache m_raster;
+    mutable uint64_t m_boundsVersion = 0;  // the version for which m_bounds was computed
+    mutable Rectangle m_bounds;
+    mutable RasterCache m_cache;
 };
 
-// The colour for the pen, ARGB.
+// Sets the colour (ARGB) for the following calls.
 void setColor(cairo_t* pen, uint32_t color);
 
 }  // namespace qor

@@ -12,9 +12,9 @@ namespace {
 
 constexpr Logger logger("display.Sheet");
 
-// In the layout, without reading its pixels.
+// Returns the picture's size in layout pixels. Reads only the file's header.
 IntPoint sizeOfPng(const std::string& path) {
-    constexpr int WIDTH_AT = 16;  // after the signature, and the first chunk's length and name
+    constexpr int WIDTH_AT = 16;  // position after the signature and the first chunk's length and name
     unsigned char head[WIDTH_AT + 8] = {};
     std::ifstream(path, std::ios::binary).read(reinterpret_cast<char*>(head), sizeof head);
     const auto number = [&](int at) {
@@ -26,7 +26,7 @@ IntPoint sizeOfPng(const std::string& path) {
     return {size._x / 2, size._y / 2};
 }
 
-// Where the build leaves half of a file of the game, so that it needn't be read as a whole.
+// Returns where the build stores a half-size copy of an asset. Empty for files that are no assets.
 std::string halfPathOf(const std::string& path) {
     for (const std::string& folder : {assetsFolder(), dataFolder()})
         if (path.starts_with(folder)) return dataFolder() + "/half" + path.substr(folder.size());
@@ -44,8 +44,7 @@ const BitmapData& Sheet::pixels() const {
         m_pixels = m_read(s_density);
     } catch (const DataError& error) {
         logger.error("{}", error.what());
-        m_pixels =
-            std::make_shared<BitmapData>(width(), height(), 0xFFFF40C0);  // what is missing shall be seen
+        m_pixels = std::make_shared<BitmapData>(width(), height(), 0xFFFF40C0);  // pink, to be noticed
     }
     m_density = s_density;
     return *m_pixels;

@@ -6,18 +6,18 @@
 
 namespace qor {
 
-// A picture from a file, counted in pixels of the layout. Files have twice as many each way, for windows that
-// enlarge the layout; all others are shown half of them. It is read when it is first drawn, and only what is
-// shown is in memory.
+// A picture whose size is given in pixels of the layout. Picture files have twice this resolution, which is
+// used if the window enlarges the layout; otherwise the picture is loaded at half size. It is loaded when it
+// is first drawn.
 class Sheet {
 public:
-    // Gives as many pixels as the density says, each way, for one of the layout. May throw DataError.
+    // Loads the picture. `density` is its width in pixels divided by width(): 1 or 2. May throw DataError.
     using Reader = std::function<std::shared_ptr<const BitmapData>(int density)>;
 
     Sheet(IntPoint size, Reader read) : m_size(size), m_read(std::move(read)) {}
-    explicit Sheet(std::shared_ptr<const BitmapData> pixels);  // that has no others
+    explicit Sheet(std::shared_ptr<const BitmapData> pixels);  // uses these pixels at every density
 
-    // Of all sheets: 1 or 2.
+    // Pixels per layout pixel in each direction, for all sheets: 1 or 2.
     static int density() { return s_density; }
     static void setDensity(int density) { s_density = density; }
 
@@ -32,13 +32,14 @@ private:
     const IntPoint m_size;
     const Reader m_read;
     mutable std::shared_ptr<const BitmapData> m_pixels;
-    mutable int m_density = 0;  // for which they were read
+    mutable int m_density = 0;  // the density of m_pixels; 0 before they are loaded
 };
 
-// From a PNG file. Without its size it throws a DataError when the file is missing or none.
+// Returns a sheet that loads a PNG file later. If `size` is missing, it is read from the file now, and a
+// DataError is thrown if that fails.
 std::shared_ptr<const Sheet> readSheet(const std::string& path, IntPoint size = {});
 
-// The mean of two by two pixels.
+// Returns a copy of half the width and height.
 std::shared_ptr<BitmapData> halved(const BitmapData& pixels);
 
 }  // namespace qor

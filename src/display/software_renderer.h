@@ -4,15 +4,15 @@
 
 namespace qor {
 
-// Shows a stage in memory, as tests and tools look at it.
+// Draws a stage to a bitmap in memory, for tests, tools and windows without a graphics card.
 class SoftwareRenderer {
 public:
     explicit SoftwareRenderer(const Stage& stage) : m_stage(stage), m_view(stage) {}
 
-    // As in a window of so many pixels; otherwise it is as large as the stage.
+    // Sets the bitmap's size in pixels. Without this call it is that of the stage.
     void setSize(IntPoint size) { m_size = size; }
 
-    // Brings the picture up to date; false when nothing had changed.
+    // Redraws the bitmap if the stage has changed. Returns false if it hasn't.
     bool draw();
     const BitmapData& pixels() const { return *m_pixels; }
 

@@ -5,10 +5,10 @@
 
 namespace qor {
 
-// The root of all that is shown. One stage pixel is one pixel of the layout, however large the window is.
+// The root of the display list. Its size is that of the layout and doesn't depend on the window's size.
 class Stage : public Container {
 public:
-    static constexpr int DEFAULT_WIDTH = 500, DEFAULT_HEIGHT = 375;  // before the screen is known
+    static constexpr int DEFAULT_WIDTH = 500, DEFAULT_HEIGHT = 375;  // until the screen is known
     explicit Stage(int width = DEFAULT_WIDTH, int height = DEFAULT_HEIGHT);
     ~Stage() override;
 
@@ -17,15 +17,15 @@ public:
     void setSize(int width, int height);
 
     double frameRate = 30;
-    uint32_t backgroundColor = 0xFF000000;  // behind everything
+    uint32_t backgroundColor = 0xFF000000;
 
     Input input{*this};
     Point pointer() const { return input.pointer(); }
 
-    SafeSignal<> enterFrame;  // once for each displayed frame
-    Signal<> resized;         // the layout has changed
-    Signal<> pointerLeft;     // the window
-    // Each container that reaches or leaves the stage, outer ones first: this is where views get mediators.
+    SafeSignal<> enterFrame;  // emitted once per displayed frame
+    Signal<> resized;
+    Signal<> pointerLeft;  // the pointer has left the window
+    // Emitted for each container that is added to or removed from the stage, parents before their children.
     Signal<Container&> containerAdded, containerRemoved;
 
 private:

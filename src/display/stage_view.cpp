@@ -6,36 +6,37 @@ namespace qor {
 
 void StageView::fit(int width, int height) {
     const double wide = m_stage.stageWidth(), high = m_stage.stageHeight();
-    constexpr double LOWEST = 0.05;  // some desktops give a new window no height at first
+    constexpr double LOWEST = 0.05;  // some desktops first give a new window the height 0
     const double scale = std::max(LOWEST, std::min(width / wide, height / high));
     const double left = std::floor((width - wide * scale) / 2);
     m_size = {width, height};
     m_matrix = {scale, 0, 0, scale, left, 0};
 
-    m_steel.clear();
+    m_borders.clear();
     constexpr double SIDE = 256, FOOT = 320;
     const double right = (width - left) / scale;
     for (double x = wide; x < right; x += SIDE) {
-        addSteel("Window_Side", wide - x - SIDE, 0);
-        addSteel("Window_Side", x + SIDE, 0, -1);
+        addBorder("Window_Side", wide - x - SIDE, 0);
+        addBorder("Window_Side", x + SIDE, 0, -1);
     }
-    for (double y = high; y < height / scale; y += FOOT) addSteel("Window_Foot", 0, y);
+    for (double y = high; y < height / scale; y += FOOT) addBorder("Window_Foot", 0, y);
 }
 
-void StageView::addSteel(std::string_view name, double x, double y, double scaleX) {
-    Clip& steel = *m_steel.emplace_back(makeSymbol(name));
-    steel.x = x;
-    steel.y = y;
-    steel.scaleX = scaleX;
+void StageView::addBorder(std::string_view name, double x, double y, double scaleX) {
+    Clip& border = *m_borders.emplace_back(makeSymbol(name));
+    border.x = x;
+    border.y = y;
+    border.scaleX = scaleX;
 }
 
 void StageView::paint(Painter& painter) const {
-    constexpr double ENLARGED = 1.01;  // even a few pixels more make pictures soft
+    constexpr double ENLARGED =
+        1.01;  // even slight enlargement would make pictures of single density blurred
     Sheet::setDensity(m_matrix.a > ENLARGED ? 2 : 1);
     RenderState state;
     state.matrix = m_matrix;
     state.clip = {0, 0, m_size._x, m_size._y};
-    for (const Own<Clip>& steel : m_steel) painter.draw(*steel, state);
+    for (const Own<Clip>& border : m_borders) painter.draw(*border, state);
     state.clip = roundedToPixels(
         m_matrix(Rectangle{0, 0, double(m_stage.stageWidth()), double(m_stage.stageHeight())}));
     painter.drawContent(m_stage, state);

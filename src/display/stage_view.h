@@ -5,8 +5,8 @@
 
 namespace qor {
 
-// How a window shows a stage: as large as fits, in proportion. The console's steel goes on beside and below
-// it.
+// Scales a stage to the size of a window and keeps its aspect ratio. The rest of the window is filled with a
+// steel border.
 class StageView {
 public:
     explicit StageView(const Stage& stage) : m_stage(stage) {}
@@ -14,16 +14,16 @@ public:
     void fit(int width, int height);  // pixels
     void paint(Painter& painter) const;
 
-    const Matrix& matrix() const { return m_matrix; }  // from the stage to the pixels
+    const Matrix& matrix() const { return m_matrix; }  // converts stage pixels to window pixels
     IntPoint size() const { return m_size; }
 
 private:
-    void addSteel(std::string_view name, double x, double y, double scaleX = 1);
+    void addBorder(std::string_view name, double x, double y, double scaleX = 1);
 
     const Stage& m_stage;
     IntPoint m_size;
     Matrix m_matrix;
-    std::vector<Own<Clip>> m_steel;
+    std::vector<Own<Clip>> m_borders;
 };
 
 }  // namespace qor

@@ -10,19 +10,19 @@
 
 namespace qor {
 
-// For developers: frame rate, duration of a frame and memory, as text and as a graph. Clicks change the frame
-// rate, the key X shows and hides it.
+// Shows developers the frame rate, frame time and memory usage as text and as a graph. Clicks change the
+// frame rate; the X key shows or hides the panel.
 class Stats2 : public Container {
 public:
     Stats2();
 
 private:
-    void begin();
-    void frame();
-    void sample(int64_t now);
-    void key(KeyEvent& event);
-    void clicked(PointerEvent& event);
-    void write();
+    void onAddedToStage();
+    void onFrame();
+    void addSample(int64_t now);
+    void onKey(KeyEvent& event);
+    void onClick(PointerEvent& event);
+    void updateTexts();
 
     struct Button : Container {
         Button(uint32_t color, double y);
@@ -31,15 +31,15 @@ private:
 
     Clock m_clock;
     Container m_panel;
-    FilledRectangle m_ground;
-    std::array<TextField, 4> m_lines;  // frame rate, frame time, memory, most memory
+    FilledRectangle m_background;
+    std::array<TextField, 4> m_lines;  // frame rate, frame time, memory, peak memory
     std::shared_ptr<BitmapData> m_graph;
     Bitmap m_graphView;
-    Button m_highest, m_initial, m_lowest;
-    double m_defaultRate = 0;
-    int m_frames = 0;  // since the last sample
+    Button m_maxRateButton, m_defaultRateButton, m_minRateButton;
+    double m_defaultFrameRate = 0;
+    int m_frames = 0;  // displayed since the last sample
     int64_t m_lastFrame = 0, m_lastSample = 0;
-    double m_memory = 0, m_mostMemory = 0;  // mebibytes
+    double m_memory = 0, m_peakMemory = 0;  // mebibytes
 };
 
 }  // namespace qor

@@ -5,21 +5,22 @@
 #include "base/files.h"
 #include "display/symbol_part.h"
 
-// How an SVG file becomes a symbol:
-// - The drawing's point (0, 0) is the symbol's origin.
-// - Groups "frame1", "frame2" ... hold what only that frame shows; all else is in every frame. Other groups
-//   are nested clips, with frames and an origin of their own: transform="translate(X Y)" puts it.
-// - Groups and texts whose id begins with "_" are parts that the game looks for.
-// - <text> and <rect> are given by x, y (the top left corner), width and height; see makeText and makeBox for
-//   the rest.
-// - <image href="parts/NAME.png"> shows a picture that lies in a folder beside the drawing. It has
-//   twice as many pixels each way as width and height say.
+// Symbols can be SVG files with these elements:
+// - The point (0, 0) is the symbol's origin.
+// - The groups "frame1", "frame2" and so on contain what only this frame shows. All other elements are in
+//   every frame.
+// - Other groups are nested clips with their own frames and origin, which transform="translate(X Y)" moves.
+// - The code finds groups and texts by their ids, which begin with "_".
+// - <text> and <rect> have x, y (the top left corner), width and height. makeText() and makeBox() describe
+//   their other attributes.
+// - <image href="parts/NAME.png"> shows a picture in a folder beside the SVG file. The picture has twice the
+//   resolution that its width and height say.
 
 namespace qor {
 
-std::string SymbolPart::attribute(std::string_view name, std::string_view otherwise) const {
+std::string SymbolPart::attribute(std::string_view name, std::string_view fallback) const {
     const auto found = attributes.find(name);
-    return found == attributes.end() ? std::string(otherwise) : found->second;
+    return found == attributes.end() ? std::string(fallback) : found->second;
 }
 
 double SymbolPart::number(std::string_view name) const {
@@ -29,21 +30,21 @@ double SymbolPart::number(std::string_view name) const {
 namespace {
 
 struct Reader {
-    struct Open {
+    struct OpenElement {
         SymbolPart* part;
-        int frame;  // of it, that the next elements belong to
+        int frame;  // the frame of `part` to which the following elements belong; 0 for all frames
     };
 
     void begin(std::string_view tag, const char** names, const char** values) {
         const auto part = std::make_shared<SymbolPart>();
         for (; *names; ++names, ++values) part->attributes[*names] = *values;
-        const Open around = open.back();
+        const OpenElement parent = open.back();
         if (const std::string id = part->attribute("id"); id.starts_with("frame")) {
             const int frame = std::atoi(id.c_str() + 5);
-            around.part->frames = std::max(around.part->frames, frame);
-            return open.push_back({around.part, frame});
+            parent.part->frames = std::max(parent.part->frames, frame);
+            return open.push_back({parent.part, frame});
         }
-        part->place = {part->number("x"), part->number("y")};
+        part->position = {part->number("x"), part->number("y")};
         if (tag == "image") {
             part->kind = SymbolPart::picture;
             part->sheet = readSheet(folder + part->attribute("href"));
@@ -52,19 +53,19 @@ struct Reader {
         } else if (tag == "text") {
             part->kind = SymbolPart::text;
         } else if (tag != "g" && tag != "svg") {
-            throw DataError(fmt::format("<{}> is for parts/, as a picture", tag));
+            throw DataError(fmt::format("<{}> isn't supported: add it as a picture in parts/", tag));
         }
         const std::string moved = part->attribute("transform");
         if (!moved.empty() &&
-            std::sscanf(moved.c_str(), "translate(%lf %lf)", &part->place.x, &part->place.y) != 2)
+            std::sscanf(moved.c_str(), "translate(%lf %lf)", &part->position.x, &part->position.y) != 2)
             throw DataError(fmt::format("unknown transform \"{}\"", moved));
-        around.part->parts.push_back({around.frame, part});
+        parent.part->children.push_back({parent.frame, part});
         open.push_back({part.get(), 0});
     }
 
-    std::string folder;  // that the drawing lies in
+    std::string folder;  // that contains the SVG file
     SymbolPart file = {};
-    std::vector<Open> open{{&file, 0}};
+    std::vector<OpenElement> open{{&file, 0}};
 };
 
 }  // namespace
@@ -93,7 +94,7 @@ std::shared_ptr<SymbolPart> readSvgSymbol(const std::string& path) {
     const bool fine = g_markup_parse_context_parse(context, text.data(), text.size(), &error) &&
                       g_markup_parse_context_end_parse(context, &error);
     g_markup_parse_context_free(context);
-    if (fine) return reader.file.parts.front().part;
+    if (fine) return reader.file.children.front().part;
     const std::string reason = error->message;
     g_error_free(error);
     throw DataError(reason);

@@ -18,20 +18,21 @@ namespace {
 
 constexpr Logger logger("display.Symbols");
 
-// The colour of an element, "#RRGGBB", without its alpha.
+// Returns the `fill` attribute ("#RRGGBB") as 0xRRGGBB.
 uint32_t fillOf(const SymbolPart& part) {
     return static_cast<uint32_t>(std::strtoul(part.attribute("fill", "#000000").c_str() + 1, nullptr, 16));
 }
 
-// With fill and fill-opacity.
+// Supports the attributes `fill` and `fill-opacity`.
 Own<FilledRectangle> makeBox(const SymbolPart& part) {
     const double alpha = part.attributes.contains("fill-opacity") ? part.number("fill-opacity") : 1;
     return make<FilledRectangle>(part.number("width"), part.number("height"),
                                  static_cast<uint32_t>(roundHalfUp(alpha * 255)) << 24 | fillOf(part));
 }
 
-// With font-family, font-size, fill, text-anchor="middle", and as its class any of: input, masked, lines
-// (several, that break at the width). Without a width it is as wide as its text.
+// Supports the attributes font-family, font-size, fill and text-anchor="middle". `class` can contain "input"
+// (the player can edit the text), "masked" (for passwords) and "lines" (wraps at the width). Without a width,
+// the field is as wide as its text.
 Own<TextField> makeText(const SymbolPart& part) {
     const std::string kind = part.attribute("class");
     const auto is = [&](const char* word) { return kind.find(word) != std::string::npos; };
@@ -48,7 +49,7 @@ Own<TextField> makeText(const SymbolPart& part) {
     return field;
 }
 
-// A pink box with a cross: what is missing shall be seen.
+// Returns a pink box with a cross, which makes missing symbols noticeable.
 std::shared_ptr<SymbolPart> placeholder() {
     constexpr int SIZE = 32;
     auto pixels = std::make_shared<BitmapData>(SIZE, SIZE, 0xFFFF40C0);
@@ -64,7 +65,7 @@ std::shared_ptr<SymbolPart> placeholder() {
 
 }  // namespace
 
-// All symbols that the folders hold, each read when it is first asked for.
+// Finds symbols by name, and loads and caches them when they are first used.
 class Symbols {
 public:
     static Symbols& all() {
@@ -115,14 +116,14 @@ public:
         clip->m_frames = part->frames;
         if (part->kind == SymbolPart::picture) {
             clip->m_sheet = make<SheetBitmap>(part->sheet);
-            clip->m_sheet->x = part->place.x;
-            clip->m_sheet->y = part->place.y;
+            clip->m_sheet->x = part->position.x;
+            clip->m_sheet->y = part->position.y;
             clip->add(*clip->m_sheet);
         } else {
-            for (const SymbolPart::Inner& inner : part->parts)
-                clip->m_pieces.push_back({inner.part, inner.frame, nullptr});
+            for (const SymbolPart::Child& child : part->children)
+                clip->m_parts.push_back({child.part, child.frame, nullptr});
         }
-        clip->place();
+        clip->updateParts();
         return clip;
     }
 
@@ -137,13 +138,13 @@ public:
         else
             object = makeText(*part);
         object->name = part->attribute("id");
-        object->x = part->place.x;
-        object->y = part->place.y;
+        object->x = part->position.x;
+        object->y = part->position.y;
         return object;
     }
 
 private:
-    // NAME, NAME.N, NAME@X,Y or NAME@X,Y.N
+    // Adds all files with an extension to m_files. The symbol's name ends at the first "@" or ".".
     void find(const std::string& folder, const char* ending) {
         std::error_code none;
         for (const auto& entry : std::filesystem::directory_iterator(folder, none)) {
@@ -166,7 +167,7 @@ private:
         part->kind = SymbolPart::picture;
         part->sheet = readSheet(path);
         part->frames = std::max(1, number(stem.rfind('.')));
-        if (at != std::string::npos) part->place = {-number(at) / 2.0, -number(stem.find(',', at)) / 2.0};
+        if (at != std::string::npos) part->position = {-number(at) / 2.0, -number(stem.find(',', at)) / 2.0};
         if (part->sheet->width() % part->frames != 0)
             throw DataError(fmt::format("{} frames don't divide its width of {} pixels", part->frames,
                                         part->sheet->width()));
@@ -174,9 +175,10 @@ private:
     }
 
     bool m_open = false;
-    std::map<std::string, std::string, std::less<>> m_files;  // by symbol
+    std::map<std::string, std::string, std::less<>> m_files;  // paths by symbol name
     std::map<std::string, std::weak_ptr<const SymbolPart>, std::less<>> m_read;
-    std::vector<std::shared_ptr<const SymbolPart>> m_kept;  // large pictures go with the last who shows them
+    std::vector<std::shared_ptr<const SymbolPart>>
+        m_kept;  // all but large pictures, which are freed with their last instance
 };
 
 Own<Clip> makeSymbol(std::string_view name) {
@@ -197,54 +199,54 @@ void Clip::showFrame(int frame) {
     const int wanted = std::clamp(frame, 1, m_frames);
     if (wanted != m_frame) {
         m_frame = wanted;
-        place();
+        updateParts();
     }
-    for (const Piece& piece : m_pieces)
-        if (auto* inner = dynamic_cast<Clip*>(piece.object.get())) inner->showFrame(frame);
+    for (const Part& part : m_parts)
+        if (auto* inner = dynamic_cast<Clip*>(part.object.get())) inner->showFrame(frame);
 }
 
-void Clip::place() {
+void Clip::updateParts() {
     if (m_sheet) {
         const int width = m_sheet->sheet->width() / m_frames;
         m_sheet->sourceRect = PixelRect{(m_frame - 1) * width, 0, m_frame * width, m_sheet->sheet->height()};
         return;
     }
     const DisplayObject* below = nullptr;
-    for (Piece& piece : m_pieces) {
-        if (piece.frame != 0 && piece.frame != m_frame) {
-            if (piece.object && piece.object->parent() == this) remove(*piece.object);
+    for (Part& part : m_parts) {
+        if (part.frame != 0 && part.frame != m_frame) {
+            if (part.object && part.object->parent() == this) remove(*part.object);
             continue;
         }
-        const bool fresh = !piece.object;
-        if (fresh) piece.object = Symbols::object(piece.part);
-        // What others have taken out of the clip stays out.
-        if (fresh || (piece.frame != 0 && piece.object->parent() != this))
-            add(*piece.object, below ? below->index() + 1 : 0);
-        if (piece.object->parent() == this) below = piece.object.get();
+        const bool fresh = !part.object;
+        if (fresh) part.object = Symbols::object(part.definition);
+        // Don't add parts again that other code has removed from the clip.
+        if (fresh || (part.frame != 0 && part.object->parent() != this))
+            add(*part.object, below ? below->index() + 1 : 0);
+        if (part.object->parent() == this) below = part.object.get();
     }
 }
 
-void Clip::play(int from, bool circles) {
+void Clip::play(int from, bool loops) {
     showFrame(from);
-    m_circles = circles;
+    m_loops = loops;
     m_playing = m_frames > 1;
-    if (m_playing && stage()) stage()->enterFrame.add(*this, &Clip::next);
+    if (m_playing && stage()) stage()->enterFrame.add(*this, &Clip::showNextFrame);
 }
 
 void Clip::setStage(Stage* to) {
-    if (stage()) stage()->enterFrame.remove(*this, &Clip::next);
-    if (to && m_playing) to->enterFrame.add(*this, &Clip::next);
+    if (stage()) stage()->enterFrame.remove(*this, &Clip::showNextFrame);
+    if (to && m_playing) to->enterFrame.add(*this, &Clip::showNextFrame);
     Container::setStage(to);
 }
 
-void Clip::next() {
-    if (m_frame == m_frames && !m_circles) {
+void Clip::showNextFrame() {
+    if (m_frame == m_frames && !m_loops) {
         m_playing = false;
-        stage()->enterFrame.remove(*this, &Clip::next);
+        stage()->enterFrame.remove(*this, &Clip::showNextFrame);
         return;
     }
     m_frame = m_frame == m_frames ? 1 : m_frame + 1;
-    place();
+    updateParts();
 }
 
 }  // namespace qor

@@ -12,50 +12,51 @@ namespace qor {
 
 struct SymbolPart;
 
-// An instance of a symbol: numbered frames, counted from 1, and named parts, which are its children. It
-// stands still until it is played. Parts that only some frames have stay valid as long as the clip does.
+// An instance of a symbol: an animation with named children. Frames are numbered from 1, and the animation is
+// stopped until play() is called. Children that only some frames show remain valid until the clip is
+// destroyed.
 class Clip : public Container {
 public:
     ~Clip() override;
 
     int frame() const { return m_frame; }
     int frameCount() const { return m_frames; }
-    // Shows a frame, in all clips within too; beyond the last one: the last.
+    // Shows a frame of this clip and of all clips in it. Clamps the number to those that exist.
     void showFrame(int frame);
-    // A frame for each one of the stage, in circles or once.
-    void play(int from = 1, bool circles = true);
+    // Plays the animation, one frame per displayed frame.
+    void play(int from = 1, bool loops = true);
 
 protected:
     void setStage(Stage* stage) override;
 
 private:
     friend class Symbols;
-    struct Piece {
-        std::shared_ptr<const SymbolPart> part;
-        int frame;  // 0: in all of them
+    struct Part {
+        std::shared_ptr<const SymbolPart> definition;
+        int frame;  // the frame that shows the part; 0 if all frames do
         Own<DisplayObject> object;
     };
 
     Clip() = default;
-    void place();  // what belongs to the present frame, in its order
-    void next();
+    void updateParts();  // shows only the parts that belong to the current frame
+    void showNextFrame();
 
-    std::shared_ptr<const SymbolPart> m_symbol;  // so that it needn't be read again
-    std::vector<Piece> m_pieces;
-    Own<SheetBitmap> m_sheet;  // instead of pieces: the frames side by side
+    std::shared_ptr<const SymbolPart> m_symbol;  // keeps the symbol in the cache
+    std::vector<Part> m_parts;
+    Own<SheetBitmap> m_sheet;  // for symbols without parts: a sheet with all frames side by side
     int m_frame = 1, m_frames = 1;
-    bool m_playing = false, m_circles = true;
+    bool m_playing = false, m_loops = true;
 };
 
-// A new instance, which bears the symbol's name. An unknown or broken symbol is logged and shows as a crossed
-// pink box.
-// Sheets: assets/sheets/NAME.png, NAME.N.png with N frames side by side, or NAME@X,Y.png and NAME@X,Y.N.png
-// with the origin X, Y of its pixels from the top left. Drawings: assets/symbols/NAME.svg, see there
-// how they are built.
+// Creates a new instance of a symbol. If the symbol is unknown or broken, this logs an error and returns a
+// pink box with a cross. A symbol is one of these files:
+// - assets/sheets/NAME.png, or NAME.N.png with N frames side by side. NAME@X,Y.png and NAME@X,Y.N.png also
+//   state the symbol's origin, in pixels of the file from its top left corner.
+// - assets/symbols/NAME.svg; svg_symbol.cpp describes the format.
 Own<Clip> makeSymbol(std::string_view name);
 bool hasSymbol(std::string_view name);
 
-// Where "sheets" and "symbols" lie, if not in the game's own folder; forgets everything that was read.
+// Sets the folder that contains "sheets" and "symbols", and clears the cache. Empty: the game's own assets.
 void setSymbolFolder(const std::string& folder = {});
 
 }  // namespace qor

@@ -9,22 +9,22 @@
 
 namespace qor {
 
-// What a symbol is made of.
+// The description of a symbol or of a part of it, from which display objects are created.
 struct SymbolPart {
     enum Kind { clip, picture, box, text } kind = clip;
-    Point place;     // of its origin, in the clip around it
-    int frames = 1;  // of clips and pictures
-    struct Inner {
-        int frame;  // 0: in all of them
+    Point position;  // of the part's origin, in the coordinates of the clip that contains it
+    int frames = 1;  // number of frames, for clips and pictures
+    struct Child {
+        int frame;  // the frame that shows the child; 0 if all frames do
         std::shared_ptr<SymbolPart> part;
     };
-    std::vector<Inner> parts;                                    // of clips, in the order of drawing
-    std::shared_ptr<const Sheet> sheet;                          // of pictures: the frames side by side
-    std::map<std::string, std::string, std::less<>> attributes;  // of an element in a drawing
-    std::string content;                                         // of texts
+    std::vector<Child> children;                                 // for clips, in drawing order
+    std::shared_ptr<const Sheet> sheet;                          // for pictures; all frames side by side
+    std::map<std::string, std::string, std::less<>> attributes;  // of the SVG element
+    std::string content;                                         // for texts
 
-    std::string attribute(std::string_view name, std::string_view otherwise = {}) const;
-    double number(std::string_view name) const;  // 0, where there is none
+    std::string attribute(std::string_view name, std::string_view fallback = {}) const;
+    double number(std::string_view name) const;  // 0 if the attribute doesn't exist
 };
 
 std::shared_ptr<SymbolPart> readSvgSymbol(const std::string& path);

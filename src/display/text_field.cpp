@@ -24,27 +24,27 @@ TextField::TextField(std::string_view font, double size, uint32_t color)
 TextField::~TextField() {
     g_object_unref(m_layout);
     pango_font_description_free(m_font);
-    replaceLooks(nullptr);
+    setAttributes(nullptr);
 }
 
-void TextField::replaceLooks(PangoAttrList* by) {
-    if (m_looks) pango_attr_list_unref(m_looks);
-    m_looks = by;
+void TextField::setAttributes(PangoAttrList* attributes) {
+    if (m_attributes) pango_attr_list_unref(m_attributes);
+    m_attributes = attributes;
 }
 
 void TextField::setText(std::string_view text) {
-    if (!m_looks && text == m_text) return;
-    replaceLooks(nullptr);
+    if (!m_attributes && text == m_text) return;
+    setAttributes(nullptr);
     m_text = text;
-    m_caret = m_anchor = static_cast<int>(m_text.size());
+    m_caret = m_selectionStart = static_cast<int>(m_text.size());
     update();
 }
 
 void TextField::setHtml(std::string_view html) {
     StyledText styled = parseHtml(html);
-    replaceLooks(styled.looks);
+    setAttributes(styled.attributes);
     m_text = std::move(styled.text);
-    m_caret = m_anchor = static_cast<int>(m_text.size());
+    m_caret = m_selectionStart = static_cast<int>(m_text.size());
     update();
 }
 
@@ -68,7 +68,7 @@ void TextField::setBackground(std::optional<uint32_t> color) {
 void TextField::setSize(double width, double height) {
     m_width = width;
     m_height = height;
-    m_grows = m_wrap = false;
+    m_autoSizes = m_wraps = false;
     update();
 }
 
@@ -76,13 +76,13 @@ void TextField::setMultiline(double width, double height, double indent) {
     m_width = width;
     m_height = height;
     m_indent = indent;
-    m_wrap = true;
-    m_grows = height == 0;
+    m_wraps = true;
+    m_autoSizes = height == 0;
     update();
 }
 
-void TextField::setMaxLines(int most) {
-    m_rows = most;
+void TextField::setMaxLines(int count) {
+    m_maxLines = count;
     update();
 }
 
@@ -93,59 +93,61 @@ void TextField::setAlign(Align align) {
 
 void TextField::update() {
     ++m_version;
-    m_laidOut = false;
-    if (m_grows) {
-        if (!m_wrap) m_width = std::ceil(textWidth()) + 2 * MARGIN;
+    m_isLayoutCurrent = false;
+    if (m_autoSizes) {
+        if (!m_wraps) m_width = std::ceil(textWidth()) + 2 * MARGIN;
         m_height = std::ceil(textHeight()) + 2 * MARGIN;
     }
 }
 
-std::string TextField::shown() const {
-    if (m_rules && m_rules->masked) return std::string(g_utf8_strlen(m_text.data(), m_text.size()), '*');
-    if (m_composed.empty()) return m_text;
-    return m_text.substr(0, m_caret) + m_composed + m_text.substr(m_caret);
+std::string TextField::displayedText() const {
+    if (m_inputRules && m_inputRules->masked)
+        return std::string(g_utf8_strlen(m_text.data(), m_text.size()), '*');
+    if (m_composition.empty()) return m_text;
+    return m_text.substr(0, m_caret) + m_composition + m_text.substr(m_caret);
 }
 
-int TextField::toShown(int byte) const {
-    if (m_rules && m_rules->masked) return static_cast<int>(g_utf8_strlen(m_text.data(), byte));
-    return byte > m_caret ? byte + static_cast<int>(m_composed.size()) : byte;
+int TextField::toDisplayedByte(int byte) const {
+    if (m_inputRules && m_inputRules->masked) return static_cast<int>(g_utf8_strlen(m_text.data(), byte));
+    return byte > m_caret ? byte + static_cast<int>(m_composition.size()) : byte;
 }
 
-// As Pango names the edges of letters.
-int TextField::toText(int shownByte, int lettersOn) const {
-    const char* const shown = pango_layout_get_text(layout());
-    const char* place = shown + shownByte;
-    while (lettersOn-- > 0 && *place) place = g_utf8_next_char(place);
-    const int byte = static_cast<int>(place - shown);
-    if (m_rules && m_rules->masked)
+// Pango describes a position as the byte where a character starts, and the number of characters after it.
+int TextField::toTextByte(int displayedByte, int trailingCharacters) const {
+    const char* const displayedText = pango_layout_get_text(layout());
+    const char* place = displayedText + displayedByte;
+    while (trailingCharacters-- > 0 && *place) place = g_utf8_next_char(place);
+    const int byte = static_cast<int>(place - displayedText);
+    if (m_inputRules && m_inputRules->masked)
         return static_cast<int>(g_utf8_offset_to_pointer(m_text.data(), byte) - m_text.data());
-    const int composed = static_cast<int>(m_composed.size());
+    const int composed = static_cast<int>(m_composition.size());
     return byte <= m_caret ? byte : std::max(m_caret, byte - composed);
 }
 
 PangoLayout* TextField::layout() const {
-    if (m_laidOut) return m_layout;
-    m_laidOut = true;
-    const std::string text = shown();
+    if (m_isLayoutCurrent) return m_layout;
+    m_isLayoutCurrent = true;
+    const std::string text = displayedText();
     pango_layout_set_text(m_layout, text.data(), static_cast<int>(text.size()));
     pango_layout_set_font_description(m_layout, m_font);
-    PangoAttrList* const looks = m_looks ? pango_attr_list_copy(m_looks) : pango_attr_list_new();
-    if (!m_composed.empty()) {
+    PangoAttrList* const attributes =
+        m_attributes ? pango_attr_list_copy(m_attributes) : pango_attr_list_new();
+    if (!m_composition.empty()) {
         PangoAttribute* line = pango_attr_underline_new(PANGO_UNDERLINE_SINGLE);
         line->start_index = m_caret;
-        line->end_index = m_caret + static_cast<guint>(m_composed.size());
-        pango_attr_list_insert(looks, line);
+        line->end_index = m_caret + static_cast<guint>(m_composition.size());
+        pango_attr_list_insert(attributes, line);
     }
-    // A long name that is broken must not read like another one.
-    pango_attr_list_insert(looks, pango_attr_insert_hyphens_new(false));
-    pango_layout_set_attributes(m_layout, looks);
-    pango_attr_list_unref(looks);
-    const bool oneLine = !m_grows && !m_wrap;
+    // Don't insert hyphens into long words: they would look like a part of a player's name.
+    pango_attr_list_insert(attributes, pango_attr_insert_hyphens_new(false));
+    pango_layout_set_attributes(m_layout, attributes);
+    pango_attr_list_unref(attributes);
+    const bool oneLine = !m_autoSizes && !m_wraps;
     pango_layout_set_single_paragraph_mode(m_layout, oneLine);
-    const bool isCut = m_rows > 0 || (oneLine && !isInput());
+    const bool isCut = m_maxLines > 0 || (oneLine && !isInput());
     pango_layout_set_ellipsize(m_layout, isCut ? PANGO_ELLIPSIZE_END : PANGO_ELLIPSIZE_NONE);
-    pango_layout_set_height(m_layout, -std::max(1, m_rows));
-    const bool isFree = isInput() || (m_grows && !m_wrap);
+    pango_layout_set_height(m_layout, -std::max(1, m_maxLines));
+    const bool isFree = isInput() || (m_autoSizes && !m_wraps);
     pango_layout_set_width(m_layout,
                            isFree ? -1 : static_cast<int>(std::max(1.0, m_width - 2 * MARGIN) * PANGO_SCALE));
     pango_layout_set_wrap(m_layout, PANGO_WRAP_WORD_CHAR);
@@ -168,13 +170,13 @@ double TextField::textHeight() const {
     return pixels(height);
 }
 
-Point TextField::offset() const { return {MARGIN - m_sideways, MARGIN}; }
+Point TextField::offset() const { return {MARGIN - m_scrollX, MARGIN}; }
 
 Rectangle TextField::localBounds() const { return {0, 0, m_width, m_height}; }
 
 void TextField::paint(Painter& painter, const RenderState& state) const {
-    if (m_text.empty() && m_composed.empty() && !m_background && !m_focused) return;
-    m_raster.paint(painter, state, localBounds(), m_version, [this](cairo_t* pen) { draw(pen); });
+    if (m_text.empty() && m_composition.empty() && !m_background && !m_focused) return;
+    m_cache.paint(painter, state, localBounds(), m_version, [this](cairo_t* pen) { draw(pen); });
 }
 
 void TextField::draw(cairo_t* pen) const {
@@ -187,8 +189,9 @@ void TextField::draw(cairo_t* pen) const {
     const Point at = offset();
     cairo_translate(pen, at.x, at.y);
 
-    if (m_anchor != m_caret && m_focused) {
-        const int from = toShown(std::min(m_anchor, m_caret)), to = toShown(std::max(m_anchor, m_caret));
+    if (m_selectionStart != m_caret && m_focused) {
+        const int from = toDisplayedByte(std::min(m_selectionStart, m_caret)),
+                  to = toDisplayedByte(std::max(m_selectionStart, m_caret));
         qor::setColor(pen, SELECTION);
         PangoLayoutIter* line = pango_layout_get_iter(layout());
         do {
@@ -209,7 +212,7 @@ void TextField::draw(cairo_t* pen) const {
 
     qor::setColor(pen, 0xFF000000 | m_color);
     pango_cairo_show_layout(pen, layout());
-    if (!m_focused || !isInput() || m_blink % 30 >= 18) return;
+    if (!m_focused || !isInput() || m_blinkFrames % 30 >= 18) return;
     const Rectangle line = caret();
     qor::setColor(pen, 0xFF000000 | m_color);
     cairo_rectangle(pen, line.x - at.x, line.y - at.y, 1, line.height);

@@ -10,105 +10,108 @@
 
 namespace qor {
 
-// What the player may type.
+// Limits what the player can type into a text field.
 struct InputRules {
-    int maxLength = 0;                     // characters; 0: any number
-    bool masked = false;                   // shown as stars
-    std::string forbiddenCharacters = {};  // characters that can't be typed
+    int maxLength = 0;    // characters; 0 for no limit
+    bool masked = false;  // show asterisks, for passwords
+    std::string forbiddenCharacters = {};
 };
 
-// A box of text: one line, as wide as it is, unless a box or a width to break at is set. It keeps a margin of
-// 2 pixels around the text, also in its width and height. Sizes can be read right after each change.
+// Displays text and lets the player edit it if setInput() was called. By default it has one line and is as
+// large as its text. Its width and height include a margin around the text, and are up to date immediately
+// after each change.
 class TextField : public Interactive {
 public:
     enum class Align { left, center, right };
-    static constexpr double MARGIN = 2;
+    static constexpr double MARGIN = 2;  // pixels
 
-    // The colour is 0xRRGGBB.
+    // `size` is in pixels, `color` is 0xRRGGBB.
     explicit TextField(std::string_view font = DISPLAY_FONT, double size = 12, uint32_t color = 0);
     ~TextField() override;
 
     void setText(std::string_view text);
-    void setHtml(std::string_view html);                // see html_text.h
-    const std::string& text() const { return m_text; }  // without markup
+    void setHtml(std::string_view html);                // html_text.h lists the supported tags
+    const std::string& text() const { return m_text; }  // without HTML tags
 
     void setFont(std::string_view font, double size);
     void setColor(uint32_t color);
     void setBackground(std::optional<uint32_t> color);  // ARGB
-    void setSize(double width, double height);          // a line that is too long for it ends in dots
-    // Lines that break at a width. Without a height the box is as high as they are. What goes on in the next
-    // line may begin further right, so that it can't pass for another line.
+    // Shows a single line in a box of fixed size. Text that is too long for it ends in an ellipsis.
+    void setSize(double width, double height);
+    // Wraps lines at a width. Without `height` the field is as high as its text. `indent` moves the
+    // continuation of a wrapped line to the right, in pixels.
     void setMultiline(double width, double height = 0, double indent = 0);
-    void setMaxLines(int most);  // more of those lines aren't shown, and the last one ends in dots
+    void setMaxLines(int count);  // longer text ends in an ellipsis
     void setAlign(Align align);
 
     double textWidth() const;
     double textHeight() const;
 
-    // For the player to write in; it takes the pointer then.
+    // Lets the player edit the text. Without rules the field is read-only again and ignores the pointer.
     void setInput(std::optional<InputRules> rules);
-    bool isInput() const { return m_rules.has_value(); }
-    void select(int from, int to);  // characters; the caret comes to `to`
+    bool isInput() const { return m_inputRules.has_value(); }
+    void select(int from, int to);  // positions in characters; the caret moves to `to`
     std::string selectedText() const;
-    Rectangle caret() const;  // in own coordinates; where the system shows its list of words
+    Rectangle caret() const;  // in the field's coordinates
 
-    Signal<> edited;  // by the player
+    Signal<> edited;  // emitted when the player has changed the text
 
     Rectangle localBounds() const override;
     void paint(Painter& painter, const RenderState& state) const override;
 
 protected:
-    bool takesFocus() const override { return isInput(); }
-    bool takesText() const override { return isInput(); }
-    void pointed(Point at, bool dragging) override;
-    void keyed(const KeyEvent& event) override;
-    void typed(std::string_view text) override;
-    void composed(std::string_view text, int caret) override;
+    bool acceptsFocus() const override { return isInput(); }
+    bool acceptsText() const override { return isInput(); }
+    void onPointer(Point at, bool dragging) override;
+    void onKey(const KeyEvent& event) override;
+    void onTextEntered(std::string_view text) override;
+    void onComposition(std::string_view text, int caret) override;
 
 private:
-    PangoLayout* layout() const;  // up to date
-    void update();                // after each change
-    void replaceLooks(PangoAttrList* by);
+    PangoLayout* layout() const;
+    void update();
+    void setAttributes(PangoAttrList* attributes);
     void draw(cairo_t* pen) const;
-    std::string shown() const;
-    int toShown(int byte) const;  // places in the text and in what is shown of it
-    int toText(int shownByte, int lettersOn) const;
-    Point offset() const;  // of the text within the box
+    std::string displayedText() const;
+    // These two convert between byte positions in m_text and in displayedText().
+    int toDisplayedByte(int byte) const;
+    int toTextByte(int displayedByte, int trailingCharacters) const;
+    Point offset() const;  // position of the text in the field
 
     void onFocus();
     void onBlur();
     void blink();
     void placeCaret(int byte, bool selecting);
     void replaceSelection(std::string_view by);
-    int step(int from, bool forward, bool word) const;
-    void keepCaretSeen();
+    int nextCaretPosition(int from, bool forward, bool word) const;
+    void scrollToCaret();
 
     std::string m_text;
-    PangoAttrList* m_looks = nullptr;  // of HTML
+    PangoAttrList* m_attributes = nullptr;  // the formatting of HTML text, or null
     PangoFontDescription* m_font;
     uint32_t m_color;
     std::optional<uint32_t> m_background;
     double m_width = 0, m_height = 0;
     Align m_align = Align::left;
-    bool m_grows = true, m_wrap = false;
+    bool m_autoSizes = true, m_wraps = false;
     double m_indent = 0;
-    int m_rows = 0;  // at most; 0: any number
-    double m_sideways = 0;
+    int m_maxLines = 0;  // 0 for no limit
+    double m_scrollX = 0;
 
-    std::optional<InputRules> m_rules;
-    int m_caret = 0, m_anchor = 0;  // bytes; between them lies the selection
-    std::string m_composed;         // not yet part of the text
-    int m_composedCaret = 0;
+    std::optional<InputRules> m_inputRules;
+    int m_caret = 0, m_selectionStart = 0;  // byte positions in m_text; the selection lies between them
+    std::string m_composition;              // text that an input method (IME) is composing at the caret
+    int m_compositionCaret = 0;
     bool m_focused = false;
-    int m_blink = 0;
+    int m_blinkFrames = 0;
 
     PangoLayout* m_layout;
-    mutable bool m_laidOut = false;
+    mutable bool m_isLayoutCurrent = false;
     uint64_t m_version = 1;
-    mutable RasterCache m_raster{true};
+    mutable RasterCache m_cache{true};
 };
 
-// The system's clipboard; without a window one of our own.
+// Access the system's clipboard, or a string in memory if the program has no window.
 std::string clipboardText();
 void setClipboardText(const std::string& text);
 

@@ -8,34 +8,34 @@
 
 namespace qor {
 
-// How a value goes from 0 to 1.
+// An easing function: maps the elapsed part of the time (0 to 1) to the progress of the value (0 to 1).
 using Ease = double (*)(double);
 namespace ease {
-double quadOut(double t);  // when nothing is said
+double quadOut(double t);
 double exponentialIn(double t);
 double exponentialOut(double t);
 }  // namespace ease
 
 using Property = double DisplayObject::*;
-using Goals = std::vector<std::pair<Property, double>>;
+using TargetValues = std::vector<std::pair<Property, double>>;
 
 struct TweenOptions {
     Ease ease = ease::quadOut;
-    int delay = 0;                    // frames before it begins
-    bool pingPong = false;            // back and forth without end
-    std::function<void()> done = {};  // the end step
+    int delay = 0;                    // frames before the tween starts
+    bool pingPong = false;            // repeat forwards and backwards forever
+    std::function<void()> done = {};  // called when the tween has finished
 };
 
-// Changes properties of an object over a number of displayed frames. It begins with the values that it finds
-// when its delay has passed, and takes each of its properties from any other tween, whose end step then never
-// runs. It ends with its object.
+// Changes properties of an object over a number of displayed frames, starting with their values after the
+// delay. If another tween changes the same property, it stops doing so and never calls its `done`. A tween
+// ends when its object is destroyed.
 class Tween : public Releasable {
 public:
-    void stop();  // leaves all as it is, without the end step
+    void stop();  // keeps the current values and doesn't call `done`
 
 private:
     friend class Tweens;
-    struct Way {
+    struct PropertyChange {
         Property property;
         double from, to;
     };
@@ -45,20 +45,21 @@ private:
     void apply();
 
     WeakRef<DisplayObject> m_target;
-    std::vector<Way> m_ways;
+    std::vector<PropertyChange> m_changes;
     TweenOptions m_options;
-    int m_frames = 0, m_passed = 0;
+    int m_frames = 0, m_elapsed = 0;
     int m_delay = 0;
-    bool m_begun = false, m_backward = false, m_ended = false;
+    bool m_started = false, m_isReversed = false, m_isFinished = false;
 };
 
-// With 0 frames and no delay all is done before this returns, the end step too; the link is then null.
-WeakRef<Tween> tween(DisplayObject& target, int frames, Goals goals, TweenOptions options = {});
+// Starts a tween. With 0 frames and no delay, the properties are set and `done` is called before this
+// function returns null.
+WeakRef<Tween> tween(DisplayObject& target, int frames, TargetValues targetValues, TweenOptions options = {});
 
 void stopTweens(DisplayObject& target);
-void stopAllTweens();  // of the program, without end steps
+void stopAllTweens();
 
-// The frame driver calls this once a frame.
+// Advances all tweens by one frame. The main loop calls this once per displayed frame.
 void stepTweens();
 
 }  // namespace qor

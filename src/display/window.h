@@ -9,9 +9,10 @@
 
 namespace qor {
 
-// How it stands on the desktop.
 struct WindowState {
-    IntPoint size = {};  // beside other windows, in units of the desktop; 0, 0: as large as looks sharp
+    // The size while the window is neither maximised nor full screen, in units of the desktop, which can be
+    // larger than pixels. 0, 0: the layout's size, or a multiple of it on large monitors.
+    IntPoint size = {};
     bool maximised = false, fullScreen = false;
 };
 
@@ -19,16 +20,15 @@ struct WindowOptions {
     std::string title = "Qor";
     std::string icon = {};  // a PNG file
     bool software = false;  // draw without the graphics card
-    IntPoint layout = {};   // one of the four; 0, 0: the one that suits the screen best
+    IntPoint layout = {};   // the size of one of the four layouts; 0, 0: the one that fits the monitor best
     WindowState state = {};
 };
 
-// The game on the desktop. It has one of four layouts for its whole run; the window shows it as large as
-// fits, in proportion, with text and lines as sharp as the monitor. F11 and Alt+Enter change to full screen
-// and back.
+// The game's window on the desktop. The layout is chosen when the window opens; later the stage is only
+// scaled to the window's size. F11 and Alt+Enter toggle full screen.
 class Window : public Screen {
 public:
-    // Sets the stage's size. Without a display it throws an Error that says so.
+    // Sets the stage's size to that of the layout. Throws an Error if there is no display.
     Window(Stage& stage, const WindowOptions& options);
     ~Window() override;
 
@@ -37,46 +37,47 @@ public:
     void wait(int milliseconds) override;
     bool closed() const override { return m_closed; }
 
-    const WindowState& state() const { return m_place; }
+    const WindowState& state() const { return m_state; }
 
     void setSize(IntPoint size);
-    std::unique_ptr<BitmapData> picture();  // what the card shows
+    std::unique_ptr<BitmapData> screenshot();
 
-    // The layout that fills most of an area.
+    // Returns the size of the layout that fills most of an area.
     static IntPoint bestLayout(int width, int height);
 
 private:
     void open(const WindowOptions& options);
     void handle(const SDL_Event& event);
     void handleKey(const SDL_KeyboardEvent& event);
-    void followScreen(bool hasFocus);
-    void changeFullScreen();
+    void setVSync(bool hasFocus);
+    void toggleFullScreen();
     void setIcon(const std::string& file);
-    void measure();
+    void updateSize();
     Point toStage(double x, double y) const;
-    void followWriting();
-    void drawByCard();
-    void leaveCard();
-    void drawWithoutCard();
-    void suitPace(double milliseconds);
+    void updateTextInput();
+    void drawWithGpu();
+    void closeGpuRenderer();
+    void drawWithoutGpu();
+    void adaptDensity(double milliseconds);
 
     Stage& m_stage;
     SDL_Window* m_window = nullptr;
     SDL_Renderer* m_renderer = nullptr;
-    std::unique_ptr<GpuRenderer> m_card;
+    std::unique_ptr<GpuRenderer> m_gpuRenderer;
     DrawList m_list;
     StageView m_view;
-    SoftwareRenderer m_memory;  // without the card
-    bool m_isFine = true;       // likewise: twice as many pixels each way as the layout
-    int m_unsuited = 0;         // pictures in a row that speak for the other way
-    SDL_Cursor *m_arrow = nullptr, *m_hand = nullptr;
+    SoftwareRenderer m_softwareRenderer;  // used if m_gpuRenderer is null
+    bool m_isDoubleDensity =
+        true;                 // for m_softwareRenderer: draw two pixels per layout pixel in each direction
+    int m_framesOffPace = 0;  // consecutive frames that suggest changing m_isDoubleDensity
+    SDL_Cursor *m_arrowCursor = nullptr, *m_handCursor = nullptr;
 
-    WindowState m_place;   // what it returns to is kept while it fills the screen
-    double m_density = 1;  // pixels for each unit of the desktop
-    bool m_closed = false, m_stale = true, m_writing = false, m_showsHand = false;
-    bool m_commanding = false;  // with Ctrl: of some keyboards such letters come as text too
-    bool m_fingerDown = false;
-    SDL_FingerID m_finger = 0;
+    WindowState m_state;
+    double m_pixelsPerUnit = 1;  // the size of one unit of the desktop
+    bool m_closed = false, m_needsRedraw = true, m_isTextInputActive = false, m_showsHandCursor = false;
+    bool m_isCtrlHeld = false;
+    bool m_isPointerFingerDown = false;
+    SDL_FingerID m_pointerFinger = 0;
 };
 
 }  // namespace qor

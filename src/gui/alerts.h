@@ -4,7 +4,7 @@
 
 namespace qor {
 
-// Shows messages over everything else, each until the player has read it.
+// Shows messages above everything else, each until the player closes it.
 class IAlerts {
 public:
     virtual ~IAlerts() = default;

@@ -9,9 +9,9 @@ AvatarSprite::AvatarSprite(Avatar& avatar, int size) : m_avatar(avatar), m_size(
 }
 
 void AvatarSprite::refresh() {
-    constexpr int FINE = 2;  // for windows that enlarge it
-    pixels = BitmapDataHelper::_scale(*m_avatar._getBitmapData(), m_size * FINE, m_size * FINE);
-    scaleX = scaleY = 1.0 / FINE;
+    constexpr int DENSITY = 2;  // keeps the picture sharp in windows that enlarge the layout
+    pixels = BitmapDataHelper::_scale(*m_avatar._getBitmapData(), m_size * DENSITY, m_size * DENSITY);
+    scaleX = scaleY = 1.0 / DENSITY;
     smooth = true;
 }
 

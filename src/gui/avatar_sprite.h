@@ -5,14 +5,15 @@
 
 namespace qor {
 
-// Knows every player's picture. Whose hasn't come yet has the default one.
+// Returns the avatars of players: the default picture until the server has sent the real one.
 class IAvatarCacheModel {
 public:
     virtual ~IAvatarCacheModel() = default;
     virtual Avatar& _getAvatar(const std::string& profileName) = 0;
 };
 
-// A player's picture, so many pixels wide and high. It changes with him.
+// Shows a player's avatar and updates itself when the avatar changes. `size` is the width and height in
+// pixels.
 class AvatarSprite : public Bitmap {
 public:
     AvatarSprite(Avatar& avatar, int size);

@@ -12,7 +12,7 @@ Button::Button(std::function<void()> onClick) : clicked(std::move(onClick)) {
     leave.add(*this, &Button::onLeave);
     press.add(*this, &Button::onPress);
     click.add(*this, &Button::onClick);
-    removedFromStage.add(*this, &Button::onLeft);
+    removedFromStage.add(*this, &Button::onRemovedFromStage);
 }
 
 Button::Button(std::vector<ButtonImages> states, std::function<void()> onClick) : Button(std::move(onClick)) {
@@ -27,47 +27,47 @@ void Button::_setState(int index) {
 }
 
 void Button::refresh() {
-    const ButtonImages& now = look();
+    const ButtonImages& now = currentImages();
     if (m_down && !now.down.empty())
-        show(now.down);
+        setImage(now.down);
     else if (m_over && !now.over.empty())
-        show(now.over);
+        setImage(now.over);
     else
-        show(now.normal);
+        setImage(now.normal);
 }
 
-void Button::show(const std::string& picture) {
-    if (m_picture && m_picture->name == picture) return;
-    m_picture = makeSymbol(picture);
-    add(*m_picture, 0);
+void Button::setImage(const std::string& symbolName) {
+    if (m_image && m_image->name == symbolName) return;
+    m_image = makeSymbol(symbolName);
+    add(*m_image, 0);
 }
 
-void Button::change(bool& flag, bool to) {
+void Button::setFlag(bool& flag, bool to) {
     if (flag == to) return;
     flag = to;
     refresh();
 }
 
 void Button::onEnter(PointerEvent&) {
-    change(m_over, true);
+    setFlag(m_over, true);
     if (entered) entered();
 }
 
-// The release may come anywhere.
+// Listen to the stage, because the pointer may be released outside the button.
 void Button::onPress(PointerEvent&) {
     stage()->release.addOnce(*this, &Button::onRelease);
-    change(m_down, true);
+    setFlag(m_down, true);
 }
 
 void Button::onClick(PointerEvent&) {
-    if (m_clickDims) change(m_over, false);
-    const std::function<void()> call = clicked;  // which may replace it
+    if (m_resetsHoverOnClick) setFlag(m_over, false);
+    const std::function<void()> call = clicked;  // copied, because the call may replace `clicked`
     if (call) call();
 }
 
-void Button::onLeft() {
-    change(m_over, false);
-    change(m_down, false);
+void Button::onRemovedFromStage() {
+    setFlag(m_over, false);
+    setFlag(m_down, false);
 }
 
 ClipButton::ClipButton(std::string_view drawing, std::string caption, std::function<void()> onClick)
@@ -84,7 +84,7 @@ void ClipButton::setText(std::string text) {
 void ClipButton::refresh() {
     pointerEnabled = _getState() == NORMAL;
     m_clip->showFrame(_getState() == NORMAL ? isOver() ? 2 : 1 : _getState() + 2);
-    // Each frame may have a text of its own.
+    // Each frame can have its own text field, so set the caption after every change of the frame.
     if (auto* const info = dynamic_cast<TextField*>(m_clip->child("_info"))) info->setText(m_caption);
 }
 

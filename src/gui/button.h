@@ -8,14 +8,14 @@
 
 namespace qor {
 
-// The pictures of one state of a button, by their names: as it lies there, under the pointer, and held down.
-// Where one isn't named, the first stays.
+// The symbols that a button shows in one of its states: normally, under the pointer, and while pressed. If
+// `over` or `down` is empty, the button shows `normal` instead.
 struct ButtonImages {
     std::string normal, over = {}, down = {};
 };
 
-// A picture to press. A click is a press and a release on it; a press that is dragged away does nothing. All
-// its states can be clicked: whoever owns it knows what a click means then.
+// A button that shows a picture for each of its states. It calls `clicked` in every state, so the owner must
+// check _getState() if some states are disabled.
 class Button : public Container {
 public:
     explicit Button(std::vector<ButtonImages> states, std::function<void()> onClick = {});
@@ -23,37 +23,39 @@ public:
     void _setState(int index);
     int _getState() const { return m_state; }
 
-    std::function<void()> clicked;  // may let go of the button
-    std::function<void()> entered;  // by the pointer
+    std::function<void()> clicked;  // may destroy the button
+    std::function<void()> entered;  // called when the pointer enters the button
 
 protected:
-    explicit Button(std::function<void()> onClick);  // for those that draw themselves
+    explicit Button(std::function<void()> onClick);  // for derived classes that override refresh()
 
-    virtual void refresh();  // after each change of what follows
-    const ButtonImages& look() const { return m_states[m_state]; }
+    // Updates the picture. Called when the state, isOver() or isDown() has changed.
+    virtual void refresh();
+    const ButtonImages& currentImages() const { return m_states[m_state]; }
     bool isOver() const { return m_over; }
     bool isDown() const { return m_down; }
-    void show(const std::string& picture);
+    void setImage(const std::string& symbolName);
 
-    bool m_clickDims = false;  // after a click it lies there as if the pointer had left
+    bool m_resetsHoverOnClick =
+        false;  // after a click, don't highlight the button until the pointer enters it again
 
 private:
     void onEnter(PointerEvent&);
-    void onLeave(PointerEvent&) { change(m_over, false); }
+    void onLeave(PointerEvent&) { setFlag(m_over, false); }
     void onPress(PointerEvent&);
-    void onRelease(PointerEvent&) { change(m_down, false); }
+    void onRelease(PointerEvent&) { setFlag(m_down, false); }
     void onClick(PointerEvent&);
-    void onLeft();
-    void change(bool& flag, bool to);
+    void onRemovedFromStage();
+    void setFlag(bool& flag, bool to);
 
     std::vector<ButtonImages> m_states;
     int m_state = 0;
     bool m_over = false, m_down = false;
-    Own<Clip> m_picture;
+    Own<Clip> m_image;
 };
 
-// A button that is one drawing with a frame for each look, and with its caption in the part `_info`. Locked
-// and chosen it is deaf.
+// A button that is a single symbol. The symbol has a frame for each state and shows the caption in its text
+// `_info`. The button ignores the pointer when it is locked or selected.
 class ClipButton : public Button {
 public:
     enum State { NORMAL, LOCKED, SELECTED };

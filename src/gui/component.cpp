@@ -9,7 +9,7 @@ constexpr bool RIGHT = true, LEFT = false, BOTTOM = true, TOP = false;
 
 }  // namespace
 
-// On 1024 x 768 and 1024 x 600; on 1024 x 912; on 1280 x 752.
+// Order of the layouts: 1024 x 768 and 1024 x 600; 1024 x 912; 1280 x 752.
 namespace CSSDatabase {
 const AnchorPerLayout _controlPanelCSS{{0, LEFT, 0, BOTTOM}, {0, LEFT, 653, TOP}, {0, LEFT, 19, BOTTOM}};
 const AnchorPerLayout _infoBoxCSS{
@@ -29,15 +29,15 @@ const AnchorPerLayout _bigMassanger({200, LEFT, 150, TOP});
 }  // namespace CSSDatabase
 
 Component::Component(const AnchorPerLayout& place) : m_anchor(place.current()) {
-    addedToStage.add(*this, &Component::onArrived);
+    addedToStage.add(*this, &Component::onAddedToStage);
 }
 
-void Component::onArrived() {
-    stage()->resized.add(*this, &Component::stand);
-    stand();
+void Component::onAddedToStage() {
+    stage()->resized.add(*this, &Component::updatePosition);
+    updatePosition();
 }
 
-void Component::stand() {
+void Component::updatePosition() {
     if (!stage()) return;
     x = m_anchor._alignX ? stage()->stageWidth() - m_anchor._x : m_anchor._x;
     y = m_anchor._alignY ? stage()->stageHeight() - m_anchor._y : m_anchor._y;

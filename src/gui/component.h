@@ -5,15 +5,15 @@
 
 namespace qor {
 
-// How far something stands from two edges of the screen.
+// The distance of an object from two edges of the screen, in pixels.
 struct AlignObject {
     int _x;
-    bool _alignX;  // from the right edge
+    bool _alignX;  // true: from the right edge; false: from the left edge
     int _y;
-    bool _alignY;  // from the bottom
+    bool _alignY;  // true: from the bottom edge; false: from the top edge
 };
 
-// The same thing's place in each layout of the screen.
+// An object's position in each layout of the screen.
 struct AnchorPerLayout : PerLayout<AlignObject> {
     constexpr explicit AnchorPerLayout(AlignObject everywhere)
         : AnchorPerLayout(everywhere, everywhere, everywhere) {}
@@ -21,21 +21,21 @@ struct AnchorPerLayout : PerLayout<AlignObject> {
         : PerLayout{otherwise, otherwise, large, wide} {}
 };
 
-// Where the parts of the battle's screen stand.
+// The positions of the panels of the battle's screen.
 namespace CSSDatabase {
 extern const AnchorPerLayout _controlPanelCSS, _infoBoxCSS, _infoBoxAboutPlayersCSS, _infoPanelProductionCSS,
     _minimapCSS, _resourceCSS, _upgradeCenterButton, _upgradeCenterPanel, _instantMassanger,
     _instantMassangerChatButton, _bigMassanger;
 }  // namespace CSSDatabase
 
-// A part of the screen that keeps its distance to the edges, whatever size the stage takes.
+// A panel that keeps its distance to the edges of the screen when the stage is resized.
 class Component : public Container {
 public:
     explicit Component(const AnchorPerLayout& place);
 
 private:
-    void onArrived();
-    void stand();
+    void onAddedToStage();
+    void updatePosition();
 
     AlignObject m_anchor;
 };

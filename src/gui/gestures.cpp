@@ -5,14 +5,14 @@
 namespace qor {
 namespace {
 
-constexpr Fling ON_MAPS[] = {{20, 50, 15, 50}, {50, 70, 20, 100}, {70, INT32_MAX, 30, 85}},
-                IN_LISTS[] = {{20, INT32_MAX, 50, 20}};
+constexpr Fling MAP_SPEEDS[] = {{20, 50, 15, 50}, {50, 70, 20, 100}, {70, INT32_MAX, 30, 85}},
+                LIST_SPEEDS[] = {{20, INT32_MAX, 50, 20}};
 
 IntPoint pointerOf(const GlobalStage& stage) { return {stage._mouseX(), stage._mouseY()}; }
 
 }  // namespace
 
-const std::span<const Fling> MAP_FLINGS = ON_MAPS, LIST_FLINGS = IN_LISTS;
+const std::span<const Fling> MAP_FLINGS = MAP_SPEEDS, LIST_FLINGS = LIST_SPEEDS;
 
 MouseGestoControler::MouseGestoControler(GlobalStage& stage, std::function<void(IntPoint by)> moved,
                                          std::span<const Fling> flings)
@@ -21,62 +21,62 @@ MouseGestoControler::MouseGestoControler(GlobalStage& stage, std::function<void(
 }
 
 void MouseGestoControler::_mouseDown() {
-    m_held = true;
+    m_isPressed = true;
     m_framesLeft = 0;
     m_last = pointerOf(m_stage);
 }
 
 void MouseGestoControler::_mouseUp() {
-    if (!m_held) return;
-    m_held = false;
+    if (!m_isPressed) return;
+    m_isPressed = false;
     const IntPoint now = pointerOf(m_stage);
     const double dx = now._x - m_last._x, dy = now._y - m_last._y, length = std::hypot(dx, dy);
     const int distance = static_cast<int>(length);
     for (const Fling& fling : m_flings) {
-        if (distance <= fling.above || distance >= fling.below) continue;
+        if (distance <= fling.minDistance || distance >= fling.maxDistance) continue;
         m_framesLeft = m_frames = fling.frames;
-        m_power = fling.power;
+        m_initialSpeed = fling.initialSpeed;
         m_direction = {dx / length, dy / length};
     }
 }
 
 void MouseGestoControler::_cancel() {
-    m_held = false;
+    m_isPressed = false;
     m_framesLeft = 0;
 }
 
 void MouseGestoControler::onFrame() {
-    if (m_held) {
+    if (m_isPressed) {
         const IntPoint now = pointerOf(m_stage), by = {now._x - m_last._x, now._y - m_last._y};
         m_last = now;
         if (by._x != 0 || by._y != 0) m_moved(by);
     } else if (m_framesLeft > 0) {
-        const double step = m_power * m_framesLeft-- / m_frames;
+        const double step = m_initialSpeed * m_framesLeft-- / m_frames;
         m_moved({toInt32(step * m_direction.x), toInt32(step * m_direction.y)});
     }
 }
 
 void HoldSwipeMouse::_mouseDown() {
-    m_swipes = false;
-    m_wait = HOLD_TIME_TO_SWIPE;
+    m_isSwiping = false;
+    m_framesToHold = HOLD_TIME_TO_SWIPE;
     m_start = pointerOf(m_stage);
     m_stage._onEnterFrame.add(*this, &HoldSwipeMouse::onFrame);
 }
 
 void HoldSwipeMouse::_mouseUp() {
     m_stage._onEnterFrame.remove(*this, &HoldSwipeMouse::onFrame);
-    if (!std::exchange(m_swipes, false) || !ended) return;
+    if (!std::exchange(m_isSwiping, false) || !ended) return;
     const Point at = progress();
     ended(at.x, at.y);
 }
 
 void HoldSwipeMouse::onFrame() {
-    if (m_wait > 0) {
-        --m_wait;
+    if (m_framesToHold > 0) {
+        --m_framesToHold;
         return;
     }
-    if (!std::exchange(m_swipes, true) && started) started();
-    if (!m_swipes || !progressed) return;  // the start may have ended it
+    if (!std::exchange(m_isSwiping, true) && started) started();
+    if (!m_isSwiping || !progressed) return;  // `started` may have called _mouseUp()
     const Point at = progress();
     progressed(at.x, at.y);
 }
@@ -90,7 +90,7 @@ Point HoldSwipeMouse::progress() const {
     return {axis(now._x - m_start._x), axis(now._y - m_start._y)};
 }
 
-// Each third of the way grows twice as fast as the one before.
+// The amount grows twice as fast in each third of the swipe as in the previous one.
 int _recountProgress(double swipe, int largest) {
     const double way = std::abs(swipe);
     const double share = way <= 1 / 3.0   ? way * 3 / 7

@@ -7,24 +7,25 @@
 
 namespace qor {
 
-// How a motion goes on after the release, by the way of its last frame in pixels, neither end included.
+// How scrolling continues after the pointer is released in motion (inertia). Applies if the pointer moved
+// more than `minDistance` and less than `maxDistance` pixels since the last frame.
 struct Fling {
-    int above, below, frames;
-    double power;  // pixels in its first frame
+    int minDistance, maxDistance, frames;
+    double initialSpeed;  // pixels per frame; decreases to 0 within `frames`
 };
 extern const std::span<const Fling> MAP_FLINGS, LIST_FLINGS;
 
-// Follows the pointer while it is held, and goes on in its last direction when it was let go in motion. Who
-// owns it tells of the press and of every release.
+// Scrolls with the pointer while it is pressed, and continues with inertia if it is released in motion. The
+// owner must call _mouseDown() and _mouseUp().
 class MouseGestoControler : public Listener {
 public:
-    // `moved` gets the way since the frame before, as the pointer went.
+    // Calls `moved` with the movement since the last frame, in pixels.
     MouseGestoControler(GlobalStage& stage, std::function<void(IntPoint by)> moved,
                         std::span<const Fling> flings = MAP_FLINGS);
 
-    void _mouseDown();  // stops the motion
+    void _mouseDown();  // also stops inertia
     void _mouseUp();
-    void _cancel();  // the press was meant for something else
+    void _cancel();  // ignores the current press and stops inertia
 
 private:
     void onFrame();
@@ -32,25 +33,26 @@ private:
     GlobalStage& m_stage;
     const std::function<void(IntPoint)> m_moved;
     const std::span<const Fling> m_flings;
-    bool m_held = false;
-    IntPoint m_last;  // the pointer in the frame before
+    bool m_isPressed = false;
+    IntPoint m_last;  // the pointer's position in the last frame
 
-    int m_framesLeft = 0, m_frames = 0;  // of the motion after the release
-    double m_power = 0;                  // pixels in its first frame
+    int m_framesLeft = 0, m_frames = 0;  // of the inertia
+    double m_initialSpeed = 0;           // pixels per frame
     Point m_direction;
 };
 
-// A press that is held for a moment and then dragged: tells in each frame how far, from -1 to 1 on each axis.
+// Recognises a press that is held for a moment and then dragged. Calls `progressed` in each frame with the
+// distance from the press on each axis, from -1 to 1.
 class HoldSwipeMouse : public Listener {
 public:
     static constexpr int HOLD_TIME_TO_SWIPE = 3;  // frames
-    static constexpr int MIN_LENGTH = 15;         // pixels that don't count yet
-    static constexpr int TOTAL_LENGHT = 148;      // beyond them, to 1
+    static constexpr int MIN_LENGTH = 15;         // dead zone in pixels; the progress is 0 there
+    static constexpr int TOTAL_LENGHT = 148;      // pixels beyond the dead zone until the progress is 1
 
     explicit HoldSwipeMouse(GlobalStage& stage) : m_stage(stage) {}
 
     void _mouseDown();
-    void _mouseUp();  // after a _mouseDown
+    void _mouseUp();  // call it only after _mouseDown()
 
     std::function<void()> started;
     std::function<void(double x, double y)> progressed, ended;
@@ -61,17 +63,18 @@ private:
 
     GlobalStage& m_stage;
     IntPoint m_start;
-    int m_wait = 0;  // frames
-    bool m_swipes = false;
+    int m_framesToHold = 0;  // frames
+    bool m_isSwiping = false;
 };
 
-// The amount that a swipe from -1 to 1 stands for. The farther it goes, the faster the amount grows.
+// Converts a swipe's progress (-1 to 1) to an amount between -`largest` and `largest`. The amount grows
+// faster towards the end of the swipe.
 int _recountProgress(double swipe, int largest);
 
-// Whether a press and its release are close to each other.
+// Returns true if the pointer was released close to where it was pressed.
 bool isTap(IntPoint pressed, IntPoint released);
 
-// A tap on one object.
+// Calls `tapped` when the player taps an object.
 class MouseTouchOnPlace : public Listener {
 public:
     MouseTouchOnPlace(Interactive& object, std::function<void()> tapped);

@@ -26,11 +26,11 @@ void HoldSlider::_refreshMaskSize(int width, int height) {
 
 void HoldSlider::slide(int frames) {
     const bool sideways = m_side == TYPE_LEFT || m_side == TYPE_RIGHT;
-    const bool backward =
-        m_side == TYPE_LEFT || m_side == TYPE_TOP;  // shown, the panel stands before the edge
+    // At these sides, the visible panel lies at negative coordinates.
+    const bool isNegative = m_side == TYPE_LEFT || m_side == TYPE_TOP;
     const double size = sideways ? m_panel.width() : m_panel.height();
     const double shown = std::clamp(m_progress, 0.0, 1.0);
-    const double goal = std::trunc(-size * (backward ? shown : 1 - shown));
+    const double goal = std::trunc(-size * (isNegative ? shown : 1 - shown));
     tween(m_panel, frames, {{sideways ? &DisplayObject::x : &DisplayObject::y, goal}},
           {.done = [self = WeakRef<HoldSlider>(this)] {
               if (self && self->ended) self->ended(self->m_progress);

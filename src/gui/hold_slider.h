@@ -7,20 +7,22 @@
 
 namespace qor {
 
-// A panel that slides out of an edge and back behind it. The edge runs through the origin.
+// Slides a panel in and out at an edge. The edge goes through the slider's origin, and a mask hides the panel
+// behind it.
 class HoldSlider : public Container {
 public:
     enum Side { TYPE_LEFT, TYPE_RIGHT, TYPE_TOP, TYPE_BOTTON };
 
-    // What is seen of the panel is at most as large as the mask.
+    // The mask limits the visible part of the panel.
     HoldSlider(DisplayObject& panel, int maskWidth, int maskHeight, Side side);
 
-    // From 0, hidden, to 1. A slide that is overtaken by another never reports its end.
+    // Slides the panel to `progress`: 0 is hidden, 1 is fully visible. A new slide replaces a running one,
+    // which then never calls `ended`.
     void _slideProgress(double progress, int frames = 0);
     double progress() const { return m_progress; }
     void _refreshMaskSize(int width, int height);
 
-    std::function<void(double progress)> ended;  // after each slide
+    std::function<void(double progress)> ended;  // called after each slide
 
 private:
     void slide(int frames);
@@ -28,7 +30,7 @@ private:
     DisplayObject& m_panel;
     FilledRectangle m_mask;
     const Side m_side;
-    double m_progress = -1;  // nothing was asked yet
+    double m_progress = -1;  // -1 before the first slide
 };
 
 }  // namespace qor

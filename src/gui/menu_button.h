@@ -5,7 +5,7 @@
 
 namespace qor {
 
-// The sizes of buttons with a caption.
+// The pictures and text position of a size of menu button.
 struct MenuButtonStyle {
     std::vector<ButtonImages> states;
     double textSize;
@@ -13,13 +13,13 @@ struct MenuButtonStyle {
 };
 extern const MenuButtonStyle SMALL_BUTTON, MEDIUM_BUTTON, LARGE_BUTTON, MAIN_MENU_BUTTON;
 
-// A button with a caption, as menus and pop-ups have it. The picture under the pointer fades in and out.
+// A button with a caption for menus and popups. Its hover picture fades in and out.
 class MenuButton : public Button {
 public:
     MenuButton(const MenuButtonStyle& style, std::string_view caption, std::function<void()> onClick = {});
 
     void setText(std::string_view text) { m_caption.setText(text); }
-    // It only looks so: whoever owns it knows what a click means then.
+    // These only change the picture. A disabled button still calls `clicked`.
     void _enabled() { _setState(0); }
     void _disabled() { _setState(1); }
 
@@ -28,11 +28,11 @@ protected:
 
 private:
     ShadowText m_caption;
-    Own<Clip> m_glow;  // the picture under the pointer
-    bool m_glows = false;
+    Own<Clip> m_hoverImage;  // null while it isn't needed
+    bool m_isHoverImageShown = false;
 };
 
-// A flat button in plain colours, as tabs are.
+// A flat button without pictures, for example for tabs.
 class CustomButton : public Button {
 public:
     enum Style { STYLE_NORMAL, STYLE_SELECTED, STYLE_DISABLED };
@@ -44,7 +44,7 @@ public:
 protected:
     void refresh() override;
 
-    FilledRectangle m_ground, m_glow;
+    FilledRectangle m_background, m_hoverImage;
     TextField m_caption;
 };
 

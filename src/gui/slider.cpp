@@ -4,8 +4,8 @@
 
 namespace qor {
 
-SliderConroler::SliderConroler(Interactive& knob, Interactive& line, double position, int reportEvery)
-    : m_knob(knob), m_line(line), m_reportEvery(reportEvery) {
+SliderConroler::SliderConroler(Interactive& knob, Interactive& line, double position, int reportInterval)
+    : m_knob(knob), m_line(line), m_reportInterval(reportInterval) {
     knob.handCursor = true;
     knob.press.add(*this, &SliderConroler::onKnob);
     line.press.add(*this, &SliderConroler::onLine);
@@ -31,22 +31,22 @@ void SliderConroler::onLine(PointerEvent& event) {
 }
 
 void SliderConroler::onFrame() {
-    if (m_reportEvery > 0 && ++m_frames % m_reportEvery == 0) report();
+    if (m_reportInterval > 0 && ++m_dragFrames % m_reportInterval == 0) report();
 }
 
-// The knob may have left the stage meanwhile.
+// The knob may have been removed from the stage meanwhile, so this uses the event's stage.
 void SliderConroler::onRelease(PointerEvent& event) {
     Stage& stage = *event.currentTarget->stage();
     stage.input.stopDrag();
     stage.enterFrame.remove(*this, &SliderConroler::onFrame);
-    if (m_reportEvery > 0) m_reported = -1;  // who follows the drag hears of its end in any case
+    if (m_reportInterval > 0) m_lastReported = -1;  // always report the final position
     report();
 }
 
 void SliderConroler::report() {
     const double position = _getPosition();
-    if (position == m_reported) return;
-    m_reported = position;
+    if (position == m_lastReported) return;
+    m_lastReported = position;
     if (moved) moved(position);
 }
 

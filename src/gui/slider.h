@@ -6,14 +6,15 @@
 
 namespace qor {
 
-// A knob on a line, from 0 at the line's left end to 1 at the right one. Both lie in the same container. A
-// press on the line brings the knob there.
+// Lets the player drag a knob along a line, or click the line to move the knob there. The position is 0 at
+// the line's left end and 1 at the right end. Knob and line must have the same parent.
 class SliderConroler : public Listener {
 public:
-    // Moves are told when the knob is let go, and every `reportEvery` frames while it is dragged; 0: never.
-    SliderConroler(Interactive& knob, Interactive& line, double position = 0.8, int reportEvery = 0);
+    // Calls `moved` when the knob is released. If `reportInterval` isn't 0, also calls it every
+    // `reportInterval` frames while the knob is dragged.
+    SliderConroler(Interactive& knob, Interactive& line, double position = 0.8, int reportInterval = 0);
 
-    void _setPosition(double position);  // tells nobody
+    void _setPosition(double position);  // doesn't call `moved`
     double _getPosition() const;
 
     std::function<void(double position)> moved;
@@ -27,9 +28,9 @@ private:
 
     Interactive& m_knob;
     Interactive& m_line;
-    const int m_reportEvery;
-    double m_reported = -1;
-    int m_frames = 0;  // of dragging
+    const int m_reportInterval;
+    double m_lastReported = -1;
+    int m_dragFrames = 0;
 };
 
 }  // namespace qor

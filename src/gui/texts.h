@@ -7,20 +7,20 @@
 
 namespace qor {
 
-// The text of that name in a drawing. Throws Error where there is none.
+// Returns the text field with that name in a symbol. Throws an Error if there is none.
 TextField& findTextField(const Container& drawing, std::string_view name);
 
-// A line with a dark copy of itself 2 pixels to the right and down.
+// A line of text with a drop shadow.
 class ShadowText : public Container {
 public:
     explicit ShadowText(double size = 25, uint32_t color = 0xC8D4FF, uint32_t shadow = 0x172449);
 
     void setText(std::string_view text);
-    const std::string& text() const { return m_top.text(); }
+    const std::string& text() const { return m_text.text(); }
     void setColors(uint32_t color, uint32_t shadow);
 
 private:
-    TextField m_bottom, m_top;
+    TextField m_shadow, m_text;
 };
 
 }  // namespace qor

@@ -48,14 +48,14 @@ TEST(Text, HtmlBecomesPlainTextWithLooks) {
     for (const auto& c : cases) {
         const StyledText styled = parseHtml(c.html);
         EXPECT_EQ(styled.text, c.text);
-        pango_attr_list_unref(styled.looks);
+        pango_attr_list_unref(styled.attributes);
     }
     const StyledText styled = parseHtml("<font color='#FF0000'><font color='#CCFF'>x</font></font>");
-    char* const looks = pango_attr_list_to_string(styled.looks);
+    char* const looks = pango_attr_list_to_string(styled.attributes);
     const std::string written = looks;
     EXPECT_GT(written.find("#0000ccccffff"), written.find("#ffff00000000")) << written;  // the inner one wins
     g_free(looks);
-    pango_attr_list_unref(styled.looks);
+    pango_attr_list_unref(styled.attributes);
 }
 
 TEST(Text, SizesFollowAtOnce) {

@@ -160,7 +160,7 @@ struct Driver::Game {
 
     void setSize(IntPoint size) { window ? window->setSize(size) : memory.setSize(size); }
     const BitmapData& picture() {
-        if (window) return *(shown = window->picture());
+        if (window) return *(shown = window->screenshot());
         memory.draw();
         return memory.pixels();
     }

@@ -11,7 +11,7 @@ struct GDataGridColumn {
     double x;
 };
 
-// A list below the captions of its columns.
+// A list with column headers.
 class GDataGrid : public Container {
 public:
     struct Header {
@@ -19,7 +19,7 @@ public:
         double height, textSize;
     };
 
-    // The rest is about the list.
+    // `width`, `height` and `lineHeight` are those of the list without its header.
     GDataGrid(const Header& header, double width, double height, double lineHeight,
               GItemSlider::MakeLine makeLine);
 

@@ -15,12 +15,12 @@ public:
 private:
     void _setState(State state) override {
         constexpr const char* ENDINGS[] = {"_Normal", "_Over", "_Selected"};
-        m_ground = makeSymbol(m_pictures + ENDINGS[state]);
-        add(*m_ground, 0);
+        m_background = makeSymbol(m_pictures + ENDINGS[state]);
+        add(*m_background, 0);
     }
 
     const std::string m_pictures;
-    Own<Clip> m_ground;
+    Own<Clip> m_background;
 };
 
 }  // namespace

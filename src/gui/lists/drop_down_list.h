@@ -8,20 +8,21 @@
 
 namespace qor {
 
-// Shows what is chosen. A click on it opens the list of all that can be chosen, and closes it again.
+// A drop-down list: shows the selected item. A click opens or closes the list of all items.
 class GDropDownList : public Container {
 public:
-    // The pictures: KIND_header_Normal, _Selected and _Disabled, KIND_item_Normal, _Over and _Selected,
-    // KIND_list_background.
+    // `kind` is the first part of the names of the symbols: KIND_header_Normal, KIND_header_Selected,
+    // KIND_header_Disabled, KIND_item_Normal, KIND_item_Over, KIND_item_Selected and KIND_list_background.
     explicit GDropDownList(const std::string& kind);
 
     void _setItems(std::vector<std::string> titles);
-    void _selectObject(int item);    // tells nobody
-    void _setEnabled(bool enabled);  // else it only shows
+    void _selectObject(int item);    // doesn't call _changeSelectedObjet
+    void _setEnabled(bool enabled);  // a disabled list can't be opened
     void _open();
     void _close();
 
-    std::function<void(int item)> _changeSelectedObjet;  // chosen by the player, maybe the same again
+    std::function<void(int item)>
+        _changeSelectedObjet;  // called when the player selects an item, even the same one
 
 private:
     enum HeaderState { CLOSED, OPEN, DISABLED };

@@ -5,16 +5,16 @@
 
 namespace qor {
 
-// One colour within thin borders, the lower right corner cut off.
+// The style of a panel: a background colour, and a border for each side. The lower right corner is cut off.
 struct GStyle {
     uint32_t _backgroundColor = 0xFF171422;  // ARGB
     int _border = 1;
     uint32_t _borderTopColor = 0x74737C, _borderRightColor = 0x5F5257, _borderBottomColor = 0x8E7A7C,
              _borderLeftColor = 0x403E4C;
-    int _cornerWidth = 10, _cornerHeight = 20;  // 0, 0: whole
+    int _cornerWidth = 10, _cornerHeight = 20;  // size of the corner that is cut off
 };
 
-// A panel in such a style, and whatever is put on it.
+// A container with a background and borders in the given style.
 class GContainer : public Container {
 public:
     GContainer(double width, double height, const GStyle& style = {});

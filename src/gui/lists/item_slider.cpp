@@ -6,7 +6,7 @@ namespace qor {
 namespace {
 
 constexpr double MOUSE_CLICK_TIME = 0.25, MOUSE_DOUBLECLICK_TIME = 0.25;  // seconds
-constexpr double MAXIMUM_TOLERANCE_LENGTH = 20;
+constexpr double MAXIMUM_TOLERANCE_LENGTH = 20;  // pixels that the pointer may move during a click
 
 }  // namespace
 
@@ -67,7 +67,7 @@ void GItemSlider::_select(int item) {
     mark(true);
 }
 
-void GItemSlider::scrolled() {
+void GItemSlider::onScrolled() {
     const int first = static_cast<int>(offset() / m_lineHeight);
     const int end =
         std::min(m_count, static_cast<int>(std::ceil((offset() + content.viewport->height) / m_lineHeight)));
@@ -86,8 +86,8 @@ void GItemSlider::onFrame() {
     ScrollView::onFrame();
 }
 
-int GItemSlider::itemAt(Point onStage) const {
-    const int item = static_cast<int>((stageToLocal(onStage).y + offset()) / m_lineHeight);
+int GItemSlider::itemAt(Point stagePosition) const {
+    const int item = static_cast<int>((stageToLocal(stagePosition).y + offset()) / m_lineHeight);
     return item < m_count ? item : -1;
 }
 

@@ -7,7 +7,7 @@
 
 namespace qor {
 
-// A line of a list. It draws what it stands for when it is made.
+// Base class for a line of a list. Derived classes add its texts and pictures in their constructor.
 class GItemLineRenderer : public Container {
 public:
     enum State { NORMAL, OVER, SELECTED };
@@ -16,9 +16,9 @@ public:
     void _select(bool selected);
 
 protected:
-    virtual void _setState(State) {}  // how it looks from now on; called for the first time after it was made
+    virtual void _setState(State) {}  // called after the constructor, and when the state may have changed
 
-    // A text that ends in dots where it is too long.
+    // Adds a text that ends in an ellipsis if it is longer than `width`.
     TextField& addText(std::string_view text, double size, Point at, double width, uint32_t color = 0xFFFFFF);
 
 private:
@@ -29,33 +29,34 @@ private:
     bool m_over = false, m_selected = false;
 };
 
-// A list of lines that are all equally high, and of which only those exist that are seen. A tap chooses one.
+// A scrollable list of lines of equal height. The player selects a line by tapping it. Only visible lines
+// exist as display objects.
 class GItemSlider : public ScrollView {
 public:
     using MakeLine = std::function<Own<GItemLineRenderer>(int item)>;
 
     GItemSlider(double width, double height, double lineHeight, MakeLine makeLine, bool hasBar = false);
 
-    void _setItems(int count);  // other ones: all lines are made anew, and none is chosen
-    void _goToItem(int item);   // to the top, as far as the list goes
-    void _select(int item);     // only marks it; -1: none
+    void _setItems(int count);  // creates all lines again and clears the selection
+    void _goToItem(int item);   // scrolls the item to the top of the list, if possible
+    void _select(int item);     // -1 selects nothing; doesn't call `clicked`
 
-    // Without the second, two quick taps are two clicks. Either may let go of the list.
+    // If `doubleClicked` is empty, a double click counts as two clicks. Both functions may destroy the list.
     std::function<void(int item)> clicked, doubleClicked;
 
 private:
-    void scrolled() override;
+    void onScrolled() override;
     void onFrame() override;
     void onPress(PointerEvent& event);
     void onRelease(PointerEvent& event);
-    int itemAt(Point onStage) const;  // -1: none
+    int itemAt(Point stagePosition) const;  // -1 if there is no item
 
     const double m_lineHeight;
     const MakeLine m_makeLine;
     std::map<int, Own<GItemLineRenderer>> m_lines;
     int m_count = 0, m_selected = -1;
 
-    int m_frames = 0;  // since it was first shown
+    int m_frames = 0;  // displayed frames since the list was added to the stage
     struct {
         int item = -1, frame = 0;
         Point at;

@@ -6,17 +6,17 @@
 namespace qor {
 namespace {
 
-constexpr int THUMB_WIDTH = 11, LEAST_THUMB = 24, FADE = 24;
-constexpr double AT_REST = 0.5;
+constexpr int THUMB_WIDTH = 11, MIN_THUMB_HEIGHT = 24, FADE_FRAMES = 24;
+constexpr double IDLE_ALPHA = 0.5;
 
 }  // namespace
 
 GScrollBar::GScrollBar(double height)
-    : m_height(height), m_ground(WIDTH, height, 0x80464157), m_thumbArea(THUMB_WIDTH, 0, 0xFFFFFFFF) {
-    add(m_ground);
-    m_thumb.add(m_thumbArea);
+    : m_height(height), m_track(WIDTH, height, 0x80464157), m_thumbShape(THUMB_WIDTH, 0, 0xFFFFFFFF) {
+    add(m_track);
+    m_thumb.add(m_thumbShape);
     m_thumb.x = (WIDTH - THUMB_WIDTH) / 2;
-    m_thumb.alpha = AT_REST;
+    m_thumb.alpha = IDLE_ALPHA;
     m_thumb.handCursor = true;
     m_thumb.press.add(*this, &GScrollBar::onPress);
     add(m_thumb);
@@ -27,28 +27,32 @@ void GScrollBar::_redraw(double contentHeight, double offset) {
     visible = contentHeight > m_height;
     if (!visible) return;
     m_contentHeight = contentHeight;
-    m_thumbArea.area.height = std::max<double>(LEAST_THUMB, std::trunc(m_height / contentHeight * m_height));
-    m_thumb.y = offset / (contentHeight - m_height) * (m_height - m_thumbArea.area.height);
+    m_thumbShape.area.height =
+        std::max<double>(MIN_THUMB_HEIGHT, std::trunc(m_height / contentHeight * m_height));
+    m_thumb.y = offset / (contentHeight - m_height) * (m_height - m_thumbShape.area.height);
 }
 
-void GScrollBar::light(bool on) { tween(m_thumb, FADE, {{&DisplayObject::alpha, on ? 1 : AT_REST}}); }
+void GScrollBar::highlight(bool on) {
+    tween(m_thumb, FADE_FRAMES, {{&DisplayObject::alpha, on ? 1 : IDLE_ALPHA}});
+}
 
 void GScrollBar::onPress(PointerEvent& event) {
-    m_grip = stageToLocal(event.stagePosition).y - m_thumb.y;
+    m_grabOffset = stageToLocal(event.stagePosition).y - m_thumb.y;
     stage()->move.add(*this, &GScrollBar::onMove);
     stage()->release.addOnce(*this, &GScrollBar::onRelease);
-    light(true);
+    highlight(true);
 }
 
 void GScrollBar::onMove(PointerEvent& event) {
-    const double way = m_height - m_thumbArea.area.height;
-    if (moved) moved((stageToLocal(event.stagePosition).y - m_grip) / way * (m_contentHeight - m_height));
+    const double way = m_height - m_thumbShape.area.height;
+    if (moved)
+        moved((stageToLocal(event.stagePosition).y - m_grabOffset) / way * (m_contentHeight - m_height));
 }
 
-// It may have left the stage meanwhile.
+// The scroll bar may have been removed from the stage meanwhile, so this uses the event's stage.
 void GScrollBar::onRelease(PointerEvent& event) {
     event.currentTarget->stage()->move.remove(*this, &GScrollBar::onMove);
-    light(false);
+    highlight(false);
 }
 
 }  // namespace qor

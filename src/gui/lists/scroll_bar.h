@@ -7,7 +7,7 @@
 
 namespace qor {
 
-// Stands beside a long content: shows which part of it is seen, and moves it. Where all is seen it hides.
+// A vertical scroll bar. It is hidden if all of the content is visible.
 class GScrollBar : public Container {
 public:
     static constexpr int WIDTH = 15;
@@ -15,9 +15,10 @@ public:
     explicit GScrollBar(double height);
 
     void _redraw(double contentHeight, double offset);
-    void light(bool on);  // while a hand moves the content
+    void highlight(bool on);  // for example while the content is dragged
 
-    std::function<void(double offset)> moved;  // by the player, maybe beyond the ends
+    std::function<void(double offset)>
+        moved;  // called when the player drags the thumb; `offset` isn't clamped
 
 private:
     void onPress(PointerEvent& event);
@@ -26,8 +27,8 @@ private:
 
     const double m_height;
     double m_contentHeight = 0;
-    double m_grip = 0;  // where the thumb is held
-    FilledRectangle m_ground, m_thumbArea;
+    double m_grabOffset = 0;  // where the player holds the thumb, in pixels from its top
+    FilledRectangle m_track, m_thumbShape;
     Container m_thumb;
 };
 

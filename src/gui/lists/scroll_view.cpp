@@ -3,14 +3,15 @@
 namespace qor {
 namespace {
 
-constexpr double WHEEL_STEP = 1 / 3.0;   // of the height
-constexpr double WHEEL_SPEED = 1 / 3.0;  // of the way that is left, in each frame
+constexpr double WHEEL_STEP = 1 / 3.0;   // of the view's height
+constexpr double WHEEL_SPEED = 1 / 3.0;  // of the remaining distance, per frame
 
 }  // namespace
 
-ScrollView::ScrollView(double width, double height, bool hasBar) : m_ground(width, height, 0), m_bar(height) {
+ScrollView::ScrollView(double width, double height, bool hasBar)
+    : m_hitArea(width, height, 0), m_bar(height) {
     content.viewport = {0, 0, width, height};
-    m_area.add(m_ground);
+    m_area.add(m_hitArea);
     m_area.add(content);
     add(m_area);
     m_bar.moved = [this](double to) { scrollTo(to); };
@@ -18,15 +19,15 @@ ScrollView::ScrollView(double width, double height, bool hasBar) : m_ground(widt
 
     m_area.press.add(*this, &ScrollView::onPress);
     wheel.add(*this, &ScrollView::onWheel);
-    addedToStage.add(*this, &ScrollView::onArrived);
+    addedToStage.add(*this, &ScrollView::onAddedToStage);
 }
 
-void ScrollView::onArrived() {
+void ScrollView::onAddedToStage() {
     if (m_stage) return;
     m_stage.emplace(stage());
     m_stage->_release.add(*this, &ScrollView::onRelease);
     m_stage->_onEnterFrame.add(*this, &ScrollView::onFrame);
-    m_hand.emplace(
+    m_drag.emplace(
         *m_stage, [this](IntPoint by) { scrollTo(offset() - by._y); }, LIST_FLINGS);
 }
 
@@ -36,40 +37,40 @@ void ScrollView::setContentHeight(double height) {
 }
 
 void ScrollView::scrollTo(double to) {
-    m_goal = limited(to);
-    show(m_goal);
+    m_targetOffset = clamped(to);
+    setOffset(m_targetOffset);
 }
 
-double ScrollView::limited(double to) const {
+double ScrollView::clamped(double to) const {
     return std::clamp(to, 0.0, std::max(0.0, m_contentHeight - content.viewport->height));
 }
 
-void ScrollView::show(double to) {
+void ScrollView::setOffset(double to) {
     content.viewport->y = to;
     m_bar._redraw(m_contentHeight, to);
-    scrolled();
+    onScrolled();
 }
 
 void ScrollView::onPress(PointerEvent&) {
-    m_goal = offset();
-    m_hand->_mouseDown();
-    m_bar.light(true);
+    m_targetOffset = offset();
+    m_drag->_mouseDown();
+    m_bar.highlight(true);
 }
 
 void ScrollView::onRelease(PointerEvent&) {
-    m_hand->_mouseUp();
-    m_bar.light(false);
+    m_drag->_mouseUp();
+    m_bar.highlight(false);
 }
 
 void ScrollView::onWheel(PointerEvent& event) {
     if (m_contentHeight <= content.viewport->height) return;
     event.propagationStopped = true;
-    m_goal = limited(m_goal + event.wheelSteps * WHEEL_STEP * content.viewport->height);
+    m_targetOffset = clamped(m_targetOffset + event.wheelSteps * WHEEL_STEP * content.viewport->height);
 }
 
 void ScrollView::onFrame() {
-    const double way = m_goal - offset();
-    if (way != 0) show(std::abs(way) < 1 ? m_goal : offset() + way * WHEEL_SPEED);
+    const double way = m_targetOffset - offset();
+    if (way != 0) setOffset(std::abs(way) < 1 ? m_targetOffset : offset() + way * WHEEL_SPEED);
 }
 
 }  // namespace qor

@@ -7,38 +7,38 @@
 
 namespace qor {
 
-// A window onto content that may be higher than itself. A hand drags it, and it glides on after a flick; the
-// wheel moves it, and a bar at its right edge, where it has one.
+// A vertically scrollable area. The player scrolls it by dragging (with inertia), with the mouse wheel or
+// with the optional scroll bar at the right edge.
 class ScrollView : public Container {
 public:
     ScrollView(double width, double height, bool hasBar = false);
 
     Container content;
-    void setContentHeight(double height);  // what is seen stays, as far as it can
+    void setContentHeight(double height);  // keeps the scroll offset, if possible
 
-    double offset() const { return content.viewport->y; }  // of the window, from the content's top
-    void scrollTo(double offset);                          // as far as the content goes
+    double offset() const { return content.viewport->y; }  // the scroll offset in pixels; 0 at the top
+    void scrollTo(double offset);                          // clamps the offset to the content
     bool isAtEnd() const { return offset() >= m_contentHeight - content.viewport->height; }
 
 protected:
-    virtual void scrolled() {}  // after each change of offset or height
+    virtual void onScrolled() {}  // called after each change of offset or content height
     virtual void onFrame();
 
 private:
-    void onArrived();
+    void onAddedToStage();
     void onPress(PointerEvent&);
     void onRelease(PointerEvent&);
     void onWheel(PointerEvent& event);
-    void show(double offset);
-    double limited(double offset) const;
+    void setOffset(double offset);
+    double clamped(double offset) const;
 
     double m_contentHeight = 0;
-    double m_goal = 0;  // where the wheel leads
+    double m_targetOffset = 0;  // where smooth scrolling with the wheel ends
     Container m_area;
-    FilledRectangle m_ground;  // between the lines it takes the pointer too
+    FilledRectangle m_hitArea;  // invisible; receives pointer events between the lines
     GScrollBar m_bar;
     std::optional<GlobalStage> m_stage;
-    std::optional<MouseGestoControler> m_hand;
+    std::optional<MouseGestoControler> m_drag;
 };
 
 }  // namespace qor

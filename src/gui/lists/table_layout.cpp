@@ -16,8 +16,8 @@ void TableLayout::_addLine(const std::vector<std::string>& texts) {
 
 void TableLayout::addRow(const Rows& rows, const std::vector<std::string>& texts) {
     constexpr double GAP = 1, TEXT_HEIGHT = 30;
-    GContainer& row =
-        addOwned(make<GContainer>(rows.width, rows.height, rows.grounds[m_stripe % rows.grounds.size()]));
+    GContainer& row = addOwned(
+        make<GContainer>(rows.width, rows.height, rows.backgrounds[m_stripe % rows.backgrounds.size()]));
     row.y = m_height;
     m_height += rows.height + GAP;
 

@@ -15,13 +15,13 @@ struct InfoLineTextStyle {
     Point _shiftPosition = {};
 };
 
-// A table of texts that grows downward: titles, and below each of them lines on two grounds in turn.
+// A table of texts with titles and lines. The background styles of the lines alternate.
 class TableLayout : public Container {
 public:
     struct Rows {
         double width, height;
-        std::vector<InfoLineTextStyle> cells;  // equally wide
-        std::vector<GStyle> grounds;
+        std::vector<InfoLineTextStyle> cells;  // the columns, which have equal widths
+        std::vector<GStyle> backgrounds;
     };
 
     TableLayout(Rows lines, Rows titles) : m_lineRows(std::move(lines)), m_titleRows(std::move(titles)) {}

@@ -4,34 +4,34 @@
 
 namespace qor {
 
-// Bytes, in a frame. To lay out a line that long takes a tenth of a second.
-constexpr size_t MOST_AT_ONCE = 10000;
+// Laying out this amount of text takes a tenth of a second.
+constexpr size_t MAX_BYTES_PER_FRAME = 10000;
 
 TextLines::TextLines(double width, double height, double textSize, Newest newest)
     : ScrollView(width, height, true), m_textSize(textSize), m_newest(newest) {}
 
 void TextLines::_addLine(std::string html) {
-    if (m_new.size() == MAX_LINES) m_new.pop_front();
-    m_new.push_back(std::move(html));
+    if (m_queued.size() == MAX_LINES) m_queued.pop_front();
+    m_queued.push_back(std::move(html));
 }
 
 void TextLines::onFrame() {
-    if (!m_new.empty()) addNew();
+    if (!m_queued.empty()) addQueuedLines();
     ScrollView::onFrame();
 }
 
-void TextLines::addNew() {
+void TextLines::addQueuedLines() {
     const bool follows = m_newest == FIRST ? offset() == 0 : isAtEnd();
-    double moved = 0;  // the older lines, downward
-    for (size_t bytes = 0; !m_new.empty() && bytes < MOST_AT_ONCE; m_new.pop_front()) {
-        bytes += m_new.front().size();
+    double moved = 0;  // how far the older lines move down, in pixels
+    for (size_t bytes = 0; !m_queued.empty() && bytes < MAX_BYTES_PER_FRAME; m_queued.pop_front()) {
+        bytes += m_queued.front().size();
         if (m_lines.size() == MAX_LINES) {
             if (m_newest == LAST) moved -= m_lines.front().height;
             m_newest == FIRST ? m_lines.pop_back() : m_lines.pop_front();
         }
         Line& added = m_newest == FIRST ? m_lines.emplace_front() : m_lines.emplace_back();
-        added.html = std::move(m_new.front());
-        added.text = textOf(added);
+        added.html = std::move(m_queued.front());
+        added.text = makeTextField(added);
         added.height = added.text->height();
         if (m_newest == FIRST) moved += added.height;
     }
@@ -45,21 +45,21 @@ void TextLines::addNew() {
     scrollTo(!follows ? offset() + moved : m_newest == FIRST ? 0 : height);
 }
 
-Own<TextField> TextLines::textOf(const Line& line) const {
+Own<TextField> TextLines::makeTextField(const Line& line) const {
     Own<TextField> text = make<TextField>(PLAIN_FONT, m_textSize, 0xCCCCCC);
     text->setMultiline(content.viewport->width - GScrollBar::WIDTH, 0, m_textSize);
     text->setHtml(line.html);
     return text;
 }
 
-void TextLines::scrolled() {
+void TextLines::onScrolled() {
     for (Line& line : m_lines) {
         const bool isSeen = line.y + line.height > offset() && line.y < offset() + content.viewport->height;
         if (!isSeen) {
             line.text = nullptr;
             continue;
         }
-        if (!line.text) line.text = textOf(line);
+        if (!line.text) line.text = makeTextField(line);
         content.addAt(*line.text, {0, line.y});
     }
 }

@@ -7,9 +7,9 @@
 
 namespace qor {
 
-// What people say, line by line. The oldest lines go when there are many, new ones are shown with the next
-// frame, long ones one after another, and only those exist as texts that are seen: others may write as much
-// as they like.
+// A scrollable list of messages. So that other players can't slow down the game with many or long messages,
+// it keeps only the newest MAX_LINES, limits the amount of text that is added per frame, and creates text
+// fields only for visible lines.
 class TextLines : public ScrollView {
 public:
     static constexpr size_t MAX_LINES = 200;
@@ -17,7 +17,9 @@ public:
 
     TextLines(double width, double height, double textSize, Newest newest);
 
-    void _addLine(std::string html);  // who reads older ones goes on reading them
+    // The line appears in one of the next frames. If the player has scrolled to older lines, these stay in
+    // place.
+    void _addLine(std::string html);
 
 private:
     struct Line {
@@ -27,14 +29,14 @@ private:
     };
 
     void onFrame() override;
-    void addNew();
-    void scrolled() override;
-    Own<TextField> textOf(const Line& line) const;
+    void addQueuedLines();
+    void onScrolled() override;
+    Own<TextField> makeTextField(const Line& line) const;
 
     const double m_textSize;
     const Newest m_newest;
-    std::deque<Line> m_lines;       // from the top
-    std::deque<std::string> m_new;  // the newest last
+    std::deque<Line> m_lines;          // from top to bottom
+    std::deque<std::string> m_queued;  // not shown yet; the newest is last
 };
 
 }  // namespace qor

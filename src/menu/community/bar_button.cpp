@@ -36,7 +36,7 @@ void BarButton::refresh() {
     CustomButton::refresh();
     handCursor = _getState() != STYLE_DISABLED;
     m_cross->visible = _getState() == STYLE_SELECTED;
-    m_caption.x = m_cross->visible ? MARGIN : std::trunc((m_ground.width() - m_caption.width()) / 2);
+    m_caption.x = m_cross->visible ? MARGIN : std::trunc((m_background.width() - m_caption.width()) / 2);
 }
 
 void BarButton::_setNotifications(int count) {
