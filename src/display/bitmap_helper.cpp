@@ -49,8 +49,7 @@ std::shared_ptr<BitmapData> BitmapDataHelper::_fromByteArrayJPG(std::span<const 
                                                                 int reduction) {
     const Pixels pixels = readJpeg(bytes, reduction);
     auto bitmap = std::make_shared<BitmapData>(pixels.width, pixels.height);
-    std::ranges::copy(pixels.colors,
-                      bitmap->row(0));  // JPEG pixels are opaque, so premultiplied alpha doesn't change them
+    std::ranges::copy(pixels.colors, bitmap->row(0));  // opaque, so premultiplied alpha changes nothing
     bitmap->markChanged();
     return bitmap;
 }

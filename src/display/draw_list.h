@@ -13,8 +13,8 @@ struct DrawItem {
     uint64_t version;           // BitmapData::version() of the picture
     Matrix matrix;              // converts coordinates within `part` to those of the target
     ColorTransform tint;
-    PixelRect part;  // of the picture
-    PixelRect clip;  // of the target
+    PixelRect part;  // the part of the picture that is drawn
+    PixelRect clip;  // the area of the target outside which nothing is drawn
     Blend blend;
     bool smooth;
     uint8_t unused[6] = {};  // fills the padding, because items are compared byte by byte

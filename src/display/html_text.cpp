@@ -62,8 +62,8 @@ StyledText parseHtml(std::string_view html) {
     const auto close = [&](OpenTag& last) {
         for (PangoAttribute* attribute : last.attributes) {
             attribute->end_index = static_cast<guint>(result.text.size());
-            pango_attr_list_insert_before(result.attributes,
-                                          attribute);  // inner tags are closed first and take precedence
+            // Inner tags are closed first and take precedence, so insert those of outer tags before them.
+            pango_attr_list_insert_before(result.attributes, attribute);
         }
     };
     for (size_t at = 0; at < html.size();) {

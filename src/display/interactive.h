@@ -47,9 +47,7 @@ protected:
     // Text fields override these. onPointer() is called before the event's signal is emitted, onKey() after
     // it.
     friend class Input;
-    virtual bool acceptsFocus() const {
-        return false;
-    }  // whether a press gives the object the keyboard focus
+    virtual bool acceptsFocus() const { return false; }  // if true, a press sets the keyboard focus
     virtual bool acceptsText() const { return false; }
     virtual void onPointer(Point, bool /*dragging*/) {}
     virtual void onKey(const KeyEvent&) {}

@@ -10,7 +10,7 @@ namespace qor {
 struct RenderState {
     Matrix matrix;
     ColorTransform tint;
-    PixelRect clip;  // nothing is drawn outside
+    PixelRect clip;  // nothing is drawn outside this area
     Blend blend = Blend::normal;
     bool smooth = false;  // interpolate all pictures
 };

@@ -34,9 +34,8 @@ struct SettingsMaster {
     static inline std::string_view _graphicsQuality;  // the default until the player changes it
     static inline std::string _registrationSource;    // sent with every request to the server
     static inline IntPoint _gameStageShift;           // position of the battlefield on the screen
-    static constexpr IntPoint _cursorShift{-20,
-                                           -7};  // offset of the build cursor, which a finger would cover
-    static inline unsigned _frameRate = 0;       // frames per second; a battle may use fewer
+    static constexpr IntPoint _cursorShift{-20, -7};  // from a finger to the build cursor, to keep it visible
+    static inline unsigned _frameRate = 0;            // frames per second; a battle may use fewer
     static inline unsigned _screenWidth = 0, _screenHeight = 0;
     static inline unsigned _screenType = ScreenType::_1024x768;
 

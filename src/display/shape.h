@@ -10,8 +10,8 @@ public:
     Shape();
     ~Shape() override;
 
-    // Returns the Cairo context to draw with. Call this each time before you draw, so that the change is
-    // noticed.
+    // Returns the Cairo context to draw with. Call it before each change, because it also marks the shape as
+    // changed.
     cairo_t* pen();
     void clear();
 

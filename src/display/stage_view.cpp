@@ -6,8 +6,8 @@ namespace qor {
 
 void StageView::fit(int width, int height) {
     const double wide = m_stage.stageWidth(), high = m_stage.stageHeight();
-    constexpr double LOWEST = 0.05;  // some desktops first give a new window the height 0
-    const double scale = std::max(LOWEST, std::min(width / wide, height / high));
+    constexpr double MIN_SCALE = 0.05;  // some desktops first give a new window the height 0
+    const double scale = std::max(MIN_SCALE, std::min(width / wide, height / high));
     const double left = std::floor((width - wide * scale) / 2);
     m_size = {width, height};
     m_matrix = {scale, 0, 0, scale, left, 0};

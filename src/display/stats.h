@@ -37,7 +37,7 @@ private:
     Bitmap m_graphView;
     Button m_maxRateButton, m_defaultRateButton, m_minRateButton;
     double m_defaultFrameRate = 0;
-    int m_frames = 0;  // displayed since the last sample
+    int m_frames = 0;  // number of frames since the last sample
     int64_t m_lastFrame = 0, m_lastSample = 0;
     double m_memory = 0, m_peakMemory = 0;  // mebibytes
 };

@@ -104,7 +104,8 @@ public:
             }
         }
         if (!part) part = placeholder();
-        constexpr int LARGE = 1 << 19;  // pixels, of 4 bytes each
+        // Pictures with more pixels than this are freed with their last instance.
+        constexpr int LARGE = 1 << 19;
         if (!part->sheet || part->sheet->width() * part->sheet->height() < LARGE) m_kept.push_back(part);
         m_read.insert_or_assign(std::string(name), part);
         return part;
@@ -177,8 +178,7 @@ private:
     bool m_open = false;
     std::map<std::string, std::string, std::less<>> m_files;  // paths by symbol name
     std::map<std::string, std::weak_ptr<const SymbolPart>, std::less<>> m_read;
-    std::vector<std::shared_ptr<const SymbolPart>>
-        m_kept;  // all but large pictures, which are freed with their last instance
+    std::vector<std::shared_ptr<const SymbolPart>> m_kept;  // symbols that stay in memory
 };
 
 Own<Clip> makeSymbol(std::string_view name) {

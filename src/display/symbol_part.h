@@ -18,10 +18,10 @@ struct SymbolPart {
         int frame;  // the frame that shows the child; 0 if all frames do
         std::shared_ptr<SymbolPart> part;
     };
-    std::vector<Child> children;                                 // for clips, in drawing order
-    std::shared_ptr<const Sheet> sheet;                          // for pictures; all frames side by side
-    std::map<std::string, std::string, std::less<>> attributes;  // of the SVG element
-    std::string content;                                         // for texts
+    std::vector<Child> children;         // only for clips; in drawing order
+    std::shared_ptr<const Sheet> sheet;  // only for pictures; shows all frames side by side
+    std::map<std::string, std::string, std::less<>> attributes;  // the attributes of the SVG element
+    std::string content;                                         // only for texts: the text itself
 
     std::string attribute(std::string_view name, std::string_view fallback = {}) const;
     double number(std::string_view name) const;  // 0 if the attribute doesn't exist

@@ -107,8 +107,8 @@ void Window::open(const WindowOptions& options) {
     IntPoint& size = m_state.size;
     if (size._x <= 0 || size._y <= 0)
         size = {static_cast<int>(layout._x * scale), static_cast<int>(layout._y * scale)};
-    size = {std::min(size._x, desktop.w),
-            std::min(size._y, desktop.h)};  // the saved size may be from a larger monitor
+    // The saved size may be from a larger monitor.
+    size = {std::min(size._x, desktop.w), std::min(size._y, desktop.h)};
     // Create the window hidden, because creating the renderer may replace it by another window.
     m_window =
         SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size._x,
@@ -375,8 +375,7 @@ void Window::drawWithoutGpu() {
     if (window->w == pixels.width())
         SDL_BlitSurface(picture, nullptr, window, nullptr);
     else if (SDL_SoftStretchLinear(picture, nullptr, window, nullptr) != 0)
-        SDL_BlitScaled(picture, nullptr, window,
-                       nullptr);  // SDL_SoftStretchLinear() needs equal pixel formats
+        SDL_BlitScaled(picture, nullptr, window, nullptr);  // this also converts between pixel formats
     SDL_FreeSurface(picture);
     SDL_UpdateWindowSurface(m_window);
     adaptDensity(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
@@ -386,7 +385,7 @@ void Window::drawWithoutGpu() {
 // frame rate.
 void Window::adaptDensity(double milliseconds) {
     constexpr double MAX_DRAW_TIME = 20, MIN_DRAW_TIME = 5;  // milliseconds; a frame lasts 33
-    constexpr int MIN_FRAMES = 20;  // in a row; single frames can be slow because files are loaded
+    constexpr int MIN_FRAMES = 20;  // density only changes after this number of slow or fast frames in a row
     m_framesOffPace = (m_isDoubleDensity ? milliseconds > MAX_DRAW_TIME : milliseconds < MIN_DRAW_TIME)
                           ? m_framesOffPace + 1
                           : 0;

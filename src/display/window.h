@@ -67,9 +67,8 @@ private:
     DrawList m_list;
     StageView m_view;
     SoftwareRenderer m_softwareRenderer;  // used if m_gpuRenderer is null
-    bool m_isDoubleDensity =
-        true;                 // for m_softwareRenderer: draw two pixels per layout pixel in each direction
-    int m_framesOffPace = 0;  // consecutive frames that suggest changing m_isDoubleDensity
+    bool m_isDoubleDensity = true;        // whether m_softwareRenderer draws at twice the layout's resolution
+    int m_framesOffPace = 0;              // consecutive frames that suggest changing m_isDoubleDensity
     SDL_Cursor *m_arrowCursor = nullptr, *m_handCursor = nullptr;
 
     WindowState m_state;

@@ -36,8 +36,8 @@ protected:
     bool isDown() const { return m_down; }
     void setImage(const std::string& symbolName);
 
-    bool m_resetsHoverOnClick =
-        false;  // after a click, don't highlight the button until the pointer enters it again
+    // If true, a click ends the hover effect until the pointer enters the button again.
+    bool m_resetsHoverOnClick = false;
 
 private:
     void onEnter(PointerEvent&);

@@ -24,9 +24,8 @@ public:
     // pointer. The object moves to the pointer's position plus `shift`, after `delay` frames.
     void _addDragObject(IDraggable& object, int pointer, IntPoint at, IntPoint shift = {}, int delay = 0);
     void _removeDraggalableObject(IDraggable& object);
-    void _startDragID(int pointer, IntPoint at);  // call it whenever the pointer moves
-    void _removeDragID(int pointer,
-                       IntPoint at);  // call it when the pointer is released; ends its drags at `at`
+    void _startDragID(int pointer, IntPoint at);   // call it whenever the pointer moves
+    void _removeDragID(int pointer, IntPoint at);  // call it when the pointer is released
     void _removeAllActualDrags();
     int _totalDragIDs() const;  // number of pointers that drag something
 

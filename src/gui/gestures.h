@@ -36,7 +36,7 @@ private:
     bool m_isPressed = false;
     IntPoint m_last;  // the pointer's position in the last frame
 
-    int m_framesLeft = 0, m_frames = 0;  // of the inertia
+    int m_framesLeft = 0, m_frames = 0;  // remaining and total duration of the inertia
     double m_initialSpeed = 0;           // pixels per frame
     Point m_direction;
 };
@@ -63,7 +63,7 @@ private:
 
     GlobalStage& m_stage;
     IntPoint m_start;
-    int m_framesToHold = 0;  // frames
+    int m_framesToHold = 0;  // until the swipe starts
     bool m_isSwiping = false;
 };
 

@@ -30,7 +30,7 @@ private:
     DisplayObject& m_panel;
     FilledRectangle m_mask;
     const Side m_side;
-    double m_progress = -1;  // -1 before the first slide
+    double m_progress = -1;  // negative before the first slide
 };
 
 }  // namespace qor

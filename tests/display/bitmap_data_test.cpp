@@ -8,18 +8,18 @@
 
 using namespace qor;
 
-TEST(BitmapData, GivesBackStraightColours) {
+TEST(BitmapData, ReturnsColoursWithoutPremultipliedAlpha) {
     BitmapData bitmap(2, 1);
     bitmap.setPixel(0, 0, 0x80FF0000);
     bitmap.setPixel(1, 0, 0xFF0000FF);
-    bitmap.setPixel(2, 0, 0xFFFFFFFF);  // outside
+    bitmap.setPixel(2, 0, 0xFFFFFFFF);  // outside the bitmap, so it has no effect
     EXPECT_EQ(bitmap.pixel(0, 0), 0x80FF0000);
     EXPECT_EQ(bitmap.pixel(1, 0), 0xFF0000FF);
     EXPECT_EQ(bitmap.pixel(2, 0), 0u);
     EXPECT_THROW(BitmapData(0, 5), ArgumentError);
 }
 
-TEST(BitmapData, CopiesPartsCutAtTheEdgesAlsoWithinItself) {
+TEST(BitmapData, CopiesAreClippedAndWorkWithinTheSameBitmap) {
     BitmapData from(4, 4, 0x80FFFFFF), to(4, 4, 0xFF000000);
     to.copy(from, {-2, -2, 2, 2}, {1, 1});
     EXPECT_EQ(to.pixel(2, 2), 0xFF000000);
@@ -35,7 +35,7 @@ TEST(BitmapData, CopiesPartsCutAtTheEdgesAlsoWithinItself) {
     EXPECT_EQ(row.pixel(0, 1), 0xFF000000);
 }
 
-TEST(BitmapData, BlursWithBrokenAmountsAndKeepsTheSum) {
+TEST(BitmapData, BlurKeepsTheTotalBrightness) {
     BitmapData bitmap(9, 1);
     bitmap.setPixel(4, 0, 0xFFFFFFFF);
     bitmap.blur(2, 0);
@@ -45,7 +45,7 @@ TEST(BitmapData, BlursWithBrokenAmountsAndKeepsTheSum) {
     EXPECT_EQ(bitmap.pixel(2, 0), 0u);
 }
 
-TEST(BitmapData, DrawsAnObjectsContentWithoutItsOwnPlace) {
+TEST(BitmapData, DrawsAnObjectsContentButIgnoresItsOwnPositionAndAlpha) {
     Container holder;
     FilledRectangle box(2, 2, 0xFF112233);
     holder.add(box);
@@ -60,7 +60,7 @@ TEST(BitmapData, DrawsAnObjectsContentWithoutItsOwnPlace) {
     EXPECT_EQ(bitmap.pixel(6, 0), 0u);
 }
 
-TEST(BitmapData, TurnsAndScalesSmoothly) {
+TEST(BitmapData, RotatesAndScalesPictures) {
     BitmapData picture(4, 2, 0xFFFFFFFF), to(12, 12);
     to.draw(picture, Matrix{0, 1, -1, 0, 6, 2});  // a quarter turn
     EXPECT_EQ(to.pixel(3, 2), 0u);
@@ -76,7 +76,7 @@ TEST(BitmapData, TurnsAndScalesSmoothly) {
     EXPECT_EQ(wide.pixel(7, 0), 0xFFFFFFFF);
 }
 
-TEST(BitmapData, ABrokenPictureIsNamed) {
+TEST(BitmapData, ReadingAMissingFileThrowsAnErrorWithItsPath) {
     try {
         readPng("tests/display/none.png");
         FAIL();

@@ -14,19 +14,19 @@ namespace {
 constexpr uint32_t RED = 0xFFFF0000, GREEN = 0xFF00FF00, BLUE = 0xFF0000FF, WHITE = 0xFFFFFFFF,
                    BLACK = 0xFF000000;
 
-struct Note : Container {
-    Note(std::string called, std::string& into) : heard(into) {
-        name = std::move(called);
-        addedToStage.add(*this, &Note::onArrived);
-        removedFromStage.add(*this, &Note::onLeft);
+struct StageRecorder : Container {
+    StageRecorder(std::string objectName, std::string& log) : events(log) {
+        name = std::move(objectName);
+        addedToStage.add(*this, &StageRecorder::onAddedToStage);
+        removedFromStage.add(*this, &StageRecorder::onRemovedFromStage);
     }
-    void onArrived() {
-        heard += "+" + name;
-        if (then) then();
+    void onAddedToStage() {
+        events += "+" + name;
+        if (onAdded) onAdded();
     }
-    void onLeft() { heard += "-" + name; }
-    std::string& heard;
-    std::function<void()> then;
+    void onRemovedFromStage() { events += "-" + name; }
+    std::string& events;
+    std::function<void()> onAdded;
 };
 
 struct DisplayList : testing::Test {
@@ -40,7 +40,7 @@ struct DisplayList : testing::Test {
 
 }  // namespace
 
-TEST_F(DisplayList, DrawsInTheOrderOfChildrenAndMovesPresentOnes) {
+TEST_F(DisplayList, LaterChildrenCoverEarlierOnesAndAddingAgainReordersThem) {
     FilledRectangle red(10, 10, RED), green(10, 10, GREEN), blue(10, 10, BLUE);
     stage.add(red);
     stage.add(green);
@@ -59,27 +59,27 @@ TEST_F(DisplayList, DrawsInTheOrderOfChildrenAndMovesPresentOnes) {
     EXPECT_THROW(inner.add(outer), ArgumentError);
 }
 
-TEST_F(DisplayList, TellsASubtreeContainersFirstAndBeforeTheCallReturns) {
-    std::string heard;
-    Note a("a", heard), b("b", heard), c("c", heard);
+TEST_F(DisplayList, AddingATreeNotifiesParentsBeforeTheirChildren) {
+    std::string events;
+    StageRecorder a("a", events), b("b", events), c("c", events);
     a.add(b);
     b.add(c);
     stage.add(a);
-    stage.add(a);  // already there: nobody hears
+    stage.add(a);  // it is already a child, so no signal is emitted
     stage.remove(a);
-    EXPECT_EQ(heard, "+a+b+c-a-b-c");
+    EXPECT_EQ(events, "+a+b+c-a-b-c");
 
-    heard.clear();
-    Note late("late", heard);
-    b.then = [&] {
+    events.clear();
+    StageRecorder late("late", events);
+    b.onAdded = [&] {
         b.remove(c);
         a.add(late, 0);
     };
     stage.add(a);
-    EXPECT_EQ(heard, "+a+b+late");
+    EXPECT_EQ(events, "+a+b+late");
 }
 
-TEST_F(DisplayList, KeptChildrenAreLetGoWhenRemoved) {
+TEST_F(DisplayList, OwnedChildrenAreDestroyedWhenRemoved) {
     Container holder;
     stage.add(holder);
     const WeakRef<FilledRectangle> box = holder.addOwned(make<FilledRectangle>(5, 5, RED));
@@ -90,7 +90,7 @@ TEST_F(DisplayList, KeptChildrenAreLetGoWhenRemoved) {
     deleteReleased();
 }
 
-TEST_F(DisplayList, MeasuresAndConvertsThroughAllContainers) {
+TEST_F(DisplayList, BoundsAndCoordinatesIncludeTheTransformsOfAllParents) {
     Container outer, inner;
     FilledRectangle box(10, 20, RED);
     stage.add(outer);
@@ -109,7 +109,7 @@ TEST_F(DisplayList, MeasuresAndConvertsThroughAllContainers) {
     EXPECT_EQ(outer.bounds().height, 5);
 }
 
-TEST_F(DisplayList, MasksAndWindowsLimit) {
+TEST_F(DisplayList, MasksAndViewportsLimitWhatIsVisible) {
     Container holder;
     FilledRectangle red(20, 20, RED), blue(20, 20, BLUE), hole(5, 5, WHITE);
     stage.add(holder);
@@ -123,7 +123,7 @@ TEST_F(DisplayList, MasksAndWindowsLimit) {
     EXPECT_EQ(at(19, 4), BLUE);
     EXPECT_EQ(at(19, 5), BLACK);
     holder.setMask(nullptr);
-    EXPECT_EQ(at(11, 1), WHITE);  // an ordinary object again
+    EXPECT_EQ(at(11, 1), WHITE);  // the object is no mask any more, so it is drawn
     stage.remove(hole);
 
     holder.viewport = Rectangle{15, 0, 10, 10};
@@ -133,11 +133,13 @@ TEST_F(DisplayList, MasksAndWindowsLimit) {
     holder.viewport.reset();
 
     holder.alpha = 0.5;
-    EXPECT_EQ(at(5, 5), 0xFF400080);  // what lies beneath shines through
+    EXPECT_EQ(
+        at(5, 5),
+        0xFF400080);  // both children are half transparent, so the red one is visible through the blue one
     EXPECT_FALSE(screen.draw());
 }
 
-TEST_F(DisplayList, BlendsTintsAndFilters) {
+TEST_F(DisplayList, BlendModesTintsAndFiltersChangeColours) {
     FilledRectangle ground(40, 30, 0xFF804020);
     FilledRectangle box(10, 10, 0xFF808080);
     stage.add(ground);
@@ -162,7 +164,7 @@ TEST_F(DisplayList, BlendsTintsAndFilters) {
     EXPECT_EQ(at(3, 3), 0xFFC06074);
 }
 
-TEST_F(DisplayList, MovedPicturesGoToWholePixelsHalvesUpward) {
+TEST_F(DisplayList, UnscaledPicturesAreDrawnAtWholePixels) {
     auto dot = std::make_shared<BitmapData>(2, 2, WHITE);
     Bitmap bitmap(dot);
     stage.add(bitmap);

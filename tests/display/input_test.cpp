@@ -9,12 +9,12 @@ using namespace qor;
 
 namespace {
 
-// Writes down what it hears, in short: its name and the event.
+// Records its events as its name and a symbol: v press, ^ release, ! click, + enter, - leave, t touch, k key.
 struct Panel : Container {
-    Panel(std::string called, std::string& into, double width, double height)
-        : heard(into), ground(width, height, 0xFFFFFFFF) {
-        name = std::move(called);
-        if (width > 0) add(ground);
+    Panel(std::string objectName, std::string& log, double width, double height)
+        : events(log), area(width, height, 0xFFFFFFFF) {
+        name = std::move(objectName);
+        if (width > 0) add(area);
         press.add(*this, &Panel::onPress);
         release.add(*this, &Panel::onRelease);
         click.add(*this, &Panel::onClick);
@@ -23,75 +23,75 @@ struct Panel : Container {
         touchBegin.add(*this, &Panel::onTouch);
         keyDown.add(*this, &Panel::onKey);
     }
-    void note(const char* what) { heard += name + what + " "; }
-    void onPress(PointerEvent&) { note("v"); }
-    void onRelease(PointerEvent&) { note("^"); }
+    void record(const char* what) { events += name + what + " "; }
+    void onPress(PointerEvent&) { record("v"); }
+    void onRelease(PointerEvent&) { record("^"); }
     void onClick(PointerEvent&) {
-        note("!");
+        record("!");
         if (clicked) clicked();
     }
-    void onEnter(PointerEvent&) { note("+"); }
-    void onLeave(PointerEvent&) { note("-"); }
-    void onTouch(PointerEvent& event) { note(("t" + std::to_string(event.touchId)).c_str()); }
+    void onEnter(PointerEvent&) { record("+"); }
+    void onLeave(PointerEvent&) { record("-"); }
+    void onTouch(PointerEvent& event) { record(("t" + std::to_string(event.touchId)).c_str()); }
     void onKey(KeyEvent& event) {
-        note("k");
+        record("k");
         event.propagationStopped = event.code == Key::ENTER;
     }
-    std::string& heard;
-    FilledRectangle ground;
+    std::string& events;
+    FilledRectangle area;
     std::function<void()> clicked;
 };
 
-struct StageEar : Listener {
-    explicit StageEar(Stage& stage, std::string& into) : heard(into) {
-        stage.press.add(*this, &StageEar::onPress);
-        stage.release.add(*this, &StageEar::onRelease);
-        stage.click.add(*this, &StageEar::onClick);
-        stage.pointerLeft.add(*this, &StageEar::onGone);
-        stage.keyDown.add(*this, &StageEar::onKey);
+struct StageRecorder : Listener {
+    explicit StageRecorder(Stage& stage, std::string& log) : events(log) {
+        stage.press.add(*this, &StageRecorder::onPress);
+        stage.release.add(*this, &StageRecorder::onRelease);
+        stage.click.add(*this, &StageRecorder::onClick);
+        stage.pointerLeft.add(*this, &StageRecorder::onPointerLeft);
+        stage.keyDown.add(*this, &StageRecorder::onKey);
     }
-    void onPress(PointerEvent&) { heard += "Sv "; }
-    void onRelease(PointerEvent&) { heard += "S^ "; }
-    void onClick(PointerEvent&) { heard += "S! "; }
-    void onLeft(PointerEvent&) { heard += "left "; }
-    void onGone() { heard += "gone "; }
-    void onKey(KeyEvent&) { heard += "Sk "; }
-    std::string& heard;
+    void onPress(PointerEvent&) { events += "Sv "; }
+    void onRelease(PointerEvent&) { events += "S^ "; }
+    void onClick(PointerEvent&) { events += "S! "; }
+    void onLeft(PointerEvent&) { events += "left "; }
+    void onPointerLeft() { events += "gone "; }
+    void onKey(KeyEvent&) { events += "Sk "; }
+    std::string& events;
 };
 
-// A menu (100 x 100) with a button (40 x 20 at 10, 10) in it.
+// The stage contains a menu "m" (100 x 100 pixels) with a button "b" (40 x 20 pixels at 10, 10).
 struct InputTest : testing::Test {
     InputTest() {
         stage.add(menu);
         menu.add(button);
         button.x = button.y = 10;
     }
-    std::string take() { return std::exchange(heard, {}); }
+    std::string takeEvents() { return std::exchange(events, {}); }
 
-    std::string heard;
+    std::string events;
     Stage stage{200, 200};
-    StageEar ear{stage, heard};
-    Panel menu{"m", heard, 100, 100};
-    Panel button{"b", heard, 40, 20};
+    StageRecorder stageRecorder{stage, events};
+    Panel menu{"m", events, 100, 100};
+    Panel button{"b", events, 40, 20};
 };
 
 }  // namespace
 
-TEST_F(InputTest, PressReleaseAndClickGoFromTheTargetToTheStage) {
+TEST_F(InputTest, PressReleaseAndClickBubbleFromTheTargetToTheStage) {
     stage.input.touchBegin(3, {20, 20});
-    stage.input.press({20, 20});  // without a move before: enter comes first, outer ones first
-    EXPECT_EQ(take(), "bt3 mt3 m+ b+ bv mv Sv ");
-    menu.add(button);  // bringing it to the top doesn't matter
+    stage.input.press({20, 20});  // the pointer wasn't moved there before, so `enter` is emitted, too
+    EXPECT_EQ(takeEvents(), "bt3 mt3 m+ b+ bv mv Sv ");
+    menu.add(button);  // changing the order of children doesn't prevent the click
     stage.input.release({30, 25});
-    EXPECT_EQ(take(), "b^ m^ S^ b! m! S! ");
+    EXPECT_EQ(takeEvents(), "b^ m^ S^ b! m! S! ");
 
     stage.input.press({20, 20});
-    take();
+    takeEvents();
     stage.input.release({80, 80});
-    EXPECT_EQ(take(), "b- m^ S^ ");  // no click: another target
+    EXPECT_EQ(takeEvents(), "b- m^ S^ ");  // no click, because press and release have different targets
 }
 
-TEST_F(InputTest, OtherFingersDontMoveThePointer) {
+TEST_F(InputTest, OnlyTheFirstFingerMovesThePointer) {
     stage.input.press({20, 20}, true);
     stage.input.touchBegin(2, {150, 30});
     stage.input.touchMove(2, {160, 30});
@@ -99,21 +99,21 @@ TEST_F(InputTest, OtherFingersDontMoveThePointer) {
     EXPECT_EQ(stage.input.pointer().x, 20);
 }
 
-TEST_F(InputTest, DragOutOfTheWindowEndsAtTheStage) {
+TEST_F(InputTest, AReleaseOutsideTheWindowGoesToTheStage) {
     stage.input.press({20, 20});
-    take();
-    stage.input.leaveWindow();  // the pointer is held while it is pressed
-    EXPECT_EQ(take(), "");
+    takeEvents();
+    stage.input.leaveWindow();  // ignored while the pointer is pressed
+    EXPECT_EQ(takeEvents(), "");
     stage.input.release({-50, 20}, true);
-    EXPECT_EQ(take(), "b- m- S^ gone ");
+    EXPECT_EQ(takeEvents(), "b- m- S^ gone ");
 }
 
-TEST_F(InputTest, DeafObjectsLetTheOnesBeneathHaveThePointer) {
-    Panel cover("c", heard, 100, 100);
+TEST_F(InputTest, ObjectsThatIgnoreThePointerLetItPassToObjectsBeneath) {
+    Panel cover("c", events, 100, 100);
     menu.add(cover);
     const auto target = [&](double x, double y) { return stage.input.hitTest({x, y}).name; };
     EXPECT_EQ(target(20, 20), "c");
-    cover.scaleX = 0;  // a bar that is still empty
+    cover.scaleX = 0;  // an object without width can't be hit
     EXPECT_EQ(target(20, 20), "b");
     cover.scaleX = 1;
     cover.pointerEnabled = false;
@@ -131,43 +131,44 @@ TEST_F(InputTest, DeafObjectsLetTheOnesBeneathHaveThePointer) {
     EXPECT_EQ(&stage.input.hitTest({20, 20}), &stage);
 }
 
-TEST_F(InputTest, PicturesThatMoveUnderARestingPointerAreLeftAndEntered) {
+TEST_F(InputTest, EnterAndLeaveAreEmittedWhenObjectsMoveUnderARestingPointer) {
     stage.input.move({20, 20});
-    take();
+    takeEvents();
     button.x = 50;
     stage.input.frame();
-    EXPECT_EQ(take(), "b- ");
+    EXPECT_EQ(takeEvents(), "b- ");
     stage.remove(menu);
     stage.input.frame();
-    EXPECT_EQ(take(), "m- ");
+    EXPECT_EQ(takeEvents(), "m- ");
 }
 
-TEST(InputFreeing, AClickMayRemoveTheWholeTreeInWhichItsButtonStands) {
-    std::string heard;
+TEST(InputTestWithDestruction, AClickMayDestroyTheMenuThatContainsTheButton) {
+    std::string events;
     Stage stage(200, 200);
-    StageEar ear(stage, heard);
-    Own<Panel> menu = make<Panel>("m", heard, 100, 100);
-    menu->Interactive::leave.add(ear, &StageEar::onLeft);  // it can't hear it itself any more
-    Panel& button = menu->addOwned(make<Panel>("b", heard, 40, 20));
+    StageRecorder stageRecorder(stage, events);
+    Own<Panel> menu = make<Panel>("m", events, 100, 100);
+    // The stage's recorder listens, because the destroyed menu can't record the event.
+    menu->Interactive::leave.add(stageRecorder, &StageRecorder::onLeft);
+    Panel& button = menu->addOwned(make<Panel>("b", events, 40, 20));
     stage.add(*menu);
     button.clicked = [&] { menu.reset(); };
     stage.input.press({5, 5});
-    heard.clear();
+    events.clear();
     stage.input.release({5, 5});
-    EXPECT_EQ(heard, "b^ m^ S^ b! b- left S! ");
+    EXPECT_EQ(events, "b^ m^ S^ b! b- left S! ");
     deleteReleased();
     stage.input.frame();
     stage.input.move({6, 6});
     EXPECT_TRUE(stage.children().empty());
 }
 
-TEST_F(InputTest, KeysGoToTheFocusAndUpwardUntilStopped) {
+TEST_F(InputTest, KeyEventsBubbleFromTheFocusedObjectUntilStopped) {
     stage.input.keyDown('A');
-    EXPECT_EQ(take(), "Sk ");
+    EXPECT_EQ(takeEvents(), "Sk ");
     stage.input.focus(&button);
     stage.input.keyDown('A');
     stage.input.keyDown(Key::ENTER);
-    EXPECT_EQ(take(), "bk mk Sk bk ");
+    EXPECT_EQ(takeEvents(), "bk mk Sk bk ");
     stage.remove(menu);
     EXPECT_EQ(&stage.input.focused(), &stage);
 }

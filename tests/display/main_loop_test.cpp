@@ -8,48 +8,48 @@ using namespace qor;
 
 namespace {
 
-struct Ear : Listener {
-    std::string heard;
-    void frame() { heard += "f"; }
-    void fail(UncaughtError& error) {
-        heard += "(" + error.message + ")";
+struct EventRecorder : Listener {
+    std::string events;
+    void onFrame() { events += "f"; }
+    void onError(UncaughtError& error) {
+        events += "(" + error.message + ")";
         error.handled = true;
     }
 };
 
 }  // namespace
 
-TEST(MainLoop, FramesKeepTheirRateAndAreNotCaughtUp) {
+TEST(MainLoop, FrameRateIsConstantAndMissedFramesAreSkipped) {
     Stage stage(10, 10);
     Clock clock(Clock::manual);
     MainLoop loop(stage, clock);
-    Ear ear;
-    stage.enterFrame.add(ear, &Ear::frame);
+    EventRecorder recorder;
+    stage.enterFrame.add(recorder, &EventRecorder::onFrame);
     for (int ms = 0; ms < 1000; ++ms, clock.advance(1)) loop.step();
-    EXPECT_EQ(ear.heard.size(), 30u);
+    EXPECT_EQ(recorder.events.size(), 30u);
     clock.advance(500);
     loop.step();
     loop.step();
-    EXPECT_EQ(ear.heard.size(), 31u);
+    EXPECT_EQ(recorder.events.size(), 31u);
     stage.frameRate = 24;
     for (int ms = 0; ms < 1000; ++ms, clock.advance(1)) loop.step();
-    EXPECT_EQ(ear.heard.size(), 55u);
+    EXPECT_EQ(recorder.events.size(), 55u);
 }
 
-TEST(MainLoop, AnErrorIsToldOnceAndTheLoopGoesOn) {
+TEST(MainLoop, EachExceptionIsReportedOnceAndTheLoopContinues) {
     Stage stage(10, 10);
     Clock clock(Clock::manual);
     MainLoop loop(stage, clock);
-    Ear ear;
-    stage.enterFrame.add(ear, &Ear::frame);
-    uncaughtError.add(ear, &Ear::fail);
+    EventRecorder recorder;
+    stage.enterFrame.add(recorder, &EventRecorder::onFrame);
+    uncaughtError.add(recorder, &EventRecorder::onError);
     loop.eventTimers.timeout(0, [] { throw std::runtime_error("lost"); });
     loop.frameTimers.timeout(0, [] { throw 5; });
     loop.step();
-    EXPECT_EQ(ear.heard, "(lost)(an exception of unknown type)f");
+    EXPECT_EQ(recorder.events, "(lost)(an exception of unknown type)f");
 }
 
-TEST(MainLoop, EventTimersKeepTheirPhase) {
+TEST(MainLoop, ALateEventTimerDoesntDelayItsNextCalls) {
     Stage stage(10, 10);
     Clock clock(Clock::manual);
     MainLoop loop(stage, clock);

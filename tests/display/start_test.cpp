@@ -12,19 +12,19 @@ using namespace qor;
 
 namespace {
 
-struct Ear : Listener {
-    int heard = 0;
-    void hear() { ++heard; }
-    void point(PointerEvent&) { ++heard; }
-    void error(UncaughtError& event) {
-        ++heard;
+struct EventCounter : Listener {
+    int count = 0;
+    void onEvent() { ++count; }
+    void onPointerEvent(PointerEvent&) { ++count; }
+    void onError(UncaughtError& event) {
+        ++count;
         event.handled = true;
     }
 };
 
 }  // namespace
 
-TEST(Settings, FollowDeviceAndScreen) {
+TEST(Settings, DependOnPlatformAndScreenSize) {
     const struct {
         const char* version;
         int width, height;
@@ -51,52 +51,52 @@ TEST(Settings, FollowDeviceAndScreen) {
     GameConfig::reset();
 }
 
-TEST(RootSprite, WaitsForTheScreenThenBegins) {
+TEST(RootSprite, StartsTheApplicationWhenTheStageHasItsRealSize) {
     Stage stage;
-    int begun = 0;
+    int startCount = 0;
     FilledRectangle view(1024, 768, 0xFF123456);
     Qor_BetaSprite root([&](Qor_BetaSprite& self) {
-        ++begun;
+        ++startCount;
         self._addViewAt(view, 3);
     });
     stage.add(root);
-    EXPECT_EQ(begun, 0);
+    EXPECT_EQ(startCount, 0);
     stage.setSize(1024, 768);
-    EXPECT_EQ(begun, 1);
+    EXPECT_EQ(startCount, 1);
 
     SoftwareRenderer screen(stage);
     screen.draw();
     EXPECT_EQ(screen.pixels().pixel(3, 3), 0xFF123456);
 
-    Ear ear;
-    root._uncaughtError.add(ear, &Ear::error);
+    EventCounter counter;
+    root._uncaughtError.add(counter, &EventCounter::onError);
     callSafely([] { throw Error("x"); });
-    EXPECT_EQ(ear.heard, 1);
+    EXPECT_EQ(counter.count, 1);
     root._removeView(view);
     root._removeView(view);
     EXPECT_EQ(view.parent(), nullptr);
 }
 
-TEST(GlobalStage, ADisposedOneLeavesNothingBehind) {
+TEST(GlobalStage, ForwardsNoEventsAfterItsDisposal) {
     Stage stage(300, 200);
     GlobalStage menu(&stage), battle(&stage);
     GlobalStageMock mock;
-    Ear inMenu, inBattle;
-    menu._release.add(inMenu, &Ear::point);
-    battle._release.add(inBattle, &Ear::point);
-    battle._onEnterFrame.add(inBattle, &Ear::hear);
-    mock._onEnterFrame.add(inMenu, &Ear::hear);
+    EventCounter menuCounter, battleCounter;
+    menu._release.add(menuCounter, &EventCounter::onPointerEvent);
+    battle._release.add(battleCounter, &EventCounter::onPointerEvent);
+    battle._onEnterFrame.add(battleCounter, &EventCounter::onEvent);
+    mock._onEnterFrame.add(menuCounter, &EventCounter::onEvent);
     stage.input.release({7.9, 5});
     stage.enterFrame();
-    EXPECT_EQ(inMenu.heard, 1);
-    EXPECT_EQ(inBattle.heard, 2);
+    EXPECT_EQ(menuCounter.count, 1);
+    EXPECT_EQ(battleCounter.count, 2);
     EXPECT_EQ(battle._mouseX(), 7);
 
     battle._dispose();
     stage.input.release({5, 5});
     stage.enterFrame();
-    EXPECT_EQ(inMenu.heard, 2);
-    EXPECT_EQ(inBattle.heard, 2);
+    EXPECT_EQ(menuCounter.count, 2);
+    EXPECT_EQ(battleCounter.count, 2);
     EXPECT_EQ(battle._width(), 0);
     EXPECT_EQ(battle._getStage(), nullptr);
     battle._setFrameRate(5);
@@ -104,7 +104,7 @@ TEST(GlobalStage, ADisposedOneLeavesNothingBehind) {
     EXPECT_THROW(GlobalStage(nullptr), ArgumentError);
 }
 
-TEST(BitmapHelper, RawBytesComeBackAndBadOnesAreRefused) {
+TEST(BitmapHelper, RawBytesAreReadBackAndInvalidBytesAreRejected) {
     BitmapData bitmap(2, 1, 0x80FF0000);
     bitmap.setPixel(1, 0, 0xFF0000FF);
     std::vector<uint8_t> bytes = BitmapDataHelper::_toByteArray(bitmap);
@@ -118,7 +118,7 @@ TEST(BitmapHelper, RawBytesComeBackAndBadOnesAreRefused) {
         EXPECT_THROW(BitmapDataHelper::_fromByteArray(bad), DataError);
 }
 
-TEST(BitmapHelper, JpegComesBack) {
+TEST(BitmapHelper, AJpegHasTheSizeAndColourOfItsBitmap) {
     const BitmapData bitmap(40, 20, 0xFF2060C0);
     const auto back = BitmapDataHelper::_fromByteArrayJPG(BitmapDataHelper::_toByteArrayJPG(bitmap));
     EXPECT_EQ(back->width(), 40);

@@ -50,7 +50,7 @@ TEST_F(SymbolTest, SheetsHaveFramesAndAnOrigin) {
     EXPECT_EQ(dot->frame(), 1);
 }
 
-TEST_F(SymbolTest, DrawingsHaveNamedPartsAndFramesThatFollow) {
+TEST_F(SymbolTest, SvgSymbolsHaveNamedPartsAndFrames) {
     const Own<Clip> lamp = makeSymbol("lamp");
     stage.add(*lamp);
     EXPECT_EQ(lamp->frameCount(), 2);
@@ -69,12 +69,12 @@ TEST_F(SymbolTest, DrawingsHaveNamedPartsAndFramesThatFollow) {
     EXPECT_EQ(at(57, 30), 0xFF80FF80);
     EXPECT_EQ(at(33, 33), 0xFFFFFFFF);
 
-    lamp->remove(knob);  // a part that was taken out doesn't come back
+    lamp->remove(knob);  // showFrame() doesn't add removed parts again
     lamp->showFrame(1);
     EXPECT_EQ(at(70, 30), 0xFF203040);
 }
 
-TEST_F(SymbolTest, DrawingsShowPicturesFromTheFolderBesideThem) {
+TEST_F(SymbolTest, SvgSymbolsShowPicturesFromTheFolderBesideThem) {
     const Own<Clip> flag = makeSymbol("flag");
     stage.add(*flag);
     EXPECT_EQ(flag->bounds(), (Rectangle{10, 5, 4, 3}));
@@ -82,7 +82,7 @@ TEST_F(SymbolTest, DrawingsShowPicturesFromTheFolderBesideThem) {
     EXPECT_EQ(at(13, 7), 0xFF00FF00);
 }
 
-TEST_F(SymbolTest, WhatIsMissingOrBrokenIsNamedAndSeen) {
+TEST_F(SymbolTest, MissingAndBrokenSymbolsAreLoggedAndShownAsAPinkBox) {
     for (const char* name : {"nowhere", "broken"}) {
         logged.clear();
         const Own<Clip> missing = makeSymbol(name);

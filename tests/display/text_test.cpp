@@ -10,9 +10,9 @@ using namespace qor;
 
 namespace {
 
-struct Ear : Listener {
-    int heard = 0;
-    void hear() { ++heard; }
+struct EventCounter : Listener {
+    int count = 0;
+    void onEvent() { ++count; }
 };
 
 // An input field of 100 x 20 pixels that has the focus.
@@ -24,7 +24,7 @@ struct TextInput : testing::Test {
         stage.input.press({5, 5});
         stage.input.release({5, 5});
     }
-    void keys(std::initializer_list<int> codes, bool ctrl = false, bool shift = false) {
+    void pressKeys(std::initializer_list<int> codes, bool ctrl = false, bool shift = false) {
         stage.input.setModifiers(ctrl, shift);
         for (const int code : codes) stage.input.keyDown(code);
         stage.input.setModifiers(false, false);
@@ -35,7 +35,7 @@ struct TextInput : testing::Test {
 
 }  // namespace
 
-TEST(Text, HtmlBecomesPlainTextWithLooks) {
+TEST(Text, HtmlIsParsedIntoPlainTextAndFormatting) {
     const struct {
         const char *html, *text;
     } cases[] = {
@@ -51,14 +51,15 @@ TEST(Text, HtmlBecomesPlainTextWithLooks) {
         pango_attr_list_unref(styled.attributes);
     }
     const StyledText styled = parseHtml("<font color='#FF0000'><font color='#CCFF'>x</font></font>");
-    char* const looks = pango_attr_list_to_string(styled.attributes);
-    const std::string written = looks;
-    EXPECT_GT(written.find("#0000ccccffff"), written.find("#ffff00000000")) << written;  // the inner one wins
-    g_free(looks);
+    char* const attributes = pango_attr_list_to_string(styled.attributes);
+    const std::string listed = attributes;
+    // The inner tag comes last and takes precedence.
+    EXPECT_GT(listed.find("#0000ccccffff"), listed.find("#ffff00000000")) << listed;
+    g_free(attributes);
     pango_attr_list_unref(styled.attributes);
 }
 
-TEST(Text, SizesFollowAtOnce) {
+TEST(Text, SizeIsUpdatedImmediatelyAfterEachChange) {
     TextField field;
     field.setText("12");
     const double narrow = field.width();
@@ -72,18 +73,18 @@ TEST(Text, SizesFollowAtOnce) {
     EXPECT_EQ(box.width(), 60);
     EXPECT_GT(box.height(), 45);
     box.setMultiline(60, 0, 20);
-    box.select(14, 14);  // where a line was broken
-    EXPECT_GE(box.caret().x, 20) << "it can pass for a new one";
+    box.select(14, 14);  // the start of a wrapped line
+    EXPECT_GE(box.caret().x, 20) << "the wrapped line isn't indented";
 }
 
-TEST(Text, LettersStandAsFarApartAsTheyShould) {
+TEST(Text, LettersAreEvenlySpacedInAScaledWindow) {
     Stage stage(100, 30);
     TextField field(PLAIN_FONT, 20);
     field.setText("llllllllll");
     stage.backgroundColor = 0xFFFFFFFF;
     stage.add(field);
     SoftwareRenderer screen(stage);
-    screen.setSize({110, 33});  // 6.1 pixels from letter to letter
+    screen.setSize({110, 33});  // the letters are 6.1 pixels apart
     screen.draw();
 
     std::vector<double> middles;
@@ -101,7 +102,7 @@ TEST(Text, LettersStandAsFarApartAsTheyShould) {
     for (size_t i = 1; i < 10; ++i) EXPECT_NEAR(middles[i] - middles[i - 1], step, 0.3) << i;
 }
 
-TEST(Text, AMissingTypefaceIsNamedAndReplaced) {
+TEST(Text, AMissingFontIsLoggedAndReplaced) {
     std::string logged;
     addLogTarget(LogLevel::error, [&](const LogEvent& event) { logged += event.text; });
     TextField field("Nowhere Sans", 12);
@@ -111,46 +112,46 @@ TEST(Text, AMissingTypefaceIsNamedAndReplaced) {
     EXPECT_NE(logged.find("Nowhere Sans"), std::string::npos);
 }
 
-TEST_F(TextInput, WritesMovesSelectsAndCopies) {
-    Ear ear;
-    field.edited.add(ear, &Ear::hear);
+TEST_F(TextInput, TypingSelectingAndClipboardKeysWork) {
+    EventCounter counter;
+    field.edited.add(counter, &EventCounter::onEvent);
     stage.input.type("héllo wörld");
-    keys({Key::LEFT}, true);
+    pressKeys({Key::LEFT}, true);
     stage.input.type("x");
     EXPECT_EQ(field.text(), "héllo xwörld");
-    keys({Key::BACKSPACE, Key::LEFT, Key::BACKSPACE, Key::DELETE});
+    pressKeys({Key::BACKSPACE, Key::LEFT, Key::BACKSPACE, Key::DELETE});
     EXPECT_EQ(field.text(), "héllwörld");
-    EXPECT_EQ(ear.heard, 5);
-    keys({Key::LEFT, Key::LEFT, Key::LEFT}, false, true);
+    EXPECT_EQ(counter.count, 5);
+    pressKeys({Key::LEFT, Key::LEFT, Key::LEFT}, false, true);
     EXPECT_EQ(field.selectedText(), "éll");
-    keys({'X'}, true);
-    keys({Key::END});
-    keys({'V'}, true);
+    pressKeys({'X'}, true);
+    pressKeys({Key::END});
+    pressKeys({'V'}, true);
     EXPECT_EQ(field.text(), "hwörldéll");
-    keys({'A'}, true);
+    pressKeys({'A'}, true);
     stage.input.type("n");
     EXPECT_EQ(field.text(), "n");
 }
 
-TEST_F(TextInput, ObeysItsRules) {
+TEST_F(TextInput, EnforcesMaxLengthAndForbiddenCharactersAndHidesPasswords) {
     field.setInput(InputRules{.maxLength = 4, .masked = true, .forbiddenCharacters = "<>"});
     stage.input.type("a<b>\ncde");
     EXPECT_EQ(field.text(), "abcd");
-    keys({'A'}, true);
+    pressKeys({'A'}, true);
     setClipboardText("before");
-    keys({'C'}, true);
-    EXPECT_EQ(clipboardText(), "before");  // nobody copies a password
-    stage.input.type("é\xff");             // no valid text: refused whole
+    pressKeys({'C'}, true);
+    EXPECT_EQ(clipboardText(), "before");  // passwords can't be copied
+    stage.input.type("é\xff");             // invalid UTF-8 is ignored
     EXPECT_EQ(field.text(), "");
 }
 
-TEST_F(TextInput, ComposedTextIsShownButOnlyCountsWhenFinished) {
+TEST_F(TextInput, TextOfAnInputMethodIsShownButNotAddedUntilItIsFinished) {
     stage.input.type("caf");
     const double before = field.textWidth();
     stage.input.compose("´", 1);
     EXPECT_EQ(field.text(), "caf");
     EXPECT_GT(field.textWidth(), before);
-    keys({Key::BACKSPACE});  // the input method's, not ours
+    pressKeys({Key::BACKSPACE});  // handled by the input method, not by the field
     stage.input.type("é");
     EXPECT_EQ(field.text(), "café");
     const double caret = field.caret().x;
@@ -159,21 +160,21 @@ TEST_F(TextInput, ComposedTextIsShownButOnlyCountsWhenFinished) {
     stage.input.type("lost");
     EXPECT_EQ(field.text(), "café");
     stage.input.focus(&field);
-    EXPECT_EQ(field.caret().x, caret);  // what was left unfinished is gone
+    EXPECT_EQ(field.caret().x, caret);  // the unfinished text was discarded
 }
 
-TEST_F(TextInput, TheCaretStaysInSight) {
+TEST_F(TextInput, ScrollsToKeepTheCaretVisible) {
     stage.input.type("a line that is much longer than the box of a hundred pixels");
     EXPECT_LE(field.caret().x, 100);
     EXPECT_GT(field.caret().x, 80);
-    keys({Key::HOME});
+    pressKeys({Key::HOME});
     EXPECT_NEAR(field.caret().x, 2, 1);
     stage.input.press({50, 5});
     stage.input.move({90, 5});
     EXPECT_GT(field.selectedText().size(), 3u);
 }
 
-TEST(Text, SymbolsHoldTextFields) {
+TEST(Text, SvgSymbolsCanContainInputFields) {
     setSymbolFolder("tests/display/data");
     const Own<Clip> form = makeSymbol("form");
     auto* const field = dynamic_cast<TextField*>(form->child("_name"));

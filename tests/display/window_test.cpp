@@ -22,7 +22,7 @@ uint32_t shownAt(int x, int y) {
 
 }  // namespace
 
-// Graphics cards in this program have no memory left.
+// Replaces SDL's function: in this program, creating a texture always fails.
 SDL_Texture* SDL_CreateTexture(SDL_Renderer*, uint32_t, int, int, int) {
     SDL_SetError("it is full");
     return nullptr;
@@ -39,22 +39,23 @@ TEST(Window, ChoosesTheLayoutThatFillsTheScreenBest) {
         EXPECT_EQ(Window::bestLayout(c.width, c.height), c.layout) << c.width << " x " << c.height;
 }
 
-// Some desktops give a new window its height later.
-TEST(Window, MayHaveNoHeight) {
+// Some desktops first give a new window the height 0.
+TEST(Window, AHeightOfZeroIsAccepted) {
     Stage stage(1280, 752);
     StageView view(stage);
     view.fit(1280, 0);
     EXPECT_GT(view.matrix().a, 0);
 }
 
-// A window in memory: what the system sends reaches the stage, what the stage shows reaches the window.
-TEST(Window, BringsInputAndPicturesToTheirPlaces) {
+// The window exists only in memory: events are pushed into SDL's queue, and pixels are read from SDL's
+// surface.
+TEST(Window, ScalesInputAndPicturesToTheWindowsSize) {
     Stage stage;
     Window window(stage, {.software = true, .layout = {1024, 600}});
     EXPECT_EQ(stage.stageWidth(), 1024);
     SDL_Window* const system = SDL_GetWindowFromID(1);
     ASSERT_TRUE(system);
-    SDL_SetWindowSize(system, 2148, 1200);  // twice as large, with 50 pixels to the left and right
+    SDL_SetWindowSize(system, 2148, 1200);  // twice the stage's size, plus 50 pixels at the left and right
 
     FilledRectangle box(100, 100, 0xFF3060C0);
     TextField field;
@@ -79,7 +80,7 @@ TEST(Window, BringsInputAndPicturesToTheirPlaces) {
     event = {};
     event.type = SDL_KEYDOWN;
     event.key.keysym.sym = SDLK_a;
-    event.key.keysym.mod = KMOD_LCTRL;  // let go by now
+    event.key.keysym.mod = KMOD_LCTRL;  // isn't held any more when the event is read
     SDL_PushEvent(&event);
     event = {};
     event.type = SDL_QUIT;
@@ -93,20 +94,20 @@ TEST(Window, BringsInputAndPicturesToTheirPlaces) {
     EXPECT_EQ(shownAt(60, 100), 0x3060C0u);
     EXPECT_EQ(shownAt(240, 190), 0x3060C0u);
     EXPECT_EQ(shownAt(260, 190), 0u);
-    for (const int x : {0, 40, 2110, 2147}) EXPECT_NE(shownAt(x, 190), 0u) << x;  // steel
+    for (const int x : {0, 40, 2110, 2147}) EXPECT_NE(shownAt(x, 190), 0u) << x;  // the border
 }
 
-TEST(Window, ForeignLettersGiveTheCommandsOfTheirKeys) {
+TEST(Window, KeyboardShortcutsWorkWithNonLatinKeyboards) {
     Stage stage;
     Window window(stage, {.software = true});
     TextField field;
     field.setInput(InputRules{});
     stage.add(field);
     stage.input.focus(&field);
-    for (const int held : {0, int{KMOD_LCTRL}}) {
+    for (const int modifiers : {0, int{KMOD_LCTRL}}) {
         SDL_Event event = {};
         event.type = SDL_KEYDOWN;
-        event.key.keysym = {SDL_SCANCODE_A, 0x444, static_cast<uint16_t>(held), 0};
+        event.key.keysym = {SDL_SCANCODE_A, 0x444, static_cast<uint16_t>(modifiers), 0};
         SDL_PushEvent(&event);
         event = {};
         event.type = SDL_TEXTINPUT;
@@ -118,8 +119,8 @@ TEST(Window, ForeignLettersGiveTheCommandsOfTheirKeys) {
     EXPECT_EQ(field.selectedText(), "ф");
 }
 
-TEST(Window, GoesOnWithoutACardThatCantHoldItsPictures) {
-    SDL_SetHint(SDL_HINT_RENDER_DRIVER, "software");  // stands for a card
+TEST(Window, UsesTheSoftwareRendererIfTheGraphicsCardFails) {
+    SDL_SetHint(SDL_HINT_RENDER_DRIVER, "software");  // acts as the graphics card
     Stage stage;
     Window window(stage, {.layout = {1024, 600}});
     SDL_ResetHint(SDL_HINT_RENDER_DRIVER);
@@ -129,7 +130,7 @@ TEST(Window, GoesOnWithoutACardThatCantHoldItsPictures) {
     EXPECT_EQ(shownAt(50, 50), 0x3060C0u);
 }
 
-TEST(Window, ShowsCoarserPicturesWhereFineOnesAreLate) {
+TEST(Window, ReducesTheDensityIfDrawingIsTooSlow) {
     struct SlowBox : FilledRectangle {
         using FilledRectangle::FilledRectangle;
         void paint(Painter& painter, const RenderState& state) const override {
@@ -151,15 +152,15 @@ TEST(Window, ShowsCoarserPicturesWhereFineOnesAreLate) {
     EXPECT_EQ(Sheet::density(), 1);
 }
 
-// The system repeats what is held.
-TEST(Window, AHeldKeyWritesOnButOpensAndClosesNothing) {
-    struct Ear : Listener {
-        void onKey(KeyEvent& event) { heard += std::to_string(event.code) + ' '; }
-        std::string heard;
-    } ear;
+// The system sends repeated events for a key that is held down.
+TEST(Window, KeyRepeatOnlyAffectsTextInput) {
+    struct KeyRecorder : Listener {
+        void onKey(KeyEvent& event) { codes += std::to_string(event.code) + ' '; }
+        std::string codes;
+    } recorder;
     Stage stage;
     Window window(stage, {.software = true});
-    stage.keyDown.add(ear, &Ear::onKey);
+    stage.keyDown.add(recorder, &KeyRecorder::onKey);
     TextField field;
     field.setInput(InputRules{});
     field.setText("abcd");
@@ -170,7 +171,7 @@ TEST(Window, AHeldKeyWritesOnButOpensAndClosesNothing) {
         event.key.keysym.sym = key;
         for (event.key.repeat = 0; event.key.repeat < 3; ++event.key.repeat) SDL_PushEvent(&event);
         window.readInput();
-        return std::exchange(ear.heard, {});
+        return std::exchange(recorder.codes, {});
     };
     EXPECT_EQ(hold(SDLK_x), "88 ");
     stage.input.focus(&field);
@@ -179,7 +180,7 @@ TEST(Window, AHeldKeyWritesOnButOpensAndClosesNothing) {
     EXPECT_EQ(field.text(), "a");
 }
 
-TEST(Window, KnowsItsSizeBesideOthersWhileItFillsTheScreen) {
+TEST(Window, RemembersItsNormalSizeWhileFullScreen) {
     Stage stage;
     Window window(stage, {.software = true, .state = {.size = {900, 620}, .fullScreen = true}});
     window.readInput();

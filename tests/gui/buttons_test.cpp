@@ -5,79 +5,79 @@ using namespace qor;
 
 namespace {
 
-const ButtonImages KEY{"key_up", "key_over", "key_down"}, LOCKED{"key_grey"};
+const ButtonImages IMAGES{"key_up", "key_over", "key_down"}, LOCKED{"key_grey"};
 
 struct Buttons : GuiTest {
-    std::string seen(const Container& button) { return button.children()[0]->name; }
+    std::string shownImage(const Container& button) { return button.children()[0]->name; }
 };
 
 }  // namespace
 
 TEST_P(Buttons, AClickIsAPressAndAReleaseOnTheButton) {
-    Button button({KEY, LOCKED}, countClick);
+    Button button({IMAGES, LOCKED}, countClick);
     stage.add(button);
-    EXPECT_EQ(seen(button), "key_up");
+    EXPECT_EQ(shownImage(button), "key_up");
     press({10, 10});
-    EXPECT_EQ(seen(button), "key_down");
+    EXPECT_EQ(shownImage(button), "key_down");
     release({15, 15});
     EXPECT_EQ(clicks, 1);
-    EXPECT_EQ(seen(button), "key_over");
+    EXPECT_EQ(shownImage(button), "key_over");
 
     press({10, 10});
     move({200, 200});
     release({200, 200});
-    EXPECT_EQ(seen(button), "key_up");
+    EXPECT_EQ(shownImage(button), "key_up");
     press({200, 200});
     release({10, 10});
     EXPECT_EQ(clicks, 1);
 
     press({10, 10});
     move({200, 200});
-    release({12, 12});  // it came back
+    release({12, 12});  // the pointer was moved back to the button
     EXPECT_EQ(clicks, 2);
 
-    button._setState(1);  // a state's single picture stands for all
+    button._setState(1);  // this state has the same picture for pressed buttons
     press({10, 10});
-    EXPECT_EQ(seen(button), "key_grey");
+    EXPECT_EQ(shownImage(button), "key_grey");
     release({10, 10});
     EXPECT_EQ(clicks, 3);
 }
 
-TEST_P(Buttons, AButtonThatLeftWhileItWasHeldComesBackAtRest) {
-    Button button({KEY}, countClick);
+TEST_P(Buttons, AButtonRemovedWhilePressedIsNoLongerPressedWhenAddedAgain) {
+    Button button({IMAGES}, countClick);
     stage.add(button);
     press({10, 10});
     stage.remove(button);
     release({10, 10});
     stage.add(button);
-    EXPECT_EQ(seen(button), "key_up");
+    EXPECT_EQ(shownImage(button), "key_up");
     EXPECT_EQ(clicks, 0);
 }
 
-TEST_P(Buttons, MenuButtonsGlowUnderThePointerUntilTheClick) {
+TEST_P(Buttons, MenuButtonsShowTheirHoverImageUntilTheClick) {
     const MenuButtonStyle style{{{"key_up", "key_over"}, {"key_grey"}}, 12, {5, 5}};
     MenuButton button(style, "Play", countClick);
     stage.add(button);
-    const auto glow = [&] { return button.child("key_over") ? button.child("key_over")->alpha : 0; };
+    const auto hoverAlpha = [&] { return button.child("key_over") ? button.child("key_over")->alpha : 0; };
 
     move({10, 10});
-    EXPECT_EQ(glow(), 0);
+    EXPECT_EQ(hoverAlpha(), 0);
     frames(3);
-    EXPECT_GT(glow(), 0);
+    EXPECT_GT(hoverAlpha(), 0);
     frames(4);
-    EXPECT_EQ(glow(), 1);
+    EXPECT_EQ(hoverAlpha(), 1);
     click({10, 10});
     frames(7);
-    EXPECT_EQ(glow(), 0);
+    EXPECT_EQ(hoverAlpha(), 0);
 
     button._disabled();
-    EXPECT_EQ(seen(button), "key_grey");
-    EXPECT_EQ(glow(), 0);
+    EXPECT_EQ(shownImage(button), "key_grey");
+    EXPECT_EQ(hoverAlpha(), 0);
     click({10, 10});
     EXPECT_EQ(clicks, 2);
 }
 
-TEST_P(Buttons, FlatButtonsKeepTheirCaptionInTheMiddle) {
+TEST_P(Buttons, FlatButtonsCentreTheirCaption) {
     CustomButton button("Profile", 200, 30, countClick);
     stage.add(button);
     for (const char* text : {"Profile", "Match History"}) {
@@ -91,7 +91,7 @@ TEST_P(Buttons, FlatButtonsKeepTheirCaptionInTheMiddle) {
     EXPECT_EQ(clicks, 1);
 }
 
-TEST_P(Buttons, DrawingsWithFramesAreDeafWhenLockedOrChosen) {
+TEST_P(Buttons, ClipButtonsIgnoreClicksWhenLockedOrSelected) {
     ClipButton button("switch", "Exit", countClick);
     stage.add(button);
     const Clip& clip = dynamic_cast<Clip&>(*button.children()[0]);
@@ -108,4 +108,4 @@ TEST_P(Buttons, DrawingsWithFramesAreDeafWhenLockedOrChosen) {
     EXPECT_EQ(clicks, 2);
 }
 
-INSTANTIATE_TEST_SUITE_P(Hands, Buttons, testing::Bool());
+INSTANTIATE_TEST_SUITE_P(MouseAndTouch, Buttons, testing::Bool());

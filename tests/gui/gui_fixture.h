@@ -8,7 +8,7 @@
 
 namespace qor {
 
-// A stage with a hand: its parameter says whether that is a mouse or a finger.
+// A stage with simulated input. The test's parameter is true for touch input and false for a mouse.
 struct GuiTest : testing::TestWithParam<bool> {
     GuiTest() { setSymbolFolder("tests/gui/data"); }
     ~GuiTest() override {

@@ -22,8 +22,8 @@ struct Lists : GuiTest {
 
     Lists() {
         stage.add(list);
-        list.clicked = [this](int item) { heard += "click " + std::to_string(item) + " "; };
-        list.doubleClicked = [this](int item) { heard += "double " + std::to_string(item) + " "; };
+        list.clicked = [this](int item) { events += "click " + std::to_string(item) + " "; };
+        list.doubleClicked = [this](int item) { events += "double " + std::to_string(item) + " "; };
         list._setItems(1000);
     }
     const Line* line(int item) const {
@@ -31,21 +31,21 @@ struct Lists : GuiTest {
     }
 
     GItemSlider list{WIDTH, HEIGHT, LINE, [](int item) { return make<Line>(item); }, true};
-    std::string heard;
+    std::string events;
 };
 
 }  // namespace
 
-TEST_P(Lists, AreDraggedFlungAndTurnedButNeverBeyondTheirEnds) {
+TEST_P(Lists, DraggingInertiaAndTheWheelScrollWithinTheList) {
     press({100, 100});
     move({100, 60});
     frames();
     EXPECT_EQ(list.offset(), 40);
     move({100, 30});
-    release({100, 30});  // in full swing
+    release({100, 30});  // in motion, so the list continues with inertia
     frames(60);
     EXPECT_EQ(list.offset(), 40 + 490);
-    EXPECT_EQ(heard, "");
+    EXPECT_EQ(events, "");
 
     stage.input.wheel(-1);
     frames(20);
@@ -64,7 +64,7 @@ TEST_P(Lists, AreDraggedFlungAndTurnedButNeverBeyondTheirEnds) {
     EXPECT_EQ(list.offset(), 0);
 }
 
-TEST_P(Lists, HaveOnlyTheLinesThatAreSeen) {
+TEST_P(Lists, OnlyVisibleLinesExist) {
     list._goToItem(500);
     EXPECT_EQ(list.content.children().size(), 6u);
     EXPECT_EQ(line(500)->y, 500 * LINE);
@@ -76,36 +76,36 @@ TEST_P(Lists, HaveOnlyTheLinesThatAreSeen) {
     EXPECT_EQ(line(503)->state, Line::SELECTED);
 }
 
-TEST_P(Lists, TellTapsFromDragsAndHeldPresses) {
+TEST_P(Lists, TapsAreDistinguishedFromDragsAndLongPresses) {
     const struct {
         const char* what;
-        int framesHeld, way, framesLater;  // between two taps
-        const char* heard;
+        int framesHeld, distance, framesBetween;  // of two taps; the distance is in pixels
+        const char* events;
     } CASES[] = {
         {"two single taps", 2, 5, 10, "click 1 click 1 "},
         {"a double tap", 2, 5, 3, "click 1 double 1 "},
-        {"held too long", 9, 0, 10, ""},
-        {"dragged", 2, 25, 10, ""},
-        {"to the next line", 2, 15, 10, ""},
+        {"two long presses", 9, 0, 10, ""},
+        {"two drags", 2, 25, 10, ""},
+        {"two short drags to the next line", 2, 15, 10, ""},
     };
     for (const auto& each : CASES) {
         SCOPED_TRACE(each.what);
-        heard.clear();
+        events.clear();
         list._setItems(4);
         for (int tap = 0; tap < 2; ++tap) {
-            const Point at{100, each.way == 15 ? 70.0 : 50.0};
+            const Point at{100, each.distance == 15 ? 70.0 : 50.0};
             press(at);
             frames(each.framesHeld);
-            release({at.x, at.y + each.way});
-            frames(each.framesLater);
+            release({at.x, at.y + each.distance});
+            frames(each.framesBetween);
         }
-        EXPECT_EQ(heard, each.heard);
+        EXPECT_EQ(events, each.events);
     }
 }
 
-TEST_P(Lists, FollowTheThumbOfTheirBar) {
+TEST_P(Lists, DraggingTheScrollBarScrollsTheList) {
     list._setItems(10);
-    press({WIDTH - 7, 50});  // on the thumb, 110 pixels high
+    press({WIDTH - 7, 50});  // on the thumb, which is 110 pixels high
     move({WIDTH - 7, 60});
     frames();
     EXPECT_NEAR(list.offset(), 19, 0.1);
@@ -118,7 +118,7 @@ TEST_P(Lists, FollowTheThumbOfTheirBar) {
     EXPECT_EQ(list.offset(), 190);
 }
 
-TEST_P(Lists, KeepTheNewestTextInSightUntilOneReadsOthers) {
+TEST_P(Lists, NewMessagesScrollOnlyIfThePlayerIsNotReadingOlderOnes) {
     for (const TextLines::Newest newest : {TextLines::FIRST, TextLines::LAST}) {
         TextLines chat(300, 100, 12, newest);
         stage.add(chat);
@@ -141,8 +141,8 @@ TEST_P(Lists, KeepTheNewestTextInSightUntilOneReadsOthers) {
     }
 }
 
-// Two hundred of the longest would stop the game for half a minute.
-TEST_P(Lists, ShowLongTextsOneAfterAnother) {
+// Without this limit, 200 of the longest messages would freeze the game for half a minute.
+TEST_P(Lists, LongMessagesAreAddedOnePerFrame) {
     TextLines chat(300, 100, 12, TextLines::LAST);
     stage.add(chat);
     double before = 0;
@@ -154,7 +154,7 @@ TEST_P(Lists, ShowLongTextsOneAfterAnother) {
     }
 }
 
-TEST_P(Lists, FramesHaveACutCornerAndLinesTakeTurns) {
+TEST_P(Lists, PanelsHaveACutCornerAndTableLinesAlternateColours) {
     stage.removeAll();
     stage.backgroundColor = 0xFF123456;
     TableLayout table(
@@ -174,4 +174,4 @@ TEST_P(Lists, FramesHaveACutCornerAndLinesTakeTurns) {
     for (const auto& [x, y, color] : PIXELS) EXPECT_EQ(screen.pixels().pixel(x, y), color) << x << " " << y;
 }
 
-INSTANTIATE_TEST_SUITE_P(Hands, Lists, testing::Bool());
+INSTANTIATE_TEST_SUITE_P(MouseAndTouch, Lists, testing::Bool());

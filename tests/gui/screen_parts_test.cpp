@@ -15,7 +15,7 @@ struct ScreenParts : GuiTest {
 
 }  // namespace
 
-TEST_P(ScreenParts, StandAndAnswerInEachLayout) {
+TEST_P(ScreenParts, ArePlacedCorrectlyInEachLayout) {
     const struct {
         int width, height;
         Point infoBox, chatButton, tooltip, title;
@@ -27,7 +27,7 @@ TEST_P(ScreenParts, StandAndAnswerInEachLayout) {
         SCOPED_TRACE(std::to_string(layout.width) + "x" + std::to_string(layout.height));
         stage.setSize(layout.width, layout.height);
         SettingsMaster::_init(stage);
-        const auto answersAt = [&](const AnchorPerLayout& place, Point at) {
+        const auto isClickableAt = [&](const AnchorPerLayout& place, Point at) {
             clicks = 0;
             Component part(place);
             Button button({{"key_up"}}, countClick);
@@ -37,9 +37,9 @@ TEST_P(ScreenParts, StandAndAnswerInEachLayout) {
             click({at.x - 1, at.y + 1});
             return clicks == 1;
         };
-        EXPECT_TRUE(answersAt(CSSDatabase::_infoBoxCSS, layout.infoBox));
-        EXPECT_TRUE(answersAt(CSSDatabase::_instantMassangerChatButton, layout.chatButton));
-        EXPECT_TRUE(answersAt(CSSDatabase::_infoPanelProductionCSS, layout.tooltip));
+        EXPECT_TRUE(isClickableAt(CSSDatabase::_infoBoxCSS, layout.infoBox));
+        EXPECT_TRUE(isClickableAt(CSSDatabase::_instantMassangerChatButton, layout.chatButton));
+        EXPECT_TRUE(isClickableAt(CSSDatabase::_infoPanelProductionCSS, layout.tooltip));
 
         TitleSlider title(makeSymbol("key_up"));
         title._fadeIn();
@@ -48,7 +48,7 @@ TEST_P(ScreenParts, StandAndAnswerInEachLayout) {
     }
 }
 
-TEST_P(ScreenParts, KeepTheirDistanceWhenTheStageGrows) {
+TEST_P(ScreenParts, KeepTheirDistanceToTheEdgesWhenTheStageIsResized) {
     Component box(CSSDatabase::_infoBoxCSS);
     stage.add(box);
     stage.setSize(1024, 912);
@@ -59,13 +59,13 @@ TEST_P(ScreenParts, KeepTheirDistanceWhenTheStageGrows) {
     EXPECT_EQ(box.y, 595);
 }
 
-TEST_P(ScreenParts, FormsTakeTextAndMarkWhatIsWrong) {
+TEST_P(ScreenParts, InputFieldsWorkWhileTheyShowAnAlert) {
     FormTextField name("Game name", "game name is empty"), password("Password", "", true);
     password.y = 50;
     stage.add(name);
     stage.add(password);
     name._styleAlert();
-    click({500, 18});  // the alert doesn't take the press
+    click({500, 18});  // the alert covers the field but lets clicks pass
     stage.input.type("Ann's game");
     EXPECT_EQ(name.input.text(), "Ann's game");
     click({500, 68});
@@ -73,8 +73,8 @@ TEST_P(ScreenParts, FormsTakeTextAndMarkWhatIsWrong) {
     EXPECT_EQ(password.input.text(), "0123456789abcdef");
 }
 
-// Under the sanitizers this finds whatever goes on after its owner is gone.
-TEST_P(ScreenParts, MayDisappearInTheirOwnEvents) {
+// Builds with sanitizers detect if the objects access freed memory here.
+TEST_P(ScreenParts, MayBeDestroyedInTheirOwnEvents) {
     Own<Container> screen;
     const std::function<void()> leave = [&] {
         ++clicks;
@@ -122,4 +122,4 @@ TEST_P(ScreenParts, MayDisappearInTheirOwnEvents) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Hands, ScreenParts, testing::Bool());
+INSTANTIATE_TEST_SUITE_P(MouseAndTouch, ScreenParts, testing::Bool());

@@ -11,7 +11,7 @@ namespace {
 
 constexpr const char* USAGE =
     "usage: parts FILE.png\n"
-    "Draws what panels and menus are made of, in all states side by side.\n";
+    "Draws all buttons, sliders and input fields in all their states to a picture.\n";
 
 const std::vector<std::vector<ButtonImages>> BATTLE_BUTTONS = {
     {{"Unit_Button_Normal", "", "Unit_Button_Down"}, {"Unit_Button_Selected"}, {"Unit_Button_Disabled"}},
@@ -35,48 +35,48 @@ const std::vector<std::vector<ButtonImages>> BATTLE_BUTTONS = {
     {{"Button_Production_Cancel_Normal", "Button_Production_Cancel_Over"}},
 };
 
-class Sheet {
+class ContactSheet {
 public:
-    // The next place from left to right, with a note beneath.
+    // Adds an object to the right of the previous one, with a caption below it.
     template <class T>
-    T& show(Own<T> part, const char* note) {
-        const double width = part->width(), height = part->height();
-        if (m_at.x + width > WIDTH) newLine();
+    T& show(Own<T> object, const char* caption) {
+        const double width = object->width(), height = object->height();
+        if (m_position.x + width > WIDTH) startNewLine();
         Own<TextField> text = make<TextField>(PLAIN_FONT, 10, 0x9098A0);
-        text->setText(note);
-        text->moveTo({m_at.x - TextField::MARGIN, m_at.y + height});
-        part->moveTo(m_at);
-        m_at.x += std::max(width, text->width()) + GAP;
+        text->setText(caption);
+        text->moveTo({m_position.x - TextField::MARGIN, m_position.y + height});
+        object->moveTo(m_position);
+        m_position.x += std::max(width, text->width()) + GAP;
         m_lineHeight = std::max(m_lineHeight, height + text->height());
         m_stage.addOwned(std::move(text));
-        return m_stage.addOwned(std::move(part));
+        return m_stage.addOwned(std::move(object));
     }
 
-    // One at rest, one under the pointer and one held down; then the other states.
-    void showAll(int states, const std::function<Own<Button>()>& another) {
-        Own<Button> first = another();
-        if (m_at.x + (first->width() + GAP) * (states + 2) > WIDTH) newLine();
+    // Adds a button in its first state (normal, under the pointer and pressed), then in its other states.
+    void showAll(int states, const std::function<Own<Button>()>& makeButton) {
+        Own<Button> first = makeButton();
+        if (m_position.x + (first->width() + GAP) * (states + 2) > WIDTH) startNewLine();
         show(std::move(first), "ready");
-        point(show(another(), "pointer"));
-        Button& held = show(another(), "held");
-        point(held);
-        PointerEvent event{held, &held, {}};
-        held.press(event);
+        hover(show(makeButton(), "pointer"));
+        Button& pressed = show(makeButton(), "pressed");
+        hover(pressed);
+        PointerEvent event{pressed, &pressed, {}};
+        pressed.press(event);
         for (int state = 1; state < states; ++state) {
-            Own<Button> button = another();
+            Own<Button> button = makeButton();
             button->_setState(state);
             show(std::move(button), ("state " + std::to_string(state)).c_str());
         }
     }
 
-    void newLine() {
-        m_at = {GAP, m_at.y + m_lineHeight + GAP / 2};
+    void startNewLine() {
+        m_position = {GAP, m_position.y + m_lineHeight + GAP / 2};
         m_lineHeight = 0;
     }
 
     void write(const std::string& file) {
-        newLine();
-        m_stage.setSize(WIDTH, static_cast<int>(m_at.y));
+        startNewLine();
+        m_stage.setSize(WIDTH, static_cast<int>(m_position.y));
         for (int frame = 0; frame < 10; ++frame) stepTweens();
         SoftwareRenderer screen(m_stage);
         screen.draw();
@@ -86,19 +86,19 @@ public:
 private:
     static constexpr int WIDTH = 1280, GAP = 16;
 
-    static void point(Button& button) {
+    static void hover(Button& button) {
         PointerEvent event{button, &button, {}};
         button.enter(event);
     }
 
     Stage m_stage;
-    Point m_at{GAP, GAP};
+    Point m_position{GAP, GAP};
     double m_lineHeight = 0;
 };
 
 int draw(const std::vector<std::string>& words) {
     if (words.size() != 1) throw ArgumentError(USAGE);
-    Sheet sheet;
+    ContactSheet sheet;
 
     const std::pair<const MenuButtonStyle*, const char*> menuButtons[] = {{&SMALL_BUTTON, "Back"},
                                                                           {&MEDIUM_BUTTON, "Play"},
@@ -107,21 +107,21 @@ int draw(const std::vector<std::string>& words) {
     for (const auto& button : menuButtons) {
         sheet.showAll(static_cast<int>(button.first->states.size()),
                       [&] { return make<MenuButton>(*button.first, button.second); });
-        sheet.newLine();
+        sheet.startNewLine();
     }
     sheet.showAll(3, [] { return make<CustomButton>("Match History", 208, 30); });
-    sheet.newLine();
+    sheet.startNewLine();
     sheet.showAll(3, [] { return make<ClipButton>("GUI_Minioption_Button", "Exit Game"); });
-    sheet.newLine();
-    for (const auto& looks : BATTLE_BUTTONS)
-        sheet.showAll(static_cast<int>(looks.size()), [&] { return make<Button>(looks); });
-    sheet.newLine();
+    sheet.startNewLine();
+    for (const auto& states : BATTLE_BUTTONS)
+        sheet.showAll(static_cast<int>(states.size()), [&] { return make<Button>(states); });
+    sheet.startNewLine();
 
     for (const double position : {0.0, 0.5, 1.0})
         sheet.show(make<DragSliderGraphics>("sound volume", position), "slider");
-    sheet.newLine();
+    sheet.startNewLine();
     sheet.show(make<FormTextField>("Game name", "game name is empty"), "field, empty");
-    auto& proposed = sheet.show(make<FormTextField>("Game name", "game name is empty"), "field, proposal");
+    auto& proposed = sheet.show(make<FormTextField>("Game name", "game name is empty"), "field, suggestion");
     proposed.input.setText("Anna's game");
     proposed._setInputTextColorDefault();
     sheet.show(make<FormTextField>("Game name", "game name is empty"), "alert")._styleAlert();

@@ -21,8 +21,8 @@ public:
     void _open();
     void _close();
 
-    std::function<void(int item)>
-        _changeSelectedObjet;  // called when the player selects an item, even the same one
+    // Called when the player selects an item, even if it was selected already.
+    std::function<void(int item)> _changeSelectedObjet;
 
 private:
     enum HeaderState { CLOSED, OPEN, DISABLED };

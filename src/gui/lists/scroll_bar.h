@@ -17,8 +17,8 @@ public:
     void _redraw(double contentHeight, double offset);
     void highlight(bool on);  // for example while the content is dragged
 
-    std::function<void(double offset)>
-        moved;  // called when the player drags the thumb; `offset` isn't clamped
+    // Called when the player drags the thumb. `offset` may lie outside the content.
+    std::function<void(double offset)> moved;
 
 private:
     void onPress(PointerEvent& event);
