@@ -38,7 +38,7 @@ uint32_t clamped(float value) { return static_cast<uint32_t>(std::clamp(value + 
 BitmapData::BitmapData(int width, int height, std::shared_ptr<uint32_t[]> pixels)
     : m_width(width), m_height(height), m_pixels(std::move(pixels)) {
     if (width < 1 || height < 1 || width > MAX_EDGE || height > MAX_EDGE)
-        throw ArgumentError(fmt::format("a bitmap of {} x {} pixels is impossible", width, height));
+        throw ArgumentError(fmt::format("invalid bitmap size: {} x {} pixels", width, height));
 }
 
 BitmapData::BitmapData(int width, int height, uint32_t fill) : BitmapData(width, height, nullptr) {
@@ -169,7 +169,8 @@ std::shared_ptr<BitmapData> readPng(const std::string& path) {
     const std::unique_ptr<cairo_surface_t, decltype(&cairo_surface_destroy)> file(
         cairo_image_surface_create_from_png(path.c_str()), cairo_surface_destroy);
     const cairo_status_t status = cairo_surface_status(file.get());
-    if (status) throw DataError(fmt::format("picture {}: {}", path, cairo_status_to_string(status)));
+    if (status)
+        throw DataError(fmt::format("can't access picture {}: {}", path, cairo_status_to_string(status)));
 
     const int width = cairo_image_surface_get_width(file.get());
     const int height = cairo_image_surface_get_height(file.get());
@@ -193,7 +194,8 @@ void writePng(const BitmapData& bitmap, const std::string& path) {
             bitmap.width(), bitmap.height(), bitmap.width() * 4),
         cairo_surface_destroy);
     const cairo_status_t status = cairo_surface_write_to_png(surface.get(), path.c_str());
-    if (status) throw DataError(fmt::format("picture {}: {}", path, cairo_status_to_string(status)));
+    if (status)
+        throw DataError(fmt::format("can't access picture {}: {}", path, cairo_status_to_string(status)));
 }
 
 }  // namespace qor

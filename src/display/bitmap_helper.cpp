@@ -29,7 +29,7 @@ std::shared_ptr<BitmapData> BitmapDataHelper::_fromByteArray(std::span<const uin
     const size_t width = bytes.size() < 4 ? 0 : read(0);
     const size_t height = width == 0 ? 0 : (bytes.size() - 4) / 4 / width;
     if (width == 0 || height == 0 || width > MAX_PICTURE_EDGE || height > MAX_PICTURE_EDGE)
-        throw DataError(fmt::format("a picture of {} x {} pixels is refused", width, height));
+        throw DataError(fmt::format("invalid picture size: {} x {} pixels", width, height));
     auto bitmap = std::make_shared<BitmapData>(static_cast<int>(width), static_cast<int>(height));
     size_t at = 0;
     for (int y = 0; y < bitmap->height(); ++y)

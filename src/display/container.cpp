@@ -31,7 +31,7 @@ void Container::add(DisplayObject& child, int index) {
         return;
     }
     const auto* inner = dynamic_cast<const Container*>(&child);
-    if (inner && inner->contains(*this)) throw ArgumentError("a container can't hold itself");
+    if (inner && inner->contains(*this)) throw ArgumentError("a container can't contain itself");
 
     child.removeFromParent();
     const size_t place =
@@ -43,7 +43,7 @@ void Container::add(DisplayObject& child, int index) {
 }
 
 void Container::remove(DisplayObject& child) {
-    if (child.m_parent != this) throw ArgumentError("the object to remove is no child of this container");
+    if (child.m_parent != this) throw ArgumentError("the object to remove isn't a child of this container");
     m_children.erase(m_children.begin() + child.m_index);
     updateIndexes(child.m_index, m_children.size());
     child.m_parent = nullptr;

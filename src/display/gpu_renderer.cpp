@@ -123,7 +123,7 @@ GpuRenderer::TextureSlot GpuRenderer::allocateSlot(int width, int height) {
     const auto texture = [this](int w, int h) {
         SDL_Texture* created =
             SDL_CreateTexture(m_renderer, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_STATIC, w, h);
-        if (!created) throw Error(std::string("the graphics card can't hold a picture: ") + SDL_GetError());
+        if (!created) throw Error(std::string("can't create a texture: ") + SDL_GetError());
         SDL_SetTextureScaleMode(created, SDL_ScaleModeLinear);
         return created;
     };

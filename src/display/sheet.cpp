@@ -22,7 +22,7 @@ IntPoint sizeOfPng(const std::string& path) {
     };
     const IntPoint size{number(WIDTH_AT), number(WIDTH_AT + 4)};
     if (std::string_view(reinterpret_cast<char*>(head + 1), 3) != "PNG" || size._x < 2 || size._y < 2)
-        throw DataError(path + " is no picture");
+        throw DataError(path + " isn't a valid PNG file");
     return {size._x / 2, size._y / 2};
 }
 

@@ -100,7 +100,7 @@ public:
                 part =
                     file->second.ends_with(".svg") ? readSvgSymbol(file->second) : readFrames(file->second);
             } catch (const Error& error) {
-                logger.error("symbol {}: {}", file->second, error.what());
+                logger.error("can't load symbol {}: {}", file->second, error.what());
             }
         }
         if (!part) part = placeholder();
@@ -170,8 +170,8 @@ private:
         part->frames = std::max(1, number(stem.rfind('.')));
         if (at != std::string::npos) part->position = {-number(at) / 2.0, -number(stem.find(',', at)) / 2.0};
         if (part->sheet->width() % part->frames != 0)
-            throw DataError(fmt::format("{} frames don't divide its width of {} pixels", part->frames,
-                                        part->sheet->width()));
+            throw DataError(fmt::format("its width of {1} pixels isn't divisible by its {0} frames",
+                                        part->frames, part->sheet->width()));
         return part;
     }
 

@@ -19,7 +19,7 @@ public:
     }
 
     static WeakRef<Tween> add(DisplayObject& target, int frames, TargetValues targetValues,
-                          TweenOptions options) {
+                              TweenOptions options) {
         Own<Tween> tween = make<Tween>();
         tween->m_target = target;
         tween->m_frames = std::max(0, frames);

@@ -113,7 +113,7 @@ void Window::open(const WindowOptions& options) {
     m_window =
         SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size._x,
                          size._y, SDL_WINDOW_HIDDEN | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
-    if (!m_window) throw Error(fmt::format("the window can't be opened: {}", SDL_GetError()));
+    if (!m_window) throw Error(fmt::format("can't open the window: {}", SDL_GetError()));
     if (!options.software) {
         m_renderer = SDL_CreateRenderer(m_window, -1, SDL_RENDERER_ACCELERATED);
         if (m_renderer && isSoftwareOpenGl()) {
@@ -122,7 +122,7 @@ void Window::open(const WindowOptions& options) {
         } else if (m_renderer) {
             m_gpuRenderer = std::make_unique<GpuRenderer>(m_renderer);
         } else {
-            logger.warn("the graphics card can't be used, drawing goes on without it: {}", SDL_GetError());
+            logger.warn("can't use the graphics card, so the CPU draws the game: {}", SDL_GetError());
         }
     }
     setVSync(true);
@@ -347,7 +347,7 @@ void Window::draw() {
         drawWithGpu();
         SDL_RenderPresent(m_renderer);
     } catch (const Error& error) {
-        logger.warn("drawing goes on without the graphics card: {}", error.what());
+        logger.warn("the graphics card has failed, so the CPU draws the game now: {}", error.what());
         closeGpuRenderer();
         updateSize();
         drawWithoutGpu();

@@ -82,9 +82,9 @@ void HoldSwipeMouse::onFrame() {
 }
 
 Point HoldSwipeMouse::progress() const {
-    const auto axis = [](int way) {
-        const double part = std::clamp((std::abs(way) - MIN_LENGTH) / double(TOTAL_LENGHT), 0.0, 1.0);
-        return way < 0 ? -part : part;
+    const auto axis = [](int distance) {
+        const double part = std::clamp((std::abs(distance) - MIN_LENGTH) / double(TOTAL_LENGHT), 0.0, 1.0);
+        return distance < 0 ? -part : part;
     };
     const IntPoint now = pointerOf(m_stage);
     return {axis(now._x - m_start._x), axis(now._y - m_start._y)};
@@ -92,10 +92,10 @@ Point HoldSwipeMouse::progress() const {
 
 // The amount grows twice as fast in each third of the swipe as in the previous one.
 int _recountProgress(double swipe, int largest) {
-    const double way = std::abs(swipe);
-    const double share = way <= 1 / 3.0   ? way * 3 / 7
-                         : way <= 2 / 3.0 ? 1 / 7.0 + (way - 1 / 3.0) * 6 / 7
-                                          : 3 / 7.0 + (way - 2 / 3.0) * 12 / 7;
+    const double distance = std::abs(swipe);
+    const double share = distance <= 1 / 3.0   ? distance * 3 / 7
+                         : distance <= 2 / 3.0 ? 1 / 7.0 + (distance - 1 / 3.0) * 6 / 7
+                                               : 3 / 7.0 + (distance - 2 / 3.0) * 12 / 7;
     constexpr double ROUNDING = 1e-9;
     return toInt32(std::copysign(share * largest + ROUNDING, swipe));
 }

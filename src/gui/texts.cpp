@@ -8,7 +8,7 @@ namespace qor {
 
 TextField& findTextField(const Container& drawing, std::string_view name) {
     if (auto* const field = dynamic_cast<TextField*>(drawing.child(name))) return *field;
-    throw Error(fmt::format("{} has no text '{}'", drawing.name, name));
+    throw Error(fmt::format("symbol {} has no text field '{}'", drawing.name, name));
 }
 
 ShadowText::ShadowText(double size, uint32_t color, uint32_t shadow)

@@ -100,9 +100,9 @@ void GItemSlider::onRelease(PointerEvent& event) {
     const auto within = [this](int since, double seconds) {
         return m_frames - since < seconds * stage()->frameRate;
     };
-    const double way =
+    const double distance =
         std::hypot(event.stagePosition.x - m_pressed.at.x, event.stagePosition.y - m_pressed.at.y);
-    if (item < 0 || item != itemAt(event.stagePosition) || way >= MAXIMUM_TOLERANCE_LENGTH ||
+    if (item < 0 || item != itemAt(event.stagePosition) || distance >= MAXIMUM_TOLERANCE_LENGTH ||
         !within(m_pressed.frame, MOUSE_CLICK_TIME))
         return;
 

@@ -44,9 +44,9 @@ void GScrollBar::onPress(PointerEvent& event) {
 }
 
 void GScrollBar::onMove(PointerEvent& event) {
-    const double way = m_height - m_thumbShape.area.height;
+    const double distance = m_height - m_thumbShape.area.height;
     if (moved)
-        moved((stageToLocal(event.stagePosition).y - m_grabOffset) / way * (m_contentHeight - m_height));
+        moved((stageToLocal(event.stagePosition).y - m_grabOffset) / distance * (m_contentHeight - m_height));
 }
 
 // The scroll bar may have been removed from the stage meanwhile, so this uses the event's stage.

@@ -69,8 +69,8 @@ void ScrollView::onWheel(PointerEvent& event) {
 }
 
 void ScrollView::onFrame() {
-    const double way = m_targetOffset - offset();
-    if (way != 0) setOffset(std::abs(way) < 1 ? m_targetOffset : offset() + way * WHEEL_SPEED);
+    const double distance = m_targetOffset - offset();
+    if (distance != 0) setOffset(std::abs(distance) < 1 ? m_targetOffset : offset() + distance * WHEEL_SPEED);
 }
 
 }  // namespace qor
