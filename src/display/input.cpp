@@ -57,8 +57,8 @@ Interactive& Input::hitTest(Point position) const {
     return hit.target ? *hit.target : m_stage;
 }
 
-Input::EventPath Input::pathOf(Interactive& target) {
-    EventPath path;
+Input::Path Input::pathOf(Interactive& target) {
+    Path path;
     for (Interactive* at = &target; at; at = at->parent()) path.push_back(at);
     return path;
 }
@@ -67,7 +67,7 @@ PointerEvent Input::makeEvent(Interactive& target, int finger) const {
     return {target, &target, m_pointer, finger, 0, m_ctrl, m_shift};
 }
 
-void Input::dispatch(PointerSignal signal, const EventPath& path, int finger, double steps) {
+void Input::dispatch(PointerSignal signal, const Path& path, int finger, double steps) {
     if (!path.front()) return;
     PointerEvent event = makeEvent(*path.front(), finger);
     event.wheelSteps = steps;
@@ -79,10 +79,10 @@ void Input::dispatch(PointerSignal signal, const EventPath& path, int finger, do
     }
 }
 
-void Input::setHovered(EventPath now) {
-    const EventPath before = std::move(m_hovered);
+void Input::setHovered(Path now) {
+    const Path before = std::move(m_hovered);
     m_hovered = now;
-    const auto in = [](const EventPath& path, const WeakRef<Interactive>& object) {
+    const auto in = [](const Path& path, const WeakRef<Interactive>& object) {
         return std::find(path.begin(), path.end(), object) != path.end();
     };
     for (const WeakRef<Interactive>& each : before)
@@ -101,12 +101,12 @@ void Input::setHovered(EventPath now) {
 // Emits `leave` immediately when a hovered object is removed from the stage: it may be destroyed before the
 // next displayed frame.
 void Input::onHoveredRemoved() {
-    EventPath left = m_hovered;
+    Path left = m_hovered;
     std::erase_if(left, [&](const WeakRef<Interactive>& each) { return !each || !m_stage.contains(*each); });
     setHovered(std::move(left));
 }
 
-void Input::updateHover() { setHovered(m_isPointerInside ? pathOf(hitTest(m_pointer)) : EventPath{}); }
+void Input::updateHover() { setHovered(m_isPointerInside ? pathOf(hitTest(m_pointer)) : Path{}); }
 
 void Input::frame() {
     ++m_framesSinceClick;
@@ -132,7 +132,7 @@ void Input::press(Point at, bool isTouch) {
     m_isPointerInside = m_isPressed = true;
     updateHover();
     Interactive& target = this->hitTest(at);
-    const EventPath path = pathOf(target);
+    const Path path = pathOf(target);
     m_pressTarget = target;
     if (target.acceptsFocus()) focus(&target);
     target.onPointer(at, false);
@@ -144,7 +144,7 @@ void Input::release(Point at, bool isOutside) {
     m_isPointerInside = !isOutside;
     m_isPressed = false;
     updateHover();
-    const EventPath path = pathOf(isOutside ? m_stage : this->hitTest(at));
+    const Path path = pathOf(isOutside ? m_stage : this->hitTest(at));
     const bool clicked = !isOutside && m_pressTarget == path.front();
     m_pressTarget = nullptr;
     dispatch(&Interactive::release, path);

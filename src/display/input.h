@@ -65,15 +65,15 @@ public:
 private:
     using PointerSignal = Signal<PointerEvent&> Interactive::*;
     using KeySignal = Signal<KeyEvent&> Interactive::*;
-    using EventPath = std::vector<WeakRef<Interactive>>;  // the target, then all its parents
+    using Path = std::vector<WeakRef<Interactive>>;  // the target, then all its parents
 
-    static EventPath pathOf(Interactive& target);
+    static Path pathOf(Interactive& target);
     PointerEvent makeEvent(Interactive& target, int finger = 0) const;
-    void dispatch(PointerSignal signal, const EventPath& path, int finger = 0, double steps = 0);
+    void dispatch(PointerSignal signal, const Path& path, int finger = 0, double steps = 0);
     void dispatchTouch(PointerSignal signal, int finger, Point at);
     KeyEvent dispatch(KeySignal signal, int code);
     void updateHover();
-    void setHovered(EventPath now);
+    void setHovered(Path now);
     void onHoveredRemoved();
     void loseFocus();
 
@@ -81,7 +81,7 @@ private:
     Point m_pointer;
     bool m_isPointerInside = false, m_isPressed = false, m_lastPressWasTouch = false, m_ctrl = false,
          m_shift = false;
-    EventPath m_hovered;
+    Path m_hovered;
     WeakRef<Interactive> m_pressTarget, m_lastClickTarget, m_focused;
     int m_framesSinceClick = 0;
     WeakRef<DisplayObject> m_draggedObject;

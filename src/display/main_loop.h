@@ -27,8 +27,8 @@ public:
     void run();  // returns when the screen is closed
 
     Timers frameTimers;  // checked once per frame
-    Timers eventTimers;  // checked at each step, also between frames; a late call doesn't delay the following
-                         // ones
+    // Checked at each step, also between frames. A late call doesn't delay the following ones.
+    Timers eventTimers;
 
 private:
     void frame();

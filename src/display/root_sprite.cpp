@@ -8,7 +8,7 @@ static constexpr unsigned MODE = SettingsMode::QOR_MODE;
 
 Qor_BetaSprite::Qor_BetaSprite(std::function<void(Qor_BetaSprite&)> startApplication)
     : m_startApplication(std::move(startApplication)) {
-    pointerEnabled = m_views.pointerEnabled = false;
+    pointerEnabled = m_holder.pointerEnabled = false;
     addedToStage.addOnce(*this, &Qor_BetaSprite::start);
 }
 
@@ -21,7 +21,7 @@ void Qor_BetaSprite::start() {
     using S = SettingsMaster;
     S::_init(shown);
     shown.frameRate = S::_frameRate;
-    add(m_views);
+    add(m_holder);
     if (S::_showStats) {
         Stats2& stats = addOwned(make<Stats2>());
         stats.x = S::_screenWidth - 100.0;
@@ -38,7 +38,7 @@ void Qor_BetaSprite::start() {
 }
 
 void Qor_BetaSprite::_removeView(DisplayObject& view) {
-    if (view.parent() == &m_views) m_views.remove(view);
+    if (view.parent() == &m_holder) m_holder.remove(view);
 }
 
 }  // namespace qor

@@ -14,7 +14,7 @@ public:
     // `startApplication` is called once, when the stage is ready.
     explicit Qor_BetaSprite(std::function<void(Qor_BetaSprite&)> startApplication);
 
-    void _addView(DisplayObject& view) { m_views.add(view); }
+    void _addView(DisplayObject& view) { m_holder.add(view); }
     void _addViewAt(DisplayObject& view, int) { _addView(view); }  // the index is ignored
     void _removeView(DisplayObject& view);
 
@@ -25,7 +25,7 @@ private:
     void onError(UncaughtError& error) { _uncaughtError(error); }
 
     std::function<void(Qor_BetaSprite&)> m_startApplication;
-    Container m_views;
+    Container m_holder;
 };
 
 }  // namespace qor

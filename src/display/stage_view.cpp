@@ -30,8 +30,8 @@ void StageView::addBorder(std::string_view name, double x, double y, double scal
 }
 
 void StageView::paint(Painter& painter) const {
-    constexpr double ENLARGED =
-        1.01;  // even slight enlargement would make pictures of single density blurred
+    // Use double density from this scale on, because even slightly enlarged pictures look blurred.
+    constexpr double ENLARGED = 1.01;
     Sheet::setDensity(m_matrix.a > ENLARGED ? 2 : 1);
     RenderState state;
     state.matrix = m_matrix;

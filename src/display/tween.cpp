@@ -13,8 +13,8 @@ double exponentialOut(double t) { return t >= 1 ? 1 : 1 - std::exp2(-10 * t); }
 class Tweens {
 public:
     static std::vector<Own<Tween>>& all() {
-        static auto* tweens = new std::vector<Own<Tween>>;  // never destroyed, because static objects may
-                                                            // still use it when the program ends
+        // Never destroyed, because static objects may still use it when the program ends.
+        static auto* tweens = new std::vector<Own<Tween>>;
         return *tweens;
     }
 

@@ -35,7 +35,7 @@ void MouseGestoControler::_mouseUp() {
     for (const Fling& fling : m_flings) {
         if (distance <= fling.minDistance || distance >= fling.maxDistance) continue;
         m_framesLeft = m_frames = fling.frames;
-        m_initialSpeed = fling.initialSpeed;
+        m_power = fling.initialSpeed;
         m_direction = {dx / length, dy / length};
     }
 }
@@ -51,7 +51,7 @@ void MouseGestoControler::onFrame() {
         m_last = now;
         if (by._x != 0 || by._y != 0) m_moved(by);
     } else if (m_framesLeft > 0) {
-        const double step = m_initialSpeed * m_framesLeft-- / m_frames;
+        const double step = m_power * m_framesLeft-- / m_frames;
         m_moved({toInt32(step * m_direction.x), toInt32(step * m_direction.y)});
     }
 }

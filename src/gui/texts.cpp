@@ -12,20 +12,20 @@ TextField& findTextField(const Container& drawing, std::string_view name) {
 }
 
 ShadowText::ShadowText(double size, uint32_t color, uint32_t shadow)
-    : m_shadow(DISPLAY_FONT, size, shadow), m_text(DISPLAY_FONT, size, color) {
-    m_shadow.x = m_shadow.y = 2;
-    add(m_shadow);
-    add(m_text);
+    : m_bottom(DISPLAY_FONT, size, shadow), m_top(DISPLAY_FONT, size, color) {
+    m_bottom.x = m_bottom.y = 2;
+    add(m_bottom);
+    add(m_top);
 }
 
 void ShadowText::setText(std::string_view text) {
-    m_shadow.setText(text);
-    m_text.setText(text);
+    m_bottom.setText(text);
+    m_top.setText(text);
 }
 
 void ShadowText::setColors(uint32_t color, uint32_t shadow) {
-    m_text.setColor(color);
-    m_shadow.setColor(shadow);
+    m_top.setColor(color);
+    m_bottom.setColor(shadow);
 }
 
 }  // namespace qor

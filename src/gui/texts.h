@@ -16,11 +16,11 @@ public:
     explicit ShadowText(double size = 25, uint32_t color = 0xC8D4FF, uint32_t shadow = 0x172449);
 
     void setText(std::string_view text);
-    const std::string& text() const { return m_text.text(); }
+    const std::string& text() const { return m_top.text(); }
     void setColors(uint32_t color, uint32_t shadow);
 
 private:
-    TextField m_shadow, m_text;
+    TextField m_bottom, m_top;
 };
 
 }  // namespace qor

@@ -30,8 +30,8 @@ void JabberBadgeView::showPlayers() {
 }
 
 void JabberBadgeView::blink(const GroupMessageVO&) {
-    m_glow.alpha = 1;
-    tween(m_glow, BLINK, {{&DisplayObject::alpha, 0}});
+    m_hoverImage.alpha = 1;
+    tween(m_hoverImage, BLINK, {{&DisplayObject::alpha, 0}});
 }
 
 }  // namespace qor
