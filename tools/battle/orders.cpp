@@ -152,7 +152,7 @@ std::multimap<int, std::string> readOrders(const std::string& path) {
         int tick = 0;
         std::istringstream digits(first);
         if (!(digits >> tick) || !digits.eof() || tick < 0)
-            throw DataError(path + ":" + std::to_string(number) + ": '" + first + "' is no tick");
+            throw DataError(path + ":" + std::to_string(number) + ": '" + first + "' isn't a tick");
         std::string order;
         std::getline(words >> std::ws, order);
         orders.emplace(tick, order);
