@@ -195,7 +195,7 @@ void Application::_logBattles() {
     m_log = std::make_unique<BattleLog>(m_online.services, m_loop.eventTimers);
 }
 
-void Application::logBattle(const BattleOrigin& origin) {
+void Application::logBattle(const RecordedBattleSetup& origin) {
     if (!m_log || m_online.account._isAnonymous()) return;
     m_log->_begin(origin);
     m_battle->_battleModuleEngineReady.add(*this, &Application::logOrders);
@@ -207,7 +207,7 @@ void Application::logOrders() {
 }
 
 void Application::_showAgain(const std::string& id) {
-    m_replay = std::make_unique<LoggedBattle>(m_online.services, id);
+    m_replay = std::make_unique<BattleLogLoader>(m_online.services, id);
     m_replay->_arrived.add(*this, &Application::openReplay);
     m_replay->_failed.add(*this, &Application::showReplayError);
     m_menu->_showLoading(true);
@@ -219,7 +219,7 @@ void Application::showReplayError(const std::string& reason) {
 }
 
 // Replays a recorded battle. Its result is neither saved nor reported.
-void Application::openReplay(const BattleOrigin& origin, const Operations& orders) {
+void Application::openReplay(const RecordedBattleSetup& origin, const Operations& orders) {
     BattlePlan plan;
     if (origin.level) {
         plan = planOf(findLevel(origin.level->levelId, origin.level->difficulty), m_profile._profileName,

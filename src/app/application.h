@@ -51,9 +51,9 @@ private:
     void setFrameRate(int framesPerSecond);
     void startBattle();
     void endBattle();
-    void logBattle(const BattleOrigin& origin);
+    void logBattle(const RecordedBattleSetup& origin);
     void logOrders();
-    void openReplay(const BattleOrigin& origin, const Operations& orders);
+    void openReplay(const RecordedBattleSetup& origin, const Operations& orders);
     void showReplayError(const std::string& reason);
     void frame() { m_online.poll(); }
     void onKey(KeyEvent& event);
@@ -84,7 +84,7 @@ private:
 
     Online m_online;
     std::unique_ptr<BattleLog> m_log;
-    std::unique_ptr<LoggedBattle> m_replay;
+    std::unique_ptr<BattleLogLoader> m_replay;
     Own<QORMainMenu> m_menu;
     Own<BattleModule> m_battle;
     Qor_BetaSprite m_root;

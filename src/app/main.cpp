@@ -60,7 +60,7 @@ void play(std::vector<std::string> words) {
     while (!words.empty() && words.front().starts_with("--")) {
         const std::string option = next();
         if (option == "--server")
-            setServersAddress(store, next());
+            storeServerAddress(store, next());
         else if (option == "--page-views")
             tracker = AnalyticsTracker(next());
         else if (option == "--log-viewer")
@@ -75,7 +75,7 @@ void play(std::vector<std::string> words) {
     if (!words.empty() && !again) findLevel(words[0], words[1]);  // throws before a window opens
 
     if (viewer) addLogTarget(LogLevel::debug, [viewer](const LogEvent& event) { viewer->logEvent(event); });
-    if (*EXTERNAL_MAPS) loadExternalMaps(EXTERNAL_MAPS);
+    if (*DEFAULT_MAP_LIST) loadExternalMaps(DEFAULT_MAP_LIST);
 
     // The sounds are decoded while the window opens.
     std::future<SoundDictionary> sounds =

@@ -16,40 +16,40 @@ Account::Account(WebServices& services, AnalyticsTracker& tracker, ProfileModel&
 
 void Account::_login(const std::string& name, const std::string& password) {
     LoginRequest request;
-    request.Username = m_typedName = name;
+    request.Username = m_enteredName = name;
     request.Password = password;
     _processing(true);
-    m_services._invoke(LOGIN, std::move(request), *this, &Account::answered<LoginResponse>);
+    m_services._invoke(LOGIN, std::move(request), *this, &Account::loginFinished<LoginResponse>);
 }
 
 void Account::_register(const std::string& name, const std::string& password, const std::string& email) {
     RegisterUserRequest request;
-    request.UserName = m_typedName = name;
+    request.UserName = m_enteredName = name;
     request.Password = password;
     request.Email = email;
     _processing(true);
-    m_services._invoke(REGISTER_USER, std::move(request), *this, &Account::registered);
+    m_services._invoke(REGISTER_USER, std::move(request), *this, &Account::registrationFinished);
 }
 
-void Account::registered(const Answer<RegisterUserResponse>& answer) {
-    if (answer.end == End::done) m_tracker._trackPageview("/menu/register/success");
-    answered(answer);
+void Account::registrationFinished(const ServiceResult<RegisterUserResponse>& result) {
+    if (result.code == ResultCode::success) m_tracker._trackPageview("/menu/register/success");
+    loginFinished(result);
 }
 
 std::string Account::_lastName() const { return m_store.getText(LOGIN_USERNAME); }
 
 template <class Response>
-void Account::answered(const Answer<Response>& answer) {
+void Account::loginFinished(const ServiceResult<Response>& result) {
     _processing(false);
-    if (answer.end != End::done)
-        return _refused({answer, answer.response ? answer.response->ErrorList : std::vector<std::string>()});
-    m_store.setCookie(LOGIN_USERNAME, m_typedName);
-    m_services._invoke(GET_CURRENT_PLAYER, {}, *this, &Account::identified);
+    if (result.code != ResultCode::success)
+        return _refused({result, result.response ? result.response->ErrorList : std::vector<std::string>()});
+    m_store.setCookie(LOGIN_USERNAME, m_enteredName);
+    m_services._invoke(GET_CURRENT_PLAYER, {}, *this, &Account::playerReceived);
 }
 
-void Account::identified(const Answer<GetCurrentPlayerResponse>& answer) {
-    if (answer.end != End::done) return _refused({answer, {}});
-    m_profile._profileName = answer.response->ProfileName;
+void Account::playerReceived(const ServiceResult<GetCurrentPlayerResponse>& result) {
+    if (result.code != ResultCode::success) return _refused({result, {}});
+    m_profile._profileName = result.response->ProfileName;
     m_isAnonymous = false;
     m_tracker._setIsLoggedInState(true);
     _loggedIn();

@@ -6,42 +6,41 @@
 
 namespace qor {
 
-// Who plays: nobody in particular, or somebody whom the server knows.
+// The player's account on the server: registration, login and logging off.
 class Account : public Listener {
 public:
     Account(WebServices& services, AnalyticsTracker& tracker, ProfileModel& profile, CookieModel& store);
 
-    // Both log in, and end with `_loggedIn` or `_refused`. What was typed goes out as it is. A password is
-    // kept nowhere.
+    // Both end with `_loggedIn` or `_refused`. The password isn't stored.
     void _login(const std::string& name, const std::string& password);
     void _register(const std::string& name, const std::string& password, const std::string& email);
     void _logOff();
-    bool _isAnonymous() const { return m_isAnonymous; }
+    bool _isAnonymous() const { return m_isAnonymous; }  // not logged in
 
-    std::string _lastName() const;  // with which somebody logged in here; maybe empty
+    std::string _lastName() const;  // the name of the last login on this computer, or empty
 
-    // Nobody changes during a battle: who must log off, does it after its end.
+    // If the player is logged off during a battle, this takes effect when the battle has ended.
     void _setInBattle(bool inBattle);
 
-    struct Refusal : AnyAnswer {
-        std::vector<std::string> reasons;  // see refusals.h
+    struct Refusal : RequestResult {
+        std::vector<std::string> reasons;  // texts of messages/refusals.h
     };
-    Signal<bool> _processing;  // the player waits for the server, or no more
+    Signal<bool> _processing;  // true when a request is sent, false when its result arrives
     Signal<> _loggedIn, _loggedOff;
-    Signal<> _loggingOff;  // the last moment in which the server listens to him
+    Signal<> _loggingOff;  // emitted while the ticket is still valid
     Signal<const Refusal&> _refused;
 
 private:
-    void registered(const Answer<RegisterUserResponse>& answer);
+    void registrationFinished(const ServiceResult<RegisterUserResponse>& result);
     template <class Response>
-    void answered(const Answer<Response>& answer);
-    void identified(const Answer<GetCurrentPlayerResponse>& answer);
+    void loginFinished(const ServiceResult<Response>& result);
+    void playerReceived(const ServiceResult<GetCurrentPlayerResponse>& result);
 
     WebServices& m_services;
     AnalyticsTracker& m_tracker;
     ProfileModel& m_profile;
     CookieModel& m_store;
-    std::string m_typedName;
+    std::string m_enteredName;
     bool m_isAnonymous = true, m_isInBattle = false, m_mustLogOff = false;
 };
 

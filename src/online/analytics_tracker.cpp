@@ -12,20 +12,21 @@ namespace {
 
 constexpr Logger logger("online.AnalyticsTracker");
 
-constexpr const char *PREPARED_BATTLE = "/menu/singleplayer/singleplayer_prepare_to_battle",
-                     *BETWEEN_PEOPLE = "/menu/multiplayer";
+constexpr const char *SINGLEPLAYER = "/menu/singleplayer/singleplayer_prepare_to_battle",
+                     *MULTIPLAYER = "/menu/multiplayer";
 
 std::string percentEncoded(std::string_view text) {
-    constexpr std::string_view PLAIN = "-_.~";
+    constexpr std::string_view UNRESERVED = "-_.~";
     std::string encoded;
-    for (const unsigned char letter : text) {
-        const bool isPlain = (letter < 128 && std::isalnum(letter)) || PLAIN.find(letter) != PLAIN.npos;
-        encoded += isPlain ? std::string(1, letter) : fmt::format("%{:02X}", letter);
+    for (const unsigned char character : text) {
+        const bool isUnreserved =
+            (character < 128 && std::isalnum(character)) || UNRESERVED.find(character) != UNRESERVED.npos;
+        encoded += isUnreserved ? std::string(1, character) : fmt::format("%{:02X}", character);
     }
     return encoded;
 }
 
-std::string nameOf(const ChosenLevel& chosen) {
+std::string pathOf(const ChosenLevel& chosen) {
     return chosen.level.campaignId + "/" + chosen.level.id + "/" + chosen.difficulty.id;
 }
 
@@ -36,13 +37,13 @@ const char* outcome(bool won) { return won ? "victory" : "defeat"; }
 AnalyticsTracker::AnalyticsTracker(const std::string& counter) {
     if (counter.empty()) return;
     constexpr std::string_view SCHEME = "https://";
-    const size_t page = std::min(counter.find('/', SCHEME.size()), counter.size()),
+    const size_t path = std::min(counter.find('/', SCHEME.size()), counter.size()),
                  end = std::min(counter.find('#'), counter.size());
-    if (page >= end)
+    if (path >= end)
         throw ArgumentError("'" + counter +
-                            "' is no counter's address, such as https://example.org/count?p=");
-    m_network = std::make_unique<Network>(counter.substr(0, page) + counter.substr(end));
-    m_page = counter.substr(page, end - page);
+                            "' isn't a page view counter's address, such as https://example.org/count?p=");
+    m_network = std::make_unique<Network>(counter.substr(0, path) + counter.substr(end));
+    m_countPath = counter.substr(path, end - path);
 }
 
 AnalyticsTracker::AnalyticsTracker(AnalyticsTracker&&) = default;
@@ -59,22 +60,22 @@ void AnalyticsTracker::_setIsLoggedInState(bool isLoggedIn) {
 }
 
 void AnalyticsTracker::_trackSingleplayerStart(const ChosenLevel& level) {
-    _trackPageview(fmt::format("{}/start/{}", PREPARED_BATTLE, nameOf(level)));
+    _trackPageview(fmt::format("{}/start/{}", SINGLEPLAYER, pathOf(level)));
 }
 
 void AnalyticsTracker::_trackSingleplayerEnd(const ChosenLevel& level, bool won) {
-    _trackPageview(fmt::format("{}/{}/{}", PREPARED_BATTLE, outcome(won), nameOf(level)));
+    _trackPageview(fmt::format("{}/{}/{}", SINGLEPLAYER, outcome(won), pathOf(level)));
 }
 
 void AnalyticsTracker::_trackMultiplayerStart(int map) {
-    _trackPageview(fmt::format("{}/start/{}", BETWEEN_PEOPLE, map));
+    _trackPageview(fmt::format("{}/start/{}", MULTIPLAYER, map));
 }
 
 void AnalyticsTracker::_trackMultiplayerEnd(int map, bool won) {
-    _trackPageview(fmt::format("{}/{}/{}", BETWEEN_PEOPLE, outcome(won), map));
+    _trackPageview(fmt::format("{}/{}/{}", MULTIPLAYER, outcome(won), map));
 }
 
-void AnalyticsTracker::introduce() {
+void AnalyticsTracker::sendSettings() {
     using S = SettingsMaster;
     _setIsLoggedInState(false);
     _trackEvent("SettingsMaster", "MainMenuVersion", std::string(S::_mainMenuVersion));
@@ -93,15 +94,14 @@ void AnalyticsTracker::introduce() {
 #endif
 }
 
-void AnalyticsTracker::send(const std::string& path, LogLevel failure) {
+void AnalyticsTracker::send(const std::string& path, LogLevel errorLevel) {
     if (!m_network) return;
-    if (!std::exchange(m_isKnown, true)) introduce();
-    m_network->get(m_page + percentEncoded(path), [path, failure](int status, const amf::Bytes&) {
+    if (!std::exchange(m_hasSentSettings, true)) sendSettings();
+    m_network->get(m_countPath + percentEncoded(path), [path, errorLevel](int status, const amf::Bytes&) {
         if (status >= 200 && status < 300) return;
-        const std::string reason =
-            status > 0 ? fmt::format("it answers {}", status) : "there is no connection";
-        constexpr const char* TEXT = "the counter missed {}: {}";
-        failure == LogLevel::error ? logger.error(TEXT, path, reason) : logger.warn(TEXT, path, reason);
+        const std::string reason = status > 0 ? fmt::format("status {}", status) : "no connection";
+        constexpr const char* TEXT = "can't count {}: {}";
+        errorLevel == LogLevel::error ? logger.error(TEXT, path, reason) : logger.warn(TEXT, path, reason);
     });
 }
 

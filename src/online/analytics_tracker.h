@@ -10,13 +10,13 @@ namespace qor {
 
 class Network;
 
-// Tells a counter of page views what is seen of the game, as paths such as "/menu/options". Whatever goes
-// wrong with it is logged and disturbs nobody.
+// Reports screens and events of the game to a page view counter on the web, as paths such as "/menu/options".
+// Errors are only logged.
 class AnalyticsTracker {
 public:
-    // Asks for `counter` with each path behind it: "https://example.org/count?p=". Like a game's server it
-    // may end with "#" and the fingerprint of its own certificate. Any other text: ArgumentError. Without one
-    // nothing leaves this machine.
+    // `counter` is a URL such as "https://example.org/count?p=", to which each path is appended. It may end
+    // with "#" and the fingerprint of a self-signed certificate. If it is empty, nothing is sent. Throws
+    // ArgumentError if it is invalid.
     explicit AnalyticsTracker(const std::string& counter = "");
     AnalyticsTracker(AnalyticsTracker&&);
     AnalyticsTracker& operator=(AnalyticsTracker&&);
@@ -31,15 +31,15 @@ public:
     void _trackMultiplayerStart(int map);
     void _trackMultiplayerEnd(int map, bool won);
 
-    void poll();  // once a frame
+    void poll();  // call once a frame
 
 private:
-    void introduce();
-    void send(const std::string& path, LogLevel failure);
+    void sendSettings();
+    void send(const std::string& path, LogLevel errorLevel);
 
-    std::unique_ptr<Network> m_network;  // its own: a dead counter holds nothing else up
-    std::string m_page;
-    bool m_isKnown = false;
+    std::unique_ptr<Network> m_network;  // not shared, so that a slow counter can't delay other requests
+    std::string m_countPath;
+    bool m_hasSentSettings = false;
 };
 
 }  // namespace qor

@@ -14,17 +14,17 @@ constexpr Logger logger("online.AvatarCacheModel");
 std::shared_ptr<const BitmapData> defaultPicture() {
     static const std::shared_ptr<const BitmapData> picture = [] {
         const Own<Clip> drawing = makeSymbol("DefaultAvatar_DefaultBitmap");
-        constexpr int FINE = 2;  // for windows that enlarge it
+        constexpr int SCALE = 2;  // draws it larger than the layout needs, for large windows
         auto pixels =
-            std::make_shared<BitmapData>(int(drawing->width()) * FINE, int(drawing->height()) * FINE);
-        pixels->draw(*drawing, Matrix::scaling(FINE, FINE));
+            std::make_shared<BitmapData>(int(drawing->width()) * SCALE, int(drawing->height()) * SCALE);
+        pixels->draw(*drawing, Matrix::scaling(SCALE, SCALE));
         return pixels;
     }();
     return picture;
 }
 
-// No account bears another name: it may come from anybody, and shall lead nowhere else.
-bool isName(const std::string& text) {
+// All accounts have such names. Other names may come from modified programs, and must not get into the URL.
+bool isValidName(const std::string& text) {
     return !text.empty() && std::ranges::all_of(text, [](unsigned char c) { return std::isalnum(c); });
 }
 
@@ -33,10 +33,11 @@ bool isName(const std::string& text) {
 Avatar& AvatarCacheModel::_getAvatar(const std::string& profileName) {
     const auto [entry, isNew] = m_avatars.try_emplace(profileName, profileName, defaultPicture());
     Avatar& avatar = entry->second;
-    if (!isNew || !isName(profileName)) return avatar;
+    if (!isNew || !isValidName(profileName)) return avatar;
     m_network.get(buildMode().avatars + profileName + ".jpg", [&avatar](int status, const amf::Bytes& jpeg) {
-        const bool isOutdated = avatar._getBitmapData() != defaultPicture();
-        if (status != 200 || isOutdated) return;
+        const bool wasChanged =
+            avatar._getBitmapData() != defaultPicture();  // the player has uploaded a new one
+        if (status != 200 || wasChanged) return;
         try {
             avatar._setBitmapData(BitmapDataHelper::_fromByteArrayJPG(jpeg));
         } catch (const DataError& error) {

@@ -7,13 +7,13 @@
 
 namespace qor {
 
-// The pictures of all players who were seen since the game started. Each is fetched once.
+// Downloads the avatars of players, each once per run of the game.
 class AvatarCacheModel : public IAvatarCacheModel {
 public:
     AvatarCacheModel(Network& network, WebServices& services) : m_network(network), m_services(services) {}
 
     Avatar& _getAvatar(const std::string& profileName) override;
-    // The player's own new one: it is seen at once, here and by those who start their game later.
+    // Changes the player's own avatar. Other players see it when they next start their game.
     void _uploadAvatar(const std::string& profileName, std::shared_ptr<const BitmapData> picture);
 
 private:

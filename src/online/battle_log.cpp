@@ -10,56 +10,57 @@ namespace qor {
 namespace {
 
 constexpr Logger logger("online.BattleLog");
-constexpr int PAUSE = 1000;        // ms, before the server is asked again
-constexpr int EARLIEST_ORDER = 3;  // ticks; before, nobody has agreed on anything
+constexpr int RETRY_DELAY = 1000;  // ms
+constexpr int MIN_ORDER_TICK = 3;  // no order can take effect earlier
 
 void registerAliases() {
     registerLevelAliases();
     registerGameAliases();
     registerOperationAliases();
-    amf::aliases().add<BattleOrigin>("com.zarvin.qor.app.main.model.vo.BattleOrigin", "BattleOrigin");
+    amf::aliases().add<RecordedBattleSetup>("com.zarvin.qor.app.main.model.vo.BattleOrigin", "BattleOrigin");
 }
 
 Operations readOrders(const std::vector<std::shared_ptr<amf::ByteArray>>& list) {
     Operations orders;
-    int earliest = EARLIEST_ORDER;
+    int previousTick = MIN_ORDER_TICK;
     for (const auto& bytes : list) {
         if (!bytes) throw DataError("an order is missing");
         const auto& order = orders.emplace_back(amf::fromBytes<IOperation>(bytes->bytes));
-        if (order->tick < earliest) throw DataError("its orders have lost their order");
-        earliest = order->tick;
+        if (order->tick < previousTick) throw DataError("its orders aren't sorted by tick");
+        previousTick = order->tick;
     }
     return orders;
 }
 
 }  // namespace
 
-void BattleOrigin::write(amf::Output& out) const {
+void RecordedBattleSetup::write(amf::Output& out) const {
     out.writeText(hashOfGameData());
     out.writeObject(level);
     out.writeObject(game);
 }
 
-void BattleOrigin::read(amf::Input& in) {
-    if (in.readText() != hashOfGameData()) throw DataError("it was fought with other maps, values or rules");
+void RecordedBattleSetup::read(amf::Input& in) {
+    if (in.readText() != hashOfGameData())
+        throw DataError("it was recorded with other maps, values or rules");
     level = in.readOptional<PlayedLevelInfo>();
     game = in.readOptional<GameModel>();
     if (level)
         findLevel(level->levelId, level->difficulty);
     else if (!game || !game->_canBeFought())
-        throw DataError("nobody fought in it");
+        throw DataError("it doesn't say who fought");
 }
 
 BattleLog::BattleLog(WebServices& services, Timers& timers) : m_services(services), m_timers(timers) {
     registerAliases();
 }
 
-void BattleLog::_begin(const BattleOrigin& origin) {
+void BattleLog::_begin(const RecordedBattleSetup& setup) {
     m_id = randomId(8);
-    m_orders = 0;
+    m_orderCount = 0;
     SendGameModelRequest request;
     request.GameSessionID = m_id;
-    request.GameModel = std::make_shared<amf::ByteArray>(amf::compress(amf::toBytes(origin)));
+    request.GameModel = std::make_shared<amf::ByteArray>(amf::compress(amf::toBytes(setup)));
     send(SEND_GAME_MODEL, std::move(request));
 }
 
@@ -67,13 +68,13 @@ void BattleLog::_add(const Operations& orders) {
     for (const auto& order : orders) {
         SendOperationRequest request;
         request.GameSessionID = m_id;
-        request.Number = m_orders++;
+        request.Number = m_orderCount++;
         request.OperationData = std::make_shared<amf::ByteArray>(amf::toBytes(*order));
         send(SEND_OPERATION, std::move(request));
     }
 }
 
-// In the name of him who plays now: he may be gone when it is sent.
+// Uses the current ticket, because the player may have logged off before the request is sent.
 template <class Request, class Response>
 void BattleLog::send(const Service<Request, Response>& service, Request request) {
     request.Ticket = m_services._ticket();
@@ -83,44 +84,45 @@ void BattleLog::send(const Service<Request, Response>& service, Request request)
     if (m_unsent.size() == 1) m_unsent.front()();
 }
 
-void BattleLog::answered(const AnyAnswer& answer) {
-    const End end = answer.end;
-    if (end == End::networkOffline || end == End::lobbyOffline || end == End::serverAway) {
-        m_timers.timeout(*this, PAUSE, [this] { m_unsent.front()(); });
+void BattleLog::answered(const RequestResult& result) {
+    const ResultCode code = result.code;
+    if (code == ResultCode::networkOffline || code == ResultCode::lobbyOffline ||
+        code == ResultCode::serverUnavailable) {
+        m_timers.timeout(*this, RETRY_DELAY, [this] { m_unsent.front()(); });
         return;
     }
-    if (end != End::done) logger.warn("the server refuses to log a battle");
+    if (code != ResultCode::success) logger.warn("the server refuses to record a battle");
     m_unsent.pop_front();
     if (!m_unsent.empty()) m_unsent.front()();
 }
 
-// Calls are answered in their order.
-LoggedBattle::LoggedBattle(WebServices& services, const std::string& id) {
+// The responses arrive in the order of the requests.
+BattleLogLoader::BattleLogLoader(WebServices& services, const std::string& id) {
     registerAliases();
-    GetGameModelRequest origin;
-    origin.GameSessionID = id;
-    services._invoke(GET_GAME_MODEL, std::move(origin), *this, &LoggedBattle::originAnswered);
+    GetGameModelRequest setup;
+    setup.GameSessionID = id;
+    services._invoke(GET_GAME_MODEL, std::move(setup), *this, &BattleLogLoader::setupReceived);
     GetGameOperationsRequest orders;
     orders.GameSessionID = id;
-    services._invoke(GET_GAME_OPERATIONS, std::move(orders), *this, &LoggedBattle::ordersAnswered);
+    services._invoke(GET_GAME_OPERATIONS, std::move(orders), *this, &BattleLogLoader::ordersReceived);
 }
 
-void LoggedBattle::originAnswered(const Answer<GetGameModelResponse>& answer) {
-    if (answer.end == End::done) m_origin = answer.response->GameModelData;
+void BattleLogLoader::setupReceived(const ServiceResult<GetGameModelResponse>& result) {
+    if (result.code == ResultCode::success) m_setup = result.response->GameModelData;
 }
 
-void LoggedBattle::ordersAnswered(const Answer<GetGameOperationsResponse>& answer) {
-    if (answer.end != End::done) return _failed("the server doesn't answer");
-    if (!m_origin) return _failed("the server doesn't know it");
-    std::shared_ptr<BattleOrigin> origin;
+void BattleLogLoader::ordersReceived(const ServiceResult<GetGameOperationsResponse>& result) {
+    if (result.code != ResultCode::success) return _failed("the server is unavailable");
+    if (!m_setup) return _failed("the server doesn't know it");
+    std::shared_ptr<RecordedBattleSetup> setup;
     Operations orders;
     try {
-        origin = amf::fromBytes<BattleOrigin>(amf::decompress(m_origin->bytes, amf::MAX_PEER_DATA));
-        orders = readOrders(answer.response->OperationsList);
+        setup = amf::fromBytes<RecordedBattleSetup>(amf::decompress(m_setup->bytes, amf::MAX_PEER_DATA));
+        orders = readOrders(result.response->OperationsList);
     } catch (const Error& error) {
         return _failed(error.what());
     }
-    _arrived(*origin, orders);
+    _arrived(*setup, orders);
 }
 
 }  // namespace qor

@@ -10,55 +10,56 @@
 
 namespace qor {
 
-// What a battle was made of: the same game makes the same of it.
-struct BattleOrigin : amf::Record {
-    BattleOrigin(std::shared_ptr<PlayedLevelInfo> played = nullptr,
-                 std::shared_ptr<GameModel> betweenPeople = nullptr)
-        : level(std::move(played)), game(std::move(betweenPeople)) {}
+// How a recorded battle was set up. With the same orders, the same version of the game replays it exactly.
+struct RecordedBattleSetup : amf::Record {
+    RecordedBattleSetup(std::shared_ptr<PlayedLevelInfo> playedLevel = nullptr,
+                        std::shared_ptr<GameModel> multiplayerGame = nullptr)
+        : level(std::move(playedLevel)), game(std::move(multiplayerGame)) {}
     void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;  // refuses what can't be fought here
+    void read(amf::Input& in) override;  // throws DataError if this version can't replay the battle
 
-    std::shared_ptr<PlayedLevelInfo> level;  // against the computer; else:
-    std::shared_ptr<GameModel> game;
+    std::shared_ptr<PlayedLevelInfo> level;  // null for a multiplayer battle
+    std::shared_ptr<GameModel> game;         // null for a battle against the computer
 };
 
-// Tells the server how battles go, so that they can be seen again. One thing after another, in their order:
-// what the server can't take now, it gets later.
+// Records battles on the server, so that they can be replayed. Sends one request at a time, and repeats it
+// while the server is unavailable.
 class BattleLog : public Listener {
 public:
     BattleLog(WebServices& services, Timers& timers);
 
-    void _begin(const BattleOrigin& origin);
-    void _add(const Operations& orders);             // of the latest battle
-    const std::string& _id() const { return m_id; }  // by which it is found
+    void _begin(const RecordedBattleSetup& setup);
+    void _add(const Operations& orders);             // to the battle that was begun last
+    const std::string& _id() const { return m_id; }  // of that battle, to load it again
     bool _isSent() const { return m_unsent.empty(); }
 
 private:
     template <class Request, class Response>
     void send(const Service<Request, Response>& service, Request request);
-    void answered(const AnyAnswer& answer);
+    void answered(const RequestResult& result);
 
     WebServices& m_services;
     Timers& m_timers;
     std::string m_id;
-    int m_orders = 0;
-    std::deque<std::function<void()>> m_unsent;  // the first is on its way
+    int m_orderCount = 0;
+    std::deque<std::function<void()>>
+        m_unsent;  // functions that send the requests; the first one is in progress
 };
 
-// A battle that comes back from the server.
-class LoggedBattle : public Listener {
+// Loads a recorded battle from the server.
+class BattleLogLoader : public Listener {
 public:
-    LoggedBattle(WebServices& services, const std::string& id);
+    BattleLogLoader(WebServices& services, const std::string& id);
 
-    // Ends with one of them:
-    Signal<const BattleOrigin&, const Operations&> _arrived;
-    Signal<const std::string& /*why*/> _failed;
+    // One of these signals is emitted.
+    Signal<const RecordedBattleSetup&, const Operations&> _arrived;
+    Signal<const std::string& /*reason*/> _failed;
 
 private:
-    void originAnswered(const Answer<GetGameModelResponse>& answer);
-    void ordersAnswered(const Answer<GetGameOperationsResponse>& answer);
+    void setupReceived(const ServiceResult<GetGameModelResponse>& result);
+    void ordersReceived(const ServiceResult<GetGameOperationsResponse>& result);
 
-    std::shared_ptr<amf::ByteArray> m_origin;
+    std::shared_ptr<amf::ByteArray> m_setup;
 };
 
 }  // namespace qor

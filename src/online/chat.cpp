@@ -7,9 +7,9 @@
 namespace qor {
 
 JabberRoomModel::JabberRoomModel(JabberServerProxy& server) : m_server(server) {
-    server._occupantSeen.add(*this, &JabberRoomModel::seen);
-    server._occupantLeft.add(*this, &JabberRoomModel::left);
-    server._groupMessageReceived.add(*this, &JabberRoomModel::received);
+    server._occupantSeen.add(*this, &JabberRoomModel::updateOccupant);
+    server._occupantLeft.add(*this, &JabberRoomModel::removeOccupant);
+    server._groupMessageReceived.add(*this, &JabberRoomModel::addMessage);
     server._disconnected.add(*this, &JabberRoomModel::disconnected);
 }
 
@@ -32,7 +32,7 @@ bool JabberRoomModel::_sendMessage(const std::string& text) {
     return _connected();
 }
 
-void JabberRoomModel::seen(const RoomOccupantVO& occupant) {
+void JabberRoomModel::updateOccupant(const RoomOccupantVO& occupant) {
     const auto known = std::ranges::find(m_occupants, occupant._displayName, &RoomOccupantVO::_displayName);
     if (known == m_occupants.end()) {
         m_occupants.push_back(occupant);
@@ -43,18 +43,18 @@ void JabberRoomModel::seen(const RoomOccupantVO& occupant) {
     _occupantsChanged();
 }
 
-void JabberRoomModel::left(const std::string& nickname) {
+void JabberRoomModel::removeOccupant(const std::string& nickname) {
     std::erase_if(m_occupants, [&](const auto& occupant) { return occupant._displayName == nickname; });
     _userLeft(nickname);
     _occupantsChanged();
 }
 
-void JabberRoomModel::received(const GroupMessageVO& message) {
-    if (m_messages.size() == LONGEST_HISTORY) m_messages.pop_front();
-    GroupMessageVO kept = message;
-    kept._message = singleLine(std::move(kept._message), LONGEST_MESSAGE);  // his program may be another one
-    m_messages.push_back(kept);
-    _groupMessage(kept);
+void JabberRoomModel::addMessage(const GroupMessageVO& message) {
+    if (m_messages.size() == MAX_HISTORY) m_messages.pop_front();
+    GroupMessageVO checked = message;  // the sender's program may not limit the length
+    checked._message = singleLine(std::move(checked._message), MAX_MESSAGE_LENGTH);
+    m_messages.push_back(checked);
+    _groupMessage(checked);
 }
 
 void JabberRoomModel::disconnected() {

@@ -6,22 +6,22 @@
 
 namespace qor {
 
-// The room in which all players of the lobby talk, as long as they are logged in.
+// The lobby's chat room, for all players who are logged in.
 class JabberRoomModel : public Listener {
 public:
-    static constexpr size_t LONGEST_HISTORY = 200;
-    static constexpr int LONGEST_MESSAGE = 10000;
+    static constexpr size_t MAX_HISTORY = 200;        // messages
+    static constexpr int MAX_MESSAGE_LENGTH = 10000;  // bytes
 
     explicit JabberRoomModel(JabberServerProxy& server);
 
     void _join(const std::string& name, const std::string& password);
-    void _leave();  // and forgets what was said
+    void _leave();  // also deletes the messages
     bool _connected() const { return m_server._isJoined(); }
-    // False: it wasn't sent, and the player keeps his words.
+    // Returns false if the message wasn't sent.
     bool _sendMessage(const std::string& text);
 
     const std::vector<RoomOccupantVO>& _roomOccupants() const { return m_occupants; }
-    const std::deque<GroupMessageVO>& _messages() const { return m_messages; }  // the newest last
+    const std::deque<GroupMessageVO>& _messages() const { return m_messages; }  // the oldest first
 
     Signal<> _disconnected;
     Signal<> _occupantsChanged;
@@ -29,9 +29,9 @@ public:
     Signal<const GroupMessageVO&> _groupMessage;
 
 private:
-    void seen(const RoomOccupantVO& occupant);
-    void left(const std::string& nickname);
-    void received(const GroupMessageVO& message);
+    void updateOccupant(const RoomOccupantVO& occupant);
+    void removeOccupant(const std::string& nickname);
+    void addMessage(const GroupMessageVO& message);
     void disconnected();
 
     JabberServerProxy& m_server;

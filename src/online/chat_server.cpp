@@ -23,10 +23,11 @@ namespace qor {
 namespace {
 
 constexpr const char* ROOM = "lobby-room";
-constexpr unsigned LOGIN_STEP = 100;  // ms
+constexpr unsigned POLL_TIMEOUT = 100;  // ms, during the login
 
-// When it was sent, if the room repeats it to him who comes in.
-std::optional<double> firstSent(xmpp_stanza_t* message) {
+// Players who enter get the room's latest messages again. Returns when such a message was sent, or nothing
+// for a new message.
+std::optional<double> delayedSince(xmpp_stanza_t* message) {
     xmpp_stanza_t* const delay = xmpp_stanza_get_child_by_name_and_ns(message, "delay", "urn:xmpp:delay");
     const char* const stamp = delay ? xmpp_stanza_get_attribute(delay, "stamp") : nullptr;
     std::tm time{};
@@ -34,7 +35,7 @@ std::optional<double> firstSent(xmpp_stanza_t* message) {
     return static_cast<double>(timegm(&time)) * 1000;
 }
 
-// Empty for whoever isn't in the room.
+// Returns the sender's nickname, or an empty string if the stanza doesn't come from the lobby's room.
 std::string nicknameOf(xmpp_stanza_t* stanza) {
     const char* const from = xmpp_stanza_get_from(stanza);
     const std::string sender = from ? from : "";
@@ -47,21 +48,21 @@ bool isOfType(xmpp_stanza_t* stanza, std::string_view type) {
     return found && found == type;
 }
 
-// XML has no place for control characters: a server hangs up on them.
-std::string plain(std::string text) {
+// Also removes characters that XML doesn't allow. The server would disconnect the player for them.
+std::string escapeXml(std::string text) {
     std::ranges::replace_if(
         text, [](unsigned char c) { return c < ' '; }, ' ');
-    for (const char* none : {"\xEF\xBF\xBE", "\xEF\xBF\xBF"})
-        for (size_t at; (at = text.find(none)) != text.npos;) text.erase(at, 3);
+    for (const char* invalid : {"\xEF\xBF\xBE", "\xEF\xBF\xBF"})
+        for (size_t at; (at = text.find(invalid)) != text.npos;) text.erase(at, 3);
     return escapeHtml(text);
 }
 
-// The library tries only one of a host's addresses, and a machine may have no way to the newer kind. The
-// game's server listens at the older one.
-std::string reachable(const std::string& host) {
-    addrinfo wanted{}, *found = nullptr;
-    wanted.ai_family = AF_INET;
-    if (getaddrinfo(host.c_str(), nullptr, &wanted, &found) != 0) return host;
+// libstrophe tries only one address of a host. That may be an IPv6 address, which not every machine can
+// reach, while the server always has an IPv4 address. Returns the host itself if its address isn't found.
+std::string ipv4AddressOf(const std::string& host) {
+    addrinfo hints{}, *found = nullptr;
+    hints.ai_family = AF_INET;
+    if (getaddrinfo(host.c_str(), nullptr, &hints, &found) != 0) return host;
     const std::string address = inet_ntoa(reinterpret_cast<const sockaddr_in*>(found->ai_addr)->sin_addr);
     freeaddrinfo(found);
     return address;
@@ -69,28 +70,28 @@ std::string reachable(const std::string& host) {
 
 }  // namespace
 
-// One login. To find a server and to agree on keys takes its time, so a thread does that; when it has ended,
-// the line is the game's.
-struct JabberServerProxy::Line {
-    Line(JabberServerProxy& proxy, std::string name, const std::string& password)
+// One login and its connection. A thread logs in, because that can take seconds. Once it has finished, only
+// the main thread uses the connection.
+struct JabberServerProxy::Session {
+    Session(JabberServerProxy& proxy, std::string name, const std::string& password)
         : owner(proxy), address(proxy.m_server), nickname(std::move(name)) {
-        const std::string player = fmt::format("{}@{}/qor-{}", nickname, address.host, randomId(4));
-        xmpp_conn_set_jid(connection, player.c_str());
+        const std::string jid = fmt::format("{}@{}/qor-{}", nickname, address.host, randomId(4));
+        xmpp_conn_set_jid(connection, jid.c_str());
         xmpp_conn_set_pass(connection, password.c_str());
         xmpp_conn_set_flags(connection, XMPP_CONN_FLAG_MANDATORY_TLS);
-        xmpp_conn_set_sockopt_callback(connection, watch);
+        xmpp_conn_set_sockopt_callback(connection, configureSocket);
         if (!address.fingerprint.empty()) {
-            xmpp_conn_set_capath(connection, "/");  // nobody else vouches for it
-            xmpp_conn_set_certfail_handler(connection, isKnown);
+            xmpp_conn_set_capath(connection, "/");  // trust no certificate authority
+            xmpp_conn_set_certfail_handler(connection, isExpectedCertificate);
         }
-        xmpp_handler_add(connection, pass<&Line::onPresence>, nullptr, "presence", nullptr, this);
-        xmpp_handler_add(connection, pass<&Line::onMessage>, nullptr, "message", "groupchat", this);
-        xmpp_handler_add(connection, pass<&Line::onQuestion>, nullptr, "iq", nullptr, this);
+        xmpp_handler_add(connection, forward<&Session::onPresence>, nullptr, "presence", nullptr, this);
+        xmpp_handler_add(connection, forward<&Session::onMessage>, nullptr, "message", "groupchat", this);
+        xmpp_handler_add(connection, forward<&Session::onQuery>, nullptr, "iq", nullptr, this);
         thread = std::thread([this] { login(); });
     }
 
-    ~Line() {
-        giveUp();
+    ~Session() {
+        abort();
         thread.join();
         if (isOpen) {
             xmpp_disconnect(connection);
@@ -102,57 +103,58 @@ struct JabberServerProxy::Line {
     }
 
     void login() {
-        s_line = this;
-        bool isUnderWay = xmpp_connect_client(connection, reachable(address.host).c_str(), address.chatPort,
-                                              onState, this) == 0;
-        while (isUnderWay && !isGivenUp) {
-            xmpp_run_once(context, LOGIN_STEP);
-            isUnderWay = !isOpen && !isClosed;
+        s_current = this;
+        bool isConnecting = xmpp_connect_client(connection, ipv4AddressOf(address.host).c_str(),
+                                                address.chatPort, onState, this) == 0;
+        while (isConnecting && !isAborted) {
+            xmpp_run_once(context, POLL_TIMEOUT);
+            isConnecting = !isOpen && !isClosed;
         }
         isClosed = !isOpen;
         isReady = true;
     }
 
-    // The thread ends soon, even where the server is silent.
-    void giveUp() {
+    // Ends the thread soon, even if the server doesn't respond.
+    void abort() {
         if (isReady) return;
-        isGivenUp = true;
+        isAborted = true;
         shutdown(socket, SHUT_RDWR);
     }
 
-    static void onState(xmpp_conn_t*, xmpp_conn_event_t event, int, xmpp_stream_error_t*, void* line) {
-        auto& self = *static_cast<Line*>(line);
+    static void onState(xmpp_conn_t*, xmpp_conn_event_t event, int, xmpp_stream_error_t*, void* session) {
+        auto& self = *static_cast<Session*>(session);
         self.isOpen = event == XMPP_CONN_CONNECT;
         self.isClosed = !self.isOpen;
     }
 
-    // The library hands nothing of ours to these two. Both are called while a thread logs in.
-    static inline thread_local Line* s_line = nullptr;
+    // The session for the two callbacks below, to which libstrophe passes no user data. Only the thread that
+    // logs in calls them.
+    static inline thread_local Session* s_current = nullptr;
 
-    static int isKnown(const xmpp_tlscert_t* certificate, const char*) {
-        return s_line->address.fingerprint ==
+    static int isExpectedCertificate(const xmpp_tlscert_t* certificate, const char*) {
+        return s_current->address.fingerprint ==
                xmpp_tlscert_get_string(certificate, XMPP_CERT_FINGERPRINT_SHA256);
     }
 
-    // A server that fell silent is gone after half a minute.
-    static int watch(xmpp_conn_t*, void* created) {
-        const int line = *static_cast<int*>(created);
-        const auto set = [line](int level, int option, int value) {
-            setsockopt(line, level, option, &value, sizeof value);
+    // Closes the connection if the server hasn't responded for half a minute.
+    static int configureSocket(xmpp_conn_t*, void* created) {
+        const int descriptor = *static_cast<int*>(created);
+        const auto set = [descriptor](int level, int option, int value) {
+            setsockopt(descriptor, level, option, &value, sizeof value);
         };
         set(SOL_SOCKET, SO_KEEPALIVE, 1);
         set(IPPROTO_TCP, TCP_KEEPIDLE, 15);
         set(IPPROTO_TCP, TCP_KEEPINTVL, 5);
         set(IPPROTO_TCP, TCP_KEEPCNT, 3);
         set(IPPROTO_TCP, TCP_USER_TIMEOUT, 30000);
-        close(s_line->socket.exchange(dup(line)));
+        close(s_current->socket.exchange(dup(descriptor)));
         return 0;
     }
 
-    template <void (Line::*handle)(xmpp_stanza_t*)>
-    static int pass(xmpp_conn_t*, xmpp_stanza_t* stanza, void* line) {
-        (static_cast<Line*>(line)->*handle)(stanza);
-        return 1;  // and the next one too
+    template <void (Session::*handle)(xmpp_stanza_t*)>
+    static int forward(xmpp_conn_t*, xmpp_stanza_t* stanza, void* session) {
+        (static_cast<Session*>(session)->*handle)(stanza);
+        return 1;  // keeps the handler for further stanzas
     }
 
     void onPresence(xmpp_stanza_t* stanza) {
@@ -163,11 +165,11 @@ struct JabberServerProxy::Line {
             isClosed |= !owner.m_isJoined;
         } else if (isOfType(stanza, "unavailable")) {
             isClosed |= isOwn;
-            arrived.push_back([&proxy = owner, name] { proxy._occupantLeft(name); });
+            events.push_back([&proxy = owner, name] { proxy._occupantLeft(name); });
         } else {
             xmpp_stanza_t* const show = xmpp_stanza_get_child_by_name(stanza, "show");
             char* const text = show ? xmpp_stanza_get_text(show) : nullptr;
-            arrived.push_back([&proxy = owner, isOwn, occupant = RoomOccupantVO{name, text ? text : ""}] {
+            events.push_back([&proxy = owner, isOwn, occupant = RoomOccupantVO{name, text ? text : ""}] {
                 proxy.m_isJoined |= isOwn;
                 proxy._occupantSeen(occupant);
             });
@@ -179,35 +181,35 @@ struct JabberServerProxy::Line {
         const std::string name = nicknameOf(stanza);
         char* const text = xmpp_message_get_body(stanza);
         if (text && !name.empty()) {
-            const std::optional<double> before = firstSent(stanza);
-            const GroupMessageVO message{name, text, before.value_or(currentDate()), !before};
-            arrived.push_back([&proxy = owner, message] { proxy._groupMessageReceived(message); });
+            const std::optional<double> sent = delayedSince(stanza);
+            const GroupMessageVO message{name, text, sent.value_or(currentDate()), !sent};
+            events.push_back([&proxy = owner, message] { proxy._groupMessageReceived(message); });
         }
         xmpp_free(context, text);
     }
 
-    // The server asks now and then whether the player is still there.
-    void onQuestion(xmpp_stanza_t* stanza) {
+    // The server sends pings to check whether the player is still connected.
+    void onQuery(xmpp_stanza_t* stanza) {
         if (!isOfType(stanza, "get") && !isOfType(stanza, "set")) return;
         const bool isPing = xmpp_stanza_get_child_by_name_and_ns(stanza, "ping", "urn:xmpp:ping");
-        xmpp_stanza_t* const answer =
+        xmpp_stanza_t* const reply =
             isPing ? xmpp_stanza_reply(stanza)
                    : xmpp_stanza_reply_error(stanza, "cancel", "service-unavailable", nullptr);
-        if (isPing) xmpp_stanza_set_type(answer, "result");
-        xmpp_send(connection, answer);
-        xmpp_stanza_release(answer);
+        if (isPing) xmpp_stanza_set_type(reply, "result");
+        xmpp_send(connection, reply);
+        xmpp_stanza_release(reply);
     }
 
     void send(const std::string& text) { xmpp_send_raw(connection, text.data(), text.size()); }
     std::string room() const { return fmt::format("{}@conference.{}", ROOM, address.host); }
 
-    void sendStatus(bool enters = false) {
+    void sendStatus(bool joins = false) {
         const JabberStatus& status = owner.m_status;
-        const std::string looks = status._show.empty() ? ""
-                                                       : fmt::format("<show>{}</show><status>{}</status>",
-                                                                     status._show, status._text);
-        send(fmt::format("<presence>{0}</presence><presence to='{1}/{2}'>{0}{3}</presence>", looks, room(),
-                         nickname, enters ? "<x xmlns='http://jabber.org/protocol/muc'/>" : ""));
+        const std::string content = status._show.empty() ? ""
+                                                         : fmt::format("<show>{}</show><status>{}</status>",
+                                                                       status._show, status._text);
+        send(fmt::format("<presence>{0}</presence><presence to='{1}/{2}'>{0}{3}</presence>", content, room(),
+                         nickname, joins ? "<x xmlns='http://jabber.org/protocol/muc'/>" : ""));
     }
 
     JabberServerProxy& owner;
@@ -217,60 +219,62 @@ struct JabberServerProxy::Line {
     xmpp_conn_t* const connection = xmpp_conn_new(context);
 
     std::thread thread;
-    std::atomic<int> socket = -1;  // a second handle of it
-    std::atomic<bool> isGivenUp = false, isReady = false;
+    std::atomic<int> socket = -1;  // a duplicate, by which the main thread can shut the connection down
+    std::atomic<bool> isAborted = false;
+    std::atomic<bool> isReady = false;  // the thread has finished
 
-    // The thread's until it has ended.
-    bool isOpen = false, isClosed = false, hasEntered = false;
-    std::vector<std::function<void()>> arrived;  // told when the library can't be hurt by it
+    // Used only by the thread until `isReady`, then only by the main thread.
+    bool isOpen = false, isClosed = false, hasJoined = false;
+    // Signals to emit once libstrophe has returned, because their listeners may close the connection.
+    std::vector<std::function<void()>> events;
 };
 
 JabberServerProxy::JabberServerProxy(const std::string& server) : m_server(server) {
     xmpp_initialize();
-    std::signal(SIGPIPE, SIG_IGN);  // else a line that was cut ends the program
+    std::signal(SIGPIPE, SIG_IGN);  // writing to a closed connection would end the program
 }
 JabberServerProxy::~JabberServerProxy() = default;
 
 void JabberServerProxy::_connect(const std::string& name, const std::string& password) {
     _disconnect();
-    if (ServerAddress(m_server).chatPort) m_line = std::make_unique<Line>(*this, name, password);
+    if (ServerAddress(m_server).chatPort) m_session = std::make_unique<Session>(*this, name, password);
 }
 
 void JabberServerProxy::_disconnect() {
-    if (!m_line) return;
-    m_line->giveUp();
-    if (!m_line->isReady) m_givenUp.push_back(std::move(m_line));
+    if (!m_session) return;
+    m_session->abort();
+    if (!m_session->isReady) m_aborted.push_back(std::move(m_session));
     closed();
 }
 
 void JabberServerProxy::closed() {
-    m_line.reset();
+    m_session.reset();
     m_isJoined = false;
     _disconnected();
 }
 
 void JabberServerProxy::_setStatus(const JabberStatus& status) {
     m_status = status;
-    if (m_isJoined) m_line->sendStatus();
+    if (m_isJoined) m_session->sendStatus();
 }
 
 void JabberServerProxy::_sendMessage(const std::string& text) {
     if (m_isJoined)
-        m_line->send(fmt::format("<message to='{}' type='groupchat'><body>{}</body></message>",
-                                 m_line->room(), plain(text)));
+        m_session->send(fmt::format("<message to='{}' type='groupchat'><body>{}</body></message>",
+                                    m_session->room(), escapeXml(text)));
 }
 
 void JabberServerProxy::poll() {
-    std::erase_if(m_givenUp, [](const auto& line) { return line->isReady.load(); });
-    const Line* const line = m_line.get();
-    if (!line || !line->isReady) return;
-    if (line->isOpen) {
-        if (!std::exchange(m_line->hasEntered, true)) m_line->sendStatus(true);
-        xmpp_run_once(line->context, 0);
-        for (const auto& tell : std::exchange(m_line->arrived, {}))
-            if (m_line.get() == line) callSafely(tell);  // a listener may hang up
+    std::erase_if(m_aborted, [](const auto& session) { return session->isReady.load(); });
+    const Session* const session = m_session.get();
+    if (!session || !session->isReady) return;
+    if (session->isOpen) {
+        if (!std::exchange(m_session->hasJoined, true)) m_session->sendStatus(true);
+        xmpp_run_once(session->context, 0);
+        for (const auto& emit : std::exchange(m_session->events, {}))
+            if (m_session.get() == session) callSafely(emit);  // unless a listener has closed the connection
     }
-    if (m_line.get() == line && line->isClosed) closed();
+    if (m_session.get() == session && session->isClosed) closed();
 }
 
 }  // namespace qor

@@ -12,26 +12,26 @@ namespace qor {
 
 struct RoomOccupantVO {
     std::string _displayName;
-    std::string _show;  // what he does, see JabberStatus
+    std::string _show;  // the player's activity, as in JabberStatus
 };
 
 struct GroupMessageVO {
     std::string _nickname, _message;
     double _time;        // ms since 1970
-    bool _isNew = true;  // else it is from before he came in
+    bool _isNew = true;  // false if it was sent before this player entered the room
 };
 
-// What a player does, as the others see it: a word that all chat programs know, and one of our own.
+// A player's activity, as other players see it. `_show` has one of XMPP's standard values, `_text` our own.
 struct JabberStatus {
     std::string _show, _text;
 };
 inline const JabberStatus AVAILABLE, IN_BATTLE{"dnd", "inBattle"}, HOSTING_GAME{"away", "hosting"};
 
-// The line to the chat's server, which speaks XMPP, and into the lobby's room there. Nothing blocks, and all
-// that comes from outside arrives inside `poll`, which the game calls once a frame.
+// Connects to the XMPP chat server and enters the lobby's room there. No function blocks. `poll`, which the
+// game calls once a frame, emits the signals.
 class JabberServerProxy {
 public:
-    // `server`: the game's, as Network gets it. The chat runs beside it.
+    // `server` is the address of the game's server, as for Network. The chat runs on the same host.
     explicit JabberServerProxy(const std::string& server);
     ~JabberServerProxy();
 
@@ -39,26 +39,26 @@ public:
     void _disconnect();
     bool _isJoined() const { return m_isJoined; }
 
-    // Both do nothing while the player isn't in the room; he enters it with his latest status.
-    void _setStatus(const JabberStatus& status);
-    void _sendMessage(const std::string& text);
+    void _setStatus(const JabberStatus& status);  // may be called before entering the room
+    void _sendMessage(const std::string& text);   // does nothing unless the player is in the room
 
     void poll();
 
-    Signal<> _disconnected;                       // also when it never came about, or the room is full
-    Signal<const RoomOccupantVO&> _occupantSeen;  // he came, the player too, or does something else now
+    Signal<> _disconnected;  // also if the login fails or the room is full
+    // Emitted when a player, or this player, enters the room or changes status.
+    Signal<const RoomOccupantVO&> _occupantSeen;
     Signal<const std::string&> _occupantLeft;
-    Signal<const GroupMessageVO&> _groupMessageReceived;  // the player's own too
+    Signal<const GroupMessageVO&> _groupMessageReceived;  // also this player's own messages
 
 private:
-    struct Line;
+    struct Session;
     void closed();
 
     const std::string m_server;
     JabberStatus m_status;
     bool m_isJoined = false;
-    std::unique_ptr<Line> m_line;
-    std::vector<std::unique_ptr<Line>> m_givenUp;
+    std::unique_ptr<Session> m_session;
+    std::vector<std::unique_ptr<Session>> m_aborted;  // their threads are still running
 };
 
 }  // namespace qor

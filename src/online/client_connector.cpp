@@ -10,135 +10,141 @@ namespace {
 
 using namespace RoomMethod;
 
-// Each message confirms those that came before it. Who has nothing to say confirms them so many at a time.
-constexpr int UNTOLD = 16;
-constexpr int MOST_EARLY = 10000;
-constexpr size_t MOST_EARLY_BYTES = 1 << 20;
+// Each message confirms all received ones. If there is no message to send, a confirmation is sent after so
+// many received messages.
+constexpr int CONFIRMATION_INTERVAL = 16;
 
-// No battle goes on so long without one who fights in it. But others may have looked in.
-constexpr size_t MOST_UNCONFIRMED = 1000;
+constexpr int MAX_EARLY = 10000;  // messages that wait for their predecessors
+constexpr size_t MAX_EARLY_BYTES = 1 << 20;
 
-// In a battle one says at most twice as many as the other. Who says far more would bury him.
-constexpr int MOST_UNASKED = 300, MOST_FOR_EACH = 10;
+// If a peer leaves more messages unconfirmed, they are discarded. Players never miss so many, because the
+// battle stops without them, but other members of the room may.
+constexpr size_t MAX_UNCONFIRMED = 1000;
 
-// Past the server nothing should take longer, there and back.
-constexpr std::chrono::milliseconds SLOW{500};
+// In a battle, a player sends at most twice as many messages as the opponent. If a peer sends far more over
+// the direct link, the link is closed: with the confirmations, this player could exceed the server's rate
+// limit.
+constexpr int MAX_UNSOLICITED = 300, MAX_PER_OWN_MESSAGE = 10;
+
+// A message that isn't confirmed within this time is sent through the server too.
+constexpr std::chrono::milliseconds DIRECT_TIMEOUT{500};
 
 }  // namespace
 
-void ClientConnector::_connect() { m_ways.relay(m_client, GREETING, {m_session, m_delivered}); }
+void ClientConnector::_connect() { m_room.relay(m_client, GREETING, {m_session, m_delivered}); }
 
 void ClientConnector::_close() {
     m_isConnected = false;
     m_direct.reset();
-    for (Message& message : m_unconfirmed) message.isPassed = false;  // it may have got lost
-    m_repeated += m_unconfirmed.size();
-    if (m_repeated > MOST_UNCONFIRMED) forget();  // he comes and goes, and takes nothing
+    for (Message& message : m_unconfirmed) message.isRelayed = false;
+    m_resent += m_unconfirmed.size();
+    if (m_resent > MAX_UNCONFIRMED) forgetPeer();  // the peer keeps reconnecting without confirming anything
 }
 
-void ClientConnector::forget() {
-    m_farSession.clear();
+void ClientConnector::forgetPeer() {
+    m_peerSession.clear();
     m_unconfirmed.clear();
 }
 
-void ClientConnector::speakDirectly() {
-    if (m_isConnected) m_direct = m_ways.openDirectLink(*this);
+void ClientConnector::connectDirectly() {
+    if (m_isConnected) m_direct = m_room.openDirectLink(*this);
 }
 
 void ClientConnector::_send(const std::string& method, const amf::Bytes& payload) {
-    if (m_unconfirmed.size() == MOST_UNCONFIRMED) forget();
-    if (m_farSession.empty()) return;
+    if (m_unconfirmed.size() == MAX_UNCONFIRMED) forgetPeer();
+    if (m_peerSession.empty()) return;
     m_unconfirmed.push_back({method, std::make_shared<amf::ByteArray>(payload)});
     if (!m_isConnected) return;
-    const int index = m_confirmed + static_cast<int>(m_unconfirmed.size());
-    if (isDirect()) m_direct->speak();
-    if (m_said < index) pass(index, m_unconfirmed.back());
+    const int number = m_confirmed + static_cast<int>(m_unconfirmed.size());
+    if (isDirect()) m_direct->sendNow();
+    if (m_lastSentDirectly < number) relay(number, m_unconfirmed.back());
 }
 
-void ClientConnector::passAll() {
+void ClientConnector::relayUnconfirmed() {
     if (!m_isConnected) return;
-    int index = m_confirmed;
+    int number = m_confirmed;
     for (Message& message : m_unconfirmed)
-        if (++index; !message.isPassed) pass(index, message);
+        if (++number; !message.isRelayed) relay(number, message);
 }
 
-void ClientConnector::pass(int index, Message& message) {
-    message.isPassed = true;
-    m_told = m_delivered;
-    m_ways.relay(m_client, MESSAGE, {index, message.method, message.payload, m_delivered});
+void ClientConnector::relay(int number, Message& message) {
+    message.isRelayed = true;
+    m_acknowledged = m_delivered;
+    m_room.relay(m_client, MESSAGE, {number, message.method, message.payload, m_delivered});
 }
 
-// The server keeps the order: whatever he says, he has greeted before.
+// The server keeps the order, so the peer's greeting arrives before its messages.
 void ClientConnector::receive(const std::string& method, const std::vector<amf::Value>& fields) {
     const auto field = [&](size_t i) -> const amf::Value& {
-        if (i >= fields.size()) throw DataError("a call without all its fields");
+        if (i >= fields.size()) throw DataError("a field is missing");
         return fields[i];
     };
     if (method == GREETING || method == GREETING_BACK) {
-        if (m_isConnected) return;  // he has greeted already, or would make us forget what he has said
-        meet(field(0).toText(), field(1).toInt());
+        if (m_isConnected) return;  // a second greeting must not reset the message numbers
+        greeted(field(0).toText(), field(1).toInt());
         m_isConnected = true;
-        if (method == GREETING) m_ways.relay(m_client, GREETING_BACK, {m_session, m_delivered});
-        passAll();
-        m_ways.connected(m_client);
-    } else if (m_farSession.empty()) {
-        return;  // meant for somebody who bore this name before
+        if (method == GREETING) m_room.relay(m_client, GREETING_BACK, {m_session, m_delivered});
+        relayUnconfirmed();
+        m_room.connected(m_client);
+    } else if (m_peerSession.empty()) {
+        return;  // the message was for an earlier member with this name
     } else if (method == MESSAGE) {
         const auto payload = field(2).object<amf::ByteArray>();
-        if (!payload) throw DataError("a message without its content");
+        if (!payload) throw DataError("a message has no payload");
         confirmed(field(3).toInt());
-        arrived(field(0).toInt(), {field(1).toText(), payload});
+        deliver(field(0).toInt(), {field(1).toText(), payload});
     } else if (method == CONFIRMATION) {
         confirmed(field(0).toInt());
     } else if (method == INVITATION && m_direct) {
-        m_direct->accept(field(0).toText());
+        m_direct->acceptInvitation(field(0).toText());
     }
 }
 
-void ClientConnector::invite(const std::string& invitation) {
-    m_ways.relay(m_client, INVITATION, {invitation});
+void ClientConnector::sendInvitation(const std::string& invitation) {
+    m_room.relay(m_client, INVITATION, {invitation});
 }
 
-// What he hasn't confirmed, as far as there is room. Behind a message that is too long for a datagram, all go
-// through the server until he has it.
-amf::Bytes ClientConnector::say() {
-    if (!m_unconfirmed.empty() && Clock::now() - m_unconfirmed.front().since > SLOW) passAll();
-    m_told = m_delivered;
-    m_said = m_confirmed;
+// Writes as many unconfirmed messages as fit. If one is too long for a datagram, it and all later ones go
+// through the server until the peer has confirmed it.
+amf::Bytes ClientConnector::writePacket() {
+    if (!m_unconfirmed.empty() && Clock::now() - m_unconfirmed.front().created > DIRECT_TIMEOUT)
+        relayUnconfirmed();
+    m_acknowledged = m_delivered;
+    m_lastSentDirectly = m_confirmed;
     amf::Output out;
     out.writeInt(m_delivered);
     out.writeInt(m_confirmed);
     for (const Message& message : m_unconfirmed) {
         const amf::Bytes& bytes = message.payload->bytes;
-        if (out.bytes().size() + message.size() + 4 > IDirectLink::MOST) break;
+        if (out.bytes().size() + message.size() + 4 > IDirectLink::MAX_PACKET) break;
         out.writeText(message.method);
         out.writeShort(static_cast<uint16_t>(bytes.size()));
         out.writeRaw(bytes.data(), bytes.size());
-        ++m_said;
+        ++m_lastSentDirectly;
     }
     return out.take();
 }
 
-void ClientConnector::hear(const amf::Bytes& said) {
-    amf::Input in(said);
+void ClientConnector::readPacket(const amf::Bytes& packet) {
+    amf::Input in(packet);
     confirmed(in.readInt());
-    for (int index = in.readInt() + 1; in.bytesLeft() > 0 && m_isConnected; ++index) {
+    for (int number = in.readInt() + 1; in.bytesLeft() > 0 && m_isConnected; ++number) {
         std::string method = in.readText();
         const auto payload = in.readRaw(in.readShort());
-        arrived(index, {std::move(method),
-                        std::make_shared<amf::ByteArray>(amf::Bytes(payload.begin(), payload.end()))});
+        deliver(number, {std::move(method),
+                         std::make_shared<amf::ByteArray>(amf::Bytes(payload.begin(), payload.end()))});
     }
     const int sent = m_confirmed + static_cast<int>(m_unconfirmed.size());
-    if (m_delivered <= MOST_UNASKED + MOST_FOR_EACH * sent) return;
-    m_direct.reset();  // the server lets nobody say so much
-    passAll();
+    if (m_delivered <= MAX_UNSOLICITED + MAX_PER_OWN_MESSAGE * sent) return;
+    m_direct.reset();  // from now on, the server's rate limit applies to the peer
+    relayUnconfirmed();
 }
 
-void ClientConnector::meet(const std::string& session, int delivered) {
-    if (session.empty()) throw DataError("a greeting of nobody");
-    if (session != m_farSession) {
-        m_farSession = session;
-        m_confirmed = m_delivered = m_told = m_said = 0;
+void ClientConnector::greeted(const std::string& session, int delivered) {
+    if (session.empty()) throw DataError("a greeting has no session");
+    if (session != m_peerSession) {
+        m_peerSession = session;
+        m_confirmed = m_delivered = m_acknowledged = m_lastSentDirectly = 0;
         m_unconfirmed.clear();
         m_early.clear();
         m_earlyBytes = 0;
@@ -146,26 +152,26 @@ void ClientConnector::meet(const std::string& session, int delivered) {
     confirmed(delivered);
 }
 
-void ClientConnector::confirmed(int index) {
-    for (; m_confirmed < index && !m_unconfirmed.empty(); ++m_confirmed) m_unconfirmed.pop_front();
+void ClientConnector::confirmed(int number) {
+    for (; m_confirmed < number && !m_unconfirmed.empty(); ++m_confirmed) m_unconfirmed.pop_front();
 }
 
-void ClientConnector::arrived(int index, Message message) {
-    if (index <= m_delivered || m_early.contains(index)) return;  // sent again, but not lost
-    const bool isDue = index == m_delivered + 1;
-    if (!isDue && (index > m_delivered + MOST_EARLY || m_earlyBytes + message.size() > MOST_EARLY_BYTES))
-        throw DataError("more than can wait for what comes before it");
+void ClientConnector::deliver(int number, Message message) {
+    if (number <= m_delivered || m_early.contains(number)) return;  // a duplicate
+    const bool isNext = number == m_delivered + 1;
+    if (!isNext && (number > m_delivered + MAX_EARLY || m_earlyBytes + message.size() > MAX_EARLY_BYTES))
+        throw DataError("too many messages out of order");
     m_earlyBytes += message.size();
-    m_early.emplace(index, std::move(message));
+    m_early.emplace(number, std::move(message));
     while (!m_early.empty() && m_early.begin()->first == m_delivered + 1) {
         const auto next = m_early.extract(m_early.begin());
         ++m_delivered;
         m_earlyBytes -= next.mapped().size();
-        callSafely([&] { m_ways.received(m_client, next.mapped().method, next.mapped().payload->bytes); });
+        callSafely([&] { m_room.received(m_client, next.mapped().method, next.mapped().payload->bytes); });
     }
-    if (m_delivered < m_told + UNTOLD) return;
-    m_told = m_delivered;
-    m_ways.relay(m_client, CONFIRMATION, {m_delivered});
+    if (m_delivered < m_acknowledged + CONFIRMATION_INTERVAL) return;
+    m_acknowledged = m_delivered;
+    m_room.relay(m_client, CONFIRMATION, {m_delivered});
 }
 
 }  // namespace qor

@@ -11,42 +11,45 @@
 
 namespace qor {
 
-// The way to one other member of the room. Each message arrives there once and in its turn, also when a
-// connection breaks in between: what he hasn't confirmed is sent again once both are back.
-class ClientConnector : public IDirectLink::IUser {
+// Exchanges messages with one other member of the room, called the peer. Each message arrives once and in
+// order, even if a connection breaks meanwhile: when both are connected again, unconfirmed messages are sent
+// again.
+class ClientConnector : public IDirectLink::ICallbacks {
 public:
-    // How it reaches him, and whom it tells.
-    struct IWays {
-        virtual ~IWays() = default;
-        // Calls a method on him through the server.
+    // The room to which the connector belongs. It sends the connector's messages and handles its events.
+    struct IRoom {
+        virtual ~IRoom() = default;
+        // Calls a method of another member through the server.
         virtual void relay(const std::string& client, const char* method, std::vector<amf::Value> fields) = 0;
-        // Past the server.
-        virtual std::unique_ptr<IDirectLink> openDirectLink(IDirectLink::IUser& user) = 0;
+        virtual std::unique_ptr<IDirectLink> openDirectLink(IDirectLink::ICallbacks& callbacks) = 0;
         virtual void connected(const std::string& client) = 0;
         virtual void received(const std::string& client, const std::string& method,
                               const amf::Bytes& payload) = 0;
     };
 
-    // `session` tells this member from one who bore the same name before: they share no messages.
-    ClientConnector(IWays& ways, std::string client, const std::string& session)
-        : m_ways(ways), m_client(std::move(client)), m_session(session) {}
+    // `client` is the peer's name. `session` distinguishes this member from earlier members with the same
+    // name, whose messages it must not get.
+    ClientConnector(IRoom& room, std::string client, const std::string& session)
+        : m_room(room), m_client(std::move(client)), m_session(session) {}
 
-    void _connect();  // he is in the room
-    void _close();
+    void _connect();  // call when the peer has entered the room
+    void _close();    // call when the peer has left the room
     bool _isConnected() const { return m_isConnected; }
 
-    // Past the server from now on, where that can be. Both must want it: each learns the other's addresses.
-    void speakDirectly();
+    // Sends messages directly to the peer from now on, if the routers allow it. The peer must call this too,
+    // because both exchange their addresses.
+    void connectDirectly();
     bool isDirect() const { return m_direct && m_direct->isUp(); }
 
-    // Waits while he is away. Before he was ever there, or when he has missed too much, there is nobody to
-    // wait for.
+    // If the peer has lost its connection, the message waits for its return. It is discarded if the peer was
+    // never connected, or has missed too many messages.
     void _send(const std::string& method, const amf::Bytes& payload);
 
-    // Through the server, what went only past it: before one leaves, it may have got lost.
-    void passAll();
+    // Sends unconfirmed messages through the server too, because datagrams may have got lost. Call this
+    // before leaving the room.
+    void relayUnconfirmed();
 
-    // What he called through the server. Throws DataError.
+    // Handles a call that the peer has sent through the server. Throws DataError.
     void receive(const std::string& method, const std::vector<amf::Value>& fields);
 
 private:
@@ -54,38 +57,39 @@ private:
     struct Message {
         std::string method;
         std::shared_ptr<amf::ByteArray> payload;
-        bool isPassed = false;  // through the server, since both are there
-        Clock::time_point since = Clock::now();
+        bool isRelayed = false;  // has been sent through the server since the peer last connected
+        Clock::time_point created = Clock::now();
 
         size_t size() const { return method.size() + payload->bytes.size(); }
     };
 
-    void meet(const std::string& session, int delivered);
-    void forget();
-    void pass(int index, Message& message);
-    void confirmed(int index);
-    void arrived(int index, Message message);
+    void greeted(const std::string& session, int delivered);
+    void forgetPeer();
+    void relay(int number, Message& message);
+    void confirmed(int number);
+    void deliver(int number, Message message);
 
-    void invite(const std::string& invitation) override;
-    amf::Bytes say() override;
-    void hear(const amf::Bytes& said) override;
-    void fallSilent() override { passAll(); }
+    void sendInvitation(const std::string& invitation) override;
+    amf::Bytes writePacket() override;
+    void readPacket(const amf::Bytes& packet) override;
+    void linkLost() override { relayUnconfirmed(); }
 
-    IWays& m_ways;
+    IRoom& m_room;
     const std::string m_client, m_session;
-    std::string m_farSession;  // empty: nobody waits for him
+    std::string m_peerSession;  // empty if no messages are kept for the peer
     bool m_isConnected = false;
 
-    // Messages are numbered from 1 on, in each direction.
-    int m_confirmed = 0;
+    // Messages are numbered from 1, separately in each direction.
+    int m_confirmed = 0;  // number of the last own message that the peer has confirmed
     std::deque<Message> m_unconfirmed;
-    size_t m_repeated = 0;            // because he had gone
-    int m_delivered = 0, m_told = 0;  // of his, and as far as he knows
-    std::map<int, Message> m_early;
+    size_t m_resent = 0;             // how many messages were sent again because the peer had disconnected
+    int m_delivered = 0;             // number of the peer's last message that was passed on to the room
+    int m_acknowledged = 0;          // number of the peer's last message that this player has confirmed
+    std::map<int, Message> m_early;  // messages of the peer that arrived before their predecessors
     size_t m_earlyBytes = 0;
 
-    std::unique_ptr<IDirectLink> m_direct;  // while he is connected
-    int m_said = 0;                         // the last message that it carried
+    std::unique_ptr<IDirectLink> m_direct;  // null unless both are connected
+    int m_lastSentDirectly = 0;             // number of the last own message in the latest datagram
 };
 
 }  // namespace qor

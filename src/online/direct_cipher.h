@@ -9,26 +9,28 @@
 
 namespace qor {
 
-// Seals what two players send each other past the server. Nobody else can read it, make it up, or have any of
-// it heard twice. Each end makes a new pair of keys; the public ones travel through the room.
+// Encrypts and authenticates the datagrams between two players. Both create a new key pair for each link, and
+// exchange their public keys through the server.
 class DirectCipher {
 public:
     DirectCipher();
 
     std::string publicKey() const;
-    void meet(const std::string& publicKey);  // the other's; throws DataError
-    bool hasMet() const { return m_hasMet; }
+    void setPeerKey(const std::string& publicKey);  // throws DataError if the key is invalid
+    bool hasPeerKey() const { return m_hasPeerKey; }
 
-    amf::Bytes seal(std::span<const uint8_t> text);
-    // Nothing for what isn't from him, and for what he sent before the latest.
-    std::optional<amf::Bytes> open(std::span<const uint8_t> datagram);
+    // Call `setPeerKey` first.
+    amf::Bytes encrypt(std::span<const uint8_t> text);
+    // Returns nothing if the datagram isn't from the peer, or is older than the last one that was decrypted.
+    std::optional<amf::Bytes> decrypt(std::span<const uint8_t> datagram);
 
 private:
     using Key = std::array<unsigned char, 32>;
 
     Key m_public, m_secret, m_sending, m_receiving;
-    uint32_t m_sent = 0, m_opened = 0;  // numbers of the latest; ten a second last for years
-    bool m_hasMet = false;
+    // Sequence numbers. At ten datagrams a second, they last for years.
+    uint32_t m_lastSent = 0, m_lastReceived = 0;
+    bool m_hasPeerKey = false;
 };
 
 }  // namespace qor

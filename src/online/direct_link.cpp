@@ -21,156 +21,162 @@ using namespace std::chrono_literals;
 
 constexpr Logger logger("online.DirectLink");
 
-constexpr auto PAUSE = 100ms;   // from one datagram to the next, at most
-constexpr auto SILENCE = 1s;    // of the other, after which the room is the better way
-constexpr auto PATIENCE = 10s;  // with one who doesn't answer, or does no more
-constexpr size_t MOST_PLACES = 4;
-constexpr int MOST_HEARD = 200;  // datagrams, until one speaks oneself: more would stop the game
+constexpr auto SEND_INTERVAL = 100ms;  // the longest time between two datagrams
+constexpr auto RECEIVE_TIMEOUT = 1s;   // without datagrams from the peer, the link counts as down
+constexpr auto CONNECT_TIMEOUT = 10s;  // without datagrams from the peer, the link stops trying
+constexpr size_t MAX_PEER_ADDRESSES = 4;
+// If more datagrams arrive between two own ones, the link stops receiving, so that a flood can't block the
+// game.
+constexpr int MAX_RECEIVED_BETWEEN_SENDING = 200;
 
 }  // namespace
 
 struct DirectLink::Socket : std::enable_shared_from_this<Socket> {
-    Socket(Network& network, const NetConnection2::Ends& ends, IUser& itsUser)
-        : user(&itsUser),
-          server(asio::ip::make_address(ends.server), ends.port),
+    Socket(Network& network, const NetConnection2::Addresses& addresses, ICallbacks& linkCallbacks)
+        : callbacks(&linkCallbacks),
+          server(asio::ip::make_address(addresses.server), addresses.serverPort),
           socket(network.io(), {server.protocol(), 0}),
           timer(network.io()),
-          inside(fmt::format("{} {}", ends.here, socket.local_endpoint().port())) {
+          localAddress(fmt::format("{} {}", addresses.local, socket.local_endpoint().port())) {
         socket.non_blocking(true);
     }
 
-    // Behind one router both reach each other at the addresses that they have there, else at those that the
-    // server sees.
-    void invite() { user->invite(fmt::format("{} {} {}", cipher.publicKey(), inside, outside)); }
+    // Players behind the same router reach each other at their local addresses, others at the public ones.
+    void sendInvitation() {
+        callbacks->sendInvitation(fmt::format("{} {} {}", cipher.publicKey(), localAddress, publicAddress));
+    }
 
-    void accept(const std::string& invitation) {
+    void acceptInvitation(const std::string& invitation) {
         std::istringstream words(invitation);
         std::string key, address;
         words >> key;
-        if (!cipher.hasMet()) cipher.meet(key);
-        const size_t known = places.size();
+        if (!cipher.hasPeerKey()) cipher.setPeerKey(key);
+        const size_t known = peerAddresses.size();
         for (unsigned short port = 0; words >> address >> port;) {
             error_code error;
-            const udp::endpoint place(asio::ip::make_address(address, error), port);
-            if (!error && !std::ranges::count(places, place) && places.size() < MOST_PLACES)
-                places.push_back(place);
+            const udp::endpoint endpoint(asio::ip::make_address(address, error), port);
+            if (!error && !std::ranges::count(peerAddresses, endpoint) &&
+                peerAddresses.size() < MAX_PEER_ADDRESSES)
+                peerAddresses.push_back(endpoint);
         }
-        if (places.size() == known) return;  // else who repeats himself could have him speak without end
-        lastSign = Clock::now();
-        speak();
+        if (peerAddresses.size() == known) return;  // repeated invitations must not prolong the timeout
+        lastContact = Clock::now();
+        sendNow();
     }
 
-    bool hears() const { return wasHeard && Clock::now() - lastSign < SILENCE; }
+    bool isReceiving() const { return hasReceived && Clock::now() - lastContact < RECEIVE_TIMEOUT; }
 
-    void speak() {
-        heard = 0;
-        const bool isThere = hears();
-        if (!isThere) setUp(false);
-        if (Clock::now() - lastSign < PATIENCE) speakLater();
-        if (outside.empty() && !isThere) send(question, server);
-        if (!cipher.hasMet()) return;
+    void sendNow() {
+        receivedSinceSending = 0;
+        const bool receives = isReceiving();
+        if (!receives) setUp(false);
+        if (Clock::now() - lastContact < CONNECT_TIMEOUT) sendLater();
+        if (publicAddress.empty() && !receives) send(stunRequest, server);
+        if (!cipher.hasPeerKey()) return;
         amf::Output out;
-        out.writeBool(isThere);
-        const amf::Bytes said = isThere ? user->say() : amf::Bytes();
-        out.writeRaw(said.data(), said.size());
-        const amf::Bytes datagram = cipher.seal(out.bytes());
-        for (size_t i = 0; i < (isThere ? 1 : places.size()); ++i) send(datagram, places[i]);
+        out.writeBool(receives);
+        const amf::Bytes packet = receives ? callbacks->writePacket() : amf::Bytes();
+        out.writeRaw(packet.data(), packet.size());
+        const amf::Bytes datagram = cipher.encrypt(out.bytes());
+        for (size_t i = 0; i < (receives ? 1 : peerAddresses.size()); ++i) send(datagram, peerAddresses[i]);
     }
 
-    void speakLater() {
-        timer.expires_after(PAUSE);
+    void sendLater() {
+        timer.expires_after(SEND_INTERVAL);
         timer.async_wait([weak = weak_from_this()](error_code error) {
             const auto self = weak.lock();
-            if (!error && self && self->user) self->speak();
+            if (!error && self && self->callbacks) self->sendNow();
         });
     }
 
-    void send(const amf::Bytes& datagram, const udp::endpoint& place) {
-        error_code error;  // as good as lost
-        socket.send_to(asio::buffer(datagram), place, 0, error);
+    void send(const amf::Bytes& datagram, const udp::endpoint& endpoint) {
+        error_code error;  // ignored, because datagrams may get lost anyway
+        socket.send_to(asio::buffer(datagram), endpoint, 0, error);
     }
 
     void listen() {
-        socket.async_receive_from(asio::buffer(buffer), from,
-                                  [weak = weak_from_this()](error_code error, size_t size) {
-                                      const auto self = weak.lock();
-                                      if (error || !self || !self->user) return;
-                                      self->receive({self->buffer.data(), size});
-                                      if (self->user && ++self->heard < MOST_HEARD) self->listen();
-                                  });
+        socket.async_receive_from(
+            asio::buffer(buffer), sender, [weak = weak_from_this()](error_code error, size_t size) {
+                const auto self = weak.lock();
+                if (error || !self || !self->callbacks) return;
+                self->receive({self->buffer.data(), size});
+                if (self->callbacks && ++self->receivedSinceSending < MAX_RECEIVED_BETWEEN_SENDING)
+                    self->listen();
+            });
     }
 
     void receive(std::span<const uint8_t> datagram) {
-        if (const auto said = cipher.open(datagram)) {
+        if (const auto content = cipher.decrypt(datagram)) {
             try {
-                hear(*said);
+                read(*content);
             } catch (const DataError& error) {
-                logger.warn("refused: {0}", error.what());
+                logger.warn("refused a datagram: {0}", error.what());
             }
-        } else if (outside.empty()) {
-            outside = readStunResponse(question, datagram);
-            if (!outside.empty()) invite();
+        } else if (publicAddress.empty()) {
+            publicAddress = readStunResponse(stunRequest, datagram);
+            if (!publicAddress.empty()) sendInvitation();
         }
     }
 
-    void hear(const amf::Bytes& said) {
-        const bool isBack = !hears();
-        lastSign = Clock::now();
-        wasHeard = true;
-        if (isBack) {  // this place serves until he falls silent there
-            std::erase(places, from);
-            places.insert(places.begin(), from);
-            places.resize(std::min(places.size(), MOST_PLACES));
-            speak();
+    // The first byte says whether the peer receives this player's datagrams. The packet follows.
+    void read(const amf::Bytes& content) {
+        const bool isNewContact = !isReceiving();
+        lastContact = Clock::now();
+        hasReceived = true;
+        if (isNewContact) {  // from now on, send only to the address from which this datagram came
+            std::erase(peerAddresses, sender);
+            peerAddresses.insert(peerAddresses.begin(), sender);
+            peerAddresses.resize(std::min(peerAddresses.size(), MAX_PEER_ADDRESSES));
+            sendNow();
         }
-        if (said.empty()) return;
-        setUp(said[0]);
-        if (said.size() > 1) user->hear({said.begin() + 1, said.end()});
+        if (content.empty()) return;
+        setUp(content[0]);
+        if (content.size() > 1) callbacks->readPacket({content.begin() + 1, content.end()});
     }
 
     void setUp(bool up) {
-        if (std::exchange(isUp, up) && !up) user->fallSilent();
+        if (std::exchange(isUp, up) && !up) callbacks->linkLost();
     }
 
-    IUser* user;
+    ICallbacks* callbacks;  // null once the link has been destroyed
     DirectCipher cipher;
     const udp::endpoint server;
     udp::socket socket;
     asio::steady_timer timer;
-    const amf::Bytes question = writeStunRequest();
-    const std::string inside;
-    std::string outside;
-    std::vector<udp::endpoint> places;  // where he may be; the best first
-    Clock::time_point lastSign = Clock::now();
-    bool wasHeard = false, isUp = false;
-    int heard = 0;
+    const amf::Bytes stunRequest = writeStunRequest();
+    const std::string localAddress;            // "ADDRESS PORT"
+    std::string publicAddress;                 // likewise; empty until the server has responded
+    std::vector<udp::endpoint> peerAddresses;  // possible addresses of the peer, the best one first
+    Clock::time_point lastContact = Clock::now();
+    bool hasReceived = false, isUp = false;
+    int receivedSinceSending = 0;
     std::array<uint8_t, 1500> buffer;
-    udp::endpoint from;
+    udp::endpoint sender;  // of the datagram in the buffer
 };
 
-DirectLink::DirectLink(Network& network, const NetConnection2::Ends& server, IUser& user) {
+DirectLink::DirectLink(Network& network, const NetConnection2::Addresses& addresses, ICallbacks& callbacks) {
     try {
-        m_socket = std::make_shared<Socket>(network, server, user);
-        m_socket->invite();
+        m_socket = std::make_shared<Socket>(network, addresses, callbacks);
+        m_socket->sendInvitation();
         m_socket->listen();
-        m_socket->speak();
+        m_socket->sendNow();
     } catch (const boost::system::system_error& error) {
-        logger.warn("no datagrams from this machine: {0}", error.what());
+        logger.warn("can't connect players directly: {0}", error.what());
     }
 }
 
 DirectLink::~DirectLink() {
-    if (m_socket) m_socket->user = nullptr;
+    if (m_socket) m_socket->callbacks = nullptr;
 }
 
-void DirectLink::accept(const std::string& invitation) {
-    if (m_socket) m_socket->accept(invitation);
+void DirectLink::acceptInvitation(const std::string& invitation) {
+    if (m_socket) m_socket->acceptInvitation(invitation);
 }
 
 bool DirectLink::isUp() const { return m_socket && m_socket->isUp; }
 
-void DirectLink::speak() {
-    if (m_socket) m_socket->speak();
+void DirectLink::sendNow() {
+    if (m_socket) m_socket->sendNow();
 }
 
 }  // namespace qor

@@ -8,39 +8,41 @@
 
 namespace qor {
 
-// The way to another member of the room past the server, where their routers let it be. What is said may get
-// lost, but is never heard twice, nor after what was said later.
+// A direct connection to another member of the room, by encrypted UDP datagrams, if the routers of both allow
+// it. Packets may get lost, but never arrive twice or in the wrong order.
 class IDirectLink {
 public:
-    struct IUser {
-        virtual ~IUser() = default;
-        // Must reach the other's link by way of the room. It comes again when more is known.
-        virtual void invite(const std::string& invitation) = 0;
-        // All that the other has to know now. While both hear each other it is asked for ten times a second.
-        virtual amf::Bytes say() = 0;
-        virtual void hear(const amf::Bytes& said) = 0;  // may throw DataError
-        virtual void fallSilent() = 0;                  // the link was up, and isn't any more
+    struct ICallbacks {
+        virtual ~ICallbacks() = default;
+        // Must send the invitation to the peer through the server. Called again when more addresses are
+        // known.
+        virtual void sendInvitation(const std::string& invitation) = 0;
+        // Returns the next packet, of at most MAX_PACKET bytes. Called at least ten times a second while the
+        // link is up. Packets must repeat what the peer hasn't confirmed.
+        virtual amf::Bytes writePacket() = 0;
+        virtual void readPacket(const amf::Bytes& packet) = 0;  // may throw DataError
+        virtual void linkLost() = 0;
     };
-    static constexpr size_t MOST = 1200;  // bytes to say at once
+    static constexpr size_t MAX_PACKET = 1200;  // bytes
 
     virtual ~IDirectLink() = default;
-    virtual void accept(const std::string& invitation) = 0;  // of the other; throws DataError
-    virtual bool isUp() const = 0;                           // both hear each other
-    virtual void speak() = 0;                                // now, not only in its turn
+    virtual void acceptInvitation(const std::string& invitation) = 0;  // from the peer; throws DataError
+    virtual bool isUp() const = 0;                                     // packets arrive in both directions
+    virtual void sendNow() = 0;  // sends a packet without waiting for the next regular one
 };
 
 class DirectLink : public IDirectLink {
 public:
-    DirectLink(Network& network, const NetConnection2::Ends& server, IUser& user);
+    DirectLink(Network& network, const NetConnection2::Addresses& addresses, ICallbacks& callbacks);
     ~DirectLink() override;
 
-    void accept(const std::string& invitation) override;
+    void acceptInvitation(const std::string& invitation) override;
     bool isUp() const override;
-    void speak() override;
+    void sendNow() override;
 
 private:
     struct Socket;
-    std::shared_ptr<Socket> m_socket;
+    std::shared_ptr<Socket> m_socket;  // null if this machine can't send datagrams
 };
 
 }  // namespace qor

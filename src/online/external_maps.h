@@ -4,10 +4,10 @@
 
 namespace qor {
 
-// For those who make maps: people meet on the maps of a list that lies on a web server, in place of the
-// game's own. `list` is its address, such as "https://example.org/maps.xml", and may end like a game server's
-// with the fingerprint of a certificate. Each map's file lies beside the list or below it. Waits for all of
-// them; throws DataError where the list or one of its maps can't be used.
+// Replaces the maps of multiplayer games by those of a list on a web server, so that map authors can test
+// them. `list` is its URL, such as "https://example.org/maps.xml". Like a game server's address, it may end
+// with "#" and the fingerprint of a certificate. The map files must be in the list's folder or below it.
+// Blocks until all files are loaded. Throws DataError if the list or a map is invalid.
 //
 //     <maps>
 //         <map>
@@ -18,11 +18,13 @@ namespace qor {
 //         </map>
 //     </maps>
 //
-// A map fills every screen from 37 columns and 16 rows on. What lies to the left of its grid or above isn't
-// shown. Levels are fought on the list's maps too, where these bear the ids of theirs: 100 and more are free.
+// A map needs at least 37 columns and 16 rows to fill every screen. Graphics to the left of its grid or above
+// it aren't shown. A map with the id of one of the game's maps also replaces it in levels. Ids from 100 on
+// are free.
 void loadExternalMaps(const std::string& list);
 
-// The list of this build, by `cmake -DQOR_MAPS=https://...`; empty: people meet on the game's own maps.
-extern const char* const EXTERNAL_MAPS;
+// The map list's URL that was set by `cmake -DQOR_MAPS=https://...`. If it is empty, the game uses its own
+// maps.
+extern const char* const DEFAULT_MAP_LIST;
 
 }  // namespace qor

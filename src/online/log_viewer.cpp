@@ -21,15 +21,15 @@ namespace asio = boost::asio;
 using asio::ip::tcp;
 using boost::system::error_code;
 
-constexpr const char* NAME = "online.SOSLoggingTarget";
+constexpr const char* LOGGER_NAME = "online.SOSLoggingTarget";
 
 std::string& id() {
     static std::string id = randomId(8);
     return id;
 }
 
-// The viewer folds what has several lines.
-std::string written(const LogEvent& event) {
+// Returns the event in the viewer's XML format, which has a separate element for messages of several lines.
+std::string format(const LogEvent& event) {
     using namespace std::chrono;
     static constexpr const char* LEVELS[] = {"DEBUG", "INFO", "WARN", "ERROR", "FATAL"};
     const auto now = time_point_cast<milliseconds>(system_clock::now());
@@ -39,25 +39,26 @@ std::string written(const LogEvent& event) {
                                now.time_since_epoch().count() % 1000, event.logger, id(), event.text));
     const size_t end = text.find('\n');
     const char* const level = LEVELS[static_cast<int>(event.level)];
-    std::string line = end == text.npos
-                           ? fmt::format("!SOS<showMessage key=\"{}\">{}</showMessage>\n", level, text)
-                           : fmt::format(
-                                 "!SOS<showFoldMessage "
-                                 "key=\"{}\"><title>{}</title><message>{}</message></showFoldMessage>\n",
-                                 level, text.substr(0, end), text.substr(end + 1));
-    return line + '\0';
+    std::string message = end == text.npos
+                              ? fmt::format("!SOS<showMessage key=\"{}\">{}</showMessage>\n", level, text)
+                              : fmt::format(
+                                    "!SOS<showFoldMessage "
+                                    "key=\"{}\"><title>{}</title><message>{}</message></showFoldMessage>\n",
+                                    level, text.substr(0, end), text.substr(end + 1));
+    return message + '\0';
 }
 
 }  // namespace
 
-struct SOSLoggingTarget::Line {
+struct SOSLoggingTarget::Connection {
     void add(std::string text) {
         unsent.push_back(std::move(text));
-        if (!std::exchange(isTried, true))
-            asio::async_connect(socket, places, [this](error_code error, const tcp::endpoint&) {
+        if (!std::exchange(hasStarted, true))
+            asio::async_connect(socket, endpoints, [this](error_code error, const tcp::endpoint&) {
                 isConnected = !error;
                 if (error)
-                    logToStderr()({LogLevel::warn, NAME, "There is no log viewer: " + error.message()});
+                    logToStderr()(
+                        {LogLevel::warn, LOGGER_NAME, "The log viewer can't be reached: " + error.message()});
                 send();
             });
         if (!isConnected && unsent.size() > maxHistory) unsent.pop_front();
@@ -74,38 +75,38 @@ struct SOSLoggingTarget::Line {
 
     asio::io_context io{1};
     tcp::socket socket{io};
-    tcp::resolver::results_type places;
+    tcp::resolver::results_type endpoints;
     size_t maxHistory;
     std::deque<std::string> unsent;
-    bool isTried = false, isConnected = false;
+    bool hasStarted = false, isConnected = false;
 };
 
 SOSLoggingTarget::SOSLoggingTarget(const std::string& viewer, size_t maxHistory)
-    : m_line(std::make_unique<Line>()) {
+    : m_connection(std::make_unique<Connection>()) {
     std::smatch parts;
     if (!std::regex_match(viewer, parts, std::regex("([^:]+)(:([0-9]{1,5}))?")))
-        throw ArgumentError("'" + viewer + "' is no log viewer's address, such as localhost:4444");
+        throw ArgumentError("'" + viewer + "' isn't a log viewer's address, such as localhost:4444");
     const std::string port = parts[3].matched ? parts[3].str() : "4444";
     if (std::stoi(port) <= 1024) throw ArgumentError("port <= 1024 is not allowed");
-    m_line->maxHistory = maxHistory;
+    m_connection->maxHistory = maxHistory;
     error_code error;
-    m_line->places = tcp::resolver(m_line->io).resolve(parts[1].str(), port, error);
+    m_connection->endpoints = tcp::resolver(m_connection->io).resolve(parts[1].str(), port, error);
     if (error) throw ArgumentError("the log viewer's host can't be found: " + error.message());
 }
 
-// What was logged last is often what matters.
+// Sends the last messages, which often tell why the game has ended.
 SOSLoggingTarget::~SOSLoggingTarget() {
-    m_line->io.restart();
-    m_line->io.run_for(std::chrono::milliseconds(100));
+    m_connection->io.restart();
+    m_connection->io.run_for(std::chrono::milliseconds(100));
 }
 
 void SOSLoggingTarget::logEvent(const LogEvent& event) {
-    asio::post(m_line->io, [this, text = written(event)] { m_line->add(text); });
+    asio::post(m_connection->io, [this, text = format(event)] { m_connection->add(text); });
 }
 
 void SOSLoggingTarget::poll() {
-    m_line->io.restart();
-    m_line->io.poll();
+    m_connection->io.restart();
+    m_connection->io.poll();
 }
 
 void SOSLoggingTarget::_setId(const std::string& player) { id() = "#" + player; }

@@ -8,22 +8,22 @@
 
 namespace qor {
 
-// Sends all that is logged to a viewer of log lines, which listens at an address that somebody has given. The
-// game never waits for it: until it is there, and when it isn't, the latest events are kept.
+// Sends log messages to a log viewer over TCP, without blocking. Until the viewer is connected, the latest
+// messages are kept.
 class SOSLoggingTarget : public Listener {
 public:
-    // "host:port", or the host alone. Throws ArgumentError for what can't be one.
+    // `viewer` is "host:port" or only the host. Throws ArgumentError if it is invalid.
     explicit SOSLoggingTarget(const std::string& viewer = "localhost", size_t maxHistory = 20);
     ~SOSLoggingTarget();
 
-    void logEvent(const LogEvent& event);  // from any thread
-    void poll();                           // once a frame: lines leave in here
+    void logEvent(const LogEvent& event);  // may be called from any thread
+    void poll();                           // sends the messages; call once a frame
 
-    static void _setId(const std::string& player);  // who says so, from now on
+    static void _setId(const std::string& player);  // sets the sender's name for all later messages
 
 private:
-    struct Line;
-    std::unique_ptr<Line> m_line;
+    struct Connection;
+    std::unique_ptr<Connection> m_connection;
 };
 
 }  // namespace qor

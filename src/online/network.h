@@ -14,28 +14,29 @@ class io_context;
 
 namespace qor {
 
-// The way to the game's server, for the whole run. Nothing blocks, and all that comes from outside arrives
-// inside `poll`, which the game calls once a frame.
+// Sends HTTP requests to the game's server. No function blocks, except `wait` and the destructor. `poll`,
+// which the game calls once a frame, calls the response handlers and emits the signals of connections.
 class Network {
 public:
-    // `server` is a line of ServerAddress, or nothing. Without a fingerprint it must have a certificate for
-    // its host. `from` is an address of this machine, for those who have several.
-    explicit Network(const std::string& server, const std::string& from = "");
+    // `server` is an address as for ServerAddress, or empty. If it has no fingerprint, the server needs a
+    // valid certificate for its host. `localAddress` is the IPv4 address of this machine to use, or empty for
+    // any.
+    explicit Network(const std::string& server, const std::string& localAddress = "");
     ~Network();
 
-    // Calls are answered in the order in which they were made, with the status of HTTP, or one of these and
-    // the reason as body.
+    // Handlers are called in the order of the requests, with the HTTP status. If there was no response, the
+    // status is one of these, and the body is the error's text.
     static constexpr int NO_CONNECTION = 0;
-    static constexpr int NO_ANSWER = -1;  // for a minute, or where the server should be there is none
-    using Answered = std::function<void(int status, amf::Bytes body)>;
-    void post(const std::string& path, amf::Bytes body, Answered answered);
-    void get(const std::string& path, Answered answered);
-    void setAnswerTime(std::chrono::milliseconds time);  // another than a minute
+    static constexpr int NO_RESPONSE = -1;  // timeout, or the host refuses connections
+    using ResponseHandler = std::function<void(int status, amf::Bytes body)>;
+    void post(const std::string& path, amf::Bytes body, ResponseHandler handler);
+    void get(const std::string& path, ResponseHandler handler);
+    void setResponseTimeout(std::chrono::milliseconds time);  // default: one minute
 
     void poll();
-    bool wait(int milliseconds);  // polls as soon as something arrives; false when nothing did
+    bool wait(int milliseconds);  // waits for an event, then polls; returns false on timeout
 
-    // For sockets that don't lead to the server: what arrives there comes with all else.
+    // For sockets to other machines than the server; `poll` calls their handlers too.
     boost::asio::io_context& io();
 
 private:
@@ -44,32 +45,33 @@ private:
     std::unique_ptr<State> m_state;
 };
 
-// A player's connection to the room of his game.
+// A player's WebSocket connection to the room of a game on the server.
 class NetConnection2 {
 public:
     explicit NetConnection2(Network& network);
     ~NetConnection2();
 
-    // To "/lobby4/room/ID/". The name is the player's id in the room; his ticket proves it.
+    // `path` is "/lobby4/room/ID/" with the game's id. `name` is the player's name, which is also their id in
+    // the room. Can be called only once.
     void _connect(const std::string& path, const std::string& name, const std::string& ticket);
     void _close();
     bool _isConnected() const;
-    int _refusal() const;  // the status of HTTP by which the server didn't open it; 0: it said nothing
+    int _refusal() const;  // the HTTP status if the server has refused the connection, else 0
 
-    // The addresses between which it runs; the server's port serves datagrams too.
-    struct Ends {
-        std::string here, server;
-        unsigned short port = 0;
+    // The IP addresses of this connection. The server answers STUN requests at the same port.
+    struct Addresses {
+        std::string local, server;
+        unsigned short serverPort = 0;
     };
-    Ends ends() const;
+    Addresses addresses() const;
 
-    // Calls the server. `result` gets what it answers; whether the connection closes before that, `_closed`
-    // tells.
-    using Result = std::function<void(const amf::Value&)>;
-    void _send(const std::string& method, std::vector<amf::Value> fields, Result result = nullptr);
+    // Calls a method of the server. `handler` gets the answer; it isn't called if the connection closes
+    // before.
+    using AnswerHandler = std::function<void(const amf::Value&)>;
+    void _send(const std::string& method, std::vector<amf::Value> fields, AnswerHandler handler = nullptr);
 
     Signal<> _connected;
-    Signal<> _closed;                                                          // also when it never opened
+    Signal<> _closed;                                                          // also if connecting failed
     Signal<const std::string&, const std::vector<amf::Value>&> _receivedCall;  // method and fields
 
 private:
@@ -79,7 +81,7 @@ private:
 
     Network& m_network;
     std::shared_ptr<Socket> m_socket;
-    std::map<int, Result> m_results;
+    std::map<int, AnswerHandler> m_handlers;  // by the call's number
     int m_lastCall = RoomCall::NO_ANSWER;
 };
 

@@ -12,15 +12,15 @@ namespace {
 
 constexpr Logger logger("online.NewsModel");
 constexpr const char* LAST_READ = "lastReadNews";
-constexpr int FIRST_NEWS = 15, MORE_NEWS = 10;
-constexpr int WIDEST_PICTURE = 300;  // beside its text
+constexpr int FIRST_LOAD = 15, NEXT_LOAD = 10;  // items
+constexpr int MAX_PICTURE_WIDTH = 300;          // pixels
 
-// News are worth reading without their picture too.
+// Returns null if the item has no valid picture.
 std::shared_ptr<const BitmapData> pictureOf(const NewsVO& item) {
     if (!item.Image) return nullptr;
     try {
         const auto picture = BitmapDataHelper::_fromByteArrayJPG(item.Image->bytes);
-        const int width = std::min(picture->width(), WIDEST_PICTURE),
+        const int width = std::min(picture->width(), MAX_PICTURE_WIDTH),
                   height = std::max(1, picture->height() * width / picture->width());
         return BitmapDataHelper::_scale(*picture, width, height);
     } catch (const DataError& error) {
@@ -31,40 +31,40 @@ std::shared_ptr<const BitmapData> pictureOf(const NewsVO& item) {
 
 }  // namespace
 
-void NewsModel::_startLoading() { load(FIRST_NEWS, ShownErrors::none); }
+void NewsModel::_startLoading() { load(FIRST_LOAD, ShownErrors::none); }
 
 void NewsModel::load(int limit, ShownErrors shownErrors) {
-    if (m_asked > 0) return;
-    m_asked = limit;
+    if (m_requestedCount > 0) return;
+    m_requestedCount = limit;
     GetNewsRequest request;
     request.Limit = limit;
     request.Offset = static_cast<int>(m_news.size());
     auto service = GET_NEWS;
     service.shownErrors = shownErrors;
-    m_services._invoke(service, std::move(request), *this, &NewsModel::answered);
+    m_services._invoke(service, std::move(request), *this, &NewsModel::newsReceived);
 }
 
-void NewsModel::answered(const Answer<GetNewsResponse>& answer) {
-    const int asked = std::exchange(m_asked, 0);
-    const int awaited = std::exchange(m_awaitedPage, 0);
-    if (answer.end != End::done) return _loadingFault();
-    for (const auto& item : answer.response->NewsList)
+void NewsModel::newsReceived(const ServiceResult<GetNewsResponse>& result) {
+    const int requested = std::exchange(m_requestedCount, 0);
+    const int awaitedPage = std::exchange(m_awaitedPage, 0);
+    if (result.code != ResultCode::success) return _loadingFault();
+    for (const auto& item : result.response->NewsList)
         m_news.push_back({item->Id, pictureOf(*item), item->Title, item->Text,
                           item->DateCreated ? item->DateCreated->milliseconds : 0, item->Size});
-    m_hasAll = static_cast<int>(answer.response->NewsList.size()) < asked;
-    m_pagesCount = answer.response->PageCount;
-    if (awaited)
-        _setCurrentPage(awaited);
+    m_hasAll = static_cast<int>(result.response->NewsList.size()) < requested;
+    m_pagesCount = result.response->PageCount;
+    if (awaitedPage)
+        _setCurrentPage(awaitedPage);
     else
         _onReadyCurrentPage();
 }
 
-// A page is whole when the next one has begun.
+// A page is complete only if the next page has an item, or all news are loaded.
 void NewsModel::_setCurrentPage(int page) {
     if (page < 1 || (page > 1 && page > m_pagesCount)) return;
     if (!m_hasAll && _getNews(page + 1).empty()) {
         m_awaitedPage = page;
-        return load(m_news.empty() ? FIRST_NEWS : MORE_NEWS);
+        return load(m_news.empty() ? FIRST_LOAD : NEXT_LOAD);
     }
     m_currentPage = page;
     if (page == 1 && !m_news.empty()) m_store.setCookie(LAST_READ, m_news.front()._id);

@@ -12,41 +12,41 @@ namespace qor {
 
 struct NewsItemVO {
     std::string _id;
-    std::shared_ptr<const BitmapData> _image;  // or none
-    std::string _title, _text;                 // a plain line, and simple HTML
+    std::shared_ptr<const BitmapData> _image;  // null if there is none
+    std::string _title, _text;                 // the text is HTML, the title isn't
     double _date = 0;                          // ms since 1970
-    int _size = 0;                             // see NewsPages
+    int _size = 0;                             // its share of a page, see NewsPages
 };
 
-// The news, newest first, in pages. More of them are loaded when the player turns to them.
+// The news, newest first, divided into pages. Further pages are loaded when the player opens them.
 class NewsModel : public Listener {
 public:
     NewsModel(WebServices& services, CookieModel& store) : m_services(services), m_store(store) {}
 
-    void _startLoading();  // with the program: nobody is told when there is no server
+    void _startLoading();  // call at the start of the game; the player isn't told of errors
 
-    // Shows that page, maybe after its news have come: `_onReadyCurrentPage` tells when.
+    // Emits `_onReadyCurrentPage` when the page's news are loaded.
     void _setCurrentPage(int page);
     int _getCurrentPage() const { return m_currentPage; }
     int _getPagesCount() const { return m_pagesCount; }
     std::vector<NewsItemVO> _getNews(int page) const;
 
-    bool _isUnreadNews();  // since the player last looked at the first page
+    bool _isUnreadNews();  // whether there are newer items than when the player last saw the first page
 
     Signal<> _onReadyCurrentPage;
     Signal<> _loadingFault;
 
 private:
     void load(int limit, ShownErrors shownErrors = GET_NEWS.shownErrors);
-    void answered(const Answer<GetNewsResponse>& answer);
+    void newsReceived(const ServiceResult<GetNewsResponse>& result);
 
     WebServices& m_services;
     CookieModel& m_store;
     std::vector<NewsItemVO> m_news;
     int m_currentPage = 1, m_pagesCount = 0;
-    int m_asked = 0;  // news that are on their way
+    int m_requestedCount = 0;  // items requested from the server; 0 if no request is in progress
     bool m_hasAll = false;
-    int m_awaitedPage = 0;  // by the player
+    int m_awaitedPage = 0;  // the page to show after loading, or 0
 };
 
 }  // namespace qor

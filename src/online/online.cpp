@@ -6,23 +6,23 @@
 namespace qor {
 
 Online::Online(CookieModel& store, ProfileModel& profile, IAlerts& alerts, Timers& timers,
-               AnalyticsTracker counter)
-    : network(serversAddress(store)),
+               AnalyticsTracker analytics)
+    : network(storedServerAddress(store)),
       services(network, alerts),
-      tracker(std::move(counter)),
+      tracker(std::move(analytics)),
       account(services, tracker, profile, store),
       avatars(network, services),
       requests(services, store, timers),
       multiplayer({network, services, alerts, timers, profile, requests}),
       news(services, store),
       statistics(services),
-      chat(serversAddress(store)),
+      chat(storedServerAddress(store)),
       lobbyRoom(chat),
       m_profile(profile) {
     account._loggingOff.add(multiplayer, &Multiplayer::_leaveGame);
     account._loggedIn.add(*this, &Online::enterLobbyRoom);
     account._loggedOff.add(lobbyRoom, &JabberRoomModel::_leave);
-    multiplayer._isInGameChanged.add(*this, &Online::showActivity);
+    multiplayer._isInGameChanged.add(*this, &Online::updateChatStatus);
 }
 
 void Online::poll() {
@@ -34,10 +34,10 @@ void Online::poll() {
 void Online::_setInBattle(bool inBattle) {
     m_isInBattle = inBattle;
     account._setInBattle(inBattle);
-    showActivity();
+    updateChatStatus();
 }
 
-void Online::showActivity() {
+void Online::updateChatStatus() {
     chat._setStatus(m_isInBattle ? IN_BATTLE : multiplayer._isInGame() ? HOSTING_GAME : AVAILABLE);
 }
 

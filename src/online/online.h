@@ -11,13 +11,12 @@
 
 namespace qor {
 
-// All that the program has to do with the game's server, for the whole run. Battles against the computer need
-// nothing of it.
+// All services of the game's server. Battles against the computer work without them.
 struct Online : Listener {
     Online(CookieModel& store, ProfileModel& profile, IAlerts& alerts, Timers& timers,
            AnalyticsTracker tracker = AnalyticsTracker());
-    void poll();                       // once a frame: all that comes from outside arrives in here
-    void _setInBattle(bool inBattle);  // against whomever
+    void poll();                       // handles network events; call once a frame
+    void _setInBattle(bool inBattle);  // also for battles against the computer
 
     Network network;
     WebServices services;
@@ -33,7 +32,7 @@ struct Online : Listener {
 
 private:
     void enterLobbyRoom();
-    void showActivity();
+    void updateChatStatus();
 
     const ProfileModel& m_profile;
     bool m_isInBattle = false;

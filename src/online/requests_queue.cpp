@@ -10,26 +10,27 @@ namespace qor {
 namespace {
 
 constexpr const char* KEY = "requestsQueue";
-constexpr int PAUSE = 5000;            // ms
-constexpr int MOST_CRASHES = 200;      // an error in every frame makes thousands
-constexpr size_t LONGEST_TEXT = 8192;  // of an error
+constexpr int SEND_INTERVAL = 5000;      // ms
+constexpr int MAX_ERROR_REPORTS = 200;   // an error may occur in every frame
+constexpr size_t MAX_ERROR_SIZE = 8192;  // bytes of an error's text
 
-// Kept as mere bytes: other versions of the game read them too.
-RequestsQueueModel::Queue queueOf(const amf::Value& kept) {
+// Reads the stored queue, also in the format of older versions. Each request is stored as a byte array, so
+// that versions of the game that don't know its type can still read the others.
+RequestsQueueModel::Queue readQueue(const amf::Value& stored) {
     RequestsQueueModel::Queue queue;
-    if (const auto list = kept.object<amf::Array>())
+    if (const auto list = stored.object<amf::Array>())
         for (const amf::Value& item : list->items)
             if (const auto request = item.object<amf::ByteArray>()) queue.push_back(request->bytes);
-    if (const auto former = kept.object<Queue>())
-        while (former->length() > 0)
-            if (const auto item = former->_poll().object<RequestsQueueItem>())
+    if (const auto oldQueue = stored.object<Queue>())
+        while (oldQueue->length() > 0)
+            if (const auto item = oldQueue->_poll().object<RequestsQueueItem>())
                 queue.push_back(amf::toBytes(item->request));
     return queue;
 }
 
-std::shared_ptr<OrderedRequest> requestOf(const amf::Bytes& kept) {
+std::shared_ptr<OrderedRequest> readRequest(const amf::Bytes& stored) {
     try {
-        return amf::Input(kept).readOptional<OrderedRequest>();
+        return amf::Input(stored).readOptional<OrderedRequest>();
     } catch (const DataError&) {
         return nullptr;
     }
@@ -38,25 +39,25 @@ std::shared_ptr<OrderedRequest> requestOf(const amf::Bytes& kept) {
 }  // namespace
 
 RequestsQueueModel::RequestsQueueModel(WebServices& services, CookieModel& store, Timers& timers)
-    : m_services(services), m_store(store), m_timers(timers), m_queue(queueOf(store.getCookie(KEY))) {
-    m_timer = m_timers.interval(*this, PAUSE, [this] { sendFirst(); });
+    : m_services(services), m_store(store), m_timers(timers), m_queue(readQueue(store.getCookie(KEY))) {
+    m_timer = m_timers.interval(*this, SEND_INTERVAL, [this] { sendFirst(); });
 }
 
 void RequestsQueueModel::_offer(const SendBattleEndRequest& request) { add(request); }
 
 void RequestsQueueModel::_offer(const CrashReportRequest& request) {
-    const auto isCrash = [](const amf::Bytes& kept) {
-        return std::dynamic_pointer_cast<CrashReportRequest>(requestOf(kept)) != nullptr;
+    const auto isCrash = [](const amf::Bytes& stored) {
+        return std::dynamic_pointer_cast<CrashReportRequest>(readRequest(stored)) != nullptr;
     };
-    if (std::ranges::count_if(m_queue, isCrash) >= MOST_CRASHES || !request.UncaughtException) return;
+    if (std::ranges::count_if(m_queue, isCrash) >= MAX_ERROR_REPORTS || !request.UncaughtException) return;
     CrashReportRequest report = request;
     report.UncaughtException = std::make_shared<ExceptionVO>(*request.UncaughtException);
     std::string& text = report.UncaughtException->Message;
-    text = truncateUtf8(std::move(text), LONGEST_TEXT);
+    text = truncateUtf8(std::move(text), MAX_ERROR_SIZE);
     add(std::move(report));
 }
 
-// The player and the game's version may have changed by the time it is sent.
+// Adds the ticket and the game's version now, because both may have changed when the request is sent.
 template <class Request>
 void RequestsQueueModel::add(Request request) {
     if (request.Ticket.empty()) request.Ticket = m_services._ticket();
@@ -64,49 +65,49 @@ void RequestsQueueModel::add(Request request) {
     const amf::Bytes added = amf::toBytes(std::make_shared<Request>(std::move(request)));
     change([&](Queue& queue) { queue.push_back(added); });
     m_timers.clear(m_timer);
-    m_timer = m_timers.interval(*this, PAUSE, [this] { sendFirst(); });
+    m_timer = m_timers.interval(*this, SEND_INTERVAL, [this] { sendFirst(); });
 }
 
 void RequestsQueueModel::sendFirst() {
     if (m_queue.empty() || m_isSending) return;
-    const auto first = requestOf(m_queue.front());
-    m_isSending =
-        sendAs(SEND_BATTLE_START, first) || sendAs(SEND_BATTLE_END, first) || sendAs(CRASH_REPORT, first);
-    if (!m_isSending) takeFirst();  // of a later version of the game
+    const auto first = readRequest(m_queue.front());
+    m_isSending = sendIfType(SEND_BATTLE_START, first) || sendIfType(SEND_BATTLE_END, first) ||
+                  sendIfType(CRASH_REPORT, first);
+    if (!m_isSending) removeFirst();  // an unknown request, stored by a later version of the game
 }
 
 template <class Request, class Response>
-bool RequestsQueueModel::sendAs(const Service<Request, Response>& service,
-                                const std::shared_ptr<OrderedRequest>& first) {
-    const auto request = std::dynamic_pointer_cast<Request>(first);
-    if (request) m_services._invoke(service, *request, *this, &RequestsQueueModel::answered);
-    return request != nullptr;
+bool RequestsQueueModel::sendIfType(const Service<Request, Response>& service,
+                                    const std::shared_ptr<OrderedRequest>& request) {
+    const auto typed = std::dynamic_pointer_cast<Request>(request);
+    if (typed) m_services._invoke(service, *typed, *this, &RequestsQueueModel::resultReceived);
+    return typed != nullptr;
 }
 
-// What the server doesn't take goes behind the others, but only here: without a server the store would be
-// written every few seconds.
-void RequestsQueueModel::answered(const AnyAnswer& answer) {
+// A request that wasn't accepted moves to the end of the queue, but only in memory. Else the file would be
+// written every few seconds while there is no server.
+void RequestsQueueModel::resultReceived(const RequestResult& result) {
     m_isSending = false;
-    if (answer.end == End::done || answer.end == End::notAuthenticated)
-        takeFirst();
+    if (result.code == ResultCode::success || result.code == ResultCode::notAuthenticated)
+        removeFirst();
     else
         std::rotate(m_queue.begin(), m_queue.begin() + 1, m_queue.end());
 }
 
-void RequestsQueueModel::takeFirst() {
+void RequestsQueueModel::removeFirst() {
     const amf::Bytes first = m_queue.front();
     change([&](Queue& queue) {
         const auto found = std::ranges::find(queue, first);
-        if (found != queue.end()) queue.erase(found);  // else another window has sent it
+        if (found != queue.end()) queue.erase(found);  // another window may have sent it already
     });
 }
 
-// Here and in the store, to which other windows add theirs.
-void RequestsQueueModel::change(const std::function<void(Queue&)>& act) {
-    act(m_queue);
-    m_store.changeCookie(KEY, [&](const amf::Value& kept) {
-        Queue queue = queueOf(kept);
-        act(queue);
+// Changes the queue in memory and on disk, where other windows of the game may have added requests.
+void RequestsQueueModel::change(const std::function<void(Queue&)>& edit) {
+    edit(m_queue);
+    m_store.changeCookie(KEY, [&](const amf::Value& stored) {
+        Queue queue = readQueue(stored);
+        edit(queue);
         const auto list = std::make_shared<amf::Array>();
         for (amf::Bytes& request : queue)
             list->items.push_back(std::make_shared<amf::ByteArray>(std::move(request)));

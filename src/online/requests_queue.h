@@ -8,8 +8,8 @@
 
 namespace qor {
 
-// What must reach the server even if it is away now and the game is closed before: reports of battles and
-// errors. One after another is sent, every few seconds.
+// Sends reports of battles and errors to the server. They are stored on disk until the server has accepted
+// them, even if the game is closed meanwhile.
 class RequestsQueueModel : public Listener {
 public:
     RequestsQueueModel(WebServices& services, CookieModel& store, Timers& timers);
@@ -18,17 +18,18 @@ public:
     void _offer(const CrashReportRequest& request);
 
     size_t _size() const { return m_queue.size(); }
-    using Queue = std::deque<amf::Bytes>;  // each request by itself
+    using Queue = std::deque<amf::Bytes>;  // serialized requests
 
 private:
     template <class Request>
     void add(Request request);
     void sendFirst();
     template <class Request, class Response>
-    bool sendAs(const Service<Request, Response>& service, const std::shared_ptr<OrderedRequest>& first);
-    void answered(const AnyAnswer& answer);
-    void takeFirst();
-    void change(const std::function<void(Queue&)>& act);
+    bool sendIfType(const Service<Request, Response>& service,
+                    const std::shared_ptr<OrderedRequest>& request);
+    void resultReceived(const RequestResult& result);
+    void removeFirst();
+    void change(const std::function<void(Queue&)>& edit);
 
     WebServices& m_services;
     CookieModel& m_store;

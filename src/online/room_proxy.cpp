@@ -25,46 +25,46 @@ void RoomProxyV4::detach() {
 
 void RoomProxyV4::_connect(const std::string& game, const std::string& nearClientId,
                            const std::string& ticket) {
-    if (m_server) throw IllegalOperationError("the room is connected already");
+    if (m_server) throw IllegalOperationError("the room is already connected");
     m_nearClientId = nearClientId;
     m_server = std::make_unique<NetConnection2>(m_network);
-    m_server->_connected.add(*this, &RoomProxyV4::opened);
-    m_server->_closed.add(*this, &RoomProxyV4::closed);
-    m_server->_receivedCall.add(*this, &RoomProxyV4::called);
+    m_server->_connected.add(*this, &RoomProxyV4::onConnected);
+    m_server->_closed.add(*this, &RoomProxyV4::onClosed);
+    m_server->_receivedCall.add(*this, &RoomProxyV4::onCall);
     m_server->_connect(buildMode().rooms + game + "/", nearClientId, ticket);
 }
 
 void RoomProxyV4::_disconnect() {
     if (!m_server) return;
-    for (auto& [client, connector] : m_connectors) connector.passAll();
+    for (auto& [client, connector] : m_connectors) connector.relayUnconfirmed();
     m_server->_close();
 }
 
-void RoomProxyV4::opened() {
+void RoomProxyV4::onConnected() {
     m_server->_send(RoomMethod::USER_LIST, {}, [this](const amf::Value& list) {
-        for (const amf::Value& client : amf::toList(list)) add(client.toText());
+        for (const amf::Value& client : amf::toList(list)) addClient(client.toText());
     });
     _connected();
 }
 
-void RoomProxyV4::closed() {
+void RoomProxyV4::onClosed() {
     m_refusal = m_server->_refusal();
     m_server.reset();
     _disconnected();
-    for (const auto& [client, connector] : m_connectors) remove(client);
+    for (const auto& [client, connector] : m_connectors) removeClient(client);
 }
 
-void RoomProxyV4::called(const std::string& method, const std::vector<amf::Value>& fields) {
+void RoomProxyV4::onCall(const std::string& method, const std::vector<amf::Value>& fields) {
     try {
         const std::string& client = fields.empty() ? "" : fields[0].toText();
         if (method == RoomMethod::CLIENT_ADDED)
-            add(client);
+            addClient(client);
         else if (method == RoomMethod::CLIENT_REMOVED)
-            remove(client);
+            removeClient(client);
         else if (!client.empty())
             connector(client).receive(method, {fields.begin() + 1, fields.end()});
     } catch (const DataError& error) {
-        logger.warn("{0} refused: {1}", method, error.what());
+        logger.warn("refused a call of {0}: {1}", method, error.what());
     }
 }
 
@@ -72,26 +72,26 @@ ClientConnector& RoomProxyV4::connector(const std::string& client) {
     return m_connectors.try_emplace(client, *this, client, m_session).first->second;
 }
 
-void RoomProxyV4::add(const std::string& client) {
+void RoomProxyV4::addClient(const std::string& client) {
     if (client != m_nearClientId) connector(client)._connect();
 }
 
-void RoomProxyV4::remove(const std::string& client) {
-    const auto gone = m_connectors.find(client);
-    if (gone == m_connectors.end() || !gone->second._isConnected()) return;
-    gone->second._close();
+void RoomProxyV4::removeClient(const std::string& client) {
+    const auto connector = m_connectors.find(client);
+    if (connector == m_connectors.end() || !connector->second._isConnected()) return;
+    connector->second._close();
     _clientRemoved(client);
 }
 
-void RoomProxyV4::_speakDirectly(const std::string& client) { connector(client).speakDirectly(); }
+void RoomProxyV4::_speakDirectly(const std::string& client) { connector(client).connectDirectly(); }
 
 bool RoomProxyV4::isDirect(const std::string& client) const {
     const auto connector = m_connectors.find(client);
     return connector != m_connectors.end() && connector->second.isDirect();
 }
 
-std::unique_ptr<IDirectLink> RoomProxyV4::openDirectLink(IDirectLink::IUser& user) {
-    return m_server ? std::make_unique<DirectLink>(m_network, m_server->ends(), user) : nullptr;
+std::unique_ptr<IDirectLink> RoomProxyV4::openDirectLink(IDirectLink::ICallbacks& callbacks) {
+    return m_server ? std::make_unique<DirectLink>(m_network, m_server->addresses(), callbacks) : nullptr;
 }
 
 void RoomProxyV4::relay(const std::string& client, const char* method, std::vector<amf::Value> fields) {

@@ -11,21 +11,23 @@
 
 namespace qor {
 
-// The room of a game, as one of its members stands in it. Clients are known by their players' names.
-class RoomProxyV4 : public IRoomProxy, public Releasable, public ClientConnector::IWays {
+// One member's connection to the room of a game. The ids of clients are the names of their players.
+class RoomProxyV4 : public IRoomProxy, public Releasable, public ClientConnector::IRoom {
 public:
     explicit RoomProxyV4(Network& network);
     ~RoomProxyV4() override { invalidate(); }
     void detach() override;
 
-    // Told by `_connected` or `_disconnected`. Once disconnected, it may connect again to the same game: what
-    // the members have missed from each other is then sent again.
+    // Ends with `_connected` or `_disconnected`. May be called again after a disconnection, for the same
+    // game: the members then send each other the messages that they have missed.
     void _connect(const std::string& game, const std::string& nearClientId, const std::string& ticket);
     void _disconnect();
     bool _isConnected() const { return m_server && m_server->_isConnected(); }
-    int _refusal() const { return m_refusal; }  // why it was disconnected, as in NetConnection2
+    // The HTTP status if the server has refused the connection, else 0.
+    int _refusal() const { return m_refusal; }
 
-    // Past the server while he is there, if both want it and their routers allow it.
+    // Sends messages to this client directly from now on, if its player calls this too and the routers allow
+    // it.
     void _speakDirectly(const std::string& client);
     bool isDirect(const std::string& client) const;
 
@@ -37,15 +39,15 @@ public:
     Signal<const std::string&> _clientAdded, _clientRemoved;
 
 private:
-    void opened();
-    void closed();
-    void called(const std::string& method, const std::vector<amf::Value>& fields);
-    void add(const std::string& client);
-    void remove(const std::string& client);
+    void onConnected();
+    void onClosed();
+    void onCall(const std::string& method, const std::vector<amf::Value>& fields);
+    void addClient(const std::string& client);
+    void removeClient(const std::string& client);
     ClientConnector& connector(const std::string& client);
 
     void relay(const std::string& client, const char* method, std::vector<amf::Value> fields) override;
-    std::unique_ptr<IDirectLink> openDirectLink(IDirectLink::IUser& user) override;
+    std::unique_ptr<IDirectLink> openDirectLink(IDirectLink::ICallbacks& callbacks) override;
     void connected(const std::string& client) override { _clientAdded(client); }
     void received(const std::string& client, const std::string& method, const amf::Bytes& payload) override {
         _messageReceived(client, method, payload);
@@ -54,9 +56,9 @@ private:
     Network& m_network;
     const std::string m_session;
     std::string m_nearClientId;
-    std::unique_ptr<NetConnection2> m_server;
+    std::unique_ptr<NetConnection2> m_server;  // null while disconnected
     int m_refusal = 0;
-    std::map<std::string, ClientConnector> m_connectors;
+    std::map<std::string, ClientConnector> m_connectors;  // by the client's id; kept when the client leaves
 };
 
 }  // namespace qor

@@ -10,41 +10,42 @@
 namespace qor {
 namespace {
 
-constexpr const char* SERVER = "server";
+constexpr const char* SERVER_KEY = "server";
 
-const std::regex& addresses() {
-    static const std::regex all(std::string("https://(") + HOST_NAMES +
+const std::regex& pattern() {
+    static const std::regex url(std::string("https://(") + HOST_NAMES +
                                 ")(:([0-9]{1,5}))?/?([?]chat=([0-9]{1,5}))?(#([0-9A-Za-z:]+))?");
-    return all;
+    return url;
 }
 
-std::string ownServer() {
+std::string defaultServer() {
     try {
-        const std::string line = readTextFile(defaultServerFolder() + ADDRESS_FILE);
-        if (std::regex_match(line, addresses())) return line;  // a full disk or a power cut leaves anything
-    } catch (const DataError&) {                               // it never ran
+        // The file may be damaged, for example by a power cut.
+        const std::string url = readTextFile(defaultServerFolder() + ADDRESS_FILE);
+        if (std::regex_match(url, pattern())) return url;
+    } catch (const DataError&) {  // no server has run on this machine
     }
     return buildMode().server;
 }
 
 }  // namespace
 
-ServerAddress::ServerAddress(const std::string& given) {
-    const std::string line = given.empty() ? ownServer() : given;
+ServerAddress::ServerAddress(const std::string& url) {
+    const std::string address = url.empty() ? defaultServer() : url;
     std::smatch parts;
-    if (!std::regex_match(line, parts, addresses()))
-        throw ArgumentError("'" + line + "' is no server's address, such as " + buildMode().server);
+    if (!std::regex_match(address, parts, pattern()))
+        throw ArgumentError("'" + address + "' isn't a server's address, such as " + buildMode().server);
     host = parts[1];
     if (parts[3].matched) port = parts[3];
     if (parts[5].matched) chatPort = static_cast<unsigned short>(std::stoi(parts[5]));
     fingerprint = parts[7];
 }
 
-std::string serversAddress(CookieModel& store) { return store.getText(SERVER); }
+std::string storedServerAddress(CookieModel& store) { return store.getText(SERVER_KEY); }
 
-void setServersAddress(CookieModel& store, const std::string& line) {
-    ServerAddress{line};  // refuses another text
-    store.setCookie(SERVER, line);
+void storeServerAddress(CookieModel& store, const std::string& url) {
+    ServerAddress{url};  // throws ArgumentError if the address is invalid
+    store.setCookie(SERVER_KEY, url);
 }
 
 }  // namespace qor

@@ -6,19 +6,20 @@ namespace qor {
 
 class CookieModel;
 
-// Where the game's server is, as it names itself when it starts: "https://host:8400/?chat=5223#fingerprint".
-// Nothing of it is needed for battles against the computer.
+// The address of the game's server, as the server prints it at its start, such as
+// "https://host:8400/?chat=5223#fingerprint".
 struct ServerAddress {
-    // Nothing: the server that the player himself runs on this machine. Any other text: ArgumentError.
-    explicit ServerAddress(const std::string& line);
+    // If `url` is empty, uses the server that the user runs on this machine, or else the default server.
+    // Throws ArgumentError if it is invalid.
+    explicit ServerAddress(const std::string& url);
 
     std::string host, port = "443";
-    unsigned short chatPort = 5222;  // 0: there is no chat
-    std::string fingerprint;         // of a certificate that the server has made itself; else empty
+    unsigned short chatPort = 5222;  // 0 if there is no chat
+    std::string fingerprint;         // of the server's self-signed certificate; empty if it has another one
 };
 
-// The line that the player has given, if any.
-std::string serversAddress(CookieModel& store);
-void setServersAddress(CookieModel& store, const std::string& line);  // throws ArgumentError too
+// The address that the player has entered, or empty.
+std::string storedServerAddress(CookieModel& store);
+void storeServerAddress(CookieModel& store, const std::string& url);  // throws ArgumentError
 
 }  // namespace qor

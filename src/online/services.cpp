@@ -10,85 +10,88 @@ namespace {
 
 constexpr Logger logger("online.WebServices");
 
-End endOf(const std::string& fault) {
-    if (fault == TOO_OLD) return End::versionObsolete;
-    if (fault == "TicketInvalid") return End::notAuthenticated;
-    if (fault == WRONG_LOGIN) return End::wrongLogin;
+ResultCode codeOf(const std::string& fault) {
+    if (fault == TOO_OLD) return ResultCode::versionObsolete;
+    if (fault == "TicketInvalid") return ResultCode::notAuthenticated;
+    if (fault == WRONG_LOGIN) return ResultCode::wrongLogin;
     const bool isAway =
         fault.find(NO_SUCH_SERVICE) != fault.npos && fault.find(IS_NOT_ACCESSIBLE) != fault.npos;
-    return isAway || fault == "LobbyIsOffline" ? End::lobbyOffline : End::fault;
+    return isAway || fault == "LobbyIsOffline" ? ResultCode::lobbyOffline : ResultCode::error;
 }
 
-End endOf(int status) {
+ResultCode codeOf(int status) {
     switch (status) {
         case 200:
-            return End::done;
+            return ResultCode::success;
         case 401:
-            return End::notAuthenticated;
+            return ResultCode::notAuthenticated;
         case 500:
-            return End::serverAway;
+            return ResultCode::serverUnavailable;
         default:
-            return End::refused;
+            return ResultCode::refused;
     }
 }
 
 }  // namespace
 
-void WebServices::call(const AnyService& service, const amf::Value& request, Answered answered,
-                       Envelope envelope) {
+void WebServices::call(const AnyService& service, const amf::Value& request, ResultHandler handler,
+                       ToBaseResponse toResponse) {
     m_network.post(buildMode().gateway, writeCall(service.destination, service.operation, request),
-                   [=, this, session = m_ticket](int status, const amf::Bytes& bytes) {
+                   [=, this, oldTicket = m_ticket](int status, const amf::Bytes& bytes) {
                        amf::Value body;
                        std::string fault;
-                       const End end = understand(status, bytes, envelope, body, fault);
+                       const ResultCode code = parse(status, bytes, toResponse, body, fault);
                        const bool isExpected = service.shownErrors == ShownErrors::none && status <= 0;
                        if (!fault.empty() && !isExpected)
                            logger.error("{0} response failure: {1}", service.operation, fault);
-                       callSafely([&] { answered(end, body, fault); });
-                       const bool isOver = end == End::notAuthenticated && session != m_ticket;
-                       if (!isOver) tell(end, service.shownErrors, fault);  // he knows, or has another
+                       callSafely([&] { handler(code, body, fault); });
+                       // Ignore the end of a session if the player has logged off or logged in again since.
+                       const bool isOutdated = code == ResultCode::notAuthenticated && oldTicket != m_ticket;
+                       if (!isOutdated) showError(code, service.shownErrors, fault);
                    });
 }
 
-End WebServices::understand(int status, const amf::Bytes& bytes, Envelope envelope, amf::Value& body,
-                            std::string& fault) {
+ResultCode WebServices::parse(int status, const amf::Bytes& bytes, ToBaseResponse toResponse,
+                              amf::Value& body, std::string& fault) {
     if (status != 200) {
         fault = status > 0 ? "status " + std::to_string(status) : std::string(bytes.begin(), bytes.end());
-        return status == Network::NO_CONNECTION ? End::networkOffline : End::serverAway;
+        return status == Network::NO_CONNECTION ? ResultCode::networkOffline : ResultCode::serverUnavailable;
     }
     try {
         const auto message = readAnswer(bytes);
         if (const auto error = std::dynamic_pointer_cast<ErrorMessage>(message)) {
             fault = error->faultString;
-            return endOf(fault);
+            return codeOf(fault);
         }
         body = message->body;
     } catch (const DataError& error) {
         fault = error.what();
-        return End::lobbyOffline;
+        return ResultCode::lobbyOffline;
     }
-    const BaseResponse* response = envelope(body);
+    const BaseResponse* response = toResponse(body);
     if (!response) {
         fault = "unexpected " + body.describe();
-        return End::fault;
+        return ResultCode::error;
     }
-    const End end = endOf(response->StatusCode);
-    if (end == End::done && !response->Ticket.empty()) m_ticket = response->Ticket;
-    return end;
+    const ResultCode code = codeOf(response->StatusCode);
+    if (code == ResultCode::success && !response->Ticket.empty()) m_ticket = response->Ticket;
+    return code;
 }
 
-void WebServices::tell(End end, ShownErrors shownErrors, const std::string& fault) {
+void WebServices::showError(ResultCode code, ShownErrors shownErrors, const std::string& fault) {
     if (shownErrors == ShownErrors::none) return;
-    if (end == End::versionObsolete)
+    if (code == ResultCode::versionObsolete)
         m_alerts._showPopUpMessage("Error.", "This client version is obsolete. Update first.");
-    if (end == End::lobbyOffline || end == End::serverAway)
+    if (code == ResultCode::lobbyOffline || code == ResultCode::serverUnavailable)
         m_alerts._showPopUpMessage(SERVER_AWAY, SERVER_AWAY_TEXT);
-    if (end == End::fault) m_alerts._showPopUpMessage("Error.", fault);
-    if (end == End::networkOffline) m_alerts._showPopUpMessage("Network error", "Connect to Internet");
-    const bool isUseless = end == End::versionObsolete || end == End::lobbyOffline;
-    if (isUseless || end == End::networkOffline || end == End::serverAway) _serverIsAway();
+    if (code == ResultCode::error) m_alerts._showPopUpMessage("Error.", fault);
+    if (code == ResultCode::networkOffline)
+        m_alerts._showPopUpMessage("Network error", "Connect to Internet");
+    const bool isUseless = code == ResultCode::versionObsolete || code == ResultCode::lobbyOffline;
+    if (isUseless || code == ResultCode::networkOffline || code == ResultCode::serverUnavailable)
+        _serverIsAway();
     if (isUseless) _lobbyIsUseless();
-    if (end != End::notAuthenticated || shownErrors != ShownErrors::all) return;
+    if (code != ResultCode::notAuthenticated || shownErrors != ShownErrors::all) return;
     m_alerts._showPopUpMessage("Session Timed Out", "Your session timed out. Please Log In");
     _clientNotAuthenticated();
 }

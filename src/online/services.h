@@ -12,81 +12,86 @@
 
 namespace qor {
 
-// How a call has ended.
-enum class End {
-    done,
+// The result of a request to the server.
+enum class ResultCode {
+    success,
     refused,  // the response says why
     notAuthenticated,
-    serverAway,  // or silent for a minute, or it has failed itself
+    serverUnavailable,  // unreachable, silent for a minute, or it had an internal error
     versionObsolete,
     lobbyOffline,
     networkOffline,
     wrongLogin,
-    fault,  // another, which the player reads
+    error,  // any other error; the player is shown its text
 };
 
-// Also for who notices it otherwise: the player reads it once.
+// The message that tells the player that the server is unavailable.
 inline constexpr const char *SERVER_AWAY = "Network error.",
                             *SERVER_AWAY_TEXT =
                                 "Lobby is offline, possibly due to maintenance. Try again later.";
 
-struct AnyAnswer {
-    End end = End::fault;
-    std::string fault;
+struct RequestResult {
+    ResultCode code = ResultCode::error;
+    std::string fault;  // the error's text, or empty
 };
 template <class Response>
-struct Answer : AnyAnswer {
-    std::shared_ptr<Response> response;  // of the server, whatever it says; none where there was none
+struct ServiceResult : RequestResult {
+    std::shared_ptr<Response> response;  // null if the server hasn't sent one
 };
 
-// Asks the server in the name of the player. Every call is answered within about a minute, in a later frame.
+// Sends requests to the server, with the player's ticket. Each request gets its result within about a minute,
+// and never in the frame in which it was sent.
 class WebServices {
 public:
     WebServices(Network& network, IAlerts& alerts) : m_network(network), m_alerts(alerts) {
         registerMessages();
     }
 
-    // The listener takes the Answer, or only an AnyAnswer. It hears nothing when it has died meanwhile.
+    // `handler` takes a ServiceResult<Response>, or only a RequestResult. It isn't called if the listener has
+    // been destroyed meanwhile.
     template <class Request, class Response, class L, class C, class P>
     void _invoke(const Service<Request, Response>& service, Request request, L& listener,
-                 void (C::*answered)(P)) {
+                 void (C::*handler)(P)) {
         if (request.Ticket.empty()) request.Ticket = m_ticket;
         if (request.V2.empty()) request.V2 = SettingsMaster::_registrationSource;
-        const auto signal = std::make_shared<Signal<const Answer<Response>&>>();
-        signal->add(listener, answered);
+        const auto signal = std::make_shared<Signal<const ServiceResult<Response>&>>();
+        signal->add(listener, handler);
         call(
             service, std::make_shared<Request>(std::move(request)),
-            [signal](End end, const amf::Value& body, const std::string& fault) {
-                (*signal)({{end, fault}, body.object<Response>()});
+            [signal](ResultCode code, const amf::Value& body, const std::string& fault) {
+                (*signal)({{code, fault}, body.object<Response>()});
             },
             [](const amf::Value& body) -> const BaseResponse* { return body.object<Response>().get(); });
     }
 
-    // Whatever comes of it.
+    // Sends a request and ignores its result.
     template <class Request, class Response>
     void _tell(const Service<Request, Response>& service, Request request) {
-        struct Nobody : Listener {
-            void hear(const AnyAnswer&) {}
-        } nobody;
-        _invoke(service, std::move(request), nobody, &Nobody::hear);
+        struct Ignore : Listener {
+            void handle(const RequestResult&) {}
+        } ignore;
+        _invoke(service, std::move(request), ignore, &Ignore::handle);
     }
 
-    // What proves who plays. The newest that the server has given counts; none is kept for the next start.
+    // The latest ticket that the server has sent, or empty. It isn't stored on disk.
     const std::string& _ticket() const { return m_ticket; }
     void _logOff() { m_ticket.clear(); }
 
     Signal<> _clientNotAuthenticated;  // the session has ended
-    Signal<> _serverIsAway;            // and the player was told
-    Signal<> _lobbyIsUseless;          // likewise: it is offline, or this program is too old for it
+    Signal<> _serverIsAway;            // the player has been told that the server is unavailable
+    Signal<> _lobbyIsUseless;  // the player has been told that the lobby is offline or this game too old
 
 private:
-    using Answered = std::function<void(End end, const amf::Value& body, const std::string& fault)>;
-    using Envelope = const BaseResponse* (*)(const amf::Value& body);
+    using ResultHandler =
+        std::function<void(ResultCode code, const amf::Value& body, const std::string& fault)>;
+    // Returns null if the body isn't a response of the expected type.
+    using ToBaseResponse = const BaseResponse* (*)(const amf::Value& body);
 
-    void call(const AnyService& service, const amf::Value& request, Answered answered, Envelope envelope);
-    End understand(int status, const amf::Bytes& bytes, Envelope envelope, amf::Value& body,
-                   std::string& fault);
-    void tell(End end, ShownErrors shownErrors, const std::string& fault);
+    void call(const AnyService& service, const amf::Value& request, ResultHandler handler,
+              ToBaseResponse toResponse);
+    ResultCode parse(int status, const amf::Bytes& bytes, ToBaseResponse toResponse, amf::Value& body,
+                     std::string& fault);
+    void showError(ResultCode code, ShownErrors shownErrors, const std::string& fault);
 
     Network& m_network;
     IAlerts& m_alerts;

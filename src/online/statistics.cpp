@@ -28,13 +28,14 @@ MatchHistoryVO historyOf(const MatchArchiveVO& match, const std::string& profile
 void ProfileStatisticsModel::_changeRequested(const std::string& profileName) {
     GetProfileStatisticsRequest request;
     request.ProfileName = profileName;
-    m_services._invoke(GET_STATISTICS, std::move(request), *this, &ProfileStatisticsModel::answered);
+    m_services._invoke(GET_STATISTICS, std::move(request), *this,
+                       &ProfileStatisticsModel::statisticsReceived);
 }
 
-void ProfileStatisticsModel::answered(const Answer<GetProfileStatisticsResponse>& answer) {
-    if (answer.response && answer.response->Message == NO_SUCH_PLAYER) return _userNotExist();
-    if (answer.end != End::done || !answer.response->ProfileStatistics) return _loadingFault();
-    m_current = *answer.response->ProfileStatistics;
+void ProfileStatisticsModel::statisticsReceived(const ServiceResult<GetProfileStatisticsResponse>& result) {
+    if (result.response && result.response->Message == NO_SUCH_PLAYER) return _userNotExist();
+    if (result.code != ResultCode::success || !result.response->ProfileStatistics) return _loadingFault();
+    m_current = *result.response->ProfileStatistics;
     m_matches.clear();
     for (const auto& match : m_current.MatchArchiveList)
         m_matches.push_back(historyOf(*match, m_current.ProfileName));

@@ -4,33 +4,34 @@
 
 namespace qor {
 
-// One of a player's battles, as his match history shows it.
+// One row of a player's match history.
 struct MatchHistoryVO {
-    double _date = 0;  // of its end, ms since 1970
+    double _date = 0;  // when the battle ended, ms since 1970
     std::string _mapName, _winnerProfileName;
     int _timeSpentInSeconds = 0;
-    MatchArchivePlayerVO _player, _oponent;  // without a name: there was none
+    MatchArchivePlayerVO _player, _oponent;  // the name is empty if there was no such player
 };
 
-// What one player has reached: whoever looks at players looks at one after another.
+// The statistics and match history of one player at a time.
 class ProfileStatisticsModel : public Listener {
 public:
     explicit ProfileStatisticsModel(WebServices& services) : m_services(services) {}
 
-    // Asks the server each time. One of the signals answers.
+    // Loads a player's statistics from the server. Emits one of the signals.
     void _changeRequested(const std::string& profileName);
 
-    // Of the player who was asked for last and exists.
+    // Of the last player whose statistics were loaded.
     const ProfileStatisticsVO& _getCurrent() const { return m_current; }
-    double _getRatio() const;  // of his victories; battles that he left count half
-    const std::vector<MatchHistoryVO>& _getMatches() const { return m_matches; }  // the latest first
+    // Returns victories divided by battles, from 0 to 1. A battle that the player left counts half.
+    double _getRatio() const;
+    const std::vector<MatchHistoryVO>& _getMatches() const { return m_matches; }  // the latest battle first
 
     Signal<> _changed;
     Signal<> _userNotExist;
     Signal<> _loadingFault;
 
 private:
-    void answered(const Answer<GetProfileStatisticsResponse>& answer);
+    void statisticsReceived(const ServiceResult<GetProfileStatisticsResponse>& result);
 
     WebServices& m_services;
     ProfileStatisticsVO m_current;

@@ -3,7 +3,7 @@
 #include <fstream>
 
 #include "messages/remoting.h"
-#include "online/crooked_server.h"
+#include "online/fake_server.h"
 #include "online/server_address.h"
 #include "tools/drive/driver.h"
 #include "tools/server_load/player.h"
@@ -48,9 +48,9 @@ TEST_F(AccountTest, PlayerCanRegisterLogOutAndLogInAgain) {
 }
 
 TEST_F(AccountTest, ServerErrorsAreShownInTheFormOrAsAlerts) {
-    CrookedServer server("No news.");
+    FakeServer server("No news.");
     start(server.address);
-    driver.game().menu()->online.network.setAnswerTime(std::chrono::milliseconds(300));
+    driver.game().menu()->online.network.setResponseTimeout(std::chrono::milliseconds(300));
 
     const auto http = [](const amf::Bytes& body) {
         return "HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" +
@@ -74,7 +74,7 @@ TEST_F(AccountTest, ServerErrorsAreShownInTheFormOrAsAlerts) {
         std::string alert;  // empty if none is shown
     };
     const auto check = [&](const char* button, const Case& expected) {
-        server.say(expected.answer);
+        server.setResponse(expected.answer);
         driver.play({(std::string("click ") + button).c_str(), "gone loading 9000"});
         for (const std::string& text : expected.inForm) EXPECT_TRUE(driver.shown(quoted(text))) << text;
         EXPECT_EQ(driver.shown("\"Ok\""), !expected.alert.empty());
@@ -207,7 +207,7 @@ TEST_F(AccountTest, RepeatedErrorsAreReportedOnceWhenTheServerIsBack) {
     TemporaryFolder data;
     const tools::RunningServer server(data.path);
     CookieModel kept(store.path);
-    setServersAddress(kept, server.address());
+    storeServerAddress(kept, server.address());
     const auto reports = [&] {
         std::ifstream file(data.path + "/crashes.log");
         std::string line, all;

@@ -6,7 +6,7 @@
 
 #include "menu/rival.h"
 #include "menu/scripted_player.h"
-#include "online/cable.h"
+#include "online/tcp_proxy.h"
 
 namespace qor {
 namespace {
@@ -25,12 +25,12 @@ struct WorkingCable {
         ends = true;
         work.join();
     }
-    Cable cable;
+    TcpProxy cable;
     std::atomic<bool> tears = false, isCut = false, ends = false;
     std::thread work{[this] {
         while (!ends) {
-            if (tears.exchange(false)) cable.tear();
-            cable.isCut = isCut;
+            if (tears.exchange(false)) cable.closeAll();
+            cable.isStalled = isCut;
             cable.poll();
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }

@@ -66,7 +66,7 @@ TEST_F(BattleLogTest, InvalidRecordingsAreRefusedWithAMessage) {
 
     const auto packed = [](const amf::Record& record) { return amf::compress(amf::toBytes(record)); };
     const auto level = [](const char* id) {
-        return BattleOrigin(std::make_shared<PlayedLevelInfo>(id, "easy"));
+        return RecordedBattleSetup(std::make_shared<PlayedLevelInfo>(id, "easy"));
     };
     const auto order = [](int tick) {
         OperationProducePause pause(0);
@@ -83,7 +83,7 @@ TEST_F(BattleLogTest, InvalidRecordingsAreRefusedWithAMessage) {
     } cases[] = {
         {{1, 2, 3}, {}, false},
         {packed(OperationProducePause(0)), {}, false},
-        {packed(BattleOrigin()), {}, false},
+        {packed(RecordedBattleSetup()), {}, false},
         {packed(level("camp1lev9")), {}, false},
         {packed(level("camp1lev1")), {{1, 2, 3}}, false},
         {packed(level("camp1lev1")), {packed(level("camp1lev1"))}, false},

@@ -2,7 +2,7 @@
 
 #include <fstream>
 
-#include "online/crooked_server.h"
+#include "online/fake_server.h"
 #include "tools/drive/driver.h"
 
 namespace qor {
@@ -87,7 +87,7 @@ TEST_F(MenuTest, NewsWithoutAServerShowAnError) {
 }
 
 TEST_F(MenuTest, OfflineLobbyShowsOneErrorAndReturnsToTheMainScreen) {
-    const CrookedServer server("HTTP/1.1 200 OK\r\nContent-Length: 3\r\n\r\nHm.");
+    const FakeServer server("HTTP/1.1 200 OK\r\nContent-Length: 3\r\n\r\nHm.");
     driver.play({("server " + server.address).c_str(), "until \"Practice\" 30", "wait 30",
                  "click \"Practice\"", "until \"Practice missions:\" 30"});
     Multiplayer& lobby = driver.game().menu()->online.multiplayer;
@@ -103,10 +103,10 @@ TEST_F(MenuTest, OfflineLobbyShowsOneErrorAndReturnsToTheMainScreen) {
 
 TEST_F(MenuTest, FirstRequestNamesPlatformAndVersion) {
     SettingsMaster::_registrationSource.clear();  // as when the program starts
-    CrookedServer server("HTTP/1.1 404 Not Found\r\nConnection: close\r\nContent-Length: 0\r\n\r\n");
+    FakeServer server("HTTP/1.1 404 Not Found\r\nConnection: close\r\nContent-Length: 0\r\n\r\n");
     driver.play({("server " + server.address).c_str(), "until \"Practice\" 30"});
-    while (server.heard().empty()) driver.frame();
-    EXPECT_NE(server.heard()[0].find("LNX$v0.2.3"), std::string::npos);
+    while (server.requests().empty()) driver.frame();
+    EXPECT_NE(server.requests()[0].find("LNX$v0.2.3"), std::string::npos);
 }
 
 // No button opens the help yet.
@@ -146,7 +146,7 @@ TEST_F(MenuTest, LatestUncaughtErrorsAreShownUntilClicked) {
 }
 
 TEST_F(MenuTest, PageViewCounterReceivesScreensAndBattleResults) {
-    CrookedServer counter("HTTP/1.1 204 No Content\r\nConnection: close\r\n\r\n");
+    FakeServer counter("HTTP/1.1 204 No Content\r\nConnection: close\r\n\r\n");
     const size_t certificate = counter.address.find('#');
     const std::string address =
         counter.address.substr(0, certificate) + "count?p=" + counter.address.substr(certificate);
@@ -156,7 +156,7 @@ TEST_F(MenuTest, PageViewCounterReceivesScreensAndBattleResults) {
     const auto hears = [&](const std::string& path) {
         const std::string wanted = "GET /count?p=" + path + " HTTP/1.1\r\nHost: localhost";
         for (int i = 0; i < 500; ++i) {
-            for (const std::string& request : counter.heard())
+            for (const std::string& request : counter.requests())
                 if (request.starts_with(wanted)) return true;
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
             driver.frame();
@@ -167,11 +167,11 @@ TEST_F(MenuTest, PageViewCounterReceivesScreensAndBattleResults) {
         hears("%2Fmenu%2Fsingleplayer%2Fsingleplayer_prepare_to_battle%2Fdefeat%2Fcamp1%2Fcamp1lev1"
               "%2Feasy"));
     EXPECT_TRUE(hears("%2Fmenu%2Foptions"));
-    EXPECT_TRUE(counter.heard()[0].starts_with("GET /count?p=%2Fvisitor%2Fanonymous "));
-    EXPECT_NE(counter.heard()[0].find("\r\nUser-Agent: Qor/0.2.3 (Linux)\r\n"), std::string::npos);
-    EXPECT_TRUE(
-        counter.heard()[1].starts_with("GET /count?p=%2Fevent%2FSettingsMaster%2FMainMenuVersion%2Fv0.2.3 "));
-    EXPECT_TRUE(counter.heard()[9].starts_with("GET /count?p=%2Fmenu "));
+    EXPECT_TRUE(counter.requests()[0].starts_with("GET /count?p=%2Fvisitor%2Fanonymous "));
+    EXPECT_NE(counter.requests()[0].find("\r\nUser-Agent: Qor/0.2.3 (Linux)\r\n"), std::string::npos);
+    EXPECT_TRUE(counter.requests()[1].starts_with(
+        "GET /count?p=%2Fevent%2FSettingsMaster%2FMainMenuVersion%2Fv0.2.3 "));
+    EXPECT_TRUE(counter.requests()[9].starts_with("GET /count?p=%2Fmenu "));
 }
 
 }  // namespace

@@ -20,21 +20,21 @@ namespace {
 constexpr const char* HONEST = "Honest";
 
 // Floods the direct connection with empty messages and with repetitions.
-struct DirectFlooder : IDirectLink::IUser {
+struct DirectFlooder : IDirectLink::ICallbacks {
     DirectFlooder(tools::Player& player, std::string to)
-        : sender(player), receiver(std::move(to)), link(player.network, player.room->ends(), *this) {}
+        : sender(player), receiver(std::move(to)), link(player.network, player.room->addresses(), *this) {}
 
-    void invite(const std::string& invitation) override {
+    void sendInvitation(const std::string& invitation) override {
         sender.room->_send("REQUEST_PEERID_CALLBACK", {sender.name, receiver, invitation});
     }
-    amf::Bytes say() override {
+    amf::Bytes writePacket() override {
         amf::Output out;
         for (const int number : {0, std::exchange(m_said, (m_said + 250) % 100000)}) out.writeInt(number);
         for (int i = 0; i < 250; ++i) out.writeInt(0);
         return out.take();
     }
-    void hear(const amf::Bytes&) override {}
-    void fallSilent() override {}
+    void readPacket(const amf::Bytes&) override {}
+    void linkLost() override {}
 
     tools::Player& sender;
     const std::string receiver;
@@ -66,7 +66,7 @@ public:
             poll();
             if (isFighting() && !std::exchange(fought, true)) left = battle;
             if (m_random.between(0, 999) < m_modifiedPercent) sendRandomMessage();
-            for (int i = 0; m_flooder && i < 100; ++i) m_flooder->link.speak();
+            for (int i = 0; m_flooder && i < 100; ++i) m_flooder->link.sendNow();
             if (left != floodWhen) continue;
             if (flood == 0) sendFutureMessages();
             if (flood == 1)
@@ -91,7 +91,7 @@ private:
     void invitationReceived(const std::string& invitation) override {
         if (!m_floodsDirectly) return;
         if (!m_flooder) m_flooder = std::make_unique<DirectFlooder>(player(), other());
-        m_flooder->link.accept(invitation);
+        m_flooder->link.acceptInvitation(invitation);
     }
 
     void remember(const Message& message) {

@@ -16,7 +16,7 @@
 namespace qor {
 namespace {
 
-// Somebody in the lobby, and what he saw there.
+// A player in the lobby's chat.
 struct Guest : Listener {
     Guest(const std::string& address, std::string playerName, std::string playerTicket)
         : name(std::move(playerName)), ticket(std::move(playerTicket)), server(address) {
@@ -25,7 +25,7 @@ struct Guest : Listener {
     void enter() { room._join(name, ticket); }
     void onDisconnected() { ++disconnections; }
 
-    std::vector<std::string> said() const {
+    std::vector<std::string> messages() const {
         std::vector<std::string> lines;
         for (const GroupMessageVO& message : room._messages())
             lines.push_back(message._nickname + ": " + message._message);
@@ -52,7 +52,7 @@ struct ChatTest : testing::Test {
         return *guests.emplace_back(std::make_unique<Guest>(server.address(), name, player.ticket));
     }
     template <class Condition>
-    bool soon(Condition condition) {
+    bool waitFor(Condition condition) {
         for (int left = 1500; !condition() && left > 0; --left) {
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
             for (const auto& each : guests) each->server.poll();
@@ -69,13 +69,13 @@ struct ChatTest : testing::Test {
 
 using Lines = std::vector<std::string>;
 
-TEST_F(ChatTest, AllHearTheSameInTheSameOrder) {
+TEST_F(ChatTest, AllPlayersReceiveTheSameMessagesInTheSameOrder) {
     Guest &alice = guest("Alice"), &robert = guest("Robert");
     alice.enter();
-    ASSERT_TRUE(soon([&] { return alice.room._connected(); }));
-    robert.server._setStatus(HOSTING_GAME);  // before he is there
+    ASSERT_TRUE(waitFor([&] { return alice.room._connected(); }));
+    robert.server._setStatus(HOSTING_GAME);  // before he enters the room
     robert.enter();
-    ASSERT_TRUE(soon([&] { return alice.players() == Lines{"Alice", "Robert away"}; }));
+    ASSERT_TRUE(waitFor([&] { return alice.players() == Lines{"Alice", "Robert away"}; }));
 
     const Lines texts{"<b>&amp;</b>", "'\"", "\u05E9\u05DC\u05D5\u05DD \u0645\u0631\u062D\u0628\u0627",
                       "Z\u0351\u036B\u0343a\u0350", std::string(10000, 'x')};
@@ -84,27 +84,27 @@ TEST_F(ChatTest, AllHearTheSameInTheSameOrder) {
         EXPECT_TRUE(alice.room._sendMessage(text));
         expected.push_back("Alice: " + text);
     }
-    ASSERT_TRUE(soon([&] { return robert.said() == expected; }));
+    ASSERT_TRUE(waitFor([&] { return robert.messages() == expected; }));
     for (int i = 0; i < 30; ++i)
         for (Guest* each : {&alice, &robert}) EXPECT_TRUE(each->room._sendMessage(std::to_string(i)));
-    ASSERT_TRUE(soon([&] { return alice.said().size() == texts.size() + 60; }));
-    ASSERT_TRUE(soon([&] { return robert.said().size() == texts.size() + 60; }));
-    EXPECT_EQ(alice.said(), robert.said());
+    ASSERT_TRUE(waitFor([&] { return alice.messages().size() == texts.size() + 60; }));
+    ASSERT_TRUE(waitFor([&] { return robert.messages().size() == texts.size() + 60; }));
+    EXPECT_EQ(alice.messages(), robert.messages());
 
     EXPECT_FALSE(alice.room._sendMessage(" "));
     EXPECT_TRUE(
         alice.room._sendMessage("a\x01"
-                                "b\xEF\xBF\xBF"));  // what XML has no place for
-    EXPECT_TRUE(soon([&] { return robert.said().back() == "Alice: a b"; }));
+                                "b\xEF\xBF\xBF"));  // characters that XML doesn't allow
+    EXPECT_TRUE(waitFor([&] { return robert.messages().back() == "Alice: a b"; }));
 
     robert.server._setStatus(IN_BATTLE);
-    EXPECT_TRUE(soon([&] { return alice.players() == Lines{"Alice", "Robert dnd"}; }));
+    EXPECT_TRUE(waitFor([&] { return alice.players() == Lines{"Alice", "Robert dnd"}; }));
     robert.room._leave();
-    EXPECT_TRUE(robert.said().empty());
-    EXPECT_TRUE(soon([&] { return alice.players() == Lines{"Alice"}; }));
+    EXPECT_TRUE(robert.messages().empty());
+    EXPECT_TRUE(waitFor([&] { return alice.players() == Lines{"Alice"}; }));
 }
 
-TEST(ChatRoomTest, NobodySaysMoreThanOneLine) {
+TEST(ChatRoomTest, ReceivedMessagesAreShortenedToOneLine) {
     JabberServerProxy server("");
     JabberRoomModel room(server);
     server._groupMessageReceived({"Rival", std::string(60000, 'x'), 0});
@@ -113,51 +113,51 @@ TEST(ChatRoomTest, NobodySaysMoreThanOneLine) {
     EXPECT_EQ(room._messages().back()._message, "a b c d e\u00E9");
 }
 
-TEST_F(ChatTest, WhoCantEnterHearsOfIt) {
-    Guest &alice = guest("Alice"), &robert = guest("Robert"), thief(server.address(), "Alice", "guess"),
-          &deceived = *guests.emplace_back(std::make_unique<Guest>(
+TEST_F(ChatTest, FailedLoginsAndLostConnectionsAreReported) {
+    Guest &alice = guest("Alice"), &robert = guest("Robert"), intruder(server.address(), "Alice", "guess"),
+          &wrongFingerprint = *guests.emplace_back(std::make_unique<Guest>(
               server.address().substr(0, server.address().size() - 8) + "00000000", "Alice", alice.ticket));
-    thief.enter();
-    deceived.enter();
-    EXPECT_TRUE(soon([&] { return deceived.disconnections == 1; }));
-    EXPECT_TRUE(soon([&] {
-        thief.server.poll();
-        return thief.disconnections == 1;
+    intruder.enter();
+    wrongFingerprint.enter();
+    EXPECT_TRUE(waitFor([&] { return wrongFingerprint.disconnections == 1; }));
+    EXPECT_TRUE(waitFor([&] {
+        intruder.server.poll();
+        return intruder.disconnections == 1;
     }));
 
     alice.enter();
     robert.enter();
-    ASSERT_TRUE(soon([&] {
+    ASSERT_TRUE(waitFor([&] {
         return alice.players() == Lines{"Alice", "Robert"} && robert.room._connected();
     }));
     alice.room._sendMessage("hello");
-    ASSERT_TRUE(soon([&] { return !alice.said().empty(); }));
+    ASSERT_TRUE(waitFor([&] { return !alice.messages().empty(); }));
     server.stop();
-    robert.room._leave();  // before he knows
-    EXPECT_TRUE(soon([&] { return alice.disconnections == 1; }));
+    robert.room._leave();  // before his game notices that the server has stopped
+    EXPECT_TRUE(waitFor([&] { return alice.disconnections == 1; }));
     EXPECT_EQ(alice.players(), Lines());
-    EXPECT_EQ(alice.said(), Lines{"Alice: hello"});
+    EXPECT_EQ(alice.messages(), Lines{"Alice: hello"});
     EXPECT_FALSE(alice.room._sendMessage("anybody there?"));
     EXPECT_EQ(alice.disconnections, 2);
 }
 
-// Any program that speaks XMPP may come in. This one is built on a library of others.
-TEST_F(ChatTest, OtherProgramsAreWelcome) {
+// Players may also chat with any other XMPP client.
+TEST_F(ChatTest, OtherXmppClientsCanChatWithTheGame) {
     const std::string python = "/usr/bin/python3 ";
     if (std::system((python + "-c 'import slixmpp' 2> /dev/null").c_str()) != 0)
         GTEST_SKIP() << "slixmpp isn't installed";
     Guest &alice = guest("Alice"), &robert = guest("Robert");
     tools::Player carol(network, "Carol");
     ASSERT_TRUE(carol.registerUser());
-    const std::string heard = folder.path + "/heard";
+    const std::string output = folder.path + "/output";
     std::FILE* const other =
         popen(fmt::format("{} tests/online/other_client.py Carol {} {} {}/certificate.pem > {} 2> /dev/null",
-                          python, carol.ticket, server.chatPort(), folder.path, heard)
+                          python, carol.ticket, server.chatPort(), folder.path, output)
                   .c_str(),
               "w");
     alice.enter();
     robert.enter();
-    ASSERT_TRUE(soon([&] { return alice.players() == Lines{"Alice", "Carol", "Robert"}; }));
+    ASSERT_TRUE(waitFor([&] { return alice.players() == Lines{"Alice", "Carol", "Robert"}; }));
 
     for (int i = 0; i < 50; ++i) {
         alice.room._sendMessage(std::to_string(i));
@@ -165,21 +165,21 @@ TEST_F(ChatTest, OtherProgramsAreWelcome) {
         fmt::print(other, "{}\n", i);
     }
     std::fflush(other);
-    EXPECT_TRUE(soon([&] { return alice.said().size() == 150 && robert.said().size() == 150; }));
-    EXPECT_EQ(alice.said(), robert.said());
+    EXPECT_TRUE(waitFor([&] { return alice.messages().size() == 150 && robert.messages().size() == 150; }));
+    EXPECT_EQ(alice.messages(), robert.messages());
     for (const char* name : {"Alice: ", "Robert: ", "Carol: "}) {
-        Lines own = alice.said();
+        Lines own = alice.messages();
         std::erase_if(own, [&](const std::string& line) { return !line.starts_with(name); });
         ASSERT_EQ(own.size(), 50u);
         for (int i = 0; i < 50; ++i) EXPECT_EQ(own[i], name + std::to_string(i));
     }
     pclose(other);
-    EXPECT_TRUE(soon([&] { return alice.players() == Lines{"Alice", "Robert"}; }));
+    EXPECT_TRUE(waitFor([&] { return alice.players() == Lines{"Alice", "Robert"}; }));
 
-    std::ifstream file(heard);
+    std::ifstream file(output);
     Lines lines;
     for (std::string line; std::getline(file, line);) lines.push_back(line);
-    EXPECT_EQ(lines, alice.said());
+    EXPECT_EQ(lines, alice.messages());
 }
 
 }  // namespace

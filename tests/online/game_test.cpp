@@ -4,11 +4,11 @@
 
 #include "base/files.h"
 #include "campaign/map_files.h"
-#include "online/cable.h"
 #include "online/game/game_data.h"
 #include "online/messages.h"
 #include "online/online.h"
 #include "online/server_address.h"
+#include "online/tcp_proxy.h"
 #include "server/temporary_folder.h"
 #include "tools/server_load/player.h"
 
@@ -18,83 +18,86 @@ namespace {
 using testing::Contains;
 using testing::ElementsAre;
 
-// Somebody with the whole game but its screen.
-struct Person : IAlerts, Listener {
-    Person(const std::string& server, Timers& timers, const std::string& name)
-        : line(server), online((setServersAddress(store, line.address), store), profile, *this, timers) {
-        game._setUpEntered.add(*this, &Person::onSetUp);
-        game._setUpLeft.add(*this, &Person::onLeft);
-        game._prepareBattleRequested.add(*this, &Person::onPrepare);
-        game._startBattleRequested.add(*this, &Person::onStart);
-        game._opponentLeft.add(*this, &Person::onOpponentLeft);
-        game._connectionLost.add(*this, &Person::onConnectionLost);
-        game._chatMessageRecieved.add(*this, &Person::onChat);
+// A player with all online services, but without a screen.
+struct TestPlayer : IAlerts, Listener {
+    TestPlayer(const std::string& server, Timers& timers, const std::string& name)
+        : proxy(server), online((storeServerAddress(store, proxy.address), store), profile, *this, timers) {
+        game._setUpEntered.add(*this, &TestPlayer::onSetUp);
+        game._setUpLeft.add(*this, &TestPlayer::onLeft);
+        game._prepareBattleRequested.add(*this, &TestPlayer::onPrepare);
+        game._startBattleRequested.add(*this, &TestPlayer::onStart);
+        game._opponentLeft.add(*this, &TestPlayer::onOpponentLeft);
+        game._connectionLost.add(*this, &TestPlayer::onConnectionLost);
+        game._chatMessageRecieved.add(*this, &TestPlayer::onChat);
         online.account._register(name, "secret", name + "@example.org");
     }
 
-    void _showPopUpMessage(const std::string& title, const std::string&) override { told.push_back(title); }
-    void onSetUp() { told.push_back("set-up"); }
-    void onLeft() { told.push_back("lobby"); }
-    void onPrepare() { told.push_back("prepare"); }
-    void onStart() { told.push_back("start"); }
-    void onOpponentLeft() { told.push_back("opponent left"); }
-    void onConnectionLost() { told.push_back("connection lost"); }
-    void onChat(const std::string& sender, const std::string& text) { told.push_back(sender + ": " + text); }
+    void _showPopUpMessage(const std::string& title, const std::string&) override { events.push_back(title); }
+    void onSetUp() { events.push_back("set-up"); }
+    void onLeft() { events.push_back("lobby"); }
+    void onPrepare() { events.push_back("prepare"); }
+    void onStart() { events.push_back("start"); }
+    void onOpponentLeft() { events.push_back("opponent left"); }
+    void onConnectionLost() { events.push_back("connection lost"); }
+    void onChat(const std::string& sender, const std::string& text) {
+        events.push_back(sender + ": " + text);
+    }
 
-    bool hasHeard(const std::string& what) const { return std::ranges::count(told, what) > 0; }
+    bool hasSeen(const std::string& event) const { return std::ranges::count(events, event) > 0; }
 
-    Cable line;
+    TcpProxy proxy;
     CookieModel store;
     ProfileModel profile{store};
     Online online;
     Multiplayer& game = online.multiplayer;
-    std::vector<std::string> told;
+    std::vector<std::string> events;  // signals, chat messages and titles of alerts
 };
 
 struct GameTest : testing::Test {
-    Person& enter(const std::string& name) {
-        Person& person = *people.emplace_back(std::make_unique<Person>(server.address(), timers, name));
-        EXPECT_TRUE(until([&] { return !person.online.account._isAnonymous(); }));
-        return person;
+    TestPlayer& enter(const std::string& name) {
+        TestPlayer& player =
+            *players.emplace_back(std::make_unique<TestPlayer>(server.address(), timers, name));
+        EXPECT_TRUE(waitUntil([&] { return !player.online.account._isAnonymous(); }));
+        return player;
     }
-    // His program ends without a word.
-    void kill(Person& person) {
-        std::erase_if(people, [&](const auto& each) { return each.get() == &person; });
+    // Ends the player's game without leaving.
+    void kill(TestPlayer& player) {
+        std::erase_if(players, [&](const auto& each) { return each.get() == &player; });
     }
 
-    bool until(const std::function<bool()>& isDone, int seconds = 60) {
+    bool waitUntil(const std::function<bool()>& isDone, int seconds = 60) {
         const int64_t end = clock.now() + seconds * 1000;
         while (!isDone()) {
             if (clock.now() > end) return false;
-            for (const auto& person : people) {
-                person->line.poll();
-                person->online.network.wait(1);
+            for (const auto& player : players) {
+                player->proxy.poll();
+                player->online.network.wait(1);
             }
             timers.runDue();
             deleteReleased();
         }
         return true;
     }
-    bool hears(const Person& person, const std::string& what) {
-        return until([&] { return person.hasHeard(what); });
+    bool waitFor(const TestPlayer& player, const std::string& event) {
+        return waitUntil([&] { return player.hasSeen(event); });
     }
 
-    void host(Person& person) {
-        person.game._createGame(person.profile._profileName + "'s game");
-        ASSERT_TRUE(hears(person, "set-up"));
+    void host(TestPlayer& player) {
+        player.game._createGame(player.profile._profileName + "'s game");
+        ASSERT_TRUE(waitFor(player, "set-up"));
     }
-    void join(Person& person, const Person& host) {
+    void join(TestPlayer& player, const TestPlayer& host) {
         LobbyGameItemVO chosen = host.game._game()._getLobbyGameItemVO();
-        person.game._joinGame(chosen);
+        player.game._joinGame(chosen);
     }
-    void meet(Person& alice, Person& robert) {
+    void meet(TestPlayer& alice, TestPlayer& robert) {
         ASSERT_NO_FATAL_FAILURE(host(alice));
         join(robert, alice);
-        ASSERT_TRUE(hears(robert, "set-up"));
+        ASSERT_TRUE(waitFor(robert, "set-up"));
     }
-    void start(Person& alice, Person& robert) {
+    void start(TestPlayer& alice, TestPlayer& robert) {
         robert.game._makeReady();
-        ASSERT_TRUE(until([&] { return alice.game._game()._players[1]->_ready; }));
+        ASSERT_TRUE(waitUntil([&] { return alice.game._game()._players[1]->_ready; }));
         alice.game._startGame();
     }
 
@@ -103,20 +106,20 @@ struct GameTest : testing::Test {
     tools::RunningServer server{folder.path};
     Clock clock;
     Timers timers{clock};
-    std::vector<std::unique_ptr<Person>> people;
+    std::vector<std::unique_ptr<TestPlayer>> players;
 };
 
-TEST_F(GameTest, TwoMeetInTheLobbyAndBeginTogether) {
-    Person &alice = enter("Alice"), &robert = enter("Robert");
+TEST_F(GameTest, PlayersMeetInTheLobbySetUpAGameAndStartTogether) {
+    TestPlayer &alice = enter("Alice"), &robert = enter("Robert");
     host(alice);
     robert.game._refreshLobby();
     const auto& games = robert.game._lobbyGames();
-    ASSERT_TRUE(until([&] { return !games.empty(); }));
+    ASSERT_TRUE(waitUntil([&] { return !games.empty(); }));
     EXPECT_EQ(games[0]->MatchName, "Alice's game");
     alice.game._startGame();
-    EXPECT_EQ(alice.told.back(), "[system]: You can't play alone");
+    EXPECT_EQ(alice.events.back(), "[system]: You can't play alone");
     robert.game._joinGame(*games[0]);
-    ASSERT_TRUE(hears(robert, "set-up"));
+    ASSERT_TRUE(waitFor(robert, "set-up"));
 
     const GameModel& game = robert.game._game();
     ASSERT_EQ(game._players.size(), 2u);
@@ -126,132 +129,133 @@ TEST_F(GameTest, TwoMeetInTheLobbyAndBeginTogether) {
     EXPECT_TRUE(alice.game._isHost() && !robert.game._isHost());
 
     alice.game._changeMap(multiplayerMaps().back());
-    EXPECT_TRUE(until([&] { return game._map->_id == RandomMap::ID; }));
+    EXPECT_TRUE(waitUntil([&] { return game._map->_id == RandomMap::ID; }));
     alice.game._startGame();
-    EXPECT_EQ(alice.told.back(), "System: Not all ready.");
+    EXPECT_EQ(alice.events.back(), "System: Not all ready.");
     start(alice, robert);
-    EXPECT_NE(alice.game._game()._map->_id, RandomMap::ID) << "both see it while it counts";
+    EXPECT_NE(alice.game._game()._map->_id, RandomMap::ID)
+        << "the random map is chosen when the countdown starts";
     for (const auto& map : {multiplayerMaps().front(), multiplayerMaps().back()}) alice.game._changeMap(map);
-    ASSERT_TRUE(hears(robert, "prepare") && hears(alice, "prepare"));
-    EXPECT_TRUE(robert.game._isStarting());  // another map stops no countdown
+    ASSERT_TRUE(waitFor(robert, "prepare") && waitFor(alice, "prepare"));
+    EXPECT_TRUE(robert.game._isStarting());  // changing the map doesn't stop the countdown
     EXPECT_NE(game._map->_id, RandomMap::ID);
     EXPECT_EQ(game._map, alice.game._game()._map);
-    // Its host takes it off the list in his own time.
+    // The host removes the game from the lobby a little later.
     for (int tries = 0; tries < 10 && !games.empty(); ++tries) {
         robert.game._refreshLobby();
-        until([&] { return games.empty(); }, 1);
+        waitUntil([&] { return games.empty(); }, 1);
     }
     EXPECT_TRUE(games.empty());
 
     alice.game._battleReady();
-    EXPECT_FALSE(until([&] { return alice.hasHeard("start") || robert.hasHeard("start"); }, 1));
+    EXPECT_FALSE(waitUntil([&] { return alice.hasSeen("start") || robert.hasSeen("start"); }, 1));
     robert.game._battleReady();
-    EXPECT_TRUE(hears(robert, "start") && hears(alice, "start"));
+    EXPECT_TRUE(waitFor(robert, "start") && waitFor(alice, "start"));
 
     alice.game._leaveGame();
-    EXPECT_TRUE(hears(robert, "opponent left"));
+    EXPECT_TRUE(waitFor(robert, "opponent left"));
 }
 
-// There is no random one among maps from elsewhere.
-TEST_F(GameTest, TwoMeetOnTheOnlyMap) {
+// External map lists have no RandomMap.
+TEST_F(GameTest, AGameWithOnlyOneMapStarts) {
     _setAllMaps({_getMapVOById(2)});
-    Person &alice = enter("Alice"), &robert = enter("Robert");
+    TestPlayer &alice = enter("Alice"), &robert = enter("Robert");
     meet(alice, robert);
     start(alice, robert);
-    EXPECT_TRUE(hears(robert, "prepare"));
+    EXPECT_TRUE(waitFor(robert, "prepare"));
     EXPECT_EQ(robert.game._game()._map->_id, 2);
     _setAllMaps({});
 }
 
-TEST_F(GameTest, AThirdIsTurnedAway) {
-    Person &alice = enter("Alice"), &robert = enter("Robert"), &third = enter("Third");
+TEST_F(GameTest, AThirdPlayerIsRejected) {
+    TestPlayer &alice = enter("Alice"), &robert = enter("Robert"), &third = enter("Third");
     meet(alice, robert);
     join(third, alice);
-    EXPECT_TRUE(hears(third, "Connection Rejected"));
+    EXPECT_TRUE(waitFor(third, "Connection Rejected"));
     start(alice, robert);
-    third.told.clear();
+    third.events.clear();
     join(third, alice);
-    EXPECT_TRUE(hears(third, "Connection Rejected"));
-    EXPECT_TRUE(hears(robert, "prepare"));  // nobody has stopped it
+    EXPECT_TRUE(waitFor(third, "Connection Rejected"));
+    EXPECT_TRUE(waitFor(robert, "prepare"));  // the third player hasn't stopped the countdown
 }
 
-TEST_F(GameTest, NobodyFindsAGameWhoseHostIsGone) {
-    Person &alice = enter("Alice"), &robert = enter("Robert");
+TEST_F(GameTest, AGameDisappearsFromTheLobbyWhenItsHostIsGone) {
+    TestPlayer &alice = enter("Alice"), &robert = enter("Robert");
     host(alice);
-    const auto sees = [&](bool wanted) {
-        return until([&] {
+    const auto waitUntilListed = [&](bool expected) {
+        return waitUntil([&] {
             robert.game._refreshLobby();
-            return robert.game._lobbyGames().empty() != wanted;
+            return robert.game._lobbyGames().empty() != expected;
         });
     };
-    EXPECT_TRUE(sees(true));
+    EXPECT_TRUE(waitUntilListed(true));
     kill(alice);
-    EXPECT_TRUE(sees(false));
+    EXPECT_TRUE(waitUntilListed(false));
 }
 
-// Only a joiner who comes or goes matters, and only the host decides.
-TEST_F(GameTest, WhoIsNotInTheGameIsNotHeard) {
-    Person &alice = enter("Alice"), &robert = enter("Robert"), &stranger = enter("Stranger");
+// Anybody can enter the room, so messages must come from a player of the game, and most from its host.
+TEST_F(GameTest, MessagesOfOtherRoomMembersAreIgnored) {
+    TestPlayer &alice = enter("Alice"), &robert = enter("Robert"), &stranger = enter("Stranger");
     meet(alice, robert);
     const GameModel& game = alice.game._game();
     const Own<RoomProxyV4> room = make<RoomProxyV4>(stranger.online.network);
-    struct Answers : Listener {
+    struct Received : Listener {
         void count(const std::string&, const std::string& method, const amf::Bytes&) {
-            ++(method == GameMessage::JOIN_REJECT ? rejections : overheard);
+            ++(method == GameMessage::JOIN_REJECT ? rejections : others);
         }
-        void come(const std::string& client) { room->_speakDirectly(client); }
+        void connectDirectly(const std::string& client) { room->_speakDirectly(client); }
         RoomProxyV4* room;
-        int rejections = 0, overheard = 0;
-    } answers;
-    answers.room = room.get();
-    room->_clientAdded.add(answers, &Answers::come);
+        int rejections = 0, others = 0;
+    } received;
+    received.room = room.get();
+    room->_clientAdded.add(received, &Received::connectDirectly);
     for (const char* const method : {GameMessage::JOIN_REJECT, GameMessage::CHAT_MESSAGE})
-        room->_messages(method).add(answers, &Answers::count);
+        room->_messages(method).add(received, &Received::count);
     room->_connect(game._gameId, "Stranger", stranger.online.services._ticket());
-    const auto say = [&](const char* method, const amf::Bytes& payload) {
+    const auto sendToBoth = [&](const char* method, const amf::Bytes& payload) {
         for (const char* name : {"Alice", "Robert"}) room->_send(name, method, payload);
     };
     JoinGameStructure request;
     request._profile = std::make_shared<InitialProfileVO>("Stranger", 30);
-    ASSERT_TRUE(until([&] {
+    ASSERT_TRUE(waitUntil([&] {
         try {
-            say(GameMessage::CHAT_MESSAGE, amf::toBytes(ChatMessageStructure("Alice", "hello")));
+            sendToBoth(GameMessage::CHAT_MESSAGE, amf::toBytes(ChatMessageStructure("Alice", "hello")));
             return true;
         } catch (const ArgumentError&) {
             return false;
         }
     }));
-    alice.told.clear();
-    robert.told.clear();
-    const auto other = std::make_shared<GameModel>(game);
-    other->_players.pop_back();
-    say(GameMessage::UPDATE_GAME, other->packed());
-    other->_players[0]->_ready = false;
-    say(GameMessage::CHANGE_REQUEST, amf::toBytes(*other->_players[0]));
-    say(GameMessage::JOIN_REJECT, {});
-    say(GameMessage::COUNTDOWN_STARTED, {});
+    alice.events.clear();
+    robert.events.clear();
+    const auto changed = std::make_shared<GameModel>(game);
+    changed->_players.pop_back();
+    sendToBoth(GameMessage::UPDATE_GAME, changed->packed());
+    changed->_players[0]->_ready = false;
+    sendToBoth(GameMessage::CHANGE_REQUEST, amf::toBytes(*changed->_players[0]));
+    sendToBoth(GameMessage::JOIN_REJECT, {});
+    sendToBoth(GameMessage::COUNTDOWN_STARTED, {});
     for (const auto state : {StateItemVO::PREPARE, StateItemVO::WAITING, StateItemVO::START})
         for (const char* const player : {"Alice", "Robert", "Stranger"})
             for (const char* const method : {GameMessage::CHANGE_GAME_STATE, GameMessage::REPORT_GAME_STATE})
-                say(method, amf::toBytes(StateItemVO(player, state)));
+                sendToBoth(method, amf::toBytes(StateItemVO(player, state)));
     room->_send("Robert", GameMessage::CHAT_MESSAGE, {1, 2, 3});
     for (int i = 0; i < 100; ++i) room->_send("Alice", GameMessage::JOIN_GAME, amf::toBytes(request));
     robert.game._sendChatMessage("done");
-    alice.game._sendChatMessage("done\n\u2028System: You have lost");  // in one line
-    EXPECT_TRUE(hears(robert, "Alice: done  System: You have lost") && hears(alice, "Robert: done"));
-    EXPECT_TRUE(until([&] { return answers.rejections > 0; }));
-    until([] { return false; }, 1);
-    EXPECT_FALSE(room->isDirect("Alice")) << "he has learnt her addresses";
-    EXPECT_EQ(answers.overheard, 0);
-    EXPECT_EQ(answers.rejections, 1) << "who makes her say more than her line takes, throws her out";
-    EXPECT_THAT(robert.told, ElementsAre("Alice: done  System: You have lost"));
-    EXPECT_THAT(alice.told, ElementsAre("Robert: done"));
+    alice.game._sendChatMessage("done\n\u2028System: You have lost");  // becomes one line
+    EXPECT_TRUE(waitFor(robert, "Alice: done  System: You have lost") && waitFor(alice, "Robert: done"));
+    EXPECT_TRUE(waitUntil([&] { return received.rejections > 0; }));
+    waitUntil([] { return false; }, 1);
+    EXPECT_FALSE(room->isDirect("Alice")) << "a stranger must not learn the player's IP addresses";
+    EXPECT_EQ(received.others, 0);
+    EXPECT_EQ(received.rejections, 1) << "many responses could exceed the host's rate limit";
+    EXPECT_THAT(robert.events, ElementsAre("Alice: done  System: You have lost"));
+    EXPECT_THAT(alice.events, ElementsAre("Robert: done"));
     EXPECT_EQ(robert.game._game()._players.size(), 2u);
     EXPECT_FALSE(robert.game._isStarting());
 }
 
-// A host's program may be a changed one.
-TEST(GameModelTest, TakesOnlyAGameThatCanBePlayed) {
+// The host's program may be modified.
+TEST(GameModelTest, InvalidGamesAreRefused) {
     const Messages messages;
     registerGameAliases();
     GameModel game;
@@ -262,7 +266,7 @@ TEST(GameModelTest, TakesOnlyAGameThatCanBePlayed) {
     game._players[1]->_gameFps = -1;
     EXPECT_EQ(amf::deepCopy(game)->_getGameFrameRate(), 30);
 
-    // He may change his colour for a free one, and nothing of anybody else's.
+    // A player can choose any free colour.
     PlayerItemVO wished = *game._players[1];
     for (const auto& [color, isFree] :
          {std::pair{game._players[0]->_color, false}, {"6", false}, {"5", true}}) {
@@ -271,137 +275,136 @@ TEST(GameModelTest, TakesOnlyAGameThatCanBePlayed) {
     }
 
     EXPECT_TRUE(game._canBeFought());
-    GameModel random = game, lonely = game;
+    GameModel random = game, onePlayer = game;
     random._map = multiplayerMaps().back();
-    lonely._players.pop_back();
-    EXPECT_FALSE(random._canBeFought() || lonely._canBeFought());
+    onePlayer._players.pop_back();
+    EXPECT_FALSE(random._canBeFought() || onePlayer._canBeFought());
 
-    const std::function<void(GameModel&, PlayerItemVO&)> changes[] = {
+    const std::function<void(GameModel&, PlayerItemVO&)> invalidChanges[] = {
         [](GameModel& made, PlayerItemVO&) { made._map = std::make_shared<MapVO>(); },
         [](GameModel& made, PlayerItemVO& player) { player._color = made._players[0]->_color; },
         [](GameModel& made, PlayerItemVO& player) { player._position = made._players[0]->_position; },
         [](GameModel&, PlayerItemVO& player) { player._gameProfileName = "Alice"; },
         [](GameModel&, PlayerItemVO& player) { player._color = "6"; },
         [](GameModel&, PlayerItemVO& player) { player._position = "above"; }};
-    for (const auto& change : changes) {
+    for (const auto& change : invalidChanges) {
         const auto made = amf::deepCopy(game);
         change(*made, *made->_players[1]);
         EXPECT_THROW(amf::deepCopy(*made), DataError);
     }
 }
 
-// A host whose program is another one, and maybe his maps.
-struct OtherHost : Listener {
-    explicit OtherHost(const std::string& server, const std::string& hash = "other")
-        : network(server), data(hash) {
+// A host with a modified program, whose messages a test controls.
+struct FakeHost : Listener {
+    explicit FakeHost(const std::string& server, const std::string& hash = "other")
+        : network(server), dataHash(hash) {
         player.registerUser();
         game.Host = player.name;
         game.GameId = player.createGame();
-        room->_clientAdded.add(*this, &OtherHost::onAdded);
+        room->_clientAdded.add(*this, &FakeHost::onAdded);
         room->_connect(game.GameId, player.name, player.ticket);
     }
     void onAdded(const std::string& client) {
-        isAlone = false;
-        room->_send(client, GameMessage::GAME_DATA, amf::toBytes(amf::Value(data)));
+        hasGuest = true;
+        room->_send(client, GameMessage::GAME_DATA, amf::toBytes(amf::Value(dataHash)));
     }
-    // His game, between these.
-    void tell(const std::string& client, std::initializer_list<const char*> players) {
-        const auto told = std::make_shared<GameModel>();
-        told->_hostName = player.name;
-        told->_gameId = game.GameId;
-        told->_map = multiplayerMaps().front();
-        for (const char* const name : players) told->_addPlayer({name, 30});
-        room->_send(client, GameMessage::UPDATE_GAME, told->packed());
+    // Sends the game with these players.
+    void sendGame(const std::string& client, std::initializer_list<const char*> players) {
+        const auto sent = std::make_shared<GameModel>();
+        sent->_hostName = player.name;
+        sent->_gameId = game.GameId;
+        sent->_map = multiplayerMaps().front();
+        for (const char* const name : players) sent->_addPlayer({name, 30});
+        room->_send(client, GameMessage::UPDATE_GAME, sent->packed());
     }
 
     Network network;
-    const std::string data;
-    bool isAlone = true;
+    const std::string dataHash;
+    bool hasGuest = false;
     tools::Player player{network, "Otherhost"};
     LobbyGameItemVO game;
     Own<RoomProxyV4> room = make<RoomProxyV4>(network);
 };
 
-TEST_F(GameTest, OnlyThoseWithTheSameMapsMeet) {
-    OtherHost host(server.address());
-    Person& robert = enter("Robert");
+TEST_F(GameTest, PlayersWithDifferentMapsCantPlayTogether) {
+    FakeHost host(server.address());
+    TestPlayer& robert = enter("Robert");
     robert.game._joinGame(host.game);
-    EXPECT_TRUE(until([&] {
+    EXPECT_TRUE(waitUntil([&] {
         host.network.poll();
-        return robert.hasHeard("Different version.");
+        return robert.hasSeen("Different version.");
     }));
     EXPECT_FALSE(robert.game._isInGame());
 }
 
-TEST(GameDataTest, AMapThatWasTriedAndTakenAwayPartsNobody) {
-    const std::string before = hashOfGameData(), map = dataFolder() + "/maps/tried.mapDef";
+TEST(GameDataTest, UnusedMapFilesDontChangeTheHash) {
+    const std::string before = hashOfGameData(), map = dataFolder() + "/maps/unused.mapDef";
     writeFile(map, "a map");
     EXPECT_EQ(hashOfGameData(), before);
     std::filesystem::remove(map);
 }
 
-// He would fight under a name that isn't his, or against somebody who has gone to make tea.
-TEST_F(GameTest, NobodyIsDrawnIntoABattleThatHeHasNotAgreedTo) {
-    OtherHost host(server.address(), hashOfGameData());
-    Person& robert = enter("Robert");
-    const auto hears = [&](const std::string& what, int seconds) {
-        return until([&] { return host.network.poll(), robert.hasHeard(what); }, seconds);
+TEST_F(GameTest, AHostCantForceAPlayerIntoABattle) {
+    FakeHost host(server.address(), hashOfGameData());
+    TestPlayer& robert = enter("Robert");
+    const auto waitFor = [&](const std::string& event, int seconds) {
+        return waitUntil([&] { return host.network.poll(), robert.hasSeen(event); }, seconds);
     };
     robert.game._joinGame(host.game);
-    ASSERT_TRUE(until([&] { return host.network.poll(), !host.isAlone; }));
-    host.tell("Robert", {"Famous", "Robert"});
-    EXPECT_FALSE(hears("set-up", 1));
-    host.tell("Robert", {"Otherhost", "Robert"});
-    EXPECT_TRUE(hears("set-up", 10));
+    ASSERT_TRUE(waitUntil([&] { return host.network.poll(), host.hasGuest; }));
+    host.sendGame("Robert", {"Famous", "Robert"});
+    EXPECT_FALSE(waitFor("set-up", 1));
+    host.sendGame("Robert", {"Otherhost", "Robert"});
+    EXPECT_TRUE(waitFor("set-up", 10));
     host.room->_send("Robert", GameMessage::COUNTDOWN_STARTED, {});
-    EXPECT_FALSE(until([&] { return host.network.poll(), robert.game._isStarting(); }, 1));
+    EXPECT_FALSE(waitUntil([&] { return host.network.poll(), robert.game._isStarting(); }, 1));
     host.room->_send("Robert", GameMessage::CHANGE_GAME_STATE,
                      amf::toBytes(StateItemVO("Robert", StateItemVO::PREPARE)));
-    EXPECT_TRUE(hears("Game closed.", 10));
-    EXPECT_FALSE(robert.hasHeard("prepare"));
+    EXPECT_TRUE(waitFor("Game closed.", 10));
+    EXPECT_FALSE(robert.hasSeen("prepare"));
 }
 
-// He has a battle ready, and waits for the host to begin it.
-struct OtherHostTest : GameTest {
-    OtherHostTest() {
+// Robert has loaded a battle, and waits for the host to start it.
+struct FakeHostTest : GameTest {
+    FakeHostTest() {
         robert.game._joinGame(host.game);
-        EXPECT_TRUE(until([&] { return host.network.poll(), !host.isAlone; }));
-        host.tell("Robert", {"Otherhost", "Robert"});
-        EXPECT_TRUE(hears("set-up", 10));
+        EXPECT_TRUE(waitUntil([&] { return host.network.poll(), host.hasGuest; }));
+        host.sendGame("Robert", {"Otherhost", "Robert"});
+        EXPECT_TRUE(waitFor("set-up", 10));
         robert.game._makeReady();
-        say(StateItemVO::PREPARE);
-        EXPECT_TRUE(hears("prepare", 10));
+        sendState(StateItemVO::PREPARE);
+        EXPECT_TRUE(waitFor("prepare", 10));
     }
-    bool hears(const std::string& what, int seconds) {
-        return until([&] { return host.network.poll(), robert.hasHeard(what); }, seconds);
+    bool waitFor(const std::string& event, int seconds) {
+        return waitUntil([&] { return host.network.poll(), robert.hasSeen(event); }, seconds);
     }
-    void say(StateItemVO::State state) {
+    void sendState(StateItemVO::State state) {
         host.room->_send("Robert", GameMessage::CHANGE_GAME_STATE,
                          amf::toBytes(StateItemVO("Robert", state)));
     }
-    OtherHost host{server.address(), hashOfGameData()};
-    Person& robert = enter("Robert");
+    FakeHost host{server.address(), hashOfGameData()};
+    TestPlayer& robert = enter("Robert");
 };
 
-// About to lose, he could say that it was somebody else: the server would throw the real one out.
-TEST_F(OtherHostTest, NobodyFightsBeforeTheServerKnowsItFromBoth) {
+// A host who is about to lose must not be able to report another opponent, because the server would then
+// remove the real one from the room.
+TEST_F(FakeHostTest, ABattleStartsOnlyOnceBothPlayersHaveReportedItToTheServer) {
     tools::Player second(host.network, "Second");
     ASSERT_TRUE(second.registerUser() && second.enter(host.game.GameId));
     robert.game._battleReady();
-    say(StateItemVO::START);
-    EXPECT_FALSE(hears("start", 2));
+    sendState(StateItemVO::START);
+    EXPECT_FALSE(waitFor("start", 2));
     EXPECT_TRUE(second.reportStart(host.game.GameId, "Otherhost", "Second"));
     EXPECT_TRUE(host.player.reportStart(host.game.GameId, "Otherhost", "Second"));
-    EXPECT_TRUE(hears("connection lost", 10));
-    EXPECT_FALSE(robert.hasHeard("start"));
+    EXPECT_TRUE(waitFor("connection lost", 10));
+    EXPECT_FALSE(robert.hasSeen("start"));
 }
 
-// Tired of waiting, he closes the window.
-TEST_F(OtherHostTest, WhoIsNeverCalledLosesNothing) {
+TEST_F(FakeHostTest, LeavingABattleThatTheHostNeverStartedIsNoDefeat) {
     const std::string& game = host.game.GameId;
     EXPECT_TRUE(host.player.reportStart(game, "Otherhost", "Robert"));
     robert.game._battleReady();
-    EXPECT_FALSE(hears("start", 1));
+    EXPECT_FALSE(waitFor("start", 1));
     kill(robert);
     EXPECT_TRUE(host.player.reportStart(game, "Otherhost", "Robert"));
     EXPECT_TRUE(host.player.reportEnd(game, "Otherhost", "Robert", connectionLost));
@@ -413,103 +416,106 @@ TEST_F(OtherHostTest, WhoIsNeverCalledLosesNothing) {
 enum Stage { JOINING, SET_UP, COUNTDOWN, LOADING, BATTLE };
 enum Fault { KILLED, SILENT, SILENT_FOR_3_SECONDS };
 
-// Two on their way, one of whom falls out.
+// Two players of a game, one of whom fails at this stage.
 struct Pair {
     Stage stage;
-    Person *host, *joiner;
-    int64_t fault = 0, known = 0;  // when it came, and when both knew it
+    TestPlayer *host, *joiner;  // null once killed
+    int64_t faultTime = 0;      // ms
+    int64_t noticedTime = 0;    // ms; when both games had noticed the fault, or 0
 
-    bool isAlone(const Person* person) const {
-        return !person || !person->game._isInGame() || person->hasHeard("opponent left") ||
-               person->hasHeard("connection lost") || person->game._game()._players.size() == 1;
+    bool knowsFault(const TestPlayer* player) const {
+        return !player || !player->game._isInGame() || player->hasSeen("opponent left") ||
+               player->hasSeen("connection lost") || player->game._game()._players.size() == 1;
     }
     std::string name() const { return "stage " + std::to_string(stage); }
 };
 
 struct FaultTest : GameTest {
     void reach(const Pair& pair) {
-        Person &alice = *pair.host, &robert = *pair.joiner;
+        TestPlayer &alice = *pair.host, &robert = *pair.joiner;
         ASSERT_NO_FATAL_FAILURE(host(alice));
         join(robert, alice);
         if (pair.stage == JOINING) return;
-        ASSERT_TRUE(hears(robert, "set-up"));
+        ASSERT_TRUE(waitFor(robert, "set-up"));
         if (pair.stage == SET_UP) return;
         start(alice, robert);
-        ASSERT_TRUE(until([&] { return robert.game._isStarting(); }));
+        ASSERT_TRUE(waitUntil([&] { return robert.game._isStarting(); }));
         if (pair.stage == COUNTDOWN) return;
-        ASSERT_TRUE(hears(alice, "prepare") && hears(robert, "prepare"));
+        ASSERT_TRUE(waitFor(alice, "prepare") && waitFor(robert, "prepare"));
         if (pair.stage == LOADING) return;
         alice.game._battleReady();
         robert.game._battleReady();
-        ASSERT_TRUE(hears(alice, "start") && hears(robert, "start"));
+        ASSERT_TRUE(waitFor(alice, "start") && waitFor(robert, "start"));
     }
 
-    // In each stage, either of two.
-    void strike(Fault fault) {
+    // Creates a pair for each stage and each player, and lets this player fail.
+    void causeFaults(Fault fault) {
         for (const Stage stage : {JOINING, SET_UP, COUNTDOWN, LOADING, BATTLE})
-            for (Person* Pair::*const who : {&Pair::host, &Pair::joiner}) {
+            for (TestPlayer* Pair::*const failing : {&Pair::host, &Pair::joiner}) {
                 const std::string number = std::to_string(++lastNumber);
                 Pair& pair =
                     pairs.emplace_back(Pair{stage, &enter("Host" + number), &enter("Guest" + number)});
                 ASSERT_NO_FATAL_FAILURE(reach(pair)) << pair.name();
-                pair.fault = clock.now();
+                pair.faultTime = clock.now();
                 if (fault == KILLED) {
-                    kill(*std::exchange(pair.*who, nullptr));
+                    kill(*std::exchange(pair.*failing, nullptr));
                     continue;
                 }
-                Person& silent = *(pair.*who);
-                silent.line.isCut = true;
-                if (fault == SILENT_FOR_3_SECONDS) timers.timeout(3000, [&] { silent.line.isCut = false; });
+                TestPlayer& silent = *(pair.*failing);
+                silent.proxy.isStalled = true;
+                if (fault == SILENT_FOR_3_SECONDS)
+                    timers.timeout(3000, [&] { silent.proxy.isStalled = false; });
             }
     }
-    void watch() {
+    void checkPairs() {
         for (Pair& pair : pairs)
-            if (pair.fault && !pair.known && pair.isAlone(pair.host) && pair.isAlone(pair.joiner))
-                pair.known = clock.now();
+            if (pair.faultTime && !pair.noticedTime && pair.knowsFault(pair.host) &&
+                pair.knowsFault(pair.joiner))
+                pair.noticedTime = clock.now();
     }
 
     std::deque<Pair> pairs;
-    int lastNumber = 10;  // no name is given twice
-    const int watching = timers.interval(50, [this] { watch(); });
+    int lastNumber = 10;  // for unique names
+    const int checkTimer = timers.interval(50, [this] { checkPairs(); });
 };
 
-TEST_F(FaultTest, ThreeSecondsOfSilenceChangeNothing) {
-    ASSERT_NO_FATAL_FAILURE(strike(SILENT_FOR_3_SECONDS));
+TEST_F(FaultTest, AConnectionThatFailsForThreeSecondsChangesNothing) {
+    ASSERT_NO_FATAL_FAILURE(causeFaults(SILENT_FOR_3_SECONDS));
     for (const Pair& pair : pairs) {
         SCOPED_TRACE(pair.name());
-        Person &alice = *pair.host, &robert = *pair.joiner;
-        ASSERT_TRUE(hears(robert, "set-up"));
+        TestPlayer &alice = *pair.host, &robert = *pair.joiner;
+        ASSERT_TRUE(waitFor(robert, "set-up"));
         alice.game._sendChatMessage("there?");
         robert.game._sendChatMessage("there?");
-        EXPECT_TRUE(hears(robert, alice.profile._profileName + ": there?"));
-        EXPECT_TRUE(hears(alice, robert.profile._profileName + ": there?"));
-        EXPECT_EQ(pair.known, 0);
+        EXPECT_TRUE(waitFor(robert, alice.profile._profileName + ": there?"));
+        EXPECT_TRUE(waitFor(alice, robert.profile._profileName + ": there?"));
+        EXPECT_EQ(pair.noticedTime, 0);
     }
 }
 
-struct Alone : FaultTest, testing::WithParamInterface<Fault> {};
+struct PermanentFault : FaultTest, testing::WithParamInterface<Fault> {};
 
-TEST_P(Alone, KnowsItAndPlaysAgain) {
-    ASSERT_NO_FATAL_FAILURE(strike(GetParam()));
-    Person& another = enter("Another");
+TEST_P(PermanentFault, TheOtherPlayerNoticesItWithin15SecondsAndCanPlayAgain) {
+    ASSERT_NO_FATAL_FAILURE(causeFaults(GetParam()));
+    TestPlayer& another = enter("Another");
     for (const Pair& pair : pairs) {
         SCOPED_TRACE(pair.name());
-        ASSERT_TRUE(until([&] { return pair.known > 0; }, 20));
-        EXPECT_LT(pair.known - pair.fault, 15000);
-        for (Person* const person : {pair.host, pair.joiner}) {
-            if (!person) continue;
-            person->line.isCut = false;
-            person->game._leaveGame();
-            person->told.clear();
-            another.told.clear();
-            ASSERT_NO_FATAL_FAILURE(meet(*person, another));
+        ASSERT_TRUE(waitUntil([&] { return pair.noticedTime > 0; }, 20));
+        EXPECT_LT(pair.noticedTime - pair.faultTime, 15000);
+        for (TestPlayer* const player : {pair.host, pair.joiner}) {
+            if (!player) continue;
+            player->proxy.isStalled = false;
+            player->game._leaveGame();
+            player->events.clear();
+            another.events.clear();
+            ASSERT_NO_FATAL_FAILURE(meet(*player, another));
             another.game._leaveGame();
-            person->game._leaveGame();
+            player->game._leaveGame();
         }
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(FaultTest, Alone, testing::Values(SILENT, KILLED));
+INSTANTIATE_TEST_SUITE_P(FaultTest, PermanentFault, testing::Values(SILENT, KILLED));
 
 }  // namespace
 }  // namespace qor

@@ -4,7 +4,7 @@
 
 namespace qor {
 
-// Known as long as a test runs.
+// While an object of this type exists, the types of all messages between game and server are registered.
 struct Messages {
     Messages() { registerMessages(); }
     ~Messages() { amf::aliases().reset(); }

@@ -11,9 +11,9 @@
 namespace qor {
 namespace {
 
-// What a program says until its end.
-struct Program {
-    explicit Program(const std::string& arguments)
+// Runs `peers` and returns what it prints until its end.
+struct PeersProcess {
+    explicit PeersProcess(const std::string& arguments)
         : pipe(popen(fmt::format("exec timeout 60 '{}' {} 2>&1", programPath("peers"), arguments).c_str(),
                      "r")) {}
     std::string output() {
@@ -25,19 +25,20 @@ struct Program {
     FILE* pipe;
 };
 
-TEST(OnlineBattleTest, TwoProgramsFightTheSameBattle) {
+TEST(OnlineBattleTest, BothGamesSimulateTheSameBattle) {
     TemporaryFolder folder;
     tools::RunningServer server(folder.path);
-    Program joiner(fmt::format("'{}' join Robert Alice 2", server.address()));
-    Program host(fmt::format("'{}' host Alice 2 3000", server.address()));
-    const std::string said = host.output();
-    EXPECT_TRUE(said.starts_with("2 battles, 6000 ticks")) << said;
-    EXPECT_EQ(joiner.output(), said);
+    PeersProcess joiner(fmt::format("'{}' join Robert Alice 2", server.address()));
+    PeersProcess host(fmt::format("'{}' host Alice 2 3000", server.address()));
+    const std::string report = host.output();
+    EXPECT_TRUE(report.starts_with("2 battles, 6000 ticks")) << report;
+    EXPECT_EQ(joiner.output(), report);
 }
 
-// Packets come late, in another order or not at all, and every eight seconds nothing comes for three.
-TEST(OnlineBattleTest, BadLinesPartNobody) {
-    if (geteuid() != 0 || access("/dev/net/tun", W_OK) != 0) GTEST_SKIP() << "needs networks of its own";
+// Packets are delayed, reordered or lost, and every 8 seconds the network fails for 3 seconds.
+TEST(OnlineBattleTest, ABadNetworkDoesntEndOrChangeBattles) {
+    if (geteuid() != 0 || access("/dev/net/tun", W_OK) != 0)
+        GTEST_SKIP() << "needs root and network namespaces";
     setenv("PROGRAMS", std::filesystem::path(programPath("peers")).parent_path().c_str(), 1);
     EXPECT_EQ(std::system("tools/peers/rough_battles.sh 3 1 300 50 50 20 20 3 8"), 0);
 }

@@ -1,5 +1,8 @@
-"""Another program in the lobby: other_client.py NAME TICKET PORT CERTIFICATE. It says what it reads, and writes
-what it hears."""
+"""A client of the lobby's chat that is based on another XMPP library.
+
+    other_client.py NAME TICKET PORT CERTIFICATE
+
+Sends each line of its standard input to the room, and prints the messages of the room."""
 
 import asyncio
 import sys
@@ -7,7 +10,7 @@ import sys
 import slixmpp
 
 ROOM = "lobby-room@conference.localhost"
-heard, sys.stdout = sys.stdout, sys.stderr  # the library may print something too
+output, sys.stdout = sys.stdout, sys.stderr  # keep texts that the library prints out of the output
 
 
 class Client(slixmpp.ClientXMPP):
@@ -17,11 +20,11 @@ class Client(slixmpp.ClientXMPP):
         self.register_plugin("xep_0045")
         self.register_plugin("xep_0199")
         self.add_event_handler("session_start", self.enter)
-        self.add_event_handler("groupchat_message", self.hear)
+        self.add_event_handler("groupchat_message", self.print_message)
 
     def get_ssl_context(self):
         context = super().get_ssl_context()
-        context.check_hostname = False  # a server's own certificate names none
+        context.check_hostname = False  # a self-signed certificate has no host name
         return context
 
     async def enter(self, _):
@@ -31,8 +34,8 @@ class Client(slixmpp.ClientXMPP):
         await asyncio.sleep(1)
         self.disconnect()
 
-    def hear(self, message):
-        print(message["mucnick"] + ": " + message["body"], file=heard, flush=True)
+    def print_message(self, message):
+        print(message["mucnick"] + ": " + message["body"], file=output, flush=True)
 
 
 name, ticket, port, certificate = sys.argv[1:]

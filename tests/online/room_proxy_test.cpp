@@ -10,21 +10,21 @@
 namespace qor {
 namespace {
 
-// One who stands in the room of a game and writes down what happens there.
-struct Guest : Listener {
-    Guest(Network& network, const std::string& name) : player(network, name) {
+// A member of a game's room, which records all events there.
+struct Member : Listener {
+    Member(Network& network, const std::string& name) : player(network, name) {
         EXPECT_TRUE(player.registerUser()) << player.fault;
     }
     void enter(const std::string& game) {
         if (!room) {
             room = make<RoomProxyV4>(player.network);
-            room->_connected.add(*this, &Guest::connected);
-            room->_disconnected.add(*this, &Guest::disconnected);
-            room->_clientAdded.add(*this, &Guest::added);
-            room->_clientRemoved.add(*this, &Guest::removed);
+            room->_connected.add(*this, &Member::connected);
+            room->_disconnected.add(*this, &Member::disconnected);
+            room->_clientAdded.add(*this, &Member::added);
+            room->_clientRemoved.add(*this, &Member::removed);
             for (const char* const method : {"count", "all", "short", "long", "question", "answer", "before",
                                              "while away", "after", "order"})
-                room->_messages(method).add(*this, &Guest::received);
+                room->_messages(method).add(*this, &Member::received);
         }
         room->_connect(game, player.name, player.ticket);
     }
@@ -35,7 +35,7 @@ struct Guest : Listener {
     void received(const std::string& client, const std::string& method, const amf::Bytes& payload) {
         events.push_back(client + " " + method + std::to_string(payload.size()));
     }
-    bool sees(const std::string& event) {
+    bool waitFor(const std::string& event) {
         return player.waitFor([&] { return std::ranges::count(events, event) > 0; });
     }
 
@@ -54,9 +54,9 @@ struct RoomProxyTest : testing::Test {
     void meet() {
         game = alice.player.createGame();
         alice.enter(game);
-        ASSERT_TRUE(alice.sees("in"));
+        ASSERT_TRUE(alice.waitFor("in"));
         robert.enter(game);
-        ASSERT_TRUE(alice.sees("+Robert") && robert.sees("+Alice"));
+        ASSERT_TRUE(alice.waitFor("+Robert") && robert.waitFor("+Alice"));
         alice.events.clear();
         robert.events.clear();
     }
@@ -65,15 +65,15 @@ struct RoomProxyTest : testing::Test {
     TemporaryFolder folder;
     tools::RunningServer server{folder.path};
     Network network{server.address()};
-    Guest alice{network, "Alice"}, robert{network, "Robert"};
+    Member alice{network, "Alice"}, robert{network, "Robert"};
     std::string game;
 };
 
-TEST_F(RoomProxyTest, MembersHearEachOther) {
+TEST_F(RoomProxyTest, MembersExchangeMessagesInOrder) {
     meet();
     for (size_t i = 0; i < 40; ++i) alice.room->_send("Robert", "count", amf::Bytes(i));
     robert.room->_broadcast("all", {});
-    ASSERT_TRUE(robert.sees("Alice count39") && alice.sees("Robert all0"));
+    ASSERT_TRUE(robert.waitFor("Alice count39") && alice.waitFor("Robert all0"));
     ASSERT_EQ(robert.events.size(), 40u);
     for (size_t i = 0; i < 40; ++i) EXPECT_EQ(robert.events[i], "Alice count" + std::to_string(i));
 
@@ -81,12 +81,12 @@ TEST_F(RoomProxyTest, MembersHearEachOther) {
     robert.room->_disconnect();
     EXPECT_EQ(robert.events.back(), "-Alice");
     EXPECT_EQ(robert.events[40], "out");
-    ASSERT_TRUE(alice.sees("-Robert"));
+    ASSERT_TRUE(alice.waitFor("-Robert"));
     EXPECT_THROW(alice.room->_send("Robert", "count", {}), ArgumentError);
 }
 
-// Neither the server nor one message that is too long for a datagram holds them up.
-TEST_F(RoomProxyTest, MembersSpeakPastTheServer) {
+// Messages arrive in order although one is too long for a datagram, and even while the server is stopped.
+TEST_F(RoomProxyTest, DirectlyConnectedMembersDontNeedTheServer) {
     meet();
     alice.room->_speakDirectly("Robert");
     robert.room->_speakDirectly("Alice");
@@ -95,21 +95,22 @@ TEST_F(RoomProxyTest, MembersSpeakPastTheServer) {
     alice.room->_send("Robert", "short", {});
     alice.room->_send("Robert", "long", amf::Bytes(60000));
     alice.room->_send("Robert", "short", amf::Bytes(1));
-    ASSERT_TRUE(robert.sees("Alice short1"));
+    ASSERT_TRUE(robert.waitFor("Alice short1"));
     EXPECT_EQ(robert.events, (Events{"Alice short0", "Alice long60000", "Alice short1"}));
 
     kill(server.process(), SIGSTOP);
     alice.room->_send("Robert", "question", {});
-    EXPECT_TRUE(robert.sees("Alice question0"));
+    EXPECT_TRUE(robert.waitFor("Alice question0"));
     robert.room->_send("Alice", "answer", {});
-    EXPECT_TRUE(alice.sees("Robert answer0"));
+    EXPECT_TRUE(alice.waitFor("Robert answer0"));
     kill(server.process(), SIGCONT);
 }
 
-// The loser needs the winner's last word to see that he has lost. Datagrams that nobody fetches get lost.
-TEST_F(RoomProxyTest, WhoLeavesIsHeardToTheEnd) {
+// The winner of a battle may leave at once, and the loser's game needs the winner's last orders to see the
+// defeat. Here the receiver reads no datagrams for a while, so that some get lost.
+TEST_F(RoomProxyTest, AllMessagesArriveEvenIfTheSenderLeavesAtOnce) {
     Network slow(server.address());
-    Guest late(slow, "Latecomer");
+    Member late(slow, "Latecomer");
     const auto until = [&](const std::function<bool()>& isDone) {
         return alice.player.waitFor([&] { return slow.poll(), isDone(); });
     };
@@ -129,46 +130,45 @@ TEST_F(RoomProxyTest, WhoLeavesIsHeardToTheEnd) {
     deleteReleased();
 }
 
-// The host's confirmations of orders are broadcast: one that got lost would part the worlds.
-TEST_F(RoomProxyTest, WhatOneMissesIsSentAgain) {
+// Broadcast messages confirm orders. Without one of them, the players' simulations would differ.
+TEST_F(RoomProxyTest, AReturningMemberGetsTheMessagesThatItHasMissed) {
     meet();
     alice.room->_broadcast("before", {});
-    robert.room->_disconnect();  // before he has read it
-    ASSERT_TRUE(alice.sees("-Robert"));
+    robert.room->_disconnect();  // before he has received it
+    ASSERT_TRUE(alice.waitFor("-Robert"));
     alice.room->_broadcast("while away", {});
     robert.events.clear();
     robert.enter(game);
-    ASSERT_TRUE(alice.sees("+Robert"));
+    ASSERT_TRUE(alice.waitFor("+Robert"));
     alice.room->_broadcast("after", {});
-    ASSERT_TRUE(robert.sees("Alice after0"));
+    ASSERT_TRUE(robert.waitFor("Alice after0"));
     EXPECT_EQ(robert.events, (Events{"in", "+Alice", "Alice before0", "Alice while away0", "Alice after0"}));
 }
 
-TEST_F(RoomProxyTest, NothingIsKeptForWhoOnlyLookedIn) {
+TEST_F(RoomProxyTest, TooManyMissedMessagesAreDiscarded) {
     meet();
     robert.room->_disconnect();
-    ASSERT_TRUE(alice.sees("-Robert"));
+    ASSERT_TRUE(alice.waitFor("-Robert"));
     for (int i = 0; i < 1500; ++i) alice.room->_broadcast("order", {});
     robert.events.clear();
     robert.enter(game);
-    ASSERT_TRUE(alice.sees("+Robert") && robert.sees("+Alice"));
+    ASSERT_TRUE(alice.waitFor("+Robert") && robert.waitFor("+Alice"));
     alice.player.waitFor([] { return false; }, 100);
     EXPECT_EQ(robert.events, (Events{"in", "+Alice"}));
 }
 
-// Who bears the name of one who was there before has nothing to do with what that one missed.
-TEST_F(RoomProxyTest, ANewcomerBeginsAnew) {
+TEST_F(RoomProxyTest, ANewMemberDoesntGetTheMessagesOfAnEarlierOneWithTheSameName) {
     meet();
     alice.room->_broadcast("before", {});
     robert.room.reset();
-    ASSERT_TRUE(alice.sees("-Robert"));
+    ASSERT_TRUE(alice.waitFor("-Robert"));
     alice.room->_broadcast("while away", {});
     robert.events.clear();
     alice.events.clear();
     robert.enter(game);
-    ASSERT_TRUE(alice.sees("+Robert"));
+    ASSERT_TRUE(alice.waitFor("+Robert"));
     alice.room->_broadcast("after", {});
-    ASSERT_TRUE(robert.sees("Alice after0"));
+    ASSERT_TRUE(robert.waitFor("Alice after0"));
     EXPECT_EQ(robert.events, (Events{"in", "+Alice", "Alice after0"}));
 }
 

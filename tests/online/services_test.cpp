@@ -8,7 +8,7 @@
 #include "base/files.h"
 #include "messages/remoting.h"
 #include "online/account.h"
-#include "online/crooked_server.h"
+#include "online/fake_server.h"
 #include "online/messages.h"
 #include "online/requests_queue.h"
 #include "server/temporary_folder.h"
@@ -18,7 +18,7 @@
 namespace qor {
 namespace {
 
-struct Screen : IAlerts {
+struct Alerts : IAlerts {
     void _showPopUpMessage(const std::string& title, const std::string& text) override {
         shown += title + " " + text + "\n";
     }
@@ -28,52 +28,52 @@ struct Screen : IAlerts {
 struct Caller : Listener {
     explicit Caller(const std::string& server) : network(server) {}
     template <class Response>
-    void answered(const Answer<Response>& answer) {
-        end = answer.end;
+    void resultReceived(const ServiceResult<Response>& result) {
+        code = result.code;
     }
     template <class Request, class Response>
-    End call(const Service<Request, Response>& service) {
-        end.reset();
-        services._invoke(service, Request(), *this, &Caller::answered<Response>);
-        EXPECT_FALSE(end) << "answered at once";
-        for (int tries = 0; !end && tries < 500; ++tries) network.wait(20);
-        return end.value();
+    ResultCode call(const Service<Request, Response>& service) {
+        code.reset();
+        services._invoke(service, Request(), *this, &Caller::resultReceived<Response>);
+        EXPECT_FALSE(code) << "the result must come in a later frame";
+        for (int tries = 0; !code && tries < 500; ++tries) network.wait(20);
+        return code.value();
     }
     Network network;
-    Screen screen;
-    WebServices services{network, screen};
-    std::optional<End> end;
+    Alerts alerts;
+    WebServices services{network, alerts};
+    std::optional<ResultCode> code;
 };
 
-constexpr const char* SERVER_IS_AWAY =
+constexpr const char* SERVER_UNAVAILABLE =
     "Network error. Lobby is offline, possibly due to maintenance. Try again later.\n";
 
-TEST(WebServicesTest, AlwaysSayWhatIsWrongWithTheServer) {
+TEST(WebServicesTest, EachNetworkErrorHasItsResultCodeAndAlert) {
     const Messages messages;
     const struct {
-        const char* answer;
-        End end;
+        const char* response;
+        ResultCode code;
     } cases[] = {
-        {"", End::serverAway},
-        {"Who are you?\r\n\r\n", End::serverAway},
-        {"HTTP/1.1 502 Bad Gateway\r\nContent-Length: 0\r\n\r\n", End::serverAway},
-        {"HTTP/1.1 200 OK\r\nContent-Length: 7\r\n\r\nWelcome", End::lobbyOffline},
+        {"", ResultCode::serverUnavailable},
+        {"Who are you?\r\n\r\n", ResultCode::serverUnavailable},
+        {"HTTP/1.1 502 Bad Gateway\r\nContent-Length: 0\r\n\r\n", ResultCode::serverUnavailable},
+        {"HTTP/1.1 200 OK\r\nContent-Length: 7\r\n\r\nWelcome", ResultCode::lobbyOffline},
     };
-    for (const auto& [answer, end] : cases) {
-        CrookedServer server(answer);
+    for (const auto& [response, code] : cases) {
+        FakeServer server(response);
         Caller caller(server.address);
-        if (!*answer) caller.network.setAnswerTime(std::chrono::milliseconds(300));
-        EXPECT_EQ(caller.call(SEND_BATTLE_END), end) << answer;
-        EXPECT_EQ(caller.screen.shown, "") << answer;
-        EXPECT_EQ(caller.call(GET_NEWS), end) << answer;
-        EXPECT_EQ(caller.screen.shown, SERVER_IS_AWAY) << answer;
+        if (!*response) caller.network.setResponseTimeout(std::chrono::milliseconds(300));
+        EXPECT_EQ(caller.call(SEND_BATTLE_END), code) << response;
+        EXPECT_EQ(caller.alerts.shown, "") << response;
+        EXPECT_EQ(caller.call(GET_NEWS), code) << response;
+        EXPECT_EQ(caller.alerts.shown, SERVER_UNAVAILABLE) << response;
     }
-    Caller alone("https://localhost:1/#00");  // where nobody listens
-    EXPECT_EQ(alone.call(GET_NEWS), End::serverAway);
-    EXPECT_EQ(alone.screen.shown, SERVER_IS_AWAY);
-    Caller offline("https://255.255.255.255/#00");  // where no way leads
-    EXPECT_EQ(offline.call(GET_NEWS), End::networkOffline);
-    EXPECT_EQ(offline.screen.shown, "Network error Connect to Internet\n");
+    Caller noServer("https://localhost:1/#00");  // the port is closed
+    EXPECT_EQ(noServer.call(GET_NEWS), ResultCode::serverUnavailable);
+    EXPECT_EQ(noServer.alerts.shown, SERVER_UNAVAILABLE);
+    Caller offline("https://255.255.255.255/#00");  // unreachable
+    EXPECT_EQ(offline.call(GET_NEWS), ResultCode::networkOffline);
+    EXPECT_EQ(offline.alerts.shown, "Network error Connect to Internet\n");
 }
 
 struct AccountTest : testing::Test, Listener {
@@ -81,15 +81,15 @@ struct AccountTest : testing::Test, Listener {
         account._loggedIn.add(*this, &AccountTest::loggedIn);
         account._refused.add(*this, &AccountTest::refused);
     }
-    void loggedIn() { heard = "welcome " + profile._profileName; }
+    void loggedIn() { result = "welcome " + profile._profileName; }
     void refused(const Account::Refusal& refusal) {
-        heard = refusal.fault;
-        for (const std::string& reason : refusal.reasons) heard += reason + " ";
+        result = refusal.fault;
+        for (const std::string& reason : refusal.reasons) result += reason + " ";
     }
-    std::string wait() {
-        heard.clear();
-        for (int tries = 0; heard.empty() && tries < 500; ++tries) caller.network.wait(20);
-        return heard;
+    std::string waitForResult() {
+        result.clear();
+        for (int tries = 0; result.empty() && tries < 500; ++tries) caller.network.wait(20);
+        return result;
     }
 
     Messages messages;
@@ -100,40 +100,39 @@ struct AccountTest : testing::Test, Listener {
     ProfileModel profile{store};
     AnalyticsTracker tracker;
     Account account{caller.services, tracker, profile, store};
-    std::string heard;
+    std::string result;
 };
 
-TEST_F(AccountTest, PlayersComeAndGo) {
-    EXPECT_EQ(caller.call(CREATE_GAME), End::notAuthenticated);
-    EXPECT_EQ(caller.screen.shown, "Session Timed Out Your session timed out. Please Log In\n");
+TEST_F(AccountTest, PlayersRegisterLogInAndLogOff) {
+    EXPECT_EQ(caller.call(CREATE_GAME), ResultCode::notAuthenticated);
+    EXPECT_EQ(caller.alerts.shown, "Session Timed Out Your session timed out. Please Log In\n");
 
     account._register("Alice", "secret", "alice@example.org");
-    EXPECT_EQ(wait(), "welcome Alice");
-    EXPECT_EQ(caller.call(CREATE_GAME), End::done);
+    EXPECT_EQ(waitForResult(), "welcome Alice");
+    EXPECT_EQ(caller.call(CREATE_GAME), ResultCode::success);
     account._setInBattle(true);
     account._logOff();
-    EXPECT_EQ(profile._profileName, "Alice") << "he has become another in the middle of a battle";
+    EXPECT_EQ(profile._profileName, "Alice") << "the player must not change during a battle";
     account._setInBattle(false);
     EXPECT_EQ(profile._profileName, "player");
-    EXPECT_EQ(caller.call(CREATE_GAME), End::notAuthenticated);
-    caller.screen.shown.clear();
-    EXPECT_EQ(caller.call(GET_LOBBY_GAMES), End::notAuthenticated);
-    EXPECT_NE(caller.screen.shown, "") << "an empty lobby";
+    EXPECT_EQ(caller.call(CREATE_GAME), ResultCode::notAuthenticated);
+    caller.alerts.shown.clear();
+    EXPECT_EQ(caller.call(GET_LOBBY_GAMES), ResultCode::notAuthenticated);
+    EXPECT_NE(caller.alerts.shown, "") << "else the lobby would seem to be empty";
 
     account._register("alice", "secret", "somebody@example.org");
-    EXPECT_EQ(wait(), "DuplicateUserName ");
+    EXPECT_EQ(waitForResult(), "DuplicateUserName ");
     account._login("Alice", "guess");
-    EXPECT_EQ(wait(), "invalid username/password");
+    EXPECT_EQ(waitForResult(), "invalid username/password");
     EXPECT_TRUE(account._isAnonymous());
 }
 
-// Reports of battles reach the server after it was away and the game was closed.
-TEST(RequestsQueueTest, NothingGetsLost) {
+TEST(RequestsQueueTest, ReportsReachTheServerEvenAfterTheGameWasClosed) {
     const Messages messages;
     TemporaryFolder folder, players;
     Clock clock(Clock::manual);
     Timers timers(clock);
-    const auto pass = [&](Caller& caller, const auto& isDone) {
+    const auto run = [&](Caller& caller, const auto& isDone) {
         for (int tries = 0; !isDone() && tries < 20; ++tries) {
             clock.advance(5000);
             timers.runDue();
@@ -149,35 +148,35 @@ TEST(RequestsQueueTest, NothingGetsLost) {
         RequestsQueueModel queue(away.services, store, timers);
         queue._offer(first);
         queue._offer(second);
-        const auto written = [&] {
+        const auto writeTime = [&] {
             return std::filesystem::last_write_time(players.path + "/requestsQueue");
         };
-        const auto offered = written();
+        const auto firstWriteTime = writeTime();
         int rounds = 0;
-        pass(away, [&] { return ++rounds > 100; });
+        run(away, [&] { return ++rounds > 100; });
         EXPECT_EQ(queue._size(), 2u);
-        EXPECT_EQ(away.screen.shown, "");
-        EXPECT_EQ(written(), offered) << "the disk is kept busy for as long as there is no server";
+        EXPECT_EQ(away.alerts.shown, "");
+        EXPECT_EQ(writeTime(), firstWriteTime) << "failed requests must not rewrite the file";
     }
     CookieModel store(players.path);
     tools::RunningServer server(folder.path);
     Caller caller(server.address());
     RequestsQueueModel queue(caller.services, store, timers);
     EXPECT_EQ(queue._size(), 2u);
-    pass(caller, [&] { return queue._size() == 0; });
+    run(caller, [&] { return queue._size() == 0; });
     EXPECT_EQ(queue._size(), 0u);
     EXPECT_EQ(RequestsQueueModel(caller.services, store, timers)._size(), 0u);
 }
 
-TEST(RequestsQueueTest, ARefusedReportKeepsNoOtherBack) {
+TEST(RequestsQueueTest, ARefusedReportDoesntBlockLaterOnes) {
     const Messages messages;
     const auto refusal = std::make_shared<AcknowledgeMessage>();
     const auto response = std::make_shared<SendBattleEndResponse>();
     response->StatusCode = 400;
     refusal->body = response;
     const amf::Bytes body = writeAnswer("/1", refusal);
-    CrookedServer server("HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" +
-                         std::string(body.begin(), body.end()));
+    FakeServer server("HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" +
+                      std::string(body.begin(), body.end()));
     Caller caller(server.address);
     Clock clock(Clock::manual);
     Timers timers(clock);
@@ -188,17 +187,17 @@ TEST(RequestsQueueTest, ARefusedReportKeepsNoOtherBack) {
         report.GameID = game;
         queue._offer(report);
     }
-    for (int tries = 0; tries < 100 && server.heard().size() < 2; ++tries) {
+    for (int tries = 0; tries < 100 && server.requests().size() < 2; ++tries) {
         clock.advance(5000);
         timers.runDue();
         caller.network.wait(20);
     }
-    ASSERT_GE(server.heard().size(), 2u);
-    EXPECT_NE(server.heard()[1].find("second"), std::string::npos);
+    ASSERT_GE(server.requests().size(), 2u);
+    EXPECT_NE(server.requests()[1].find("second"), std::string::npos);
     EXPECT_EQ(queue._size(), 2u);
 }
 
-TEST(RequestsQueueTest, ReportsNameTheVersionThatMadeThem) {
+TEST(RequestsQueueTest, ReportsContainTheVersionThatCreatedThem) {
     const Messages messages;
     Clock clock(Clock::manual);
     Timers timers(clock);
@@ -208,22 +207,22 @@ TEST(RequestsQueueTest, ReportsNameTheVersionThatMadeThem) {
     RequestsQueueModel(away.services, store, timers)._offer(SendBattleEndRequest());
 
     SettingsMaster::_registrationSource = "LNX$new";
-    CrookedServer server("");
+    FakeServer server("");
     Caller caller(server.address);
     const RequestsQueueModel queue(caller.services, store, timers);
-    for (int tries = 0; tries < 100 && server.heard().empty(); ++tries) {
+    for (int tries = 0; tries < 100 && server.requests().empty(); ++tries) {
         clock.advance(5000);
         timers.runDue();
         caller.network.wait(20);
     }
-    ASSERT_FALSE(server.heard().empty());
-    EXPECT_NE(server.heard()[0].find("LNX$old"), std::string::npos);
+    ASSERT_FALSE(server.requests().empty());
+    EXPECT_NE(server.requests()[0].find("LNX$old"), std::string::npos);
 }
 
-// They keep everything in one file, in which no value can be read before those in front of it.
-TEST(RequestsQueueTest, IsTakenOverFromFormerVersions) {
+// Old versions store all settings in one file, which can only be read if the types of all values are known.
+TEST(RequestsQueueTest, QueuesOfOldVersionsAreRead) {
     const TemporaryFolder players;
-    CookieModel store(players.path);  // knows the records
+    CookieModel store(players.path);  // also registers the types of stored values
     const auto item = std::make_shared<RequestsQueueItem>();
     item->request = std::make_shared<SendBattleEndRequest>();
     Queue queue;
@@ -246,8 +245,7 @@ TEST(RequestsQueueTest, IsTakenOverFromFormerVersions) {
     EXPECT_EQ(store.damagedFile(), "");
 }
 
-// Both windows of one player keep what they have to tell.
-TEST(RequestsQueueTest, TwoWindowsShareTheStore) {
+TEST(RequestsQueueTest, ReportsOfTwoWindowsAreAllStored) {
     const Messages messages;
     Clock clock(Clock::manual);
     Timers timers(clock);
@@ -258,8 +256,8 @@ TEST(RequestsQueueTest, TwoWindowsShareTheStore) {
     EXPECT_EQ(RequestsQueueModel(away.services, store, timers)._size(), 3u);
 }
 
-// A text that is cut in the middle of a letter can't be read again, nor anything that is kept beside it.
-TEST(RequestsQueueTest, LongErrorsSpoilNothing) {
+// A text that is cut within a UTF-8 character would make the stored queue unreadable.
+TEST(RequestsQueueTest, LongErrorTextsAreCutBetweenCharacters) {
     const Messages messages;
     Clock clock(Clock::manual);
     Timers timers(clock);

@@ -175,7 +175,7 @@ TEST_F(AttacksTest, FloodOfConnectionsIsLimitedAndDoesntBlockOtherAddresses) {
     });
 
     const auto port = Raw::portOf(server);
-    const auto isGone = [](const auto& connection) { return connection->isGone(); };
+    const auto isGone = [](const auto& connection) { return connection->isClosedByPeer(); };
     std::vector<std::unique_ptr<Connection>> open;
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(3);
     while (std::chrono::steady_clock::now() < end) {
@@ -201,7 +201,8 @@ TEST_F(AttacksTest, HoldingAllConnectionsOfAnAddressDoesntBlockItsOtherClients) 
     std::atomic<bool> isOver = false;
     std::thread neighbour([&] {
         for (; !isOver; std::this_thread::sleep_for(std::chrono::milliseconds(10))) {
-            const auto gone = std::ranges::find_if(silent, [](const auto& one) { return one->isGone(); });
+            const auto gone =
+                std::ranges::find_if(silent, [](const auto& one) { return one->isClosedByPeer(); });
             if (gone != silent.end()) *gone = std::make_unique<Connection>(port);
         }
     });
@@ -232,12 +233,12 @@ TEST_F(AttacksTest, ClientsThatDontReadLargeResponsesAreDisconnected) {
         std::deque<Raw> deaf;
         for (int i = 0; i < 20; ++i) deaf.emplace_back(*asked).send(request);
         const auto open = [&] {
-            return std::ranges::count_if(deaf, [](const Raw& one) { return !one.isGone(); });
+            return std::ranges::count_if(deaf, [](const Raw& one) { return !one.isClosedByPeer(); });
         };
         for (int tries = 0; open() > 3 && tries < 100; ++tries)
             std::this_thread::sleep_for(std::chrono::milliseconds(100));
         EXPECT_LE(open(), 3);
-        EXPECT_FALSE(neighbour.isGone());
+        EXPECT_FALSE(neighbour.isClosedByPeer());
     }
     Player reader(network);
     const auto answer = reader.call(GET_NEWS, *all);
@@ -256,11 +257,11 @@ TEST_F(AttacksTest, SlowRequestsTimeOut) {
     Raw slow(web.port());
     const auto start = std::chrono::steady_clock::now();
     for (const char letter : post("", "100")) {
-        if (slow.isGone()) break;
+        if (slow.isClosedByPeer()) break;
         slow.send({letter});
         std::this_thread::sleep_for(std::chrono::milliseconds(100));
     }
-    EXPECT_TRUE(slow.isGone());
+    EXPECT_TRUE(slow.isClosedByPeer());
     EXPECT_GT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(900));
     raise(SIGTERM);
     running.join();

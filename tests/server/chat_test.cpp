@@ -11,7 +11,7 @@
 #include "server/certificate.h"
 #include "temporary_folder.h"
 #include "tools/server_load/player.h"
-#include "tools/server_load/talker.h"
+#include "tools/server_load/xmpp_client.h"
 
 namespace qor::tools {
 namespace {
@@ -58,7 +58,7 @@ TEST_F(ChatClientsTest, SpeakOnlyInTheRoomAndUnderTheirOwnNames) {
     Player robert(network, "Robert");
     ASSERT_TRUE(robert.registerUser());
 
-    Talker first(port), second(port), thief(port);
+    XmppClient first(port), second(port), thief(port);
     EXPECT_FALSE(thief.login("Alice", robert.ticket));
     EXPECT_TRUE(acceptsIpv6(port));
     ASSERT_TRUE(first.login("Alice", alice.ticket));
@@ -66,7 +66,7 @@ TEST_F(ChatClientsTest, SpeakOnlyInTheRoomAndUnderTheirOwnNames) {
 
     // Status 110 marks the player's own entry. No player may own the room.
     EXPECT_TRUE(first.join("Alice", "code='110'"));
-    EXPECT_FALSE(first.heard("affiliation='owner'"));
+    EXPECT_FALSE(first.hasReceived("affiliation='owner'"));
     EXPECT_TRUE(second.join("Robert", "code='110'"));
 
     // Players can't reach each other outside the room, and can't invent timestamps.
@@ -79,13 +79,13 @@ TEST_F(ChatClientsTest, SpeakOnlyInTheRoomAndUnderTheirOwnNames) {
              "<message to='lobby-room@conference.localhost/Alice'><body>attack</body></message>",
              "<message to='alice@localhost'><body>attack</body></message>",
          })
-        EXPECT_TRUE(second.say(attack, "not-allowed")) << attack;
-    EXPECT_TRUE(second.say(
+        EXPECT_TRUE(second.request(attack, "not-allowed")) << attack;
+    EXPECT_TRUE(second.request(
         "<message to='lobby-room@conference.localhost' type='groupchat'><body>hello<a><a/></a></body>"
         "<delay xmlns='urn:xmpp:delay' stamp='2020-01-01T00:00:00Z'/></message>",
         "<body>hello</body>"));
-    EXPECT_TRUE(first.hears("<body>hello</body>"));
-    EXPECT_FALSE(first.heard("attack") || first.heard("2020-01-01"));
+    EXPECT_TRUE(first.waitFor("<body>hello</body>"));
+    EXPECT_FALSE(first.hasReceived("attack") || first.hasReceived("2020-01-01"));
 
     // The rate limit still applies after the player has connected again.
     std::string flood;
@@ -93,17 +93,17 @@ TEST_F(ChatClientsTest, SpeakOnlyInTheRoomAndUnderTheirOwnNames) {
         flood += fmt::format(
             "<message to='lobby-room@conference.localhost' type='groupchat'><body>{}</body></message>", i);
     flood += "<iq type='get' id='last' to='localhost'><ping xmlns='urn:xmpp:ping'/></iq>";
-    EXPECT_TRUE(second.say(flood, "id='last'"));
-    EXPECT_TRUE(second.heard("<body>9</body>"));
-    EXPECT_FALSE(second.heard("<body>60</body>"));
-    Talker again(port);
+    EXPECT_TRUE(second.request(flood, "id='last'"));
+    EXPECT_TRUE(second.hasReceived("<body>9</body>"));
+    EXPECT_FALSE(second.hasReceived("<body>60</body>"));
+    XmppClient again(port);
     ASSERT_TRUE(again.login("Robert", robert.ticket));
-    EXPECT_TRUE(again.say(flood, "id='last'") && again.heard("policy-violation"));
+    EXPECT_TRUE(again.request(flood, "id='last'") && again.hasReceived("policy-violation"));
 }
 
 // Failed logins cause requests to the game's server, just like successful ones.
 TEST_F(ChatClientsTest, LogInDuringAFloodOfFailedLogins) {
-    ASSERT_TRUE(Talker(port).login("Alice", alice.ticket));
+    ASSERT_TRUE(XmppClient(port).login("Alice", alice.ticket));
 
     std::string tries =
         "<stream:stream to='localhost' version='1.0' xmlns='jabber:client' "
@@ -112,21 +112,22 @@ TEST_F(ChatClientsTest, LogInDuringAFloodOfFailedLogins) {
         tries += "<auth xmlns='urn:ietf:params:xml:ns:xmpp-sasl' mechanism='PLAIN'>AEFsaWNlAGd1ZXNz</auth>";
     std::deque<Connection> strangers;
     for (int i = 0; i < 150; ++i) strangers.emplace_back(port, "127.0.0.9").send(tries);
-    for (int i = 0; i < 5; ++i) EXPECT_TRUE(Talker(port).login("Alice", alice.ticket)) << i;
+    for (int i = 0; i < 5; ++i) EXPECT_TRUE(XmppClient(port).login("Alice", alice.ticket)) << i;
 }
 
 // Each open connection costs memory.
 TEST_F(ChatClientsTest, HaveALimitedNumberOfConnections) {
-    std::deque<Talker> silent;
+    std::deque<XmppClient> silent;
     std::deque<Connection> strange;
     for (int i = 0; i < 20; ++i) {
-        Talker& one = silent.emplace_back(port);
+        XmppClient& one = silent.emplace_back(port);
         ASSERT_TRUE(one.open() && one.authenticate("Alice", alice.ticket));
     }
     for (int i = 0; i < 500; ++i) strange.emplace_back(port, "127.0.0.9");
-    ASSERT_TRUE(Talker(port).login("Alice", alice.ticket));
-    EXPECT_LE(std::ranges::count_if(silent, [](const Talker& one) { return !one.isGone(); }), 5);
-    EXPECT_LE(std::ranges::count_if(strange, [](const Connection& one) { return !one.isGone(); }), 250);
+    ASSERT_TRUE(XmppClient(port).login("Alice", alice.ticket));
+    EXPECT_LE(std::ranges::count_if(silent, [](const XmppClient& one) { return !one.isClosedByPeer(); }), 5);
+    EXPECT_LE(std::ranges::count_if(strange, [](const Connection& one) { return !one.isClosedByPeer(); }),
+              250);
 }
 
 TEST(ChatTest, PublicServerRequiresTlsAndRestartsTheChatAfterACrash) {
@@ -142,11 +143,11 @@ TEST(ChatTest, PublicServerRequiresTlsAndRestartsTheChatAfterACrash) {
     Player alice(network, "Alice");
     ASSERT_TRUE(alice.registerUser());
 
-    EXPECT_FALSE(Talker(port, host).login("Alice", alice.ticket));
+    EXPECT_FALSE(XmppClient(port, host).login("Alice", alice.ticket));
     for (int lives = 0; lives < 2; ++lives) {
-        Talker talker(port, host);
-        EXPECT_TRUE(talker.encrypt());
-        EXPECT_TRUE(talker.login("Alice", alice.ticket));
+        XmppClient client(port, host);
+        EXPECT_TRUE(client.encrypt());
+        EXPECT_TRUE(client.login("Alice", alice.ticket));
         const int chat = prosodyProcess(folder);
         while (kill(chat, SIGKILL) == 0) std::this_thread::sleep_for(std::chrono::milliseconds(10));
     }
@@ -166,7 +167,7 @@ TEST(ChatTest, RenewedCertificateIsUsedAtOnce) {
     Player alice(network, "Alice");
     ASSERT_TRUE(alice.registerUser());
     while (kill(chat, 0) == 0) std::this_thread::sleep_for(std::chrono::milliseconds(10));
-    EXPECT_TRUE(Talker(server.chatPort()).login("Alice", alice.ticket));
+    EXPECT_TRUE(XmppClient(server.chatPort()).login("Alice", alice.ticket));
 }
 
 TEST(ChatTest, ServerRestartsAtOnceAfterACrashAndLogsNoTickets) {
@@ -179,10 +180,10 @@ TEST(ChatTest, ServerRestartsAtOnceAfterACrashAndLogsNoTickets) {
     Player alice(network, "Alice");
     ASSERT_TRUE(alice.registerUser());
     for (int lives = 0; lives < 3; ++lives) {
-        Talker talker(server.chatPort());
-        ASSERT_TRUE(talker.login("Alice", alice.ticket));
-        ASSERT_TRUE(talker.join("Alice", "code='110'"));
-        talker.authenticate("Alice", alice.ticket);  // a second login is an error, which Prosody logs
+        XmppClient client(server.chatPort());
+        ASSERT_TRUE(client.login("Alice", alice.ticket));
+        ASSERT_TRUE(client.join("Alice", "code='110'"));
+        client.authenticate("Alice", alice.ticket);  // a second login is an error, which Prosody logs
         kill(prosodyProcess(folder), SIGSTOP);       // it can't react to SIGTERM
         server.stop(SIGKILL);
         server.start();  // throws if its port is still in use

@@ -24,7 +24,7 @@ struct TestDuel {
             for (auto [order, end] = orders[side].equal_range(tick); order != end; ++order)
                 giveOrder(order->second, peers[side]->me(), peers[side]->dispatcher());
         }
-        duel.carry();
+        duel.exchangeMessages();
         for (; compared < std::min(hashes[0].size(), hashes[1].size()); ++compared)
             ASSERT_EQ(hashes[0][compared], hashes[1][compared]) << "tick " << compared;
     }
@@ -56,8 +56,8 @@ TEST(PeersTest, BothPeersComputeTheSameBattle) {
 
 TEST(PeersTest, BattleContinuesAfterANetworkPause) {
     LinkQuality pausing = GOOD;
-    pausing.pauseFrom = 2000;
-    pausing.pauseTo = 2150;  // 5 seconds
+    pausing.outageBegin = 2000;
+    pausing.outageEnd = 2150;  // 5 seconds
     TestDuel run(pausing, pausing);
     fightToTheEnd(run);
 }

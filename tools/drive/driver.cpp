@@ -144,7 +144,7 @@ struct Driver::Game {
     };
     struct Store : CookieModel {
         Store(const std::string& folder, const std::string& server) : CookieModel(folder) {
-            if (!server.empty()) setServersAddress(*this, server);
+            if (!server.empty()) storeServerAddress(*this, server);
         }
     };
 

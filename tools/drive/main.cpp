@@ -46,7 +46,7 @@ void playByHand(Driver& driver) {
 int play(const std::vector<std::string>& words) {
     const bool inWindow = !words.empty() && words[0] == "--window";
     if (words.size() != (inWindow ? 2 : 1)) throw ArgumentError(USAGE);
-    if (*EXTERNAL_MAPS) loadExternalMaps(EXTERNAL_MAPS);
+    if (*DEFAULT_MAP_LIST) loadExternalMaps(DEFAULT_MAP_LIST);
     Driver driver(inWindow);
     if (words.back() == "-") return playByHand(driver), 0;
     std::ifstream script(words.back());

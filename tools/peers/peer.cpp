@@ -12,38 +12,39 @@
 
 namespace qor {
 
-void CarriedRoom::_send(const std::string& farClientId, const std::string& method,
-                        const amf::Bytes& payload) {
-    if (farClientId != m_other) throw ArgumentError("farClientId " + farClientId + " is not connected");
+void SimulatedRoom::_send(const std::string& farClientId, const std::string& method,
+                          const amf::Bytes& payload) {
+    if (farClientId != m_opponent) throw ArgumentError("farClientId " + farClientId + " is not connected");
     _broadcast(method, payload);
 }
 
-void CarriedRoom::_broadcast(const std::string& method, const amf::Bytes& payload) {
+void SimulatedRoom::_broadcast(const std::string& method, const amf::Bytes& payload) {
     m_bytesSent += method.size() + payload.size();
     m_sent.push_back({method, payload});
 }
 
-std::vector<Message> CarriedRoom::takeSent() { return std::exchange(m_sent, {}); }
+std::vector<Message> SimulatedRoom::takeSent() { return std::exchange(m_sent, {}); }
 
-void CarriedRoom::arrive(std::vector<Message> messages) {
+void SimulatedRoom::receiveLater(std::vector<Message> messages) {
     for (Message& message : messages) {
-        int due = m_frame + m_quality.delay + m_random.between(0, m_quality.jitter);
-        if (!m_waiting.empty()) due = std::max(due, m_waiting.back().due);
-        m_waiting.push_back({due, std::move(message)});
+        int frame = m_frame + m_quality.delay + m_random.between(0, m_quality.jitter);
+        if (!m_delayed.empty()) frame = std::max(frame, m_delayed.back().frame);
+        m_delayed.push_back({frame, std::move(message)});
     }
 }
 
-void CarriedRoom::frame() {
+void SimulatedRoom::frame() {
     ++m_frame;
-    if (m_frame >= m_quality.pauseFrom && m_frame < m_quality.pauseTo) return;
-    while (!m_waiting.empty() && m_waiting.front().due <= m_frame) {
-        const Message message = std::move(m_waiting.front().message);
-        m_waiting.pop_front();
-        _messageReceived(m_other, message.method, message.payload);
+    if (m_frame >= m_quality.outageBegin && m_frame < m_quality.outageEnd) return;
+    while (!m_delayed.empty() && m_delayed.front().frame <= m_frame) {
+        const Message message = std::move(m_delayed.front().message);
+        m_delayed.pop_front();
+        _messageReceived(m_opponent, message.method, message.payload);
     }
 }
 
-Fighter::Fighter(int side, int map, IRoomProxy& room, const std::array<std::string, 2>& names, uint64_t seed)
+HeadlessPlayer::HeadlessPlayer(int side, int map, IRoomProxy& room, const std::array<std::string, 2>& names,
+                               uint64_t seed)
     : m_side(side), m_random(seed + 2) {
     GameConfig::reset();
     std::unique_ptr<ISynchronizationModule> module;
@@ -52,25 +53,24 @@ Fighter::Fighter(int side, int map, IRoomProxy& room, const std::array<std::stri
             room, names[0], std::vector<std::string>{names.begin(), names.end()});
     else
         module = std::make_unique<JoinSynchronizationModule>(room, names[0], names[1]);
-    module->_otherBrokeRules.add(*this, &Fighter::aborted);
-    static IBattleView noPicture;
+    module->_otherBrokeRules.add(*this, &HeadlessPlayer::aborted);
+    static IBattleView noView;
     m_engine = std::make_unique<BattleEngine>(duelSetup(map, names), std::move(module),
-                                              Dispatcher::MULTIPLAYER, noPicture, *this);
-    world()._aborted.add(*this, &Fighter::aborted);
+                                              Dispatcher::MULTIPLAYER, noView, *this);
+    world()._aborted.add(*this, &HeadlessPlayer::aborted);
 }
 
-bool Fighter::tick() {
+bool HeadlessPlayer::tick() {
     const int before = world()._getCurrentTick();
     world()._tickWorld();
     return world()._getCurrentTick() != before;
 }
 
-void Fighter::_playerLost(Player& loser) {
+void HeadlessPlayer::_playerLost(Player& loser) {
     if (!m_loser) m_loser = &loser == &me() ? m_side : 1 - m_side;
 }
 
-// Half of them are such as the screen allows, the other half name anything.
-void Fighter::giveRandomOrder() {
+void HeadlessPlayer::giveRandomOrder() {
     const MapDimensions& size = *world()._getMapLogic()._getMapDefinition().dimensions;
     const auto any = [this](const auto& list) -> const auto& {
         return list[m_random.between(0, static_cast<int>(list.size()) - 1)];
@@ -119,10 +119,10 @@ void Fighter::giveRandomOrder() {
     giveOrder(words, me(), dispatcher());
 }
 
-// Of every kind that travels.
-std::shared_ptr<IOperation> Fighter::randomOperation() {
-    static const Operations KINDS = amf::aliases().createAll<IOperation>();
-    const auto order = amf::deepCopy(*KINDS[m_random.between(0, static_cast<int>(KINDS.size()) - 1)]);
+// Returns an order of any type with random values, which are often invalid.
+std::shared_ptr<IOperation> HeadlessPlayer::randomOperation() {
+    static const Operations TYPES = amf::aliases().createAll<IOperation>();
+    const auto order = amf::deepCopy(*TYPES[m_random.between(0, static_cast<int>(TYPES.size()) - 1)]);
     const auto number = [this] { return m_random.between(-2, m_random.between(0, 1) ? 3 : 60); };
     const auto id = [this] { return m_random.between(0, 9) ? "order" : " "; };
 
@@ -160,16 +160,16 @@ std::shared_ptr<IOperation> Fighter::randomOperation() {
     return order;
 }
 
-void Duel::carry() {
-    host.room().arrive(joiner.room().takeSent());
-    joiner.room().arrive(host.room().takeSent());
+void Duel::exchangeMessages() {
+    host.room().receiveLater(joiner.room().takeSent());
+    joiner.room().receiveLater(host.room().takeSent());
 }
 
 void Duel::run(int frames) {
     for (; frames > 0; --frames) {
         host.frame();
         joiner.frame();
-        carry();
+        exchangeMessages();
     }
 }
 

@@ -1,17 +1,18 @@
 #!/bin/bash
-# Does what one server does, by several: two for accounts and lobby, two for the rooms of the games, all over one
-# PostgreSQL, and haproxy before them. Where QOR_KILL is set, one of each dies while the first player registers.
+# Runs several servers that together behave like one: two for accounts and lobby, and two for the rooms of games. They
+# share a PostgreSQL database, and haproxy distributes the requests. If QOR_KILL is set, one server of each kind is
+# killed while the first player registers.
 #
 #     QOR_DATABASE="host=/run/postgresql user=qor" tools/server_load/several_servers.sh --data FOLDER
 set -e
 program=$(dirname "$0")/../../build/bin/server
 [ "$1" = --data ] && data=$2
 
-# A database for each folder.
+# Each data folder has its own database.
 name=$(basename "$data" | tr -c 'A-Za-z0-9\n' _ | tr A-Z a-z)
 psql -q "$QOR_DATABASE dbname=postgres" -c "create database $name" 2>/dev/null || true
 
-# start NAME: sets port and process. All share the certificate, which the first makes.
+# start NAME runs a server, and sets `port` and `process`. The first server creates the certificate, which all share.
 start() {
     rm -f "$data/$1"
     mkfifo "$data/$1"
@@ -41,15 +42,16 @@ defaults
     timeout http-request 10s
     timeout server 60s
     timeout tunnel 1h
-    # What was sent to a server that has just died is sent to the other.
+    # If a server has just died, send its requests to the other one.
     option redispatch 1
     retry-on conn-failure empty-response
     default-server check inter 1s fall 1 rise 1 ssl verify none
 
 frontend players
     bind "127.0.0.1:\${PORT}" ssl crt $data/proxy.pem
-    # The servers can't tell who connects to the proxy: it must keep one address from taking all. Who says nothing is
-    # let go after ten seconds. So he would have to open a hundred connections a second to keep his neighbours out.
+    # The servers don't see who connects to the proxy, so the proxy must limit the connections of each address. Idle
+    # ones are closed after 10 seconds. So an attacker needs 100 new connections a second to lock out others behind the
+    # same address.
     stick-table type ipv6 size 100k expire 1m store conn_cur
     tcp-request connection track-sc0 src
     tcp-request connection reject if { sc0_conn_cur gt 1000 }
@@ -60,7 +62,7 @@ backend accounts
     server accounts1 127.0.0.1:$accounts1
     server accounts2 127.0.0.1:$accounts2
 
-# All members of a game meet in the same server.
+# All members of a game must use the same server.
 backend rooms
     balance uri
     hash-type consistent
@@ -68,7 +70,7 @@ backend rooms
     server rooms2 127.0.0.1:$rooms2
 END
 
-# It can't choose a free port itself. Those from 32768 on go to whoever connects to something.
+# haproxy can't choose a free port itself. Ports from 32768 on may be in use for outgoing connections.
 answers() { (exec 3<>"/dev/tcp/127.0.0.1/$PORT") 2>/dev/null; }
 proxy=
 until [ "$proxy" ] && answers; do

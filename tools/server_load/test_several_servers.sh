@@ -1,5 +1,6 @@
 #!/bin/sh
-# Tests several servers as if they were one (see several_servers.sh): all of them alive, then with some that die.
+# Runs the server's tests with several servers that act as one (see several_servers.sh). In the second run, some of the
+# servers are killed.
 set -e
 cd "$(dirname "$0")/../.."
 . cmake/machine.sh
@@ -8,7 +9,7 @@ build build test_server
 
 folder=$(mktemp -d)
 as_postgres=
-if [ "$(id -u)" = 0 ]; then  # it refuses to run as root
+if [ "$(id -u)" = 0 ]; then  # PostgreSQL refuses to run as root
     chown postgres "$folder"
     as_postgres="runuser -u postgres --"
 fi
@@ -18,6 +19,7 @@ $as_postgres "$programs/initdb" -D "$folder/data" -A trust -U qor >/dev/null
 $as_postgres "$programs/pg_ctl" -D "$folder/data" -o "-k $folder -h ''" -l "$folder/log" -w start >/dev/null
 
 export QOR_DATABASE="host=$folder user=qor" QOR_SERVER=tools/server_load/several_servers.sh
-# That nobody is in two games, each server sees to for its own ones.
+# Excludes tests of features that several servers don't have. For example, each one only prevents players from being in
+# two of its own games.
 build/bin/test_server --gtest_filter=-Chat*:*ForwardedAddresses*:*LeavesThePreviousOne
 QOR_KILL=1 build/bin/test_server --gtest_filter=Accounts*:Lobby*:Rooms*:-*LeavesThePreviousOne

@@ -67,7 +67,7 @@ private:
     }
 
     void explain(const Account::Refusal& refusal) {
-        if (refusal.end == End::wrongLogin) {
+        if (refusal.code == ResultCode::wrongLogin) {
             m_aboutName.setText(WRONG_LOGIN);
             m_aboutPassword.setText(WRONG_LOGIN);
             write(m_password);
@@ -82,7 +82,7 @@ private:
             m_aboutName.setText("ban by: " + reason.substr(BANNED.size(), why - 1 - BANNED.size()));
             return m_aboutPassword.setText("reason: " + reason.substr(why));
         }
-        if (refusal.end != End::refused && refusal.end != End::notAuthenticated) return;
+        if (refusal.code != ResultCode::refused && refusal.code != ResultCode::notAuthenticated) return;
         m_aboutName.setText("refused by the server");
         if (!refusal.reasons.empty()) m_aboutPassword.setText("reason: " + refusal.reasons.front());
     }

@@ -37,7 +37,7 @@ public:
         panel.addAt(m_players, PLAYERS);
         m_input.setSize(LINES_WIDTH, INPUT_HEIGHT);
         m_input.setInput(
-            InputRules{.maxLength = JabberRoomModel::LONGEST_MESSAGE, .forbiddenCharacters = "<"});
+            InputRules{.maxLength = JabberRoomModel::MAX_MESSAGE_LENGTH, .forbiddenCharacters = "<"});
         panel.addAt(m_input, INPUT);
 
         m_input.keyDown.add(*this, &ChatPopUp::onKey);

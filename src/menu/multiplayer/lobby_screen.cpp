@@ -84,8 +84,8 @@ public:
         m_lobby._lobbyGamesFault.add(*this, &ScreenMultiplayerGamesList::endRefresh);
         m_lobby._processing.add(*this, &ScreenMultiplayerGamesList::onJoining);
         const auto refreshByTimer = [this] { m_lobby._refreshLobby(Multiplayer::byTimer); };
-        m_lobby.program.timers.interval(*this, REFRESH_PERIOD, refreshByTimer, REFRESHES);
-        m_lobby.program.timers.timeout(*this, HOST_DELAY, refreshByTimer);
+        m_lobby.context.timers.interval(*this, REFRESH_PERIOD, refreshByTimer, REFRESHES);
+        m_lobby.context.timers.timeout(*this, HOST_DELAY, refreshByTimer);
         show();
         m_lobby._refreshLobby();
     }

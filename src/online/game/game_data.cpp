@@ -20,7 +20,7 @@ std::string hashOfGameData() {
         for (const uint8_t byte : file) hash = (hash ^ byte) * 0x100000001B3;
     };
     for (const std::string& file : files) add(readFile(file));
-    // No others: a map that isn't played any more may still lie there.
+    // Hash only the maps in use, because the folder may still contain old ones.
     for (const auto& map : allMaps())
         if (!map->_urlMapDef.empty()) add(readMapFile(map->_urlMapDef));
     return fmt::format("{:016x}", hash);

@@ -4,7 +4,8 @@
 
 namespace qor {
 
-// Of the maps, the balance and the rules. Where it differs, two players would fight two battles.
+// Returns a hash of the maps, the balance values and the rules. Players can only play together if it is
+// equal, else their simulations would differ.
 std::string hashOfGameData();
 
 }  // namespace qor

@@ -12,12 +12,12 @@ namespace qor {
 namespace {
 
 // Milliseconds
-constexpr int LONGEST_WAY_IN = 15000;
-constexpr int ALIVE_PERIOD = 45000;
+constexpr int CREATE_TIMEOUT = 15000;
+constexpr int KEEP_ALIVE_INTERVAL = 45000;
 constexpr int COUNTDOWN = 1500;
 
 template <class Request>
-Request about(const GameModel& game) {
+Request requestAbout(const GameModel& game) {
     Request request;
     request.LobbyGameID = game._gameId;
     return request;
@@ -25,12 +25,12 @@ Request about(const GameModel& game) {
 
 }  // namespace
 
-GameHost::GameHost(Multiplayer& all, std::shared_ptr<GameModel> game, const std::string& matchName)
-    : GameMember(all, std::move(game)) {
+GameHost::GameHost(Multiplayer& multiplayer, std::shared_ptr<GameModel> game, const std::string& matchName)
+    : GameMember(multiplayer, std::move(game)) {
     m_game->_matchName = matchName;
     CreateGameRequest request;
     request.MatchName = matchName;
-    m_all.program.services._invoke(CREATE_GAME, std::move(request), *this, &GameHost::created);
+    m_multiplayer.context.services._invoke(CREATE_GAME, std::move(request), *this, &GameHost::created);
 }
 
 void GameHost::detach() {
@@ -40,59 +40,60 @@ void GameHost::detach() {
 
 void GameHost::unlist() {
     if (std::exchange(m_isListed, false))
-        m_all.program.services._tell(UNPUBLISH_GAME, about<UnpublishLobbyGameRequest>(*m_game));
+        m_multiplayer.context.services._tell(UNPUBLISH_GAME,
+                                             requestAbout<UnpublishLobbyGameRequest>(*m_game));
 }
 
-void GameHost::created(const Answer<CreateGameResponse>& answer) {
-    if (answer.end != End::done) return m_all._leaveGame();
+void GameHost::created(const ServiceResult<CreateGameResponse>& result) {
+    if (result.code != ResultCode::success) return m_multiplayer._leaveGame();
     m_isListed = true;
-    m_game->_gameId = answer.response->LobbyGameId;
+    m_game->_gameId = result.response->LobbyGameId;
     m_game->_hostName = name();
     m_game->_map = multiplayerMaps().front();
     m_game->_addPlayer({name(), static_cast<int>(SettingsMaster::_frameRate)});
     m_game->player(name())->_ready = true;
-    await(LONGEST_WAY_IN, SERVER_AWAY, SERVER_AWAY_TEXT);
+    startTimeout(CREATE_TIMEOUT, SERVER_AWAY, SERVER_AWAY_TEXT);
     enterRoom();
 }
 
 void GameHost::entered() {
-    m_keepAlive = m_all.program.timers.interval(*this, ALIVE_PERIOD, [this] {
-        m_all.program.services._tell(STILL_ALIVE, about<StillAliveRequest>(*m_game));
+    m_keepAlive = m_multiplayer.context.timers.interval(*this, KEEP_ALIVE_INTERVAL, [this] {
+        m_multiplayer.context.services._tell(STILL_ALIVE, requestAbout<StillAliveRequest>(*m_game));
     });
-    m_all.program.services._invoke(PUBLISH_GAME, about<PublishLobbyGameRequest>(*m_game), *this,
-                                   &GameHost::published);
+    m_multiplayer.context.services._invoke(PUBLISH_GAME, requestAbout<PublishLobbyGameRequest>(*m_game),
+                                           *this, &GameHost::published);
 }
 
-void GameHost::published(const Answer<PublishLobbyGameResponse>& answer) {
-    answer.end == End::done ? enterSetUp() : m_all._leaveGame();
+void GameHost::published(const ServiceResult<PublishLobbyGameResponse>& result) {
+    result.code == ResultCode::success ? enterSetUp() : m_multiplayer._leaveGame();
 }
 
 void GameHost::added(const std::string& client) {
-    m_visitors.insert(client);
+    m_mayJoin.insert(client);
     send(client, GameMessage::GAME_DATA, amf::toBytes(amf::Value(hashOfGameData())));
 }
 
 void GameHost::removed(const std::string& client) {
-    const auto isGone = [&](const auto& player) { return player->_gameProfileName == client; };
-    if (std::erase_if(m_game->_players, isGone) == 0) return;
+    const auto hasLeft = [&](const auto& player) { return player->_gameProfileName == client; };
+    if (std::erase_if(m_game->_players, hasLeft) == 0) return;
     playersChanged();
-    tellLobby();
+    updateLobby();
 }
 
-void GameHost::hear(const std::string& sender, const std::string& method, const amf::Bytes& payload) {
+void GameHost::received(const std::string& sender, const std::string& method, const amf::Bytes& payload) {
     PlayerItemVO* const player = m_game->player(sender);
     if (method == GameMessage::JOIN_GAME) {
-        if (m_visitors.erase(sender)) letIn(sender, *amf::fromBytes<JoinGameStructure>(payload)->_profile);
+        if (m_mayJoin.erase(sender)) addPlayer(sender, *amf::fromBytes<JoinGameStructure>(payload)->_profile);
     } else if (method == GameMessage::CHANGE_REQUEST && player && stage() == SET_UP) {
         const auto wished = amf::fromBytes<PlayerItemVO>(payload);
         if (wished->_gameProfileName == sender && m_game->_reflectChangedPlayerItem(*wished))
             playersChanged();
     } else if (method == GameMessage::REPORT_GAME_STATE && player && stage() == BATTLE) {
-        if (stateOf(sender, payload) == StateItemVO::WAITING) prepared(sender);
+        if (readState(sender, payload) == StateItemVO::WAITING) prepared(sender);
     }
 }
 
-void GameHost::letIn(const std::string& client, const InitialProfileVO& profile) {
+void GameHost::addPlayer(const std::string& client, const InitialProfileVO& profile) {
     if (profile._gameProfileName != client) return;
     if (stage() == BATTLE || !m_game->_addPlayer(profile)) {
         amf::Output reason;
@@ -100,70 +101,71 @@ void GameHost::letIn(const std::string& client, const InitialProfileVO& profile)
         return send(client, GameMessage::JOIN_REJECT, reason.take());
     }
     playersChanged();
-    tellLobby();
+    updateLobby();
 }
 
-// From the start on, both see where they will fight.
+// Once the countdown has started, a random map is chosen at once, so that both players see it.
 void GameHost::_changeMap(const std::shared_ptr<const MapVO>& chosen) {
-    const auto& maps = multiplayerMaps();  // the random one, if there is any, comes last
-    const bool isDrawn = isStarting() && chosen->_id == RandomMap::ID;
-    const auto map = isDrawn ? maps[std::random_device()() % (maps.size() - 1)] : chosen;
+    const auto& maps = multiplayerMaps();  // RandomMap is the last one, if it exists
+    const bool isRandom = isStarting() && chosen->_id == RandomMap::ID;
+    const auto map = isRandom ? maps[std::random_device()() % (maps.size() - 1)] : chosen;
     if (map == m_game->_map) return;
     m_game->_map = map;
-    tellGame();
-    tellLobby();
+    sendGame();
+    updateLobby();
 }
 
-// Nobody shall be thrown into another battle than the one that he sees.
+// Also stops the countdown, because a player may not want to play in the changed game.
 void GameHost::playersChanged() {
-    tellGame();
-    if (!m_all.program.timers.clear(m_countdown)) return;
+    sendGame();
+    if (!m_multiplayer.context.timers.clear(m_countdown)) return;
     m_isStarting = false;
-    constexpr const char* WHY = "Countdown canceled because of changes in game settings.";
-    notice(WHY, WHY);
+    constexpr const char* TEXT = "Countdown canceled because of changes in game settings.";
+    notify(TEXT, TEXT);
 }
 
-void GameHost::tellState(StateItemVO::State state) {
+void GameHost::sendState(StateItemVO::State state) {
     for (const auto& player : m_game->_players)
         if (const std::string& client = player->_gameProfileName; client != name())
             send(client, GameMessage::CHANGE_GAME_STATE, amf::toBytes(StateItemVO(client, state)));
 }
 
-void GameHost::tellGame() {
+void GameHost::sendGame() {
     sendToOthers(GameMessage::UPDATE_GAME, m_game->packed());
-    m_all._gameChanged();
+    m_multiplayer._gameChanged();
 }
 
-void GameHost::tellLobby() {
+void GameHost::updateLobby() {
     UpdateLobbyGameRequest request;
     request.GameInfo = std::make_shared<LobbyGameItemVO>(m_game->_getLobbyGameItemVO());
-    m_all.program.services._tell(UPDATE_GAME, std::move(request));
+    m_multiplayer.context.services._tell(UPDATE_GAME, std::move(request));
 }
 
-void GameHost::notice(const std::string& toHimself, const std::string& toOthers) {
-    m_all._chatMessageRecieved("System", toHimself);
-    _sendChatMessage(toOthers);
+void GameHost::notify(const std::string& ownText, const std::string& othersText) {
+    m_multiplayer._chatMessageRecieved("System", ownText);
+    _sendChatMessage(othersText);
 }
 
 void GameHost::_startGame() {
     if (stage() != SET_UP || isStarting()) return;
-    if (m_game->_players.size() < 2) return m_all._chatMessageRecieved("[system]", "You can't play alone");
+    if (m_game->_players.size() < 2)
+        return m_multiplayer._chatMessageRecieved("[system]", "You can't play alone");
     if (!std::ranges::all_of(m_game->_players, &PlayerItemVO::_ready))
-        return notice("Not all ready.", "Make yourself ready please, I want to start the game.");
+        return notify("Not all ready.", "Make yourself ready please, I want to start the game.");
 
     m_isStarting = true;
     _changeMap(m_game->_map);
     constexpr const char* STARTING = "Starting the game";
-    m_all._chatMessageRecieved(name(), STARTING);
+    m_multiplayer._chatMessageRecieved(name(), STARTING);
     _sendChatMessage(STARTING);
     sendToOthers(GameMessage::COUNTDOWN_STARTED, {});
-    m_countdown = m_all.program.timers.timeout(*this, COUNTDOWN, [this] { launch(); });
+    m_countdown = m_multiplayer.context.timers.timeout(*this, COUNTDOWN, [this] { startLoading(); });
 }
 
-void GameHost::launch() {
-    m_all.program.timers.clear(m_keepAlive);
+void GameHost::startLoading() {
+    m_multiplayer.context.timers.clear(m_keepAlive);
     unlist();
-    tellState(StateItemVO::PREPARE);
+    sendState(StateItemVO::PREPARE);
     prepareBattle();
 }
 
@@ -174,7 +176,7 @@ void GameHost::_battleReady() {
 
 void GameHost::prepared(const std::string& player) {
     if (!m_prepared.insert(player).second || m_prepared.size() < m_game->_players.size()) return;
-    tellState(StateItemVO::START);
+    sendState(StateItemVO::START);
     reportStart();
 }
 

@@ -6,10 +6,10 @@
 
 namespace qor {
 
-// Whose game it is: he lets the others in, tells them how it stands, and starts it.
+// The host's part: lets other players join, sends them every change of the game, and starts it.
 class GameHost : public GameMember {
 public:
-    GameHost(Multiplayer& all, std::shared_ptr<GameModel> game, const std::string& matchName);
+    GameHost(Multiplayer& multiplayer, std::shared_ptr<GameModel> game, const std::string& matchName);
     void detach() override;
 
     void _changeMap(const std::shared_ptr<const MapVO>& map) override;
@@ -18,29 +18,29 @@ public:
     std::unique_ptr<ISynchronizationModule> _synchronizationModule() override;
 
 private:
-    void created(const Answer<CreateGameResponse>& answer);
+    void created(const ServiceResult<CreateGameResponse>& result);
     void entered() override;
-    void published(const Answer<PublishLobbyGameResponse>& answer);
+    void published(const ServiceResult<PublishLobbyGameResponse>& result);
 
     void added(const std::string& client) override;
     void removed(const std::string& client) override;
     void disconnected() override { leave(SERVER_AWAY, SERVER_AWAY_TEXT); }
-    void hear(const std::string& sender, const std::string& method, const amf::Bytes& payload) override;
+    void received(const std::string& sender, const std::string& method, const amf::Bytes& payload) override;
 
-    void letIn(const std::string& client, const InitialProfileVO& profile);
+    void addPlayer(const std::string& client, const InitialProfileVO& profile);
     void playersChanged();
-    void tellState(StateItemVO::State state);
-    void tellGame();
-    void tellLobby();
-    void notice(const std::string& toHimself, const std::string& toOthers);
+    void sendState(StateItemVO::State state);
+    void sendGame();
+    void updateLobby();
+    void notify(const std::string& ownText, const std::string& othersText);
     void unlist();
-    void launch();
+    void startLoading();
     void prepared(const std::string& player);
 
-    bool m_isListed = false;
-    int m_keepAlive = -1, m_countdown = -1;
-    std::set<std::string> m_visitors;  // who may ask to join, once
-    std::set<std::string> m_prepared;  // whose battles are
+    bool m_isListed = false;                 // in the lobby
+    int m_keepAlive = -1, m_countdown = -1;  // timer ids
+    std::set<std::string> m_mayJoin;         // members of the room who haven't asked to join yet
+    std::set<std::string> m_prepared;        // players who have loaded the battle
 };
 
 }  // namespace qor

@@ -9,9 +9,9 @@ namespace qor {
 namespace {
 
 // Milliseconds
-constexpr int LONGEST_SEARCH = 10000;  // for the host
-constexpr int LONGEST_ANSWER = 60000;  // of his
-constexpr int LONGEST_COUNTDOWN = 15000;
+constexpr int CONNECT_TIMEOUT = 10000;  // until the host is connected
+constexpr int JOIN_TIMEOUT = 60000;     // until the host accepts the player
+constexpr int COUNTDOWN_TIMEOUT = 15000;
 
 constexpr const char *CLOSED = "Game closed.",
                      *CLOSED_TEXT = "The host canceled game setup or lost connection.";
@@ -20,16 +20,17 @@ constexpr const char *GONE = "Game no longer exists.",
 
 }  // namespace
 
-GameJoiner::GameJoiner(Multiplayer& all, std::shared_ptr<GameModel> game, const LobbyGameItemVO& chosen)
-    : GameMember(all, std::move(game)) {
+GameJoiner::GameJoiner(Multiplayer& multiplayer, std::shared_ptr<GameModel> game,
+                       const LobbyGameItemVO& chosen)
+    : GameMember(multiplayer, std::move(game)) {
     m_game->_hostName = chosen.Host;
     m_game->_gameId = chosen.GameId;
-    await(LONGEST_SEARCH, GONE, GONE_TEXT);
+    startTimeout(CONNECT_TIMEOUT, GONE, GONE_TEXT);
     enterRoom();
 }
 
 void GameJoiner::added(const std::string& client) {
-    if (client == m_game->_hostName && stage() == ENTERING) await(LONGEST_ANSWER, GONE, GONE_TEXT);
+    if (client == m_game->_hostName && stage() == ENTERING) startTimeout(JOIN_TIMEOUT, GONE, GONE_TEXT);
 }
 
 void GameJoiner::removed(const std::string& client) {
@@ -46,7 +47,7 @@ void GameJoiner::disconnected() {
         leave(SERVER_AWAY, SERVER_AWAY_TEXT);
 }
 
-void GameJoiner::hear(const std::string& sender, const std::string& method, const amf::Bytes& payload) {
+void GameJoiner::received(const std::string& sender, const std::string& method, const amf::Bytes& payload) {
     if (sender != m_game->_hostName) return;
     if (method == GameMessage::GAME_DATA && stage() == ENTERING)
         askToJoin(amf::Input(payload).readValue().toText());
@@ -57,11 +58,11 @@ void GameJoiner::hear(const std::string& sender, const std::string& method, cons
     else if (method == GameMessage::COUNTDOWN_STARTED && stage() == SET_UP && m_isReady)
         startCountdown();
     else if (method == GameMessage::CHANGE_GAME_STATE)
-        follow(stateOf(name(), payload));
+        changeState(readState(name(), payload));
 }
 
-void GameJoiner::askToJoin(const std::string& hostsData) {
-    if (hostsData != hashOfGameData())
+void GameJoiner::askToJoin(const std::string& hostsDataHash) {
+    if (hostsDataHash != hashOfGameData())
         return leave("Different version.", "Your game and the host's differ. Update both.");
     JoinGameStructure request;
     request._gameId = m_game->_gameId;
@@ -76,29 +77,29 @@ void GameJoiner::_makeReady() {
     send(m_game->_hostName, GameMessage::CHANGE_REQUEST, amf::toBytes(wished));
 }
 
-// Nobody can go back meanwhile.
+// Also prevents the player from leaving during the countdown.
 void GameJoiner::startCountdown() {
     m_isStarting = true;
-    await(LONGEST_COUNTDOWN, CLOSED, CLOSED_TEXT);
+    startTimeout(COUNTDOWN_TIMEOUT, CLOSED, CLOSED_TEXT);
 }
 
 void GameJoiner::update(const GameModel& game) {
     if (!game.player(name()) || !game.player(m_game->_hostName) || game._hostName != m_game->_hostName ||
         game._gameId != m_game->_gameId)
-        throw DataError("another game");
-    const bool isOtherMap = game._map != m_game->_map;
+        throw DataError("it is about another game");
+    const bool hasNewMap = game._map != m_game->_map;
     *m_game = game;
-    if (!isOtherMap) {  // the players have changed, which stops the countdown
+    if (!hasNewMap) {  // a change of the players stops the countdown
         m_isStarting = false;
-        awaitNothing();
+        stopTimeout();
     }
     if (stage() == ENTERING)
         enterSetUp();
     else
-        m_all._gameChanged();
+        m_multiplayer._gameChanged();
 }
 
-void GameJoiner::follow(int state) {
+void GameJoiner::changeState(int state) {
     if (state == StateItemVO::PREPARE && stage() == SET_UP) {
         if (!m_isReady || !m_game->_canBeFought())
             return leave("Game closed.", "The host began a game that can't be played.");

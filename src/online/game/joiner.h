@@ -4,10 +4,10 @@
 
 namespace qor {
 
-// Who plays in another's game. He takes it as its host tells it, and believes nobody else about it.
+// The joiner's part: asks the host to join, and then follows the host's messages.
 class GameJoiner : public GameMember {
 public:
-    GameJoiner(Multiplayer& all, std::shared_ptr<GameModel> game, const LobbyGameItemVO& chosen);
+    GameJoiner(Multiplayer& multiplayer, std::shared_ptr<GameModel> game, const LobbyGameItemVO& chosen);
 
     void _makeReady() override;
     void _battleReady() override;
@@ -17,15 +17,15 @@ private:
     void added(const std::string& client) override;
     void removed(const std::string& client) override;
     void disconnected() override;
-    void hear(const std::string& sender, const std::string& method, const amf::Bytes& payload) override;
+    void received(const std::string& sender, const std::string& method, const amf::Bytes& payload) override;
 
-    void askToJoin(const std::string& hostsData);
+    void askToJoin(const std::string& hostsDataHash);
     void update(const GameModel& game);
     void startCountdown();
-    void follow(int state);
+    void changeState(int state);
 
-    bool m_isReady = false;     // to begin: nobody else says that for him
-    bool m_isPrepared = false;  // his battle, until he is called to fight
+    bool m_isReady = false;     // the player has agreed to start; the host can't set this
+    bool m_isPrepared = false;  // the battle is loaded and waits for the host to start it
 };
 
 }  // namespace qor

@@ -10,17 +10,17 @@ namespace qor {
 
 class Multiplayer;
 
-// What the members of a game call on each other.
+// The methods of messages between the members of a game.
 namespace GameMessage {
-constexpr const char* GAME_DATA = "_gameDataCallback";  // the host to each who comes in
+constexpr const char* GAME_DATA = "_gameDataCallback";  // from the host: a hash of its game data
 constexpr const char* JOIN_GAME = "_joinGameCallback";
 constexpr const char* JOIN_REJECT = "_joinGameRejectedCallback";
 constexpr const char* UPDATE_GAME = "_updateGameCallback";
 constexpr const char* CHANGE_REQUEST = "_changeRequestCallback";
 constexpr const char* COUNTDOWN_STARTED = "_countdownStartedCallback";
-constexpr const char* CHANGE_GAME_STATE = "_changeGameStateCallback";  // the host says what to do now
-constexpr const char* REPORT_GAME_STATE = "_reportGameStateCallback";  // the others tell how far they are
-// Other programs may say these; nobody answers. Pictures come from the server, which can take one away.
+constexpr const char* CHANGE_GAME_STATE = "_changeGameStateCallback";  // from the host: the next step
+constexpr const char* REPORT_GAME_STATE = "_reportGameStateCallback";  // to the host: the player's progress
+// These are ignored. Avatars come from the server, where offensive ones can be deleted.
 constexpr const char *PING = "_pingCallback", *PONG = "_pongCallback", *AVATAR_ASKED = "_avatarAskCallback",
                      *AVATAR_SEND = "_avatarSendCallback";
 constexpr const char* ALL[] = {
@@ -29,8 +29,8 @@ constexpr const char* ALL[] = {
     PONG,         AVATAR_ASKED,      AVATAR_SEND};
 }  // namespace GameMessage
 
-// One who takes part in a game, from his way into its room to the end of the battle. To let him go is to
-// leave: that takes back whatever he has done.
+// The player's part in a multiplayer game, from entering its room to the end of the battle. Releasing the
+// object leaves the game.
 class GameMember : public Releasable {
 public:
     enum Stage { ENTERING, SET_UP, BATTLE };
@@ -49,49 +49,50 @@ public:
     virtual std::unique_ptr<ISynchronizationModule> _synchronizationModule() = 0;
 
 protected:
-    GameMember(Multiplayer& all, std::shared_ptr<GameModel> game);
+    GameMember(Multiplayer& multiplayer, std::shared_ptr<GameModel> game);
 
     void enterRoom();
     void enterSetUp();
     void prepareBattle();
-    // All are ready. The battle begins once the server knows that from both: else the other could say later
-    // that it was somebody else, or nobody.
+    // Call when all players are ready. The battle begins once both players have reported its start to the
+    // server, so that a loser can't deny later that they took part.
     void reportStart();
 
-    // Until the battle is prepared. Then its screen hears who is gone.
+    // Called only until the battle is prepared. Later, the battle's screen is told who has left.
     virtual void entered() {}
     virtual void added(const std::string& client) = 0;
     virtual void removed(const std::string& client) = 0;
     virtual void disconnected() = 0;
-    // Throws DataError for what can't be meant.
-    virtual void hear(const std::string& sender, const std::string& method, const amf::Bytes& payload) = 0;
-    // What such a message says of that player: nothing, where it is about another one.
-    static int stateOf(const std::string& player, const amf::Bytes& payload);
+    // Handles a message, except for chat. Throws DataError if it is invalid.
+    virtual void received(const std::string& sender, const std::string& method,
+                          const amf::Bytes& payload) = 0;
+    // Returns the state in the message, or UNDEFINED if it is about another player.
+    static int readState(const std::string& player, const amf::Bytes& payload);
 
     void send(const std::string& client, const char* method, const amf::Bytes& payload);
-    void sendToOthers(const char* method, const amf::Bytes& payload);  // who take part
+    void sendToOthers(const char* method, const amf::Bytes& payload);
     void report(StateItemVO::State state);
 
-    // What is awaited next must come in time, or the player leaves with this message.
-    void await(int milliseconds, const std::string& title, const std::string& text);
-    void awaitNothing();
+    // Leaves the game with this message unless `stopTimeout` is called in time. Replaces an earlier timeout.
+    void startTimeout(int milliseconds, const std::string& title, const std::string& text);
+    void stopTimeout();
     void leave(const std::string& title, const std::string& text);
 
-    Multiplayer& m_all;
+    Multiplayer& m_multiplayer;
     const std::shared_ptr<GameModel> m_game;
     Own<RoomProxyV4> m_room;
     bool m_isStarting = false;
 
 private:
-    void startReported(const Answer<SendBattleStartResponse>& answer);
+    void startReported(const ServiceResult<SendBattleStartResponse>& result);
     void onRemoved(const std::string& client);
     void onDisconnected();
     void onMessage(const std::string& sender, const std::string& method, const amf::Bytes& payload);
 
     const std::string m_name;
     Stage m_stage = ENTERING;
-    int m_patience = -1;
-    int m_pause = 100;  // ms, before he reports the start again
+    int m_timeout = -1;      // timer id
+    int m_retryDelay = 100;  // ms, before the start is reported again
 };
 
 }  // namespace qor

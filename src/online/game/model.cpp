@@ -11,15 +11,15 @@
 namespace qor {
 namespace {
 
-constexpr int SLOWEST = 24, FASTEST = 60;  // frames a second
+constexpr int MIN_FRAME_RATE = 24, MAX_FRAME_RATE = 60;  // frames per second
 
-// Players' pictures come from the server alone.
-void passPicture(Fields& fields) {
+// Ignores a player's avatar, because the game downloads avatars from the server.
+void skipAvatar(Fields& fields) {
     std::string id;
-    bool isThere = false;
-    std::shared_ptr<amf::ByteArray> picture;
-    fields(id, isThere);
-    if (isThere) fields(picture);
+    bool hasAvatar = false;
+    std::shared_ptr<amf::ByteArray> avatar;
+    fields(id, hasAvatar);
+    if (hasAvatar) fields(avatar);
 }
 
 }  // namespace
@@ -31,12 +31,12 @@ InitialProfileVO::InitialProfileVO(std::string name, int framesPerSecond)
 
 void InitialProfileVO::serialize(Fields& fields) {
     fields(_gameProfileName);
-    passPicture(fields);
+    skipAvatar(fields);
     fields(_possibleColors, _myFrameRate);
 }
 
 void JoinGameStructure::serialize(Fields& fields) {
-    std::string password;  // no game has one
+    std::string password;  // unused
     fields(_gameId);
     fields.required(_profile);
     fields(password);
@@ -45,13 +45,14 @@ void JoinGameStructure::serialize(Fields& fields) {
 void PlayerItemVO::serialize(Fields& fields) {
     int version = 0, team = 0;
     fields(version, _gameProfileName);
-    passPicture(fields);
+    skipAvatar(fields);
     fields(_color, _position, team, _ready);
-    // The colours that he may have, and the colours and places that are free. The host alone decides.
+    // Skip the lists of possible colours, free colours and free positions, because only the host assigns
+    // them.
     for (int list = 0; list < 3; ++list) {
         int count = 0;
-        std::string choice;
-        for (fields(count); count > 0; --count) fields(choice);
+        std::string item;
+        for (fields(count); count > 0; --count) fields(item);
     }
     fields(_gameFps);
 }
@@ -64,14 +65,15 @@ void StateItemVO::members(amf::Members& members) {
 void GameModel::write(amf::Output& out) const {
     out.writeObject(_map);
     for (const std::string_view text : {_hostName, _gameId, _matchName}) out.writeText(text);
-    out.writeText("");  // no password
-    out.writeText("");  // nor a server of its own
+    out.writeText("");  // the password, unused
+    out.writeText("");  // the server, unused
     out.writeObjects(_players);
 }
 
 void GameModel::read(amf::Input& in) {
-    _map = _getMapVOById(in.readObject<MapVO>()->_id);  // his own: the host's may lead anywhere
-    if (!std::ranges::count(multiplayerMaps(), _map)) throw DataError("a game on an unknown map");
+    // Use only the id, because the host's map may name any file.
+    _map = _getMapVOById(in.readObject<MapVO>()->_id);
+    if (!std::ranges::count(multiplayerMaps(), _map)) throw DataError("the game's map is unknown");
     _hostName = in.readText();
     _gameId = in.readText();
     _matchName = in.readText();
@@ -79,8 +81,8 @@ void GameModel::read(amf::Input& in) {
     in.readText();
     _players.clear();
     for (auto& player : in.readObjects<PlayerItemVO>()) {
-        if (!fits(*player))
-            throw DataError("a game in which there is no place for " + player->_gameProfileName);
+        if (!isValid(*player))
+            throw DataError("invalid name, colour or position of " + player->_gameProfileName);
         _players.push_back(std::move(player));
     }
 }
@@ -96,7 +98,7 @@ PlayerItemVO* GameModel::player(const std::string& name) const {
     return found == _players.end() ? nullptr : found->get();
 }
 
-bool GameModel::fits(const PlayerItemVO& player) const {
+bool GameModel::isValid(const PlayerItemVO& player) const {
     return std::ranges::count(ColorDefinition::_getAllColors(), player._color) &&
            std::ranges::count(_map->_positions, player._position) &&
            std::ranges::none_of(_players, [&](const auto& other) {
@@ -116,7 +118,7 @@ bool GameModel::_addPlayer(const InitialProfileVO& profile) {
         for (const std::string& position : positions) {
             player->_color = color;
             player->_position = position;
-            if (!fits(*player)) continue;
+            if (!isValid(*player)) continue;
             _players.push_back(player);
             return true;
         }
@@ -124,21 +126,21 @@ bool GameModel::_addPlayer(const InitialProfileVO& profile) {
 }
 
 bool GameModel::_reflectChangedPlayerItem(const PlayerItemVO& wished) {
-    PlayerItemVO& present = *player(wished._gameProfileName);
-    const PlayerItemVO before = present;
-    present._ready = wished._ready;
-    present._color = wished._color;
-    if (!fits(present)) present._color = before._color;
-    return present._ready != before._ready || present._color != before._color;
+    PlayerItemVO& changed = *player(wished._gameProfileName);
+    const PlayerItemVO before = changed;
+    changed._ready = wished._ready;
+    changed._color = wished._color;
+    if (!isValid(changed)) changed._color = before._color;
+    return changed._ready != before._ready || changed._color != before._color;
 }
 
 bool GameModel::_canBeFought() const { return _players.size() == 2 && _map->_id != RandomMap::ID; }
 
-// No device is as slow as somebody may say.
+// Ignores frame rates below the minimum, which only a modified program sends.
 int GameModel::_getGameFrameRate() const {
-    int slowest = FASTEST;
+    int slowest = MAX_FRAME_RATE;
     for (const auto& player : _players)
-        if (player->_gameFps >= SLOWEST) slowest = std::min(slowest, player->_gameFps);
+        if (player->_gameFps >= MIN_FRAME_RATE) slowest = std::min(slowest, player->_gameFps);
     return slowest;
 }
 
@@ -154,7 +156,7 @@ LobbyGameItemVO GameModel::_getLobbyGameItemVO() const {
 }
 
 void registerGameAliases() {
-    registerLevelAliases();  // the map
+    registerLevelAliases();  // a GameModel contains a map
     const std::string package = "com.zarvin.qor.app.";
     amf::Aliases& all = amf::aliases();
     all.add<GameModel>(package + "main.model.vo.GameModelVO", "GameModelVO");

@@ -5,14 +5,14 @@
 
 namespace qor {
 
-// Who wants to take part.
+// A player who wants to join a game.
 struct InitialProfileVO : OrderedRecord {
     InitialProfileVO(std::string name = "", int framesPerSecond = 0);
     void serialize(Fields& fields) override;
 
     std::string _gameProfileName;
-    std::vector<std::string> _possibleColors;  // his is the first that nobody has
-    int _myFrameRate;                          // that his device shows
+    std::vector<std::string> _possibleColors;  // the player gets the first one that is free
+    int _myFrameRate;                          // frames per second
 };
 struct JoinGameStructure : OrderedRecord {
     void serialize(Fields& fields) override;
@@ -21,41 +21,44 @@ struct JoinGameStructure : OrderedRecord {
     std::shared_ptr<InitialProfileVO> _profile;
 };
 
-// A player, as all in the game see him.
+// A player who has joined a game.
 struct PlayerItemVO : OrderedRecord {
     void serialize(Fields& fields) override;
 
-    std::string _gameProfileName;  // by which the game's room knows him too
+    std::string _gameProfileName;  // also the player's id in the game's room
     std::string _color, _position;
     bool _ready = false;
-    int _gameFps = 0;  // frames a second that his device shows
+    int _gameFps = 0;  // frames per second
 };
 
-// The game that is being set up or fought. Its host decides about it, and tells the others after each change.
+// A game in its set-up or battle. Only the host changes it, and sends it to the other players after each
+// change.
 struct GameModel : amf::Record {
     void write(amf::Output& out) const override;
-    void read(amf::Input& in) override;  // refuses players and maps that can't be
-    amf::Bytes packed() const;           // as the others get it
+    void read(amf::Input& in) override;  // throws DataError if the map or a player is invalid
+    amf::Bytes packed() const;           // compressed, to send it to the other players
     static std::shared_ptr<GameModel> unpacked(const amf::Bytes& packed);
 
     std::string _hostName, _gameId, _matchName;
-    std::shared_ptr<const MapVO> _map;                    // one of `multiplayerMaps`
-    std::vector<std::shared_ptr<PlayerItemVO>> _players;  // the host first; so the battle numbers its sides
+    std::shared_ptr<const MapVO> _map;  // one of `multiplayerMaps`
+    std::vector<std::shared_ptr<PlayerItemVO>>
+        _players;  // in the order of the battle's sides, the host first
 
-    PlayerItemVO* player(const std::string& name) const;  // none: he doesn't take part
-    // Gives him a colour and a place of his own. False: the game is full.
+    PlayerItemVO* player(const std::string& name) const;  // null if there is no such player
+    // Assigns a free colour and position to the player. Returns false if there is none.
     bool _addPlayer(const InitialProfileVO& profile);
-    // He is ready, or wants another colour. False: nothing has changed.
+    // Takes over whether the player is ready, and the wished colour if it is free. Returns false if nothing
+    // changes.
     bool _reflectChangedPlayerItem(const PlayerItemVO& wished);
-    bool _canBeFought() const;      // by two, on a map that has been drawn
-    int _getGameFrameRate() const;  // of the slowest device
+    bool _canBeFought() const;      // has two players, and a map other than RandomMap
+    int _getGameFrameRate() const;  // of the slowest player's machine
     LobbyGameItemVO _getLobbyGameItemVO() const;
 
 private:
-    bool fits(const PlayerItemVO& player) const;  // beside the others who are in it
+    bool isValid(const PlayerItemVO& player) const;  // no other player has the same name, colour or position
 };
 
-// How far a player is on his way into the battle.
+// A player's progress from the set-up to the battle.
 struct StateItemVO : amf::NamedRecord {
     enum State { UNDEFINED, PREPARE, LOADING, WAITING, START };
     StateItemVO(std::string player = "", State state = UNDEFINED)

@@ -6,28 +6,28 @@
 
 namespace qor {
 
-Multiplayer::Multiplayer(const Program& parts) : program(parts) { registerGameAliases(); }
+Multiplayer::Multiplayer(const Context& parts) : context(parts) { registerGameAliases(); }
 
-// Who doesn't ask himself hears only once that the server is away.
-void Multiplayer::_refreshLobby(Asked asked) {
+// Automatic refreshes tell the player only once that the server is unavailable.
+void Multiplayer::_refreshLobby(RefreshCause cause) {
     auto service = GET_LOBBY_GAMES;
-    if (asked == byTimer && m_isLobbyAway) service.shownErrors = ShownErrors::none;
-    program.services._invoke(service, {}, *this, &Multiplayer::listed);
+    if (cause == byTimer && m_isLobbyUnavailable) service.shownErrors = ShownErrors::none;
+    context.services._invoke(service, {}, *this, &Multiplayer::lobbyReceived);
 }
 
-void Multiplayer::listed(const Answer<GetLobbyGamesResponse>& answer) {
-    m_isLobbyAway = answer.end != End::done;
-    if (m_isLobbyAway) return _lobbyGamesFault();
-    m_lobbyGames = answer.response->Items;
+void Multiplayer::lobbyReceived(const ServiceResult<GetLobbyGamesResponse>& result) {
+    m_isLobbyUnavailable = result.code != ResultCode::success;
+    if (m_isLobbyUnavailable) return _lobbyGamesFault();
+    m_lobbyGames = result.response->Items;
     std::erase_if(m_lobbyGames, [](const auto& game) { return !_getMapVOById(game->MapId); });
     _lobbyGamesChanged();
 }
 
-template <class Member, class About>
-void Multiplayer::enter(const About& about) {
+template <class Member, class Argument>
+void Multiplayer::enter(const Argument& argument) {
     _leaveGame();
     m_game = std::make_shared<GameModel>();
-    m_member = make<Member>(*this, m_game, about);
+    m_member = make<Member>(*this, m_game, argument);
     _isInGameChanged();
     _processing(true);
 }
@@ -67,14 +67,14 @@ std::unique_ptr<ISynchronizationModule> Multiplayer::_synchronizationModule() {
 }
 
 void Multiplayer::_sendStats(const std::vector<BattleRecordFromCounter>& records) {
-    program.reports._offer(reportOfEnd(*m_game, records));
+    context.reports._offer(reportOfEnd(*m_game, records));
 }
 
 void Multiplayer::_reportUser(const std::string& name) {
     ReportUserRequest request;
     request.ReportedUserName = name;
     request.Reason = "avatarAbuse";
-    program.services._tell(REPORT_USER, std::move(request));
+    context.services._tell(REPORT_USER, std::move(request));
 }
 
 }  // namespace qor

@@ -7,10 +7,11 @@
 
 namespace qor {
 
-// A game with others: opened or joined in the lobby, set up together, fought, and left again.
+// Multiplayer games: the lobby's list, the set-up of a game, and the connection between its players in the
+// battle.
 class Multiplayer : public Listener {
 public:
-    struct Program {
+    struct Context {
         Network& network;
         WebServices& services;
         IAlerts& alerts;
@@ -18,55 +19,55 @@ public:
         const ProfileModel& profile;
         RequestsQueueModel& reports;
     };
-    explicit Multiplayer(const Program& parts);
+    explicit Multiplayer(const Context& parts);
 
     // --- The lobby
-    enum Asked { byPlayer, byTimer };
-    void _refreshLobby(Asked asked = byPlayer);  // ends with one of them:
+    enum RefreshCause { byPlayer, byTimer };
+    void _refreshLobby(RefreshCause cause = byPlayer);  // emits one of the following signals
     Signal<> _lobbyGamesChanged, _lobbyGamesFault;
     const std::vector<std::shared_ptr<LobbyGameItemVO>>& _lobbyGames() const { return m_lobbyGames; }
 
-    // --- Into a game, and out of it. Who is turned away, or loses his game, has been told why.
+    // --- Entering and leaving games. If a game can't be entered or ends, an alert tells the player why.
     void _createGame(const std::string& matchName);
     void _joinGame(const LobbyGameItemVO& chosen);
-    void _leaveGame();                                      // wherever he is in it
-    Signal<bool> _processing;                               // he waits to be let in, or waits no more
-    Signal<> _setUpEntered;                                 // of his own game or another's: see `_isHost`
-    Signal<> _setUpLeft;                                    // he is back in the lobby
-    bool _isInGame() const { return m_member != nullptr; }  // from the first step into it
+    void _leaveGame();         // at any stage
+    Signal<bool> _processing;  // true when the player starts to enter a game, false when done
+    Signal<> _setUpEntered;    // as host or joiner
+    Signal<> _setUpLeft;       // the player is back in the lobby
+    bool _isInGame() const { return m_member != nullptr; }  // true as soon as the player begins to enter
     Signal<> _isInGameChanged;
 
-    // --- The set-up. The host chooses the map and starts; the other says that he is ready.
-    const GameModel& _game() const { return *m_game; }  // the latest one, also after it was left
-    Signal<> _gameChanged;                              // its players or its map
+    // --- The set-up. The host chooses the map and starts the game; the joiner must be ready before.
+    const GameModel& _game() const { return *m_game; }  // remains available after the game was left
+    Signal<> _gameChanged;                              // the players or the map
     bool _isHost() const;
     void _changeMap(const std::shared_ptr<const MapVO>& map);  // one of `multiplayerMaps`
     void _startGame();
     void _makeReady();
-    bool _isStarting() const { return m_member && m_member->isStarting(); }  // too late to leave or start
+    bool _isStarting() const { return m_member && m_member->isStarting(); }  // during the countdown
 
-    // To the others: whoever writes shows his own line himself.
+    // Sends the message to the other players. `_chatMessageRecieved` isn't emitted for it.
     void _sendChatMessage(const std::string& text);
     Signal<const std::string& /*sender*/, const std::string&> _chatMessageRecieved;
 
-    // --- The battle. All prepare theirs, and begin when the last one is ready.
+    // --- The battle. Each player's game loads it and calls `_battleReady`; it starts when all are ready.
     Signal<> _prepareBattleRequested, _startBattleRequested;
     void _battleReady();
     std::unique_ptr<ISynchronizationModule> _synchronizationModule();
     IRoomProxy& _room() { return m_member->_room(); }
     Signal<> _opponentLeft, _connectionLost;
     void _sendStats(const std::vector<BattleRecordFromCounter>& records);
-    void _reportUser(const std::string& name);  // for his picture
+    void _reportUser(const std::string& name);  // for an offensive avatar
 
-    const Program program;  // for those who take part
+    const Context context;
 
 private:
-    template <class Member, class About>
-    void enter(const About& about);
-    void listed(const Answer<GetLobbyGamesResponse>& answer);
+    template <class Member, class Argument>
+    void enter(const Argument& argument);
+    void lobbyReceived(const ServiceResult<GetLobbyGamesResponse>& result);
 
     std::vector<std::shared_ptr<LobbyGameItemVO>> m_lobbyGames;
-    bool m_isLobbyAway = false;
+    bool m_isLobbyUnavailable = false;
     std::shared_ptr<GameModel> m_game = std::make_shared<GameModel>();
     Own<GameMember> m_member;
 };

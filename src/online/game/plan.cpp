@@ -11,11 +11,11 @@ BattlePlan planOf(const GameModel& game, const std::string& ownName,
                     .pace = Dispatcher::MULTIPLAYER,
                     .betweenPeople = true};
     for (const auto& player : game._players) {
-        const auto& places = game._map->_positions;
-        const auto place = std::ranges::find(places, player->_position) - places.begin();
+        const auto& positions = game._map->_positions;
+        const auto position = std::ranges::find(positions, player->_position) - positions.begin();
         if (player->_gameProfileName == ownName) plan.ownSide = static_cast<int>(plan.setup.players.size());
         plan.setup.players.push_back(
-            {{player->_gameProfileName, player->_color, static_cast<int>(place)}, {}});
+            {{player->_gameProfileName, player->_color, static_cast<int>(position)}, {}});
     }
     return plan;
 }

@@ -6,7 +6,7 @@
 
 namespace qor {
 
-// What the server is told of a battle between people, for their statistics.
+// Reports of a multiplayer battle to the server, for the statistics.
 SendBattleStartRequest reportOfStart(const GameModel& game);
 SendBattleEndRequest reportOfEnd(const GameModel& game, const std::vector<BattleRecordFromCounter>& records);
 

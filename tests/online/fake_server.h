@@ -13,12 +13,13 @@ namespace qor {
 
 namespace asio = boost::asio;
 
-// Takes each connection, reads a bit and says always the same, or nothing. It remembers what it has read.
-class CrookedServer {
+// A TLS server that sends the same response to every request, or none if the response is empty. It stores the
+// requests.
+class FakeServer {
 public:
-    using Line = asio::ssl::stream<asio::ip::tcp::socket>;
+    using TlsStream = asio::ssl::stream<asio::ip::tcp::socket>;
 
-    explicit CrookedServer(std::string answer = "") : m_answer(std::move(answer)) {
+    explicit FakeServer(std::string response = "") : m_response(std::move(response)) {
         const server::Certificate certificate = server::ownCertificate(m_folder.path);
         m_encryption.use_certificate_chain_file(certificate.chain);
         m_encryption.use_private_key_file(certificate.key, asio::ssl::context::pem);
@@ -26,52 +27,53 @@ public:
                   server::fingerprint(certificate);
         m_thread = std::thread([this] { serve(); });
     }
-    ~CrookedServer() {
-        m_ends = true;
+    ~FakeServer() {
+        m_isStopping = true;
         asio::ip::tcp::socket(m_io).connect(m_acceptor.local_endpoint());
         m_thread.join();
     }
-    void say(std::string answer) {
-        const std::lock_guard alone(m_mutex);
-        m_answer = std::move(answer);
+    void setResponse(std::string response) {
+        const std::lock_guard lock(m_mutex);
+        m_response = std::move(response);
     }
-    std::vector<std::string> heard() {
-        const std::lock_guard alone(m_mutex);
-        return m_heard;
+    std::vector<std::string> requests() {
+        const std::lock_guard lock(m_mutex);
+        return m_requests;
     }
     std::string address;
-    std::function<void(Line&, const std::string& heard)> talk;  // in place of the answer
+    // If set, is called for each request instead of sending the response.
+    std::function<void(TlsStream&, const std::string& request)> respond;
 
 private:
     void serve() {
-        std::vector<std::unique_ptr<Line>> silent;
+        std::vector<std::unique_ptr<TlsStream>> unanswered;  // keeps the connections open
         while (true) {
-            auto stream = std::make_unique<Line>(m_io, m_encryption);
+            auto stream = std::make_unique<TlsStream>(m_io, m_encryption);
             m_acceptor.accept(stream->next_layer());
-            if (m_ends) return;
+            if (m_isStopping) return;
             boost::system::error_code error;
             char request[4096];
             stream->handshake(asio::ssl::stream_base::server, error);
             const size_t count = stream->read_some(asio::buffer(request), error);
-            const std::lock_guard alone(m_mutex);
-            m_heard.emplace_back(request, count);
-            if (talk)
-                talk(*stream, m_heard.back());
-            else if (m_answer.empty())
-                silent.push_back(std::move(stream));
+            const std::lock_guard lock(m_mutex);
+            m_requests.emplace_back(request, count);
+            if (respond)
+                respond(*stream, m_requests.back());
+            else if (m_response.empty())
+                unanswered.push_back(std::move(stream));
             else
-                asio::write(*stream, asio::buffer(m_answer), error);
+                asio::write(*stream, asio::buffer(m_response), error);
         }
     }
 
     TemporaryFolder m_folder;
-    std::string m_answer;
-    std::vector<std::string> m_heard;
+    std::string m_response;
+    std::vector<std::string> m_requests;
     std::mutex m_mutex;
     asio::io_context m_io;
     asio::ssl::context m_encryption{asio::ssl::context::tls_server};
     asio::ip::tcp::acceptor m_acceptor{m_io, {asio::ip::address_v4::loopback(), 0}};
-    std::atomic<bool> m_ends = false;
+    std::atomic<bool> m_isStopping = false;
     std::thread m_thread;
 };
 
