@@ -35,9 +35,8 @@ Avatar& AvatarCacheModel::_getAvatar(const std::string& profileName) {
     Avatar& avatar = entry->second;
     if (!isNew || !isValidName(profileName)) return avatar;
     m_network.get(buildMode().avatars + profileName + ".jpg", [&avatar](int status, const amf::Bytes& jpeg) {
-        const bool wasChanged =
-            avatar._getBitmapData() != defaultPicture();  // the player has uploaded a new one
-        if (status != 200 || wasChanged) return;
+        const bool hasNewer = avatar._getBitmapData() != defaultPicture();  // uploaded meanwhile
+        if (status != 200 || hasNewer) return;
         try {
             avatar._setBitmapData(BitmapDataHelper::_fromByteArrayJPG(jpeg));
         } catch (const DataError& error) {

@@ -96,7 +96,7 @@ void BattleLog::answered(const RequestResult& result) {
     if (!m_unsent.empty()) m_unsent.front()();
 }
 
-// The responses arrive in the order of the requests.
+// The responses arrive in the order of the requests, so the setup comes before the orders.
 BattleLogLoader::BattleLogLoader(WebServices& services, const std::string& id) {
     registerAliases();
     GetGameModelRequest setup;

@@ -42,8 +42,7 @@ private:
     Timers& m_timers;
     std::string m_id;
     int m_orderCount = 0;
-    std::deque<std::function<void()>>
-        m_unsent;  // functions that send the requests; the first one is in progress
+    std::deque<std::function<void()>> m_unsent;  // each sends a request; the first is in progress
 };
 
 // Loads a recorded battle from the server.

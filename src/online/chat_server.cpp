@@ -70,8 +70,8 @@ std::string ipv4AddressOf(const std::string& host) {
 
 }  // namespace
 
-// One login and its connection. A thread logs in, because that can take seconds. Once it has finished, only
-// the main thread uses the connection.
+// One login and its connection. A thread logs in, because that can take seconds. After the login, only the
+// main thread uses the connection.
 struct JabberServerProxy::Session {
     Session(JabberServerProxy& proxy, std::string name, const std::string& password)
         : owner(proxy), address(proxy.m_server), nickname(std::move(name)) {

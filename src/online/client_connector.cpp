@@ -10,8 +10,8 @@ namespace {
 
 using namespace RoomMethod;
 
-// Each message confirms all received ones. If there is no message to send, a confirmation is sent after so
-// many received messages.
+// Each message confirms all received ones. If there is no message to send, a separate confirmation is sent
+// after this number of received messages.
 constexpr int CONFIRMATION_INTERVAL = 16;
 
 constexpr int MAX_EARLY = 10000;  // messages that wait for their predecessors
@@ -73,7 +73,7 @@ void ClientConnector::relay(int number, Message& message) {
     m_room.relay(m_client, MESSAGE, {number, message.method, message.payload, m_delivered});
 }
 
-// The server keeps the order, so the peer's greeting arrives before its messages.
+// The server relays calls in their order, so the peer's greeting arrives before its messages.
 void ClientConnector::receive(const std::string& method, const std::vector<amf::Value>& fields) {
     const auto field = [&](size_t i) -> const amf::Value& {
         if (i >= fields.size()) throw DataError("a field is missing");

@@ -25,8 +25,8 @@ constexpr auto SEND_INTERVAL = 100ms;  // the longest time between two datagrams
 constexpr auto RECEIVE_TIMEOUT = 1s;   // without datagrams from the peer, the link counts as down
 constexpr auto CONNECT_TIMEOUT = 10s;  // without datagrams from the peer, the link stops trying
 constexpr size_t MAX_PEER_ADDRESSES = 4;
-// If more datagrams arrive between two own ones, the link stops receiving, so that a flood can't block the
-// game.
+// If more datagrams arrive before the link sends its next one, it stops receiving, so that a flood can't
+// block the game.
 constexpr int MAX_RECEIVED_BETWEEN_SENDING = 200;
 
 }  // namespace

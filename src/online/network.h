@@ -36,7 +36,7 @@ public:
     void poll();
     bool wait(int milliseconds);  // waits for an event, then polls; returns false on timeout
 
-    // For sockets to other machines than the server; `poll` calls their handlers too.
+    // For sockets that don't connect to the server. `poll` calls their handlers too.
     boost::asio::io_context& io();
 
 private:

@@ -15,7 +15,7 @@ struct NewsItemVO {
     std::shared_ptr<const BitmapData> _image;  // null if there is none
     std::string _title, _text;                 // the text is HTML, the title isn't
     double _date = 0;                          // ms since 1970
-    int _size = 0;                             // its share of a page, see NewsPages
+    int _size = 0;                             // its size on a page, see NewsPages
 };
 
 // The news, newest first, divided into pages. Further pages are loaded when the player opens them.

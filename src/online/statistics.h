@@ -17,7 +17,7 @@ class ProfileStatisticsModel : public Listener {
 public:
     explicit ProfileStatisticsModel(WebServices& services) : m_services(services) {}
 
-    // Loads a player's statistics from the server. Emits one of the signals.
+    // Loads a player's statistics from the server. Emits one of the signals below.
     void _changeRequested(const std::string& profileName);
 
     // Of the last player whose statistics were loaded.

@@ -39,8 +39,8 @@ struct ExternalMapsTest : testing::Test {
                file + "\n</mapDefUrl></map>";
     }
 
+    enum Middle { OPEN, ROCK, RAISED };  // the tile in the middle of the map
     // Loads a small new map, which has the file name of one of the game's maps.
-    enum Middle { OPEN, ROCK, RAISED };
     void loadNewMap(Middle middle) {
         registerMapAliases();
         MapDefinition definition;

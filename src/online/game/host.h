@@ -6,7 +6,7 @@
 
 namespace qor {
 
-// The host's part: lets other players join, sends them every change of the game, and starts it.
+// The host's side of a game: lets other players join, sends them every change, and starts the battle.
 class GameHost : public GameMember {
 public:
     GameHost(Multiplayer& multiplayer, std::shared_ptr<GameModel> game, const std::string& matchName);

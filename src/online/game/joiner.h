@@ -4,7 +4,7 @@
 
 namespace qor {
 
-// The joiner's part: asks the host to join, and then follows the host's messages.
+// The joiner's side of a game: asks the host to join, and then follows the host's messages.
 class GameJoiner : public GameMember {
 public:
     GameJoiner(Multiplayer& multiplayer, std::shared_ptr<GameModel> game, const LobbyGameItemVO& chosen);

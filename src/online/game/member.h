@@ -20,7 +20,7 @@ constexpr const char* CHANGE_REQUEST = "_changeRequestCallback";
 constexpr const char* COUNTDOWN_STARTED = "_countdownStartedCallback";
 constexpr const char* CHANGE_GAME_STATE = "_changeGameStateCallback";  // from the host: the next step
 constexpr const char* REPORT_GAME_STATE = "_reportGameStateCallback";  // to the host: the player's progress
-// These are ignored. Avatars come from the server, where offensive ones can be deleted.
+// Messages of these methods are ignored. Avatars come from the server, where offensive ones can be deleted.
 constexpr const char *PING = "_pingCallback", *PONG = "_pongCallback", *AVATAR_ASKED = "_avatarAskCallback",
                      *AVATAR_SEND = "_avatarSendCallback";
 constexpr const char* ALL[] = {
@@ -29,7 +29,7 @@ constexpr const char* ALL[] = {
     PONG,         AVATAR_ASKED,      AVATAR_SEND};
 }  // namespace GameMessage
 
-// The player's part in a multiplayer game, from entering its room to the end of the battle. Releasing the
+// What host and joiner have in common, from entering the game's room to the end of the battle. Releasing the
 // object leaves the game.
 class GameMember : public Releasable {
 public:

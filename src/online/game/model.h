@@ -40,14 +40,13 @@ struct GameModel : amf::Record {
     static std::shared_ptr<GameModel> unpacked(const amf::Bytes& packed);
 
     std::string _hostName, _gameId, _matchName;
-    std::shared_ptr<const MapVO> _map;  // one of `multiplayerMaps`
-    std::vector<std::shared_ptr<PlayerItemVO>>
-        _players;  // in the order of the battle's sides, the host first
+    std::shared_ptr<const MapVO> _map;                    // one of `multiplayerMaps`
+    std::vector<std::shared_ptr<PlayerItemVO>> _players;  // the host first, as in the battle
 
     PlayerItemVO* player(const std::string& name) const;  // null if there is no such player
     // Assigns a free colour and position to the player. Returns false if there is none.
     bool _addPlayer(const InitialProfileVO& profile);
-    // Takes over whether the player is ready, and the wished colour if it is free. Returns false if nothing
+    // Copies whether the player is ready, and the wished colour if it is free. Returns false if nothing
     // changes.
     bool _reflectChangedPlayerItem(const PlayerItemVO& wished);
     bool _canBeFought() const;      // has two players, and a map other than RandomMap
