@@ -73,7 +73,7 @@ TEST_F(ChatTest, AllPlayersReceiveTheSameMessagesInTheSameOrder) {
     Guest &alice = guest("Alice"), &robert = guest("Robert");
     alice.enter();
     ASSERT_TRUE(waitFor([&] { return alice.room._connected(); }));
-    robert.server._setStatus(HOSTING_GAME);  // before he enters the room
+    robert.server._setStatus(HOSTING_GAME);  // before Robert enters the room
     robert.enter();
     ASSERT_TRUE(waitFor([&] { return alice.players() == Lines{"Alice", "Robert away"}; }));
 
@@ -133,7 +133,7 @@ TEST_F(ChatTest, FailedLoginsAndLostConnectionsAreReported) {
     alice.room._sendMessage("hello");
     ASSERT_TRUE(waitFor([&] { return !alice.messages().empty(); }));
     server.stop();
-    robert.room._leave();  // before his game notices that the server has stopped
+    robert.room._leave();  // before the game notices that the server has stopped
     EXPECT_TRUE(waitFor([&] { return alice.disconnections == 1; }));
     EXPECT_EQ(alice.players(), Lines());
     EXPECT_EQ(alice.messages(), Lines{"Alice: hello"});

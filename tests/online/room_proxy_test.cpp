@@ -134,7 +134,7 @@ TEST_F(RoomProxyTest, AllMessagesArriveEvenIfTheSenderLeavesAtOnce) {
 TEST_F(RoomProxyTest, AReturningMemberGetsTheMessagesThatItHasMissed) {
     meet();
     alice.room->_broadcast("before", {});
-    robert.room->_disconnect();  // before he has received it
+    robert.room->_disconnect();  // before the message arrives
     ASSERT_TRUE(alice.waitFor("-Robert"));
     alice.room->_broadcast("while away", {});
     robert.events.clear();
