@@ -108,8 +108,7 @@ private:
         if (!refusal.reasons.empty())
             tracker._trackEvent(FAULT, "InvalidInputTotal", std::to_string(refusal.reasons.size()));
         for (const std::string& reason : refusal.reasons) tracker._trackEvent(FAULT, "InvalidInput", reason);
-        bool isShown =
-            refusal.code != ResultCode::refused && refusal.code != ResultCode::notAuthenticated;
+        bool isShown = refusal.code != ResultCode::refused && refusal.code != ResultCode::notAuthenticated;
         for (const auto& [reason, field, text] : REFUSALS) {
             if (!std::ranges::count(refusal.reasons, reason)) continue;
             mark(field, text);
