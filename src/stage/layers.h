@@ -27,7 +27,7 @@ enum StageLayer {
     TOTAL_LAYERS
 };
 
-// Converts a number from a data file or a calculation. Numbers out of range are clamped.
+// Converts a number from a data file or a calculation to a layer. Numbers out of range are clamped.
 constexpr StageLayer clampLayer(int number) {
     return static_cast<StageLayer>(std::clamp<int>(number, MAP_SKIN, TOTAL_LAYERS - 1));
 }

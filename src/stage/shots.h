@@ -22,7 +22,7 @@ public:
 
 private:
     IntPoint m_startShift, m_goalShift;
-    double m_length = 0;  // of the beam's picture before it is stretched, in pixels
+    double m_length = 0;  // length of the beam's picture before it is stretched, in pixels
     bool m_endsByItself = true;
     WeakRef<Animation> m_start, m_main, m_end;
 };

@@ -20,7 +20,7 @@ struct ComplexElement {
     bool layerIsRelative = false;
     Point registrationPoint{0.5, 0.5};  // the picture's origin, as a fraction of its size
     IntPoint shift = {};                // pixels from the animation's position
-    bool orbits = false;                // the shift rotates with the animation; it is given for 180 degrees
+    bool orbits = false;                // rotates `shift` with the animation; it applies at 180 degrees
     bool rotates = false;               // the picture turns to the animation's angle
     bool smooth = false;                // filtered when scaled or rotated
     bool stretches = false;             // follows Animation::_setScale

@@ -16,7 +16,7 @@ struct GEntitySettings {
         IntPoint pivot;       // pixels from the entity's position
         int radius = 0;       // pixels
         double flatness = 1;  // height of the ellipse divided by its width
-        int shiftAngle = 0;   // degrees from the gun's direction to the muzzle
+        int shiftAngle = 0;   // angle between the gun's direction and the muzzle, in degrees
     };
 
     std::string_view id;

@@ -32,7 +32,8 @@ public:
 
 private:
     const int m_tileSize, m_columns, m_rows;
-    std::vector<std::unique_ptr<Element>> m_elements;  // row by row
+    // The tiles, row by row. Null until something is drawn on the tile.
+    std::vector<std::unique_ptr<Element>> m_elements;
     PictureFilter m_filter;
     int m_period = 0, m_activeTime = 0, m_updates = 0;
 };

@@ -64,9 +64,9 @@ private:
     void followSegments();
 
     std::shared_ptr<const RenderPrototype> m_prototype;
-    RenderManager* m_updater = nullptr;  // calls _update; null if nobody does
+    RenderManager* m_updater = nullptr;  // calls _update; null if this object isn't updated
     size_t m_updateIndex = 0;            // this object's index in m_updater's list
-    Point m_topLeft;                     // of the frame, relative to the display object's position
+    Point m_topLeft;                     // the frame's top left corner, relative to the object's position
     RenderLoopDefinition m_loop;
     int m_current = 1;  // while playing, the frame that is shown in the next tick
     int m_shown = 1;

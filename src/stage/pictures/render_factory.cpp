@@ -10,7 +10,7 @@ namespace {
 
 // Weights of the colour channels in the luminance.
 constexpr float RED = 0.212671f, GREEN = 0.71516f, BLUE = 0.072169f;
-constexpr double MAX_ROW_WIDTH = 2048;  // of a sheet's rows of frames, in pixels
+constexpr double MAX_ROW_WIDTH = 2048;  // maximum width of a row of frames on a sheet, in pixels
 
 ColorMatrix scaled(const std::array<float, 3>& factors, const std::array<float, 3>& offsets) {
     return {factors[0], 0, 0,          0, offsets[0], 0, factors[1], 0, 0, offsets[1],

@@ -41,8 +41,8 @@ std::vector<BitmapData> drawFrames(std::span<const RenderParameter> layers, IntP
 
 // Packs the frames into a sheet without their transparent margins.
 std::shared_ptr<const RenderPrototype> makePrototype(std::string name, const std::vector<BitmapData>& frames);
-// Copies the frames to a sheet, to the places that the prototype gives them. `sheet` is the sheet's size at
-// density 1. The frames may have a higher density, and then the sheet has it too.
+// Copies the frames to the places that the prototype gives them on a sheet of size `sheet`. If the frames
+// have double resolution, the returned sheet has it too.
 std::shared_ptr<BitmapData> packFrames(const RenderPrototype& render, IntPoint sheet,
                                        const std::vector<BitmapData>& frames);
 
