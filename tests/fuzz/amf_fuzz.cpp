@@ -1,4 +1,5 @@
-// What strangers send must be read or refused, and what was read must survive being written.
+// Reads random bytes as serialized objects. They must be read or refused, and stay the same when written
+// again.
 #include <cstdio>
 #include <cstdlib>
 
@@ -9,7 +10,7 @@
 namespace qor::amf {
 namespace {
 
-// Uses every way in which a record reads its fields.
+// A record with a field of each type.
 struct Sample : Record {
     void write(Output& out) const override {
         out.writeObjects(m_parts);
@@ -94,7 +95,7 @@ void tryPacked(std::span<const uint8_t> data) {
 }  // namespace
 }  // namespace qor::amf
 
-// The first byte chooses the way in.
+// The first byte selects the function that reads the rest.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     using namespace qor::amf;
     static const bool ready = [] {

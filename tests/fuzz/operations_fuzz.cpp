@@ -1,4 +1,4 @@
-// Orders of strangers are refused or carried out, and the battle goes on.
+// Sends random bytes as orders. They must be refused or carried out, and the battle must continue.
 #include <cstdlib>
 
 #include "lockstep/orders.h"
@@ -8,7 +8,7 @@ using namespace qor;
 
 namespace {
 
-// With a tower of each side, and units that wait.
+// Each side has a tower, and units that are ready to be sent.
 struct Battle {
     Battle() {
         for (Player* player : {&peer.me(), &peer.enemy()}) {
@@ -50,7 +50,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
         battle->run(operation);
         battle->wait(data[0] / static_cast<int>(KINDS.size()));
     } catch (const DataError&) {
-        // refused
+        // the bytes are no valid orders
     }
     return 0;
 }

@@ -1,5 +1,5 @@
-// What anybody may send to the server before he has logged in is answered or refused, and nothing else
-// happens.
+// Sends random bytes to the server, as a client that isn't logged in. Each request must be answered or
+// refused.
 #include <sodium.h>
 
 #include <cstdlib>
@@ -13,15 +13,15 @@ using namespace qor::server;
 
 namespace {
 
-struct Deaf : Member {
+struct FakeMember : Member {
     using Member::Member;
     void send(const amf::Bytes& message) override { readRoomCalls(message); }
     size_t queuedBytes() const override { return 0; }
     void disconnect() override {}
 };
 
-struct Running {
-    Running() {
+struct TestServer {
+    TestServer() {
         if (sodium_init() < 0 || !mkdtemp(folder.data())) std::abort();
         registerMessages();
         rooms.enter("room", alice);
@@ -31,17 +31,17 @@ struct Running {
     Database database{"sqlite3://db=:memory:"};
     Gateway gateway{database, folder};
     Rooms rooms;
-    Deaf alice{"Alice"}, robert{"Robert"};
+    FakeMember alice{"Alice"}, robert{"Robert"};
 };
 
 }  // namespace
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-    static Running server;
+    static TestServer server;
     if (size == 0) return 0;
     const std::span<const uint8_t> bytes(data + 1, size - 1);
     static int callers = 0;
-    Caller caller{std::to_string(++callers)};  // one who calls often is refused
+    Caller caller{std::to_string(++callers)};  // a new address each time, because of the rate limits
     try {
         if (data[0] % 3 == 0) readAnswer(server.gateway.answer(bytes, caller));
         size_t relayedBytes = 0;
