@@ -37,7 +37,7 @@ private:
     IntPoint m_last;  // the pointer's position in the last frame
 
     int m_framesLeft = 0, m_frames = 0;  // remaining and total duration of the inertia
-    double m_power = 0;                  // pixels per frame
+    double m_power = 0;                  // initial speed in pixels per frame
     Point m_direction;
 };
 

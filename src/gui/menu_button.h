@@ -5,7 +5,7 @@
 
 namespace qor {
 
-// The pictures and text position of a size of menu button.
+// The pictures and the caption's size and position for one kind of menu button.
 struct MenuButtonStyle {
     std::vector<ButtonImages> states;
     double textSize;
