@@ -26,7 +26,7 @@ void cursor_moving(benchmark::State& state) {
         distance += 12;
         driver.stage().input.move({200.0 + distance % 700, 100.0 + distance / 3 % 400});
         driver.frame();
-        driver.picture();
+        driver.screenshot();
     }
 }
 BENCHMARK(cursor_moving)->DenseRange(nothing, routePoint)->Iterations(500)->Unit(benchmark::kMillisecond);
@@ -37,7 +37,7 @@ void measureFrames(benchmark::State& state, Driver& driver) {
     for (auto _ : state) {
         const auto start = std::chrono::steady_clock::now();
         driver.frame();
-        driver.picture();
+        driver.screenshot();
         const std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - start;
         longest = std::max(longest, taken.count());
     }
@@ -56,7 +56,7 @@ BENCHMARK(battle_frames)->Iterations(10'000)->Unit(benchmark::kMillisecond);
 // Measures the frames between the click on "Play" and the start of the battle.
 void loading_frames(benchmark::State& state) {
     Driver driver;
-    driver.play({"layout 1280x752", "until \"Practice\" 30"});
+    driver.play({"layout 1280x752", "waitFor \"Practice\" 30"});
     driver.game()._playLevel("camp1lev1", "normal");
     measureFrames(state, driver);
 }

@@ -13,7 +13,7 @@ enum Chat { closed, idle, active };
 // whether the chat is closed, open with a thousand messages, or open while each frame adds a message.
 void chat_frames(benchmark::State& state) {
     Driver driver;
-    driver.play({"layout 1280x752", "until \"Practice\" 30", "wait 60"});
+    driver.play({"layout 1280x752", "waitFor \"Practice\" 30", "wait 60"});
     QORMainMenu& menu = *driver.game().menu();
     auto addMessage = [&menu, number = 0]() mutable {
         menu.online.chat._groupMessageReceived(

@@ -17,7 +17,7 @@ void notices_frame(benchmark::State& state) {
     for (auto _ : state) {
         if (state.range(0)) driver.battle().player._getResourceLogic()._addGold(amount = -amount);
         driver.frame();
-        driver.picture();
+        driver.screenshot();
     }
 }
 BENCHMARK(notices_frame)->ArgName("counting")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);

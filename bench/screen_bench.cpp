@@ -30,7 +30,7 @@ void frame_screen(benchmark::State& state) {
             units[i]->_update();
         }
         driver.frame();
-        driver.picture();
+        driver.screenshot();
     }
 }
 BENCHMARK(frame_screen)->Iterations(300)->Unit(benchmark::kMillisecond);
@@ -40,14 +40,14 @@ BENCHMARK(frame_screen)->Iterations(300)->Unit(benchmark::kMillisecond);
 void click_to_battle(benchmark::State& state) {
     using Seconds = std::chrono::duration<double>;
     Driver driver;
-    driver.run("until \"Practice\" 60");
+    driver.run("waitFor \"Practice\" 60");
     for (auto _ : state) {
         double waited = 0;
         driver.game()._playLevel("camp1lev1", "normal");
         while (!driver.game().battle() || !driver.game().battle()->gui()) {
             const auto begin = std::chrono::steady_clock::now();
             driver.frame();
-            driver.picture();
+            driver.screenshot();
             waited += std::max(1.0 / 30, Seconds(std::chrono::steady_clock::now() - begin).count());
         }
         state.SetIterationTime(waited);

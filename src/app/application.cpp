@@ -163,9 +163,9 @@ void Application::openBattle(BattlePlan plan, QORMenuScreens::Id screenAfterBatt
     m_screens.currentScreen = screenAfterBattle;
     m_menu = nullptr;
     m_online._setInBattle(true);
-    m_battle = make<BattleModule>(ProgramForBattles{m_loop.frameTimers, m_effects, m_options, m_savedOptions,
-                                                    m_online.avatars, m_alerts},
-                                  std::move(plan));
+    m_battle = make<BattleModule>(
+        ProgramServices{m_loop.frameTimers, m_effects, m_options, m_savedOptions, m_online.avatars, m_alerts},
+        std::move(plan));
     m_battle->_battleFailed.add(*this, &Application::reportBattle);
     m_battle->_battleDisposeRequested.add(*this, &Application::endBattle);
     m_music._playMusic(ExternalSoundDataNames::SOUNDTRACK_FIGHT);
@@ -229,7 +229,7 @@ void Application::openReplay(const RecordedBattleSetup& origin, const Operations
         setFrameRate(origin.game->_getGameFrameRate());
     }
     plan.synchronization = std::make_unique<RecordedSynchronizationModule>(orders);
-    plan.showTutorial = plan.betweenPeople = false;
+    plan.showTutorial = plan.isMultiplayer = false;
     plan.isRecorded = true;
     openBattle(std::move(plan), QORMenuScreens::MAIN_MENU);
     m_battle->_battleModuleEngineReady.add(*this, &Application::startBattle);

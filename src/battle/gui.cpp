@@ -8,8 +8,8 @@
 
 namespace qor {
 
-BattleGui::BattleGui(const BattleParts& parts, int localPlayer)
-    : BattleParts(parts),
+BattleGui::BattleGui(const BattleGuiSetup& parts, int localPlayer)
+    : BattleGuiSetup(parts),
       world(engine._getWorld()),
       player(*engine._getPlayers()[localPlayer]),
       opponent(*engine._getPlayers()[1 - localPlayer]) {

@@ -5,9 +5,9 @@
 #include <vector>
 
 #include "battle/coordinator.h"
+#include "battle/counted_flag.h"
 #include "battle/gui_notifier.h"
 #include "battle/portals/portal_units.h"
-#include "battle/wish.h"
 #include "campaign/levels.h"
 #include "display/global_stage.h"
 #include "gui/alerts.h"
@@ -21,7 +21,7 @@
 namespace qor {
 
 // What the program shares with its battles.
-struct ProgramForBattles {
+struct ProgramServices {
     Timers& timers;  // looked at once a frame, also while the battle stands still
     ISoundEngine& sounds;
     OptionsModel& options;
@@ -31,22 +31,22 @@ struct ProgramForBattles {
 };
 
 // What a battle's screen is made for.
-struct BattleParts : ProgramForBattles {
+struct BattleGuiSetup : ProgramServices {
     BattleEngine& engine;
-    GuiNotifier& reports;  // what happens in the battle, told within its tick
+    GuiNotifier& notifier;  // what happens in the battle, told within its tick
     BattleView& view;
     GlobalStage& stage;
     IRoomProxy& room;                      // where the players meet: see PlayerMessage
     const HumanPlayerSettings level = {};  // what it offers
-    const bool betweenPeople = false;
+    const bool isMultiplayer = false;
     const bool isRecorded = false;  // one can only watch it
 };
 
 // What all panels of a battle's screen are given. They look at the battle, change nothing in it and give
 // orders; they learn of each other only through what stands here.
-class BattleGui : public BattleParts {
+class BattleGui : public BattleGuiSetup {
 public:
-    BattleGui(const BattleParts& parts, int localPlayer);
+    BattleGui(const BattleGuiSetup& parts, int localPlayer);
 
     LogicalWorld& world;
     Player& player;  // whose screen this is
@@ -84,8 +84,8 @@ public:
 
     // --- The battle itself
     Signal<const std::string& /*name*/> _reportUserRequested;  // for his picture
-    Wanted halted;  // it stands still; between people it never does
-    Wanted deaf;    // the panels take no pointer
+    CountedFlag paused;          // it stands still; between people it never does
+    CountedFlag pointerBlocked;  // the panels take no pointer
     Signal<bool /*won*/> _battleDecided;
     Signal<> _gaveUp;
 

@@ -20,7 +20,7 @@ const BattleModule::Step BattleModule::STEPS[] = {
     {50, &BattleModule::createScreen},
 };
 
-BattleModule::BattleModule(const ProgramForBattles& program, BattlePlan plan)
+BattleModule::BattleModule(const ProgramServices& program, BattlePlan plan)
     : m_program(program), m_plan(std::move(plan)) {
     m_end.known.add(*this, &BattleModule::onEnd);
     m_plan.synchronization->_otherBrokeRules.add(*this, &BattleModule::refuseOther);
@@ -40,7 +40,7 @@ void BattleModule::begin() {
     m_stage = std::make_unique<GlobalStage>(stage());
     m_stage->_onEnterFrame.add(*this, &BattleModule::load);
     m_watchedAt = m_program.timers.now();
-    if (m_plan.betweenPeople) m_stage->_onEnterFrame.add(*this, &BattleModule::watch);
+    if (m_plan.isMultiplayer) m_stage->_onEnterFrame.add(*this, &BattleModule::watch);
 }
 
 // Who doesn't want to wait for the other any longer, gives up before it begins.
@@ -49,7 +49,7 @@ void BattleModule::onKey(KeyEvent& event) {
     event.propagationStopped = true;
     if (m_connection)
         m_connection->onKey(event);
-    else if (event.code == Key::ESCAPE && m_plan.betweenPeople)
+    else if (event.code == Key::ESCAPE && m_plan.isMultiplayer)
         m_end.decided(false);
 }
 
@@ -67,7 +67,7 @@ void BattleModule::load() {
     m_loading->_setProgressBar(m_loaded += share);
     if (++m_step < std::size(STEPS)) return;
     m_stage->_onEnterFrame.remove(*this, &BattleModule::load);
-    if (m_plan.betweenPeople) m_loading->_waitForOthers();
+    if (m_plan.isMultiplayer) m_loading->_waitForOthers();
     _battleModuleEngineReady();
 }
 
@@ -88,14 +88,15 @@ void BattleModule::createBattlefield() {
 }
 
 void BattleModule::createScreen() {
-    m_gui = std::make_unique<BattleGui>(BattleParts{m_program, *m_engine, *m_notifier, *m_view, *m_stage,
-                                                    m_plan.room ? *m_plan.room : m_emptyRoom, m_plan.offered,
-                                                    m_plan.betweenPeople, m_plan.isRecorded},
-                                        m_plan.ownSide);
+    m_gui =
+        std::make_unique<BattleGui>(BattleGuiSetup{m_program, *m_engine, *m_notifier, *m_view, *m_stage,
+                                                   m_plan.room ? *m_plan.room : m_emptyRoom, m_plan.offered,
+                                                   m_plan.isMultiplayer, m_plan.isRecorded},
+                                    m_plan.ownSide);
     m_screen = std::make_unique<BattleScreen>(*m_gui, m_plan.showTutorial);
     add(*m_screen, m_loading->index());
     m_gui->_gaveUp.add(*this, &BattleModule::surrender);
-    if (m_plan.isRecorded) m_deaf.emplace(m_gui->deaf);
+    if (m_plan.isRecorded) m_pointerBlock.emplace(m_gui->pointerBlocked);
 }
 
 // The battle can't begin, or go on. What follows the first line is for those who look for the cause.
@@ -138,7 +139,7 @@ void BattleModule::surrender() {
     if (m_plan.isRecorded) return _battleDisposeRequested();
     if (m_end.canLeaveWithoutLosing()) return m_end.failed();
     m_gui->order(OperationSurrender(m_gui->player._getOwner()));
-    m_hasSurrendered = m_plan.betweenPeople;
+    m_hasSurrendered = m_plan.isMultiplayer;
     if (!m_hasSurrendered) m_end.decided(false);
 }
 
@@ -153,7 +154,7 @@ void BattleModule::onPlayerLost(Player& loser) {
 
 void BattleModule::onEnd(Ending ending) {
     const bool hasResult = ending != Ending::failed && ending != Ending::neverBegan;
-    if (hasResult || m_plan.betweenPeople) _battleEnded(records(ending));
+    if (hasResult || m_plan.isMultiplayer) _battleEnded(records(ending));
     if (ending == Ending::neverBegan)
         m_program.alerts._showPopUpMessage("Game closed.",
                                            "The battle could not begin: somebody left or took too long.");
@@ -186,7 +187,7 @@ std::vector<BattleRecordFromCounter> BattleModule::records(Ending ending) const 
 
 void BattleModule::showResult(bool won) {
     constexpr int RESULT_SHOWN = 5000;  // milliseconds
-    m_deaf.emplace(m_gui->deaf);
+    m_pointerBlock.emplace(m_gui->pointerBlocked);
     m_gui->_battleDecided(won);
     m_gui->timers.timeout(*this, RESULT_SHOWN, [this] { _battleDisposeRequested(); });
 }
@@ -195,12 +196,12 @@ void BattleModule::_startTickingEngine() {
     if (m_loading) m_end.begin();
     m_loading = nullptr;
     m_stage->_onEnterFrame.add(*this, &BattleModule::tick);
-    if (m_plan.betweenPeople) hearOther();
+    if (m_plan.isMultiplayer) hearOther();
 }
 
 // Between people, others wait meanwhile.
 void BattleModule::tick() {
-    if (m_plan.betweenPeople || !m_gui->halted) m_engine->_getWorld()._tickWorld();
+    if (m_plan.isMultiplayer || !m_gui->paused) m_engine->_getWorld()._tickWorld();
 }
 
 void BattleModule::_stopEngine() { m_stage->_onEnterFrame.remove(*this, &BattleModule::tick); }

@@ -11,7 +11,7 @@ namespace qor {
 // still behind the loading screen until it is started. It can be let go at any moment.
 class BattleModule : public Container {
 public:
-    BattleModule(const ProgramForBattles& program, BattlePlan plan);
+    BattleModule(const ProgramServices& program, BattlePlan plan);
     void detach() override;
 
     Signal<> _battleModuleEngineReady;
@@ -56,7 +56,7 @@ private:
     std::vector<BattleRecordFromCounter> records(Ending ending) const;
     void showResult(bool won);
 
-    const ProgramForBattles m_program;
+    const ProgramServices m_program;
     BattlePlan m_plan;
     EmptyRoom m_emptyRoom;
     size_t m_step = 0;
@@ -73,7 +73,7 @@ private:
     std::unique_ptr<BattleEngine> m_engine;
     std::unique_ptr<BattleGui> m_gui;
     std::unique_ptr<BattleScreen> m_screen;
-    std::optional<Wish> m_deaf;  // the battle is decided, or only watched
+    std::optional<FlagHold> m_pointerBlock;  // the battle is decided, or only watched
     Own<ScreenLoadingPrepareToGame> m_loading;
     Own<ConnectionNotice> m_connection;  // until it is read
 };

@@ -28,7 +28,7 @@ BattleScreen::BattleScreen(BattleGui& gui, bool showTutorial) : m_gui(gui) {
     m_guiHolder.add(m_minimap);
     m_guiHolder.add(m_boxes);
     m_guiHolder.add(m_chat);
-    if (gui.betweenPeople) {
+    if (gui.isMultiplayer) {
         m_players = std::make_unique<InfoBoxInGameProfile>(gui);
         m_guiHolder.add(*m_players);
     }
@@ -37,8 +37,8 @@ BattleScreen::BattleScreen(BattleGui& gui, bool showTutorial) : m_gui(gui) {
         m_guiHolder.add(*m_tutorial);
     }
     m_optionsPanelHolder.add(m_options);
-    onDeaf(false);
-    gui.deaf.changed.add(*this, &BattleScreen::onDeaf);
+    onPointerBlocked(false);
+    gui.pointerBlocked.changed.add(*this, &BattleScreen::onPointerBlocked);
     gui.panels._hiddenChanged.add(*this, &BattleScreen::onHidden);
 
     gui.stage._keyDown.add(*this, &BattleScreen::onKeyDown);
@@ -52,7 +52,7 @@ void BattleScreen::onKeyDown(KeyEvent& event) {
     if (m_gui.panels._isOpened(GuiCoordinator::INSTANT_MESSENGER)) return;
     scroll(event, true);
     if (event.code == Key::ESCAPE) onEscape(&event.target != event.currentTarget);
-    if (event.code == 'X' && !m_gui.halted)  // else it stands still unseen
+    if (event.code == 'X' && !m_gui.paused)  // else it stands still unseen
         m_gui.panels._hide(!m_gui.panels._areHidden());
 }
 
@@ -72,9 +72,9 @@ void BattleScreen::onEscape(bool inField) {
 }
 
 // Deaf panels still hide the battlefield from the pointer.
-void BattleScreen::onDeaf(bool deaf) {
-    m_guiHolder.pointerEnabled = deaf;
-    m_guiHolder.childrenPointerEnabled = !deaf;
+void BattleScreen::onPointerBlocked(bool pointerBlocked) {
+    m_guiHolder.pointerEnabled = pointerBlocked;
+    m_guiHolder.childrenPointerEnabled = !pointerBlocked;
 }
 
 }  // namespace qor

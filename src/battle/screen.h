@@ -25,7 +25,7 @@ private:
     void onEscape(bool inField);
     void onKeyUp(KeyEvent& event) { scroll(event, false); }
     void scroll(const KeyEvent& event, bool goes);
-    void onDeaf(bool deaf);
+    void onPointerBlocked(bool pointerBlocked);
     void onHidden(bool hidden) {
         m_guiHolder.visible = m_optionsPanelHolder.visible = !hidden;
         m_foot.visible = hidden;

@@ -15,7 +15,7 @@ struct BattlePlan {
     Dispatcher::Pace pace = Dispatcher::SINGLEPLAYER;
     HumanPlayerSettings offered = {};
     bool showTutorial = false;
-    bool betweenPeople = false;
+    bool isMultiplayer = false;
     bool isRecorded = false;  // replays a recorded battle, which the player can only watch
 };
 

@@ -36,7 +36,7 @@ struct BoxesTest : testing::Test {
         const GridPoint cell = object._getGridTile()->position;
         driver.run("click cell " + std::to_string(cell._x) + " " + std::to_string(cell._y));
     }
-    bool shown(const std::string& text) { return driver.shown('"' + text + '"'); }
+    bool shown(const std::string& text) { return driver.isShown('"' + text + '"'); }
 
     Driver driver;
 };
@@ -47,26 +47,26 @@ TEST_F(BoxesTest, ATowersWholeLifeByMouse) {
         begin(layout);
         driver.play({"click Tower_Button_Normal", "press Icon_tower_nometal_level1", "move cell 14 6",
                      "release", "wait 30", "click cell 14 6"});
-        driver.play({"click Button_Pause_Up", "until Button_Continue_Up 20"});
+        driver.play({"click Button_Pause_Up", "waitFor Button_Continue_Up 20"});
         driver.run("wait 150");
         EXPECT_EQ(player()._getOwner()._getTowers().size(), 0) << "it goes on though it is paused";
-        driver.play({"click Button_Continue_Up", "until \"LEVEL 1\" 200"});
+        driver.play({"click Button_Continue_Up", "waitFor \"LEVEL 1\" 200"});
 
         for (const char* level : {"2", "3", "4"}) {
             driver.run("click Button_LevelUP_Enabled_Up");
-            driver.run("until \"LEVEL " + std::string(level) + "\" 200");
+            driver.run("waitFor \"LEVEL " + std::string(level) + "\" 200");
             const HealthClass& health = towerOf(player())._getHurtModule()._getHealthClass();
             EXPECT_TRUE(shown(fmt::format("Health: {0}/{0}", health._getMaxHitPoints())));
         }
-        EXPECT_TRUE(driver.shown("Button_LevelUP_disabled"));
+        EXPECT_TRUE(driver.isShown("Button_LevelUP_disabled"));
 
-        driver.play({"click Button_Mode_1", "until Button_Mode_2 20"});
+        driver.play({"click Button_Mode_1", "waitFor Button_Mode_2 20"});
         EXPECT_EQ(towerOf(player())._getCurrentFireModeIndex(), 1);
-        driver.play({"click Button_Mode_2", "until Button_Mode_1 20"});
+        driver.play({"click Button_Mode_2", "waitFor Button_Mode_1 20"});
         EXPECT_EQ(towerOf(player())._getCurrentFireModeIndex(), 0);
 
         driver.run("click Button_Sell_Up");
-        EXPECT_FALSE(driver.shown("Button_Sell_Up"));
+        EXPECT_FALSE(driver.isShown("Button_Sell_Up"));
         driver.play({"click cell 14 6", "move Button_LevelUP_disabled", "wait 1"});
         EXPECT_TRUE(shown("It is being sold."));
         const double gold = player()._getResources()._gold();
@@ -105,9 +105,9 @@ TEST_F(BoxesTest, CloseWhenTheirTowerIsGone) {
         select(tower);
         EXPECT_TRUE(shown("Laser tower"));
         for (const char* own : {"Button_Sell_Up", "\"LEVEL 1\""})
-            EXPECT_EQ(driver.shown(own), &each.owner == &player()) << own;
+            EXPECT_EQ(driver.isShown(own), &each.owner == &player()) << own;
         each.end(tower);
-        driver.run("gone \"Laser tower\" 100");
+        driver.run("waitUntilGone \"Laser tower\" 100");
         EXPECT_FALSE(driver.battle().panels._isOpened(GuiCoordinator::INFOBOX));
     }
 }
@@ -118,9 +118,9 @@ TEST_F(BoxesTest, WhatIsShownIsTrueAfterLookingElsewhere) {
     build(LASER, "14 6");
     build("TowerFactoryParez", "9 1");
     driver.play({"click cell 14 6", "click Button_Mode_1", "click cell 9 1"});
-    EXPECT_TRUE(shown("Parez") && driver.shown("Button_LevelUP_disabled"));
+    EXPECT_TRUE(shown("Parez") && driver.isShown("Button_LevelUP_disabled"));
     driver.play({"click cell 14 6", "wait 20"});
-    EXPECT_TRUE(shown("36 - 46") && driver.shown("Button_Mode_2"));
+    EXPECT_TRUE(shown("36 - 46") && driver.isShown("Button_Mode_2"));
 }
 
 TEST_F(BoxesTest, ALevelThatCantBePaidNamesItsPrice) {
@@ -140,7 +140,7 @@ TEST_F(BoxesTest, ALevelThatCantBePaidNamesItsPrice) {
     driver.run("wait 1");
     EXPECT_TRUE(shown(
         fmt::format("Raise it to level 2, for {} coondies: damage {}, health {}.", price, damage, health)));
-    driver.play({"click Button_LevelUP_Enabled_Up", "until \"LEVEL 2\" 200"});
+    driver.play({"click Button_LevelUP_Enabled_Up", "waitFor \"LEVEL 2\" 200"});
     EXPECT_TRUE(shown(damage) && shown(fmt::format("Health: {0}/{0}", health)));
 }
 
@@ -157,11 +157,11 @@ TEST_F(BoxesTest, TwoPeopleFaceEachOther) {
     EXPECT_TRUE(shown("26"));
 
     driver.run("click Tower_Button_Normal");
-    EXPECT_FALSE(driver.shown("InGameProfile"));
+    EXPECT_FALSE(driver.isShown("InGameProfile"));
     driver.run("click Tower_Button_Selected");
-    EXPECT_TRUE(driver.shown("InGameProfile"));
+    EXPECT_TRUE(driver.isShown("InGameProfile"));
     driver.battle().panels._opened(GuiCoordinator::INSTANT_MESSENGER);
-    EXPECT_TRUE(driver.shown("InGameProfile"));
+    EXPECT_TRUE(driver.isShown("InGameProfile"));
 }
 
 // Whatever was selected has been sold, raised or destroyed meanwhile, and the box closed by others.
@@ -186,7 +186,7 @@ TEST_F(BoxesTest, AThousandSelectionsInAHeavyBattle) {
         driver.stage().input.release(there);
         boxes += driver.battle().panels._isOpened(GuiCoordinator::INFOBOX);
         for (const char* button : {"Button_LevelUP_Enabled_Up", "Button_Mode_1", "Button_Sell_Up"})
-            if (random() % 40 == 0 && driver.shown(button)) driver.run(std::string("click ") + button);
+            if (random() % 40 == 0 && driver.isShown(button)) driver.run(std::string("click ") + button);
         if (random() % 50 == 0) driver.run(elsewhere[random() % 3]);
         driver.frame();
     }

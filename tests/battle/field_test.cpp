@@ -78,7 +78,7 @@ TEST_F(FieldTest, AboveTheBattlefieldTheScreenIsntEmpty) {
         SCOPED_TRACE(layout);
         driver.run(std::string("layout ") + layout);
         driver.play({"battle camp1lev5 easy", "press 600 300", "move 600 500", "release", "wait 30"});
-        EXPECT_NE(driver.picture().pixel(500, 10) & 0xFFFFFF, 0u);
+        EXPECT_NE(driver.screenshot().pixel(500, 10) & 0xFFFFFF, 0u);
     }
 }
 
@@ -86,7 +86,7 @@ TEST_F(FieldTest, WhileARoutesPointIsDraggedTheViewStays) {
     driver.play(
         {"click Portal_Button_Normal", "press 700 157", "move 640 255", "release 600 275", "wait 30"});
     EXPECT_EQ(left(), 0) << "it was let go in motion";
-    driver.play({"touch", "press 600 275", "move 660 200", "release 700 180", "wait 30"});
+    driver.play({"useTouch", "press 600 275", "move 660 200", "release 700 180", "wait 30"});
     EXPECT_EQ(left(), 0);
     driver.play({"press 600 400", "move 590 400", "release"});
     EXPECT_LT(left(), 0);
@@ -108,7 +108,7 @@ TEST_F(FieldTest, TheSelectedTowersHealthStaysVisible) {
     const auto bar = [this] {
         driver.run("wait 150");
         const Point at = driver.battle().view._getStage().localToStage({12.5 * 35, 6.5 * 35 - 15});
-        return driver.picture().pixel(int(at.x), int(at.y));
+        return driver.screenshot().pixel(int(at.x), int(at.y));
     };
     const uint32_t selected = bar();
     driver.run("click cell 14 6");
@@ -121,7 +121,7 @@ TEST_F(FieldTest, LivesShowWhereOneRestsOnTheBaseAndNotOnAPanelAboveIt) {
     driver.play({"layout 1280x752", "battle camp1lev5 easy"});
     const auto bar = [this](const char* pointerTo) {
         driver.play({pointerTo, "wait 5"});
-        return driver.picture().pixel(100, 280);
+        return driver.screenshot().pixel(100, 280);
     };
     const uint32_t nothing = bar("move 600 300");
     EXPECT_EQ(bar("move GUI_Menu_In_Game_Settings"), nothing);
@@ -142,40 +142,41 @@ TEST_F(FieldTest, TheMinimapTellsOfAnAttackAtItsFirstHit) {
         AttackFactoryAbstract& gun = attacker._getFireModules().front()->_getAttackFactory();
         towerOf(side, index)._getHurtModule()._hurt({1, &gun});
         driver.run("wait 5");
-        return driver.shown("GUI_MINIMAP_ALERT");
+        return driver.isShown("GUI_MINIMAP_ALERT");
     };
     EXPECT_FALSE(hit(1, 0));
     EXPECT_TRUE(hit(0, 0));
-    driver.run("gone GUI_MINIMAP_ALERT 120");
+    driver.run("waitUntilGone GUI_MINIMAP_ALERT 120");
     EXPECT_FALSE(hit(0, 1)) << "the same attack";
     driver.run("wait 350");
     EXPECT_TRUE(hit(0, 1)) << "a new one";
-    driver.run("gone GUI_MINIMAP_ALERT 120");
+    driver.run("waitUntilGone GUI_MINIMAP_ALERT 120");
     gui.player._getResources()._setLifes(3);
     driver.run("wait 5");
-    EXPECT_TRUE(driver.shown("GUI_MINIMAP_ALERT"));
+    EXPECT_TRUE(driver.isShown("GUI_MINIMAP_ALERT"));
 }
 
 TEST_F(FieldTest, AnOrderedTowerShowsAsAShadeUntilItIsBegun) {
     driver.play({"click Tower_Button_Normal", "press Icon_tower_nometal_level1", "move cell 14 6", "release",
-                 "until Gui_BuilIcon_tower_nometal_level1 0", "gone Gui_BuilIcon_tower_nometal_level1 10"});
+                 "waitFor Gui_BuilIcon_tower_nometal_level1 0",
+                 "waitUntilGone Gui_BuilIcon_tower_nometal_level1 10"});
 }
 
 TEST_F(FieldTest, KeysCloseAndHideThePanels) {
     driver.play({"click Tower_Button_Normal", "key ESCAPE"});
     EXPECT_FALSE(driver.battle().panels._isOpened(GuiCoordinator::TOWERS));
     driver.run("key X");
-    EXPECT_FALSE(driver.shown("Background"));
+    EXPECT_FALSE(driver.isShown("Background"));
     driver.run("key X");
-    EXPECT_TRUE(driver.shown("Background"));
+    EXPECT_TRUE(driver.isShown("Background"));
     driver.battle().panels._opened(GuiCoordinator::INSTANT_MESSENGER);
     driver.run("key X");  // goes into the chat
-    EXPECT_TRUE(driver.shown("Background"));
+    EXPECT_TRUE(driver.isShown("Background"));
     driver.battle().panels._closed(GuiCoordinator::INSTANT_MESSENGER);
     for (const char* opens : {"key ESCAPE", "key ENTER"}) {
-        driver.play({"key X", "gone Background 0", opens, "until Background 0", "key ESCAPE"});
+        driver.play({"key X", "waitUntilGone Background 0", opens, "waitFor Background 0", "key ESCAPE"});
     }
-    driver.play({"key ESCAPE", "key X", "until Background 0"});  // one sees what halts the battle
+    driver.play({"key ESCAPE", "key X", "waitFor Background 0"});  // one sees what halts the battle
 }
 
 }  // namespace

@@ -67,7 +67,7 @@ TEST_F(ModuleTest, AKeyThatClosesAMessageOpensNothingBelow) {
     for (const char* const key : {"key ENTER", "key ESCAPE"}) {
         driver.battle().alerts._showPopUpMessage("Error", "The disk is full.");
         driver.run(key);
-        EXPECT_FALSE(driver.shown("\"The disk is full.\"")) << key;
+        EXPECT_FALSE(driver.isShown("\"The disk is full.\"")) << key;
         for (const auto panel : {GuiCoordinator::INSTANT_MESSENGER, GuiCoordinator::OPTIONS})
             EXPECT_FALSE(driver.battle().panels._isOpened(panel)) << key;
     }
@@ -76,16 +76,16 @@ TEST_F(ModuleTest, AKeyThatClosesAMessageOpensNothingBelow) {
 // Between people. The screen below would open its chat and its options.
 TEST_F(ModuleTest, WhatCoversTheBattleHasItsKeys) {
     begin();
-    const ProgramForBattles program = driver.battle();
+    const ProgramServices program = driver.battle();
     driver.game().battle()->_battleDisposeRequested();
     for (const bool hasBegun : {true, false}) {
         BattlePlan plan = planOf(findLevel("camp1lev5", "easy"), "player", program.timers);
-        plan.betweenPeople = true;
+        plan.isMultiplayer = true;
         ISynchronizationModule& other = *plan.synchronization;
         BattleModule duel(program, std::move(plan));
         duel._battleDisposeRequested.add(*this, &ModuleTest::onOver);
         driver.stage().add(duel);
-        driver.run("until \"Waiting for your opponent...\" 9");
+        driver.run("waitFor \"Waiting for your opponent...\" 9");
         if (hasBegun) {
             duel._startTickingEngine();
             other._otherBrokeRules("");
@@ -93,7 +93,7 @@ TEST_F(ModuleTest, WhatCoversTheBattleHasItsKeys) {
         driver.run(hasBegun ? "key ENTER" : "key ESCAPE");
         EXPECT_FALSE(duel.gui()->panels._isOpened(GuiCoordinator::INSTANT_MESSENGER));
         EXPECT_FALSE(duel.gui()->panels._isOpened(GuiCoordinator::OPTIONS));
-        driver.run(hasBegun ? "until Gui_VictoryScreen_Background 3" : "until \"Game closed.\" 3");
+        driver.run(hasBegun ? "waitFor Gui_VictoryScreen_Background 3" : "waitFor \"Game closed.\" 3");
         EXPECT_EQ(std::exchange(told, {}), hasBegun ? "" : "over ");
     }
 }
@@ -101,14 +101,14 @@ TEST_F(ModuleTest, WhatCoversTheBattleHasItsKeys) {
 // Also when the other hasn't heard of it yet.
 TEST_F(ModuleTest, WhoGivesUpFirstHasLost) {
     begin();
-    const ProgramForBattles program = driver.battle();
+    const ProgramServices program = driver.battle();
     driver.game().battle()->_battleDisposeRequested();
     for (const bool isFirst : {true, false}) {
         BattlePlan plan = planOf(findLevel("camp1lev5", "easy"), "player", program.timers);
-        plan.betweenPeople = true;
+        plan.isMultiplayer = true;
         BattleModule duel(program, std::move(plan));
         driver.stage().add(duel);
-        driver.run("until \"Waiting for your opponent...\" 9");
+        driver.run("waitFor \"Waiting for your opponent...\" 9");
         duel._startTickingEngine();
         BattleGui& gui = *duel.gui();
         gui._battleDecided.add(*this, &ModuleTest::onDecided);
@@ -132,7 +132,7 @@ TEST_F(ModuleTest, ItCanBeLeftAtAnyMoment) {
         driver.run("wait " + std::to_string(dice() % 2));
     }
     driver.game()._playLevel("camp1lev5", "easy");
-    driver.play({"wait 9", "close"});
+    driver.play({"wait 9", "closeWindow"});
     EXPECT_EQ(log, "");
 }
 

@@ -26,15 +26,15 @@ TEST_F(NoticesTest, CountersEndOnTheTrueValues) {
     ResourcesContainer& container = resources()._getResourceContainer();
     const auto showsAll = [&] {
         driver.run("wait 40");
-        EXPECT_TRUE(driver.shown('"' + std::to_string(int(container._gold())) + '"'));
-        EXPECT_TRUE(driver.shown('"' + std::to_string(container._lifes()) + '"'));
-        EXPECT_TRUE(driver.shown(fmt::format("\"+{:.3g}\"", container._income() * 24)));
+        EXPECT_TRUE(driver.isShown('"' + std::to_string(int(container._gold())) + '"'));
+        EXPECT_TRUE(driver.isShown('"' + std::to_string(container._lifes()) + '"'));
+        EXPECT_TRUE(driver.isShown(fmt::format("\"+{:.3g}\"", container._income() * 24)));
     };
     driver.game().battle()->_stopEngine();
     showsAll();
     resources()._addGold(2345);
     resources()._removeLifes(1);
-    EXPECT_FALSE(driver.shown('"' + std::to_string(int(container._gold())) + '"'));  // it counts
+    EXPECT_FALSE(driver.isShown('"' + std::to_string(int(container._gold())) + '"'));  // it counts
     showsAll();
     resources()._addGold(-4000);
     showsAll();
@@ -45,20 +45,21 @@ TEST_F(NoticesTest, WritesLinesThatGoByThemselves) {
     driver.game().battle()->_stopEngine();  // the mission says nothing meanwhile
 
     driver.play({"key ENTER", "type a < b & c", "key ENTER", "wait 100"});
-    driver.play({"until \"player: a  b & c\" 0", "gone \"player: a  b & c\" 25"});
+    driver.play({"waitFor \"player: a  b & c\" 0", "waitUntilGone \"player: a  b & c\" 25"});
 
-    driver.battle().reports._guiCoordAskedWriteToConsole("<b>Blocking!!!</b>");
-    driver.run("until \"<b>Blocking!!!</b>\" 1");
+    driver.battle().notifier._guiCoordAskedWriteToConsole("<b>Blocking!!!</b>");
+    driver.run("waitFor \"<b>Blocking!!!</b>\" 1");
 
     // What the battle repeats stands once, and longer.
     for (int i = 0; i < 2; ++i) {
-        driver.battle().reports._guiCoordAskedWriteToConsole("Unit limit reached.");
+        driver.battle().notifier._guiCoordAskedWriteToConsole("Unit limit reached.");
         driver.run("wait 100");
     }
-    EXPECT_TRUE(driver.shown("\"Unit limit reached.\""));
-    driver.play({"gone \"Unit limit reached.\" 25", "click Button_Chat_Normal", "click Max_Close_Normal"});
+    EXPECT_TRUE(driver.isShown("\"Unit limit reached.\""));
+    driver.play(
+        {"waitUntilGone \"Unit limit reached.\" 25", "click Button_Chat_Normal", "click Max_Close_Normal"});
     for (const char* const line : {"Unit limit reached.", "<b>Blocking!!!</b>", "player: a  b & c"})
-        EXPECT_TRUE(driver.shown('"' + std::string(line) + '"')) << line;
+        EXPECT_TRUE(driver.isShown('"' + std::string(line) + '"')) << line;
 }
 
 // The large console stays open for more, and closes at an empty line.
@@ -69,8 +70,8 @@ TEST_F(NoticesTest, ConsoleKeepsAllLinesTheNewestFirst) {
     driver.run("move \"player: two\"");
     EXPECT_LT(driver.stage().pointer().y, older);
     EXPECT_TRUE(driver.battle().panels._isOpened(GuiCoordinator::INSTANT_MESSENGER));
-    driver.play({"key ENTER", "gone _chatInput 0", "key ENTER", "until GUI_Chat_Background 0", "key ESCAPE",
-                 "gone _chatInput 0"});
+    driver.play({"key ENTER", "waitUntilGone _chatInput 0", "key ENTER", "waitFor GUI_Chat_Background 0",
+                 "key ESCAPE", "waitUntilGone _chatInput 0"});
     EXPECT_FALSE(driver.battle().panels._isOpened(GuiCoordinator::INSTANT_MESSENGER));
 }
 
@@ -84,9 +85,9 @@ TEST_F(NoticesTest, FloodOfLongLinesDoesNotStopTheBattle) {
     for (int i = 0; i < 5000; ++i)
         driver.battle().room._messageReceived(opponent, GameMessage::CHAT_MESSAGE, line);
     driver.run("wait 1");
-    driver.picture();
+    driver.screenshot();
     EXPECT_LT(std::clock() - begin, 3 * CLOCKS_PER_SEC);  // with sanitizers it takes one
-    EXPECT_TRUE(driver.shown('"' + opponent + ": " + std::string(300, 'x') + '"'))
+    EXPECT_TRUE(driver.isShown('"' + opponent + ": " + std::string(300, 'x') + '"'))
         << "nobody else has spoken";
 }
 
@@ -102,8 +103,8 @@ TEST_F(NoticesTest, WhoTalksWithoutEndIsHeardNowAndThenAndHidesLittle) {
     while (wide.size() < 900) wide += "\u4E00";
     for (int i = 0; i < 60; ++i) say(wide);
     say("enough");
-    EXPECT_FALSE(driver.shown('"' + opponent + ": enough\""));
-    const auto picture = driver.picture();
+    EXPECT_FALSE(driver.isShown('"' + opponent + ": enough\""));
+    const auto picture = driver.screenshot();
     int black = 0;
     for (int y = 0; y < picture.height(); ++y)
         for (int x = 0; x < picture.width(); ++x) black += (picture.pixel(x, y) & 0xFFFFFF) == 0;
@@ -111,7 +112,7 @@ TEST_F(NoticesTest, WhoTalksWithoutEndIsHeardNowAndThenAndHidesLittle) {
 
     driver.run("wait 30");
     say("sorry");
-    EXPECT_TRUE(driver.shown('"' + opponent + ": sorry\""));
+    EXPECT_TRUE(driver.isShown('"' + opponent + ": sorry\""));
 }
 
 TEST_F(NoticesTest, OptionsHaltTheBattleAndAreHeardAtOnce) {
@@ -146,9 +147,9 @@ TEST_F(NoticesTest, VolumesAreKeptWhenTheOptionsClose) {
     EXPECT_NEAR(begin(), 0.75, 0.01);
     driver.play({"click GUI_Menu_In_Game_Settings", "click _musicControlLine"});
     driver.battle()._battleDecided(true);  // between people, while one is in them
-    EXPECT_FALSE(driver.shown("\"Exit Game\""));
+    EXPECT_FALSE(driver.isShown("\"Exit Game\""));
     EXPECT_NEAR(begin(), 0.5, 0.01);
-    driver.run("close");  // before its store goes
+    driver.run("closeWindow");  // before its store goes
 }
 
 // What a mission says, or an order whose sender has a name.
@@ -160,16 +161,16 @@ TEST_F(NoticesTest, AnnouncesToThoseWhomItConcerns) {
     message.toOponents = true;
     IGuiNotifier& notifier = driver.battle().world._getGuiNotifier();
     notifier._notifyPlayer("player", message);
-    EXPECT_FALSE(driver.shown("_text"));
+    EXPECT_FALSE(driver.isShown("_text"));
     notifier._notifyPlayer("a<b", message);
     message.messageSender = UserNotificationSettings::OWNER_NAME;
     notifier._notifyPlayer("a<b", message);  // replaces it
-    driver.play({"wait 8", "until \"a<b has bought $tarunde$\" 0"});
+    driver.play({"wait 8", "waitFor \"a<b has bought $tarunde$\" 0"});
     const std::string line = "\"a<b: a<b has bought $tarunde$\"";
-    EXPECT_TRUE(driver.shown("_text"));
-    EXPECT_TRUE(driver.shown(line));
-    driver.run("gone _text 130");
-    EXPECT_FALSE(driver.shown(line));
+    EXPECT_TRUE(driver.isShown("_text"));
+    EXPECT_TRUE(driver.isShown(line));
+    driver.run("waitUntilGone _text 130");
+    EXPECT_FALSE(driver.isShown(line));
 }
 
 void namesIn(const Container& drawn, std::string& names) {
@@ -182,27 +183,28 @@ void namesIn(const Container& drawn, std::string& names) {
 // Between people it says why. In a level it is the latest wave.
 TEST_F(NoticesTest, WhatWasSaidLastLiesOverTheResultOfADuelOnly) {
     const BattleGui& of = driver.battle();
-    for (const bool betweenPeople : {false, true}) {
-        BattleGui gui({of, of.engine, of.reports, of.view, of.stage, of.room, of.level, betweenPeople}, 0);
+    for (const bool isMultiplayer : {false, true}) {
+        BattleGui gui({of, of.engine, of.notifier, of.view, of.stage, of.room, of.level, isMultiplayer},
+                      0);
         BattleScreen screen(gui, false);
         driver.stage().add(screen);
         UserNotificationSettings message;
         message.messageText = "She gave up.";
         message.toOponents = true;
-        gui.reports._guiNotifActionNotifUser("She", message);
+        gui.notifier._guiNotifActionNotifUser("She", message);
         gui._battleDecided(true);
         std::string names;
         namesIn(screen, names);
         const size_t board = names.find("GUI_BigMassageTextLayOut"),
                      result = names.find("Gui_VictoryScreen_Background");
-        EXPECT_EQ(board > result, betweenPeople) << names;
+        EXPECT_EQ(board > result, isMultiplayer) << names;
     }
 }
 
 TEST_F(NoticesTest, AnAlertDimsTheBattleThatGoesOnBehindIt) {
     driver.game().battle()->_stopEngine();
     driver.run("wait 5");
-    const auto brightness = [&] { return driver.picture().pixel(500, 100) >> 8 & 255; };
+    const auto brightness = [&] { return driver.screenshot().pixel(500, 100) >> 8 & 255; };
     const uint32_t before = brightness();
     driver.battle().alerts._showPopUpMessage("Session Timed Out", "Your session timed out. Please Log In");
     EXPECT_NEAR(brightness(), before / 5, 2);
@@ -211,8 +213,8 @@ TEST_F(NoticesTest, AnAlertDimsTheBattleThatGoesOnBehindIt) {
 // Who leaves has lost.
 TEST_F(NoticesTest, ExitLeadsOutOfTheBattle) {
     driver.play({"click GUI_Menu_In_Game_Settings", "click \"Exit Game\"", "click \"Accept\"",
-                 "until Gui_DefeatScreen_Background 10", "until \"0\" 10", "click Tower_Button_Normal",
-                 "key ESCAPE", "gone \"Options\" 0"});
+                 "waitFor Gui_DefeatScreen_Background 10", "waitFor \"0\" 10", "click Tower_Button_Normal",
+                 "key ESCAPE", "waitUntilGone \"Options\" 0"});
     EXPECT_FALSE(driver.battle().panels._isOpened(GuiCoordinator::TOWERS)) << "nothing counts any more";
     for (int frames = 0; driver.game().battle(); ++frames) {
         ASSERT_LT(frames, 160);

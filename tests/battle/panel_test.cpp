@@ -25,18 +25,18 @@ struct PanelTest : testing::Test, Listener {
         driver.run("battle " + level);
         BattleGui& of = driver.battle();
         gui = std::make_unique<BattleGui>(
-            BattleParts{{of.timers, sounds, of.options, of.optionsKeeper, of.avatars, of.alerts},
-                        of.engine,
-                        of.reports,
-                        of.view,
-                        of.stage,
-                        of.room,
-                        of.level},
+            BattleGuiSetup{{of.timers, sounds, of.options, of.optionsKeeper, of.avatars, of.alerts},
+                           of.engine,
+                           of.notifier,
+                           of.view,
+                           of.stage,
+                           of.room,
+                           of.level},
             0);
         screen = std::make_unique<BattleScreen>(*gui, false);
         driver.stage().add(*screen);
-        gui->reports._guiCoordAskedWriteToConsole.add(*this, &PanelTest::onReport);
-        gui->reports._guiNotifPlayerLost.add(*this, &PanelTest::onLost);
+        gui->notifier._guiCoordAskedWriteToConsole.add(*this, &PanelTest::onReport);
+        gui->notifier._guiNotifPlayerLost.add(*this, &PanelTest::onLost);
     }
     ~PanelTest() override { screen.reset(); }
 
@@ -98,7 +98,7 @@ TEST_F(PanelTest, TowersStandWhereTheyMay) {
         EXPECT_EQ(newly(), each.told);
         driver.run("wait 10");
         EXPECT_EQ(sites(), each.built);
-        EXPECT_TRUE(each.why.empty() || driver.shown('"' + each.why + '"'));
+        EXPECT_TRUE(each.why.empty() || driver.isShown('"' + each.why + '"'));
         driver.run("wait 200");
         EXPECT_EQ(towers() - before, each.built);
     }
@@ -130,7 +130,7 @@ TEST_F(PanelTest, TowersAreChosenByClicksToo) {
 
 TEST_F(PanelTest, AFingerDoesNotHideWhereTheTowerWillStand) {
     begin();
-    driver.play({"touch", "click Tower_Button_Normal"});
+    driver.play({"useTouch", "click Tower_Button_Normal"});
     dragTower(LASER, "14 5");
     driver.run("wait 10");
     ASSERT_EQ(sites(), 1);
@@ -139,7 +139,7 @@ TEST_F(PanelTest, AFingerDoesNotHideWhereTheTowerWillStand) {
 
 TEST_F(PanelTest, AFingerThatOnlyTapsMeansWhatLiesUnderIt) {
     begin();
-    driver.play({"touch", "click Tower_Button_Normal", "click Icon_tower_nometal_level1", "wait 10",
+    driver.play({"useTouch", "click Tower_Button_Normal", "click Icon_tower_nometal_level1", "wait 10",
                  "press cell 14 5", "wait 3", "release", "wait 10"});
     ASSERT_EQ(sites(), 1);
     EXPECT_EQ(gui->player._getOwner()._getBuildingTowers()[0]->_getGridTile()->position, (GridPoint{14, 5}));
@@ -149,22 +149,22 @@ TEST_F(PanelTest, AFingerThatOnlyTapsMeansWhatLiesUnderIt) {
 TEST_F(PanelTest, NoReasonStandsBesideATowerThatIsBuilt) {
     begin();
     driver.play({"click Tower_Button_Normal", "click Icon_tower_parez", "move cell 14 6",
-                 "until \"Mines need a harvest plant\" 2"});
+                 "waitFor \"Mines need a harvest plant\" 2"});
     const Point plant = gui->view._getStage().localToStage({9.5 * 35, 1.5 * 35});
     driver.stage().input.move(plant);
     driver.stage().input.press(plant);
     driver.stage().input.release(plant);
     driver.run("wait 10");
     EXPECT_EQ(sites(), 1);
-    EXPECT_FALSE(driver.shown("\"Mines need a harvest plant\""));
+    EXPECT_FALSE(driver.isShown("\"Mines need a harvest plant\""));
 }
 
 TEST_F(PanelTest, OnlyMinesAreSaidToNeedAPlant) {
     begin();
     gui->world._getMapLogic()._getMapObjectByPosition({14, 6}).buildBit = 0;  // takes no tower at all
     driver.play({"click Tower_Button_Normal", "click Icon_tower_nometal_level1", "move cell 14 6", "wait 5"});
-    EXPECT_FALSE(driver.shown("\"Mines need a harvest plant\""));
-    driver.play({"click Icon_tower_parez", "move cell 14 6", "until \"Mines need a harvest plant\" 5"});
+    EXPECT_FALSE(driver.isShown("\"Mines need a harvest plant\""));
+    driver.play({"click Icon_tower_parez", "move cell 14 6", "waitFor \"Mines need a harvest plant\" 5"});
 }
 
 TEST_F(PanelTest, ATileTakenMeanwhileCostsNothing) {
@@ -208,18 +208,18 @@ TEST_F(PanelTest, ABuildIsPausedContinuedAndCancelled) {
     EXPECT_EQ(newly(), "One at a time: Laser tower is still being built.");
     holdFor("Button_Production_Pause_Normal");
     EXPECT_EQ(newly(), "");
-    EXPECT_TRUE(driver.shown("GUI_Pause_Icon"));
+    EXPECT_TRUE(driver.isShown("GUI_Pause_Icon"));
     const int paused = gold();
     EXPECT_LT(paused, before);
-    driver.play({"move Icon_tower_nometal_level1", "until \"Hold to go on or cancel\" 30", "wait 200"});
+    driver.play({"move Icon_tower_nometal_level1", "waitFor \"Hold to go on or cancel\" 30", "wait 200"});
     EXPECT_GE(gold(), paused);
     EXPECT_EQ(towers(), 0);
     holdFor("Button_Production_Continue_Normal");
-    EXPECT_FALSE(driver.shown("GUI_Pause_Icon"));
+    EXPECT_FALSE(driver.isShown("GUI_Pause_Icon"));
     holdFor("Button_Production_Cancel_Normal");
     EXPECT_EQ(sites(), 0);
     EXPECT_GE(gold(), before);
-    EXPECT_FALSE(driver.shown("GUI_Selected"));
+    EXPECT_FALSE(driver.isShown("GUI_Selected"));
 }
 
 TEST_F(PanelTest, FullArmiesAreTold) {
@@ -228,7 +228,7 @@ TEST_F(PanelTest, FullArmiesAreTold) {
     for (const auto& kind : gui->player._getEntityFactories())
         while (limiter._canBuild(*kind)) limiter._entityAdded(*kind);
     driver.run("click Tower_Button_Normal");
-    EXPECT_TRUE(driver.shown("\"100/100\""));
+    EXPECT_TRUE(driver.isShown("\"100/100\""));
     dragTower(LASER, "14 5");
     EXPECT_EQ(newly(), "Tower limit reached.");
     driver.play({"click Unit_Button_Normal", "click Icon_Light_Level1", "wait 10"});
@@ -248,8 +248,8 @@ TEST_F(PanelTest, AReleaseOverAButtonOrdersNothing) {
     begin();
     driver.play({"click Unit_Button_Normal", "click Icon_Light_Level1", "wait 10", "hold Icon_Light_Level1 8",
                  "release Button_Production_Pause_Normal + 25 0", "wait 10"});
-    EXPECT_TRUE(driver.shown("GUI_Pause_Icon"));
-    EXPECT_FALSE(driver.shown("Background_TextField_Button2"));
+    EXPECT_TRUE(driver.isShown("GUI_Pause_Icon"));
+    EXPECT_FALSE(driver.isShown("Background_TextField_Button2"));
 }
 
 // How many units wait after a drag from the item: what is made doesn't count.
@@ -266,18 +266,18 @@ TEST_F(PanelTest, SwipesOrderUnitsAndTakeThemBack) {
         const Point at = driver.stage().pointer();
         driver.stage().input.move({at.x + way, at.y});
         driver.play({"wait 2", "release", "wait 3"});
-        EXPECT_EQ(driver.shown("Background_TextField_Button2"), *waiting != 0);
-        EXPECT_TRUE(!*waiting || driver.shown('"' + std::string(waiting) + '"'));
+        EXPECT_EQ(driver.isShown("Background_TextField_Button2"), *waiting != 0);
+        EXPECT_TRUE(!*waiting || driver.isShown('"' + std::string(waiting) + '"'));
     }
     // The last swipe took back more than there was: the present one pauses, and a tap lets it go on.
     driver.run("wait 10");
-    EXPECT_TRUE(driver.shown("GUI_Pause_Icon"));
+    EXPECT_TRUE(driver.isShown("GUI_Pause_Icon"));
     driver.play({"click Icon_Medium_Level1", "wait 10"});
-    EXPECT_FALSE(driver.shown("GUI_Pause_Icon"));
+    EXPECT_FALSE(driver.isShown("GUI_Pause_Icon"));
     driver.run("click Tower_Button_Normal");
-    EXPECT_TRUE(driver.shown("progress")) << "with the menu closed";
+    EXPECT_TRUE(driver.isShown("progress")) << "with the menu closed";
     driver.run("wait 120");
-    EXPECT_FALSE(driver.shown("progress"));
+    EXPECT_FALSE(driver.isShown("progress"));
     EXPECT_EQ(gui->player._getContainer("Tank")->_count(), 1);
 
     driver.play({"click Unit_Button_Normal", "hold Icon_Medium_Level1 6"});
@@ -286,20 +286,20 @@ TEST_F(PanelTest, SwipesOrderUnitsAndTakeThemBack) {
     driver.run("wait 2");
     gui->panels._closeAll();
     driver.play({"release", "wait 10"});
-    EXPECT_FALSE(driver.shown("progress")) << "the menu was closed meanwhile";
+    EXPECT_FALSE(driver.isShown("progress")) << "the menu was closed meanwhile";
 }
 
 TEST_F(PanelTest, MenusCloseEachOtherAndSomeLevelsHaveNone) {
     begin();
     driver.play({"click Tower_Button_Normal", "click Unit_Button_Normal"});
-    EXPECT_TRUE(driver.shown("Unit_Button_Selected") && driver.shown("Tower_Button_Normal"));
-    EXPECT_TRUE(driver.shown("Background_Popuplation_Limints"));
+    EXPECT_TRUE(driver.isShown("Unit_Button_Selected") && driver.isShown("Tower_Button_Normal"));
+    EXPECT_TRUE(driver.isShown("Background_Popuplation_Limints"));
     driver.run("click Portal_Button_Normal");
-    EXPECT_FALSE(driver.shown("Background_Popuplation_Limints"));
+    EXPECT_FALSE(driver.isShown("Background_Popuplation_Limints"));
     begin("1024x768", "camp1lev1 easy");
-    EXPECT_TRUE(driver.shown("Unit_Button_Disabled"));
+    EXPECT_TRUE(driver.isShown("Unit_Button_Disabled"));
     driver.run("click 976 672");  // that is where it lies
-    EXPECT_FALSE(driver.shown("Icon_Light_Level1"));
+    EXPECT_FALSE(driver.isShown("Icon_Light_Level1"));
 }
 
 // The cursor asks the world a lot, and changes nothing in it.
@@ -314,7 +314,7 @@ TEST_F(PanelTest, TheCursorLeavesNoTraceInTheBattle) {
             driver.stage().input.move({300.0 + i * 37 % 900, 20.0 + i * 11 % 500});
             driver.frame();
         }
-        EXPECT_EQ(driver.shown("Gui_BuildPlace_BuildGrid"), seeks);
+        EXPECT_EQ(driver.isShown("Gui_BuildPlace_BuildGrid"), seeks);
         hashes[seeks] = gui->world.hash();
     }
     EXPECT_EQ(hashes[0], hashes[1]);
@@ -369,7 +369,7 @@ TEST_F(PanelTest, ADefenceBuiltByHandWins) {
         std::getline(words >> std::ws, cell);
         if (verb != "build") continue;
         driver.run("wait " + std::to_string(tick - gui->world._getCurrentTick()));
-        driver.run("gone GUI_Selected 500");  // one is built at a time
+        driver.run("waitUntilGone GUI_Selected 500");  // one is built at a time
         dragTower(icons.at(kind), cell);
     }
     EXPECT_EQ(newly(), "");

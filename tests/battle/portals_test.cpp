@@ -49,7 +49,7 @@ TEST_F(PortalsMenu, SpreadsUnitsOverPortalsAndSendsWhatItShows) {
     begin(6);
     const std::string tap = std::string("click ") + BUGGY_ICON;
     game.run(tap);
-    EXPECT_TRUE(game.shown("\"Buggy\"")) << "what is pointed at has a name";
+    EXPECT_TRUE(game.isShown("\"Buggy\"")) << "what is pointed at has a name";
     game.run(tap);
     game.run("click \"B\"");
     game.run("wait 12");
@@ -117,7 +117,7 @@ TEST_F(PortalsMenu, ControlAddsSixPointsAtMostAtTheEndAndShiftClears) {
     game.run("keydown CONTROL");
     const std::vector<GridPoint> cells{{20, 4}, {9, 4}, {20, 7}, {9, 7}, {20, 10}, {9, 10}, {15, 7}};
     for (const GridPoint cell : cells) game.run(fmt::format("click cell {} {}", cell._x, cell._y));
-    EXPECT_TRUE(game.shown("\"A way has no more than 6 points.\""));
+    EXPECT_TRUE(game.isShown("\"A way has no more than 6 points.\""));
     game.play({"keyup CONTROL", "click Attack_Button_Normal", "wait 60"});
     ASSERT_EQ(onTheirWay(), 1u);
     EXPECT_EQ(cellsToPass(), std::vector(cells.begin(), cells.end() - 1));
@@ -155,7 +155,7 @@ TEST_F(PortalsMenu, APointCanBePulledOntoATowerButNotBegunThere) {
 // The point comes above the finger, where it can be seen.
 TEST_F(PortalsMenu, FingersDrawRoutesToo) {
     begin(1);
-    game.play({"touch", "press 600 115", "move 600 300", "wait 3", "release", "wait 3"});
+    game.play({"useTouch", "press 600 115", "move 600 300", "wait 3", "release", "wait 3"});
     game.play({"click Go_Portal_Button_Normal", "click Attack_Button_Normal", "wait 60"});
     ASSERT_EQ(onTheirWay(), 1u);
     EXPECT_EQ(cellsToPass(), (std::vector<GridPoint>{{595 / 35, 275 / 35}}));

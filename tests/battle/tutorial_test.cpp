@@ -11,7 +11,7 @@ constexpr const char* BUGGY = "click Icon_Light_Level3";
 class Tutorial : public testing::Test, public Listener {
 protected:
     Tutorial() {
-        game.play({"layout 1280x752", "battle Tutorial easy", "until \"Welcome\" 200"});
+        game.play({"layout 1280x752", "battle Tutorial easy", "waitFor \"Welcome\" 200"});
         game.battle()._battleDecided.add(*this, &Tutorial::onDecided);
     }
     void onDecided(bool asWinner) { won = asWinner; }
@@ -22,7 +22,7 @@ protected:
         game.run("release");
     }
     void open(const std::string& menu) {
-        if (game.shown(menu + "_Button_Normal")) game.run("click " + menu + "_Button_Normal");
+        if (game.isShown(menu + "_Button_Normal")) game.run("click " + menu + "_Button_Normal");
         game.run("wait 5");
     }
     // Orders three buggies and sends all units that wait in the base.
@@ -45,22 +45,22 @@ protected:
 TEST_F(Tutorial, WhoDoesWhatItSaysWins) {
     game.play({"click \"Next\"", "click \"Next\"", "click \"Next\"", "click Tower_Button_Normal"});
     build("Icon_tower_nometal_level1", "15 7");
-    game.play({"until \"Economy\" 900", "click \"Next\""});
+    game.play({"waitFor \"Economy\" 900", "click \"Next\""});
     build("Icon_tower_parez", "13 1");
-    game.play({"until \"Units\" 900", "click \"Next\"", "click Unit_Button_Normal", "wait 5", BUGGY, BUGGY,
-               BUGGY, "until \"Portals\" 1500", "click \"Next\"", "click \"Next\""});
+    game.play({"waitFor \"Units\" 900", "click \"Next\"", "click Unit_Button_Normal", "wait 5", BUGGY, BUGGY,
+               BUGGY, "waitFor \"Portals\" 1500", "click \"Next\"", "click \"Next\""});
     attack();
-    game.play({"until \"Upgrades\" 4000", "click \"Next\""});
+    game.play({"waitFor \"Upgrades\" 4000", "click \"Next\""});
     for (int wave = 0; wave < 3; ++wave) attack();
     game.play({"click Button_Normal", "wait 20", "click Icon_Upgrade_unit_Air2_Level0", "wait 10",
-               "click Icon_Upgrade_unit_Air2_Level0", "until \"All objectives have been finished.\" 90",
+               "click Icon_Upgrade_unit_Air2_Level0", "waitFor \"All objectives have been finished.\" 90",
                "click Close_Button_Normal", "wait 20"});
     const int lives = game.battle().opponent._getResources()._lifes();
     EXPECT_TRUE(
-        game.shown("\"Your task: destroy the enemy base. Lives left: " + std::to_string(lives) + '"'));
+        game.isShown("\"Your task: destroy the enemy base. Lives left: " + std::to_string(lives) + '"'));
     for (int wave = 0; wave < 20 && !won; ++wave) attack();
     EXPECT_TRUE(won);
-    EXPECT_TRUE(game.shown("\"Well done! Level 01 is open now.\""));
+    EXPECT_TRUE(game.isShown("\"Well done! Level 01 is open now.\""));
 }
 
 TEST_F(Tutorial, AsManyUnitsAsOneMayHaveDestroyTheBase) {
@@ -69,7 +69,8 @@ TEST_F(Tutorial, AsManyUnitsAsOneMayHaveDestroyTheBase) {
     for (int ordered = 0; ordered < 30; ++ordered) game.run(BUGGY);
     game.run("wait 600");
     open("Portal");
-    game.play({"click Go_Portal_Button_Normal", "wait 5", "click Attack_Button_Normal", "result 1500"});
+    game.play(
+        {"click Go_Portal_Button_Normal", "wait 5", "click Attack_Button_Normal", "waitForResult 1500"});
     EXPECT_TRUE(won);
 }
 
@@ -82,41 +83,42 @@ TEST_F(Tutorial, WhoDidItBeforeIsLedOnAtOnce) {
     game.play({"wait 2500", "click Tutorial_Help_Button"});
     for (const char* title :
          {"Info Panel", "Towers", "Economy", "Units", "Portals", "Setting the path", "Upgrades"})
-        game.play({"click \"Next\"", ("until \"" + std::string(title) + "\" 2").c_str()});
+        game.play({"click \"Next\"", ("waitFor \"" + std::string(title) + "\" 2").c_str()});
 }
 
 TEST_F(Tutorial, AClosedTaskStillLeadsOn) {
     game.play({"click \"Next\"", "click \"Next\"", "click \"Close\"", "click Tower_Button_Normal"});
     build("Icon_tower_nometal_level1", "15 7");
-    game.play({"until \"Economy\" 900", "click \"1.\nwelcome\"", "until \"Welcome\" 2", "click \"Next\"",
-               "click \"Next\"", "click \"Next\"", "until \"Economy\" 2"});
+    game.play({"waitFor \"Economy\" 900", "click \"1.\nwelcome\"", "waitFor \"Welcome\" 2", "click \"Next\"",
+               "click \"Next\"", "click \"Next\"", "waitFor \"Economy\" 2"});
 }
 
 TEST_F(Tutorial, EscapeClosesWhatLiesOnTop) {
-    game.play({"click GUI_Menu_In_Game_Settings", "until \"Options\" 2", "key ESCAPE", "gone \"Options\" 2"});
+    game.play({"click GUI_Menu_In_Game_Settings", "waitFor \"Options\" 2", "key ESCAPE",
+               "waitUntilGone \"Options\" 2"});
     const int tick = game.battle().world._getCurrentTick();
-    game.play({"wait 30", "until \"Welcome\" 0"});
+    game.play({"wait 30", "waitFor \"Welcome\" 0"});
     EXPECT_EQ(game.battle().world._getCurrentTick(), tick) << "the battle goes on behind the lesson";
-    game.play({"key ESCAPE", "gone \"Welcome\" 0", "until \"The next lesson: press ?\" 0", "key ESCAPE",
-               "until \"Options\" 2"});
+    game.play({"key ESCAPE", "waitUntilGone \"Welcome\" 0", "waitFor \"The next lesson: press ?\" 0",
+               "key ESCAPE", "waitFor \"Options\" 2"});
 }
 
 TEST_F(Tutorial, WhoGivesUpInALessonSeesTheBattleGoOn) {
-    game.play(
-        {"click GUI_Menu_In_Game_Settings", "click \"Exit Game\"", "click \"Accept\"", "gone \"Welcome\" 0"});
+    game.play({"click GUI_Menu_In_Game_Settings", "click \"Exit Game\"", "click \"Accept\"",
+               "waitUntilGone \"Welcome\" 0"});
     const int tick = game.battle().world._getCurrentTick();
     game.run("wait 30");
     EXPECT_GT(game.battle().world._getCurrentTick(), tick);
-    EXPECT_FALSE(game.shown("\"The next lesson: press ?\""));
+    EXPECT_FALSE(game.isShown("\"The next lesson: press ?\""));
 }
 
 TEST_F(Tutorial, ALessonWaitsUntilADragHasEnded) {
     game.play({"click \"Next\"", "click \"Next\"", "click \"Next\"", "click Tower_Button_Normal"});
     build("Icon_tower_nometal_level1", "15 7");
-    game.play({"until \"Well done!\" 900", "press Icon_tower_nometal_level1", "move cell 15 9", "wait 60",
+    game.play({"waitFor \"Well done!\" 900", "press Icon_tower_nometal_level1", "move cell 15 9", "wait 60",
                "release", "wait 5"});
     EXPECT_EQ(game.battle().player._getOwner()._getBuildingTowers().size(), 1u);
-    game.run("until \"Economy\" 60");
+    game.run("waitFor \"Economy\" 60");
 }
 
 TEST_F(Tutorial, ATaskThatIsDoneBehindTheResultOpensNoLesson) {
@@ -125,5 +127,5 @@ TEST_F(Tutorial, ATaskThatIsDoneBehindTheResultOpensNoLesson) {
     game.play({"wait 60", "click GUI_Menu_In_Game_Settings", "click \"Exit Game\"", "click \"Accept\"",
                "wait 130"});
     ASSERT_EQ(game.battle().player._getOwner()._getTowers().size(), 1u);
-    EXPECT_FALSE(game.shown("\"Economy\""));
+    EXPECT_FALSE(game.isShown("\"Economy\""));
 }

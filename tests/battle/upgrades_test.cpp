@@ -31,7 +31,7 @@ struct UpgradesTest : testing::Test {
         tap(icon);
         driver.play({"wait 10", "click Close_Button_Normal", "wait 12"});
     }
-    bool shown(const std::string& text) { return driver.shown('"' + text + '"'); }
+    bool shown(const std::string& text) { return driver.isShown('"' + text + '"'); }
 
     Driver driver;
 };
@@ -45,10 +45,10 @@ TEST_F(UpgradesTest, AClosedCentreIsDeafAtOnceAndAnOpenOneCoversTheField) {
     driver.play({"click Close_Button_Normal", "wait 2"});
     driver.run(fmt::format("click {} {}", int(tile.x), int(tile.y)));
     driver.run("wait 12");
-    EXPECT_FALSE(driver.shown("InfoBox_BackGround"));
+    EXPECT_FALSE(driver.isShown("InfoBox_BackGround"));
     driver.play({"click Button_Normal", "wait 16"});
     tap(first);
-    EXPECT_TRUE(driver.shown(first)) << "one tap doesn't buy";
+    EXPECT_TRUE(driver.isShown(first)) << "one tap doesn't buy";
     driver.run("move InfoBox_BackGround");
     const Interactive& under = driver.stage().input.hitTest(driver.stage().pointer());
     EXPECT_FALSE(driver.battle().view._getStage().contains(under));
@@ -62,15 +62,15 @@ TEST_F(UpgradesTest, TellWhatTheyNeedAndCost) {
     tap(first);
     driver.run("wait 6");
     EXPECT_TRUE(shown("Level 2"));
-    EXPECT_FALSE(driver.shown("Icon_Buy_Upgrade"));
+    EXPECT_FALSE(driver.isShown("Icon_Buy_Upgrade"));
     reachLevel(2);
     driver.run("wait 6");
-    EXPECT_TRUE(driver.shown("Icon_Buy_Upgrade"));
+    EXPECT_TRUE(driver.isShown("Icon_Buy_Upgrade"));
 
     resources()._setSkillPoints(0);
     tap(first);
     driver.run("wait 10");
-    EXPECT_TRUE(driver.shown(first)) << "it can't be paid";
+    EXPECT_TRUE(driver.isShown(first)) << "it can't be paid";
     EXPECT_TRUE(shown("0") && shown("1")) << "points and price";
 
     reachLevel(20);
@@ -128,7 +128,7 @@ TEST_F(UpgradesTest, TheOpponentHearsOfNewUnits) {
     gui.opponent._getResourceLogic()._addExperiences(100000);
     driver.run("wait 25");
     EXPECT_EQ(giveOrder("buy Air1 1", gui.opponent, gui.engine._getDispatcher()), "");
-    driver.run("until \"" + gui.opponent._getOwner()._getName() +
+    driver.run("waitFor \"" + gui.opponent._getOwner()._getName() +
                " can send the Kamikadze now: have anti-air ready.\" 20");
 }
 

@@ -15,12 +15,12 @@ std::string quoted(const std::string& text) { return '"' + text + '"'; }
 
 struct AccountTest : testing::Test {
     void start(const std::string& server) {
-        driver.play({("store " + store.path).c_str(), ("server " + server).c_str(), "until \"Practice\" 30",
+        driver.play({("store " + store.path).c_str(), ("server " + server).c_str(), "waitFor \"Practice\" 30",
                      "wait 20"});
     }
     void registerAs(const std::string& name) {
         fillRegistration(name, name + "@example.org", "secret", "secret");
-        driver.run("until \"Log Out\" 9000");
+        driver.run("waitFor \"Log Out\" 9000");
     }
     void fillRegistration(const std::string& name, const std::string& email, const std::string& password,
                           const std::string& again) {
@@ -40,11 +40,11 @@ TEST_F(AccountTest, PlayerCanRegisterLogOutAndLogInAgain) {
     registerAs("Alice");
 
     // After a restart, the login form has the player's name.
-    driver.play({"close", "until \"Practice\" 30", "wait 20", "click \"Multiplayer\"", "type secret",
-                 "key ENTER", "until \"Log Out\" 9000", "click \"Log Out\""});
-    EXPECT_TRUE(driver.shown("\"Log In\""));
+    driver.play({"closeWindow", "waitFor \"Practice\" 30", "wait 20", "click \"Multiplayer\"", "type secret",
+                 "key ENTER", "waitFor \"Log Out\" 9000", "click \"Log Out\""});
+    EXPECT_TRUE(driver.isShown("\"Log In\""));
 
-    driver.play({"wait 10", "click \"Log In\"", "type secret", "key ENTER", "until \"Log Out\" 9000"});
+    driver.play({"wait 10", "click \"Log In\"", "type secret", "key ENTER", "waitFor \"Log Out\" 9000"});
 }
 
 TEST_F(AccountTest, ServerErrorsAreShownInTheFormOrAsAlerts) {
@@ -75,11 +75,11 @@ TEST_F(AccountTest, ServerErrorsAreShownInTheFormOrAsAlerts) {
     };
     const auto check = [&](const char* button, const Case& expected) {
         server.setResponse(expected.answer);
-        driver.play({(std::string("click ") + button).c_str(), "gone loading 9000"});
-        for (const std::string& text : expected.inForm) EXPECT_TRUE(driver.shown(quoted(text))) << text;
-        EXPECT_EQ(driver.shown("\"Ok\""), !expected.alert.empty());
+        driver.play({(std::string("click ") + button).c_str(), "waitUntilGone loading 9000"});
+        for (const std::string& text : expected.inForm) EXPECT_TRUE(driver.isShown(quoted(text))) << text;
+        EXPECT_EQ(driver.isShown("\"Ok\""), !expected.alert.empty());
         if (expected.alert.empty()) return;
-        EXPECT_TRUE(driver.shown(quoted(expected.alert))) << expected.alert;
+        EXPECT_TRUE(driver.isShown(quoted(expected.alert))) << expected.alert;
         driver.run("click \"Ok\"");
     };
 
@@ -109,14 +109,14 @@ TEST_F(AccountTest, ServerErrorsAreShownInTheFormOrAsAlerts) {
 
     driver.run("click \"Back\"");
     fillRegistration("Alice", "alice@example.museum", "secret", "secret");
-    driver.play({"gone loading 9000", "click \"Ok\""});  // the request has timed out
+    driver.play({"waitUntilGone loading 9000", "click \"Ok\""});  // the request has timed out
     check("\"Register\"", {refusal(RegisterUserResponse(), {"DuplicateUserName", "InvalidEmail",
                                                             "DuplicateEmail", "InvalidPassword"}),
                            {"duplicate", "duplicate email", "invalid"},
                            ""});
     check("\"Register\"", {refusal(RegisterUserResponse(), {}), {"refused by the server"}, ""});
     check("\"Register\"", {"", {}, lobbyOffline});
-    EXPECT_FALSE(driver.shown("\"duplicate\""));
+    EXPECT_FALSE(driver.isShown("\"duplicate\""));
 }
 
 TEST_F(AccountTest, IncompleteOrInvalidRegistrationsArentSent) {
@@ -137,12 +137,12 @@ TEST_F(AccountTest, IncompleteOrInvalidRegistrationsArentSent) {
     };
     for (const auto& [who, address, password, again, wrong] : cases) {
         fillRegistration(who, address, password, again);
-        const bool wasSent = driver.shown("loading") || driver.shown("\"Ok\"");
+        const bool wasSent = driver.isShown("loading") || driver.isShown("\"Ok\"");
         EXPECT_EQ(wasSent, wrong.empty()) << who << " " << address.substr(0, 30);
         if (wrong.empty()) {
-            driver.play({"until \"Ok\" 100000", "click \"Ok\""});
+            driver.play({"waitFor \"Ok\" 100000", "click \"Ok\""});
         } else {
-            EXPECT_TRUE(driver.shown(quoted(wrong))) << wrong;
+            EXPECT_TRUE(driver.isShown(quoted(wrong))) << wrong;
         }
         driver.play({"click \"Back\"", "click \"Back\""});
     }
@@ -150,7 +150,7 @@ TEST_F(AccountTest, IncompleteOrInvalidRegistrationsArentSent) {
     // Tab selects the text of the next field, so that typing replaces it.
     fillRegistration("Alice", "no where", "secret", "secret");
     driver.play({"click _text1", "key TAB", "type a@b.org", "key ENTER", "key ENTER", "key ENTER"});
-    EXPECT_TRUE(driver.shown("loading") || driver.shown("\"Ok\""));
+    EXPECT_TRUE(driver.isShown("loading") || driver.isShown("\"Ok\""));
 }
 
 // A test pattern replaces the camera.
@@ -160,21 +160,22 @@ TEST_F(AccountTest, PhotoBecomesTheAvatarThatOtherPlayersSee) {
     const tools::RunningServer server(data.path);
     start(server.address());
     registerAs("Alice");
-    driver.play({"until \"Create avatar\" 30", "wait 30", "click \"Create avatar\"", "until \"Photo\" 9000"});
+    driver.play(
+        {"waitFor \"Create avatar\" 30", "wait 30", "click \"Create avatar\"", "waitFor \"Photo\" 9000"});
     const auto isRed = [](uint32_t color) { return color >> 16 > 0xFFC8 && (color & 0xFFFF) < 0x3040; };
     const auto seen = [&](const std::string& name) {
         const auto picture = driver.game().menu()->online.avatars._getAvatar(name)._getBitmapData();
         const int middle = picture->width() / 2, foot = picture->height() - 5;
         return isRed(picture->pixel(middle, 5)) && isRed(picture->pixel(middle, foot));
     };
-    const auto isFilming = [&] { return isRed(driver.picture().pixel(220, 404)); };
+    const auto isFilming = [&] { return isRed(driver.screenshot().pixel(220, 404)); };
     for (int frames = 0; frames < 9000 && !isFilming(); ++frames) driver.frame();
     ASSERT_TRUE(isFilming());
     driver.play(
-        {"click \"Photo\"", "wait 10", "click \"Clean\"", "click \"Save\"", "until \"Practice\" 9000"});
+        {"click \"Photo\"", "wait 10", "click \"Clean\"", "click \"Save\"", "waitFor \"Practice\" 9000"});
     EXPECT_TRUE(seen("Alice"));
 
-    driver.run("close");
+    driver.run("closeWindow");
     start(server.address());
     registerAs("Robert");
     for (int frames = 0; frames < 9000 && !seen("Alice"); ++frames) driver.frame();
@@ -187,9 +188,9 @@ TEST_F(AccountTest, PhotoBecomesTheAvatarThatOtherPlayersSee) {
         return driver.game().menu()->online.avatars._getAvatar("Robert")._getBitmapData();
     };
     const uint32_t before = avatar()->pixel(avatar()->width() / 2, 5);
-    driver.play({"until \"Create avatar\" 300", "wait 30", "click \"Create avatar\"", "until \"Photo\" 9000",
-                 "wait 60", "click \"Photo\"", "wait 10", "click \"Save\"", "until \"Practice\" 9000",
-                 "wait 60"});
+    driver.play({"waitFor \"Create avatar\" 300", "wait 30", "click \"Create avatar\"",
+                 "waitFor \"Photo\" 9000", "wait 60", "click \"Photo\"", "wait 10", "click \"Save\"",
+                 "waitFor \"Practice\" 9000", "wait 60"});
     EXPECT_EQ(avatar()->pixel(avatar()->width() / 2, 5), before);
 }
 
@@ -199,10 +200,10 @@ TEST_F(AccountTest, RepeatedErrorsAreReportedOnceWhenTheServerIsBack) {
         UncaughtError error{"The sky has fallen", "Disaster"};
         uncaughtError(error);
     };
-    driver.play({("store " + store.path).c_str(), "until \"Practice\" 30"});
+    driver.play({("store " + store.path).c_str(), "waitFor \"Practice\" 30"});
     fail();
     fail();
-    driver.play({"wait 300", "close"});
+    driver.play({"wait 300", "closeWindow"});
 
     TemporaryFolder data;
     const tools::RunningServer server(data.path);

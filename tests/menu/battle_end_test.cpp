@@ -11,10 +11,10 @@
 namespace qor {
 namespace {
 
-constexpr const char *LEFT = "until \"Your enemy surrendered.\" 90000", *OK = "click \"Ok\"",
-                     *VICTORY = "until Gui_VictoryScreen_Background 30",
-                     *DEFEAT = "until Gui_DefeatScreen_Background 30",
-                     *JOINERS_DEFEAT = "until Gui_DefeatScreen_Red 30",
+constexpr const char *LEFT = "waitFor \"Your enemy surrendered.\" 90000", *OK = "click \"Ok\"",
+                     *VICTORY = "waitFor Gui_VictoryScreen_Background 30",
+                     *DEFEAT = "waitFor Gui_DefeatScreen_Background 30",
+                     *JOINERS_DEFEAT = "waitFor Gui_DefeatScreen_Red 30",
                      *OPTIONS = "click GUI_Menu_In_Game_Settings", *EXIT = "click \"Exit Game\"",
                      *ACCEPT = "click \"Accept\"";
 
@@ -80,7 +80,7 @@ TEST_F(BattleEndsTest, VictoryCountsWhenBothPlayersCloseTheWindow) {
     meet(robert);
     robert.beginBattle();
     alice.beginBattle();
-    alice.write({LEFT, "close", "wait 600"});
+    alice.write({LEFT, "closeWindow", "wait 600"});
     play({&alice, &robert});
     EXPECT_EQ(standing("Alice"), WON);
     EXPECT_EQ(standing("Robert"), ABANDONED);
@@ -91,7 +91,7 @@ TEST_F(BattleEndsTest, PlayerWhoseConnectionBreaksHasLeftTheBattle) {
     ScriptedPlayer robert(line.cable.address, "Robert");
     meet(robert);
     robert.beginBattle();
-    robert.write({"wait 400", "tell", "until \"Connection lost\" 9000", OK, JOINERS_DEFEAT});
+    robert.write({"wait 400", "status", "waitFor \"Connection lost\" 9000", OK, JOINERS_DEFEAT});
     alice.beginBattle();
     alice.write({LEFT, OK, VICTORY});
     alice.goBack();
@@ -112,7 +112,8 @@ TEST_F(BattleEndsTest, ClosingTheWindowWhileDisconnectedCountsAsLeaving) {
     Rival rival(server.address(), "Rival");
     robert.host("Duel", "Rival");
     robert.beginBattle();
-    robert.write({"wait 600", "close", "battle camp1lev5 easy", "tell",
+    robert.write(
+        {"wait 600", "closeWindow", "battle camp1lev5 easy", "status",
                   "wait 2000"});  // the new battle proves that it has closed
     robert.begin();
     rival.join("Robert");
@@ -134,7 +135,7 @@ TEST_F(BattleEndsTest, ClosingTheWindowRightAfterReconnectingCountsAsLeaving) {
     rival.fights = false;
     robert.host("Duel", "Rival");
     robert.beginBattle();
-    robert.write({"wait 60", "tell", "wait 80", "tell", "wait 50", "close", "wait 600"});
+    robert.write({"wait 60", "status", "wait 80", "status", "wait 50", "closeWindow", "wait 600"});
     robert.begin();
     rival.join("Robert");
     ASSERT_TRUE(rival.until([&] { return rival.isFighting(); }));
@@ -153,8 +154,8 @@ TEST_F(BattleEndsTest, ClosingTheWindowRightAfterReconnectingCountsAsLeaving) {
 TEST_F(BattleEndsTest, BattleLeftDuringLoadingHasNoWinner) {
     ScriptedPlayer robert(server.address(), "Robert");
     meet(robert);
-    robert.write({"until battle_progress 9000", "close", "wait 400"});
-    alice.write({"until \"Game closed.\" 90000", OK});
+    robert.write({"waitFor battle_progress 9000", "closeWindow", "wait 400"});
+    alice.write({"waitFor \"Game closed.\" 90000", OK});
     alice.goBack();
     play({&alice, &robert});
     EXPECT_EQ(standing("Alice"), "unknown");
@@ -164,7 +165,7 @@ TEST_F(BattleEndsTest, BattleLeftDuringLoadingHasNoWinner) {
 TEST_F(BattleEndsTest, VictoryCantBeClaimedIfTheBattleNeverBegan) {
     Rival rival(server.address(), "Rival");
     alice.host("Duel", "Rival");
-    alice.write({"until battle_progress 9000", "close", "wait 400"});
+    alice.write({"waitFor battle_progress 9000", "closeWindow", "wait 400"});
     alice.begin();
     rival.join("Alice");
     ASSERT_TRUE(rival.until([&] { return !rival.isAlone(); }) &&
@@ -179,7 +180,7 @@ TEST_F(BattleEndsTest, BattleHasNoWinnerIfTheServerCrashes) {
     meet(robert);
     for (ScriptedPlayer* const player : {&alice, &robert}) {
         player->beginBattle();
-        player->write({"wait 400", "tell", "until \"Connection lost\" 9000", OK,
+        player->write({"wait 400", "status", "waitFor \"Connection lost\" 9000", OK,
                        player == &alice ? DEFEAT : JOINERS_DEFEAT, "wait 2000"});
         player->begin();
     }
@@ -197,15 +198,15 @@ TEST_F(BattleEndsTest, GivingUpIsADefeatAlsoInTheRecordedBattle) {
     ScriptedPlayer robert(server.address(), "Robert");
     meet(robert);
     for (ScriptedPlayer* const player : {&alice, &robert}) {
-        player->write("log");
+        player->write("logBattles");
         player->beginBattle();
         player->write("click battle_id");
     }
     robert.write({"wait 400", OPTIONS, EXIT, ACCEPT, JOINERS_DEFEAT});
-    alice.write({"until \"Robert gave up.\" 9000", VICTORY});
+    alice.write({"waitFor \"Robert gave up.\" 9000", VICTORY});
     for (ScriptedPlayer* const player : {&alice, &robert}) {
         player->goBack();
-        player->write({"again", "result 9000"});
+        player->write({"replay", "waitForResult 9000"});
     }
     play({&alice, &robert});
     EXPECT_EQ(standing("Alice"), WON);
@@ -218,7 +219,7 @@ TEST_F(BattleEndsTest, GivingUpIsADefeatAlsoInTheRecordedBattle) {
 // The opponent uses a modified program and joins Alice's game.
 struct ModifiedOpponentTest : BattleEndsTest {
     ModifiedOpponentTest() {
-        alice.write("log");
+        alice.write("logBattles");
         alice.host("Duel", "Rival");
         alice.beginBattle();
     }
@@ -238,7 +239,7 @@ struct ModifiedOpponentTest : BattleEndsTest {
 TEST_F(ModifiedOpponentTest, InvalidMessageIsADefeat) {
     alice.write({"click battle_id", LEFT, OK, VICTORY});
     alice.goBack();
-    alice.write({"again", "result 9000"});
+    alice.write({"replay", "waitForResult 9000"});
     begin();
     rival.until([&] { return rival.ticks() > 100; });
     rival.send("_noopReceiveCallback", {1, 2, 3});
@@ -250,7 +251,7 @@ TEST_F(ModifiedOpponentTest, InvalidMessageIsADefeat) {
 
 // Otherwise Alice would have to fight for an hour against an opponent who has gone.
 TEST_F(ModifiedOpponentTest, ReportingTicksFarAheadAndLeavingIsADefeat) {
-    alice.write({"until \"Your enemy surrendered.\" 3000", OK, VICTORY});
+    alice.write({"waitFor \"Your enemy surrendered.\" 3000", OK, VICTORY});
     alice.goBack();
     begin();
     rival.until([&] { return rival.ticks() > 100; });  // then the battle has begun for Alice too
@@ -271,7 +272,7 @@ TEST_F(ModifiedOpponentTest, SilentOpponentHasLeft) {
 }
 
 TEST_F(ModifiedOpponentTest, ClosingTheWindowDuringAStallIsNoDefeat) {
-    alice.write({"wait 300", "close", "wait 600"});
+    alice.write({"wait 300", "closeWindow", "wait 600"});
     rival.fights = false;
     begin();
     EXPECT_TRUE(rival.until([&] { return rival.isAlone(); }));
@@ -283,7 +284,7 @@ TEST_F(ModifiedOpponentTest, ClosingTheWindowDuringAStallIsNoDefeat) {
 
 // The opponent lets the battle run for one second in six. In this test, a second takes 30 ms.
 TEST_F(ModifiedOpponentTest, RepeatedlyStallingTheBattleIsADefeat) {
-    alice.write({"hurry", LEFT, OK, VICTORY});
+    alice.write({"fastTimeouts", LEFT, OK, VICTORY});
     alice.goBack();
     rival.fights = false;
     begin();
@@ -299,7 +300,7 @@ TEST_F(ModifiedOpponentTest, RepeatedlyStallingTheBattleIsADefeat) {
 
 // The opponent lets the battle advance by a single tick now and then.
 TEST_F(ModifiedOpponentTest, ClosingTheWindowOfAVerySlowBattleIsNoDefeat) {
-    alice.write({"wait 900", "close", "wait 600"});
+    alice.write({"wait 900", "closeWindow", "wait 600"});
     rival.fights = false;
     begin();
     while (!rival.isAlone() && rival.ticks() < 300) {
@@ -325,7 +326,7 @@ TEST_F(ModifiedOpponentTest, GivingUpDuringAStallIsNoDefeat) {
 }
 
 TEST_F(ModifiedOpponentTest, BattleHasNoWinnerIfTheWorldsDiffer) {
-    alice.write({"until \"Error\" 9000", OK});
+    alice.write({"waitFor \"Error\" 9000", OK});
     alice.goBack();
     begin();
     rival.until([&] { return rival.ticks() > 100; });

@@ -15,11 +15,11 @@ struct BattleLogTest : testing::Test {
     BattleLogTest() { open(); }
     void open() {
         driver.play({("store " + store.path).c_str(), ("server " + server.address()).c_str(),
-                     "until \"Practice\" 30", "wait 30"});
+                     "waitFor \"Practice\" 30", "wait 30"});
     }
     std::string result() {
         testing::internal::CaptureStdout();
-        driver.run("result 20000");
+        driver.run("waitForResult 20000");
         return testing::internal::GetCapturedStdout();
     }
 
@@ -31,15 +31,15 @@ struct BattleLogTest : testing::Test {
 TEST_F(BattleLogTest, RecordedPracticeBattleIsReplayedWithTheSameResult) {
     driver.play({"click \"Multiplayer\"", "click \"Registration\"", "click _text1", "type Alice",
                  "click _text2", "type alice@example.org", "click _text3", "type secret", "click _text4",
-                 "type secret", "click \"Register\"", "until \"Refresh\" 9000", "wait 20"});
+                 "type secret", "click \"Register\"", "waitFor \"Refresh\" 9000", "wait 20"});
     driver.run("battle camp1lev5 normal");
-    EXPECT_FALSE(driver.shown("battle_id")) << "the battle isn't recorded";
+    EXPECT_FALSE(driver.isShown("battle_id")) << "the battle isn't recorded";
 
-    driver.play({"log", "battle camp1lev5 normal", "click battle_id",
+    driver.play({"logBattles", "battle camp1lev5 normal", "click battle_id",
                  "order build TowerFactoryNoMetalLevel1Continual 13 7", "wait 300",
                  "order build TowerFactoryParez 9 1"});
     const std::string fought = result();
-    driver.run("until \"Practice missions:\" 600");
+    driver.run("waitFor \"Practice missions:\" 600");
     const auto results = [this] {
         return driver.game().menu()->profile._singleplayerProgress._getAllResults().size();
     };
@@ -47,14 +47,14 @@ TEST_F(BattleLogTest, RecordedPracticeBattleIsReplayedWithTheSameResult) {
 
     // After a restart and without a login. Orders given during the replay have no effect.
     open();
-    driver.play({"again", "order produce UnitFactoryLightLevel1"});
+    driver.play({"replay", "order produce UnitFactoryLightLevel1"});
     EXPECT_EQ(result(), fought);
-    driver.run("until \"Practice\" 600");
+    driver.run("waitFor \"Practice\" 600");
     EXPECT_EQ(results(), 1u);
 
     // A replay can be left at any time.
-    driver.play({"again", "click GUI_Menu_In_Game_Settings", "click \"Exit Game\"", "click \"Accept\"",
-                 "until \"Practice\" 30"});
+    driver.play({"replay", "click GUI_Menu_In_Game_Settings", "click \"Exit Game\"", "click \"Accept\"",
+                 "waitFor \"Practice\" 30"});
 }
 
 TEST_F(BattleLogTest, InvalidRecordingsAreRefusedWithAMessage) {
@@ -62,7 +62,7 @@ TEST_F(BattleLogTest, InvalidRecordingsAreRefusedWithAMessage) {
     tools::Player stranger(network, "Stranger");
     ASSERT_TRUE(stranger.registerUser());
     driver.game()._showAgain("unknown");
-    driver.play({"until \"Ok\" 9000", "click \"Ok\"", "wait 1"});
+    driver.play({"waitFor \"Ok\" 9000", "click \"Ok\"", "wait 1"});
 
     const auto packed = [](const amf::Record& record) { return amf::compress(amf::toBytes(record)); };
     const auto level = [](const char* id) {
@@ -107,12 +107,12 @@ TEST_F(BattleLogTest, InvalidRecordingsAreRefusedWithAMessage) {
             ++operation.Number;
         }
         if (isValid) {
-            driver.play({("again " + id).c_str(), "wait 100"});
+            driver.play({("replay " + id).c_str(), "wait 100"});
             EXPECT_GT(driver.battle().world._getCurrentTick(), 50);
         } else {
             driver.game()._showAgain(id);
-            driver.play({"until \"Ok\" 9000", "click \"Ok\"", "wait 1"});
-            EXPECT_TRUE(driver.shown("\"Practice\""));
+            driver.play({"waitFor \"Ok\" 9000", "click \"Ok\"", "wait 1"});
+            EXPECT_TRUE(driver.isShown("\"Practice\""));
         }
     }
 }

@@ -23,8 +23,8 @@ struct CommunityTest : testing::Test {
     }
 
     void login() {
-        driver.play({"until \"Practice\" 30", "wait 20", "click \"Log In\"", "type Alice", "key TAB",
-                     "type secret of Alice", "key ENTER", "until \"Log Out\" 9000", "wait 30"});
+        driver.play({"waitFor \"Practice\" 30", "wait 20", "click \"Log In\"", "type Alice", "key TAB",
+                     "type secret of Alice", "key ENTER", "waitFor \"Log Out\" 9000", "wait 30"});
     }
     bool soon(const std::function<bool()>& condition) {
         for (int left = 3000; !condition() && left > 0; --left) {
@@ -78,22 +78,22 @@ TEST_F(CommunityTest, NewsPopupTurnsItsPages) {
     const std::vector<uint8_t> wide = writeJpeg({600, 400, std::vector<uint32_t>(600 * 400)});
     std::ofstream(data.path + "/news/2026-01-01.jpg")
         .write(reinterpret_cast<const char*>(wide.data()), wide.size());
-    driver.play({"close", "until \"Practice\" 30", "wait 20"});
+    driver.play({"closeWindow", "waitFor \"Practice\" 30", "wait 20"});
     online = &driver.game().menu()->online;
     ASSERT_TRUE(soon([&] { return online->news._isUnreadNews(); }));
 
-    driver.play({"click \"News\"", "wait 3", "click \"News\"", "until \"1 / 3\" 9000"});  // a double click
-    EXPECT_TRUE(driver.shown("\"News of day 25\""));
-    EXPECT_TRUE(driver.shown("\"25. 2. 2026\""));
+    driver.play({"click \"News\"", "wait 3", "click \"News\"", "waitFor \"1 / 3\" 9000"});  // a double click
+    EXPECT_TRUE(driver.isShown("\"News of day 25\""));
+    EXPECT_TRUE(driver.isShown("\"25. 2. 2026\""));
     EXPECT_FALSE(online->news._isUnreadNews());
-    driver.play({"click \"Newer\"", "wait 5", "until \"1 / 3\" 0", "click \"Older\"", "until \"2 / 3\" 9000",
-                 "click \"Older\"", "until \"3 / 3\" 9000", "click \"Older\"", "wait 5",
-                 "until \"3 / 3\" 0"});
-    EXPECT_TRUE(driver.shown("\"News of day 5\""));
-    EXPECT_FALSE(driver.shown("\"News of day 6\""));
+    driver.play({"click \"Newer\"", "wait 5", "waitFor \"1 / 3\" 0", "click \"Older\"",
+                 "waitFor \"2 / 3\" 9000", "click \"Older\"", "waitFor \"3 / 3\" 9000", "click \"Older\"",
+                 "wait 5", "waitFor \"3 / 3\" 0"});
+    EXPECT_TRUE(driver.isShown("\"News of day 5\""));
+    EXPECT_FALSE(driver.isShown("\"News of day 6\""));
     EXPECT_EQ(online->news._getNews(3).back()._image->width(), 300) << "wide pictures are scaled down";
-    driver.play({"click \"Newer\"", "until \"2 / 3\" 9000", "click \"News\"", "wait 1"});
-    EXPECT_FALSE(driver.shown("\"Older\""));
+    driver.play({"click \"Newer\"", "waitFor \"2 / 3\" 9000", "click \"News\"", "wait 1"});
+    EXPECT_FALSE(driver.isShown("\"Older\""));
 }
 
 TEST_F(CommunityTest, StatisticsShowTheSameBattlesForBothPlayers) {
@@ -102,16 +102,16 @@ TEST_F(CommunityTest, StatisticsShowTheSameBattlesForBothPlayers) {
     fight("Robert", finishedCorrectly, 900);
     fight("Robert", connectionLost, 95);
     login();
-    driver.play({"click \"Statistics\"", "until \"Alice\" 9000", "gone loading 9000"});
-    EXPECT_TRUE(driver.shown("\"0.40\""));  // one battle won, one lost, one abandoned
-    EXPECT_TRUE(driver.shown("\"53s\""));
+    driver.play({"click \"Statistics\"", "waitFor \"Alice\" 9000", "waitUntilGone loading 9000"});
+    EXPECT_TRUE(driver.isShown("\"0.40\""));  // one battle won, one lost, one abandoned
+    EXPECT_TRUE(driver.isShown("\"53s\""));
     driver.play({"click \"Match History\"", "wait 10"});
-    EXPECT_TRUE(driver.shown("\"3s\""));  // the latest battle
-    driver.play({"click \"DRAW\"", "until \"0s\" 10", "click \"VICTORY\"", "until \"20s\" 10"});
+    EXPECT_TRUE(driver.isShown("\"3s\""));  // the latest battle
+    driver.play({"click \"DRAW\"", "waitFor \"0s\" 10", "click \"VICTORY\"", "waitFor \"20s\" 10"});
     const std::vector<MatchHistoryVO> alices = online->statistics._getMatches();
 
-    driver.play({"click \"Jump to profile...\"", "type robert", "key ENTER", "gone loading 9000"});
-    EXPECT_TRUE(driver.shown("\"0.67\""));
+    driver.play({"click \"Jump to profile...\"", "type robert", "key ENTER", "waitUntilGone loading 9000"});
+    EXPECT_TRUE(driver.isShown("\"0.67\""));
     const std::vector<MatchHistoryVO>& roberts = online->statistics._getMatches();
     constexpr const char* WINNERS[] = {"Robert", "Robert", "Alice", ""};  // the latest battle first
     ASSERT_EQ(alices.size(), std::size(WINNERS));
@@ -124,23 +124,23 @@ TEST_F(CommunityTest, StatisticsShowTheSameBattlesForBothPlayers) {
         EXPECT_EQ(alices[i]._player.TowersCreatedCount, roberts[i]._oponent.TowersCreatedCount);
     }
 
-    driver.play({"type nobody", "click \"OK\"", "until \"Player could not be found.\" 9000"});
+    driver.play({"type nobody", "click \"OK\"", "waitFor \"Player could not be found.\" 9000"});
     server.stop();
-    driver.play({"click \"OK\"", "until \"Network error.\" 9000", "click \"Ok\"", "wait 5"});
-    EXPECT_FALSE(driver.shown("\"Match History\""));
+    driver.play({"click \"OK\"", "waitFor \"Network error.\" 9000", "click \"Ok\"", "wait 5"});
+    EXPECT_FALSE(driver.isShown("\"Match History\""));
 }
 
 TEST_F(CommunityTest, ChatShowsMessagesUnchangedAndCountsUnreadOnes) {
     JabberBadgeView badge(online->lobbyRoom, {});
     driver.game().menu()->add(badge);
-    EXPECT_TRUE(driver.shown("\"chat offline\""));
+    EXPECT_TRUE(driver.isShown("\"chat offline\""));
     robertsRoom._join("Robert", robert.ticket);
     ASSERT_TRUE(soon([&] { return robertsRoom._connected(); }));
     robertsRoom._sendMessage("Anybody?");  // older than Alice's login, so it isn't counted as unread
     ASSERT_TRUE(soon([&] { return robertsRoom._messages().size() == 1; }));
     login();
     ASSERT_TRUE(soon([&] { return online->lobbyRoom._roomOccupants().size() == 2; }));
-    EXPECT_TRUE(driver.shown("\"chat online (2)\""));
+    EXPECT_TRUE(driver.isShown("\"chat online (2)\""));
     badge._changeVisible(false);
     badge._changeVisible(false);
     badge._changeVisible(true);
@@ -153,25 +153,25 @@ TEST_F(CommunityTest, ChatShowsMessagesUnchangedAndCountsUnreadOnes) {
         return fmt::format("\"({}) {}\"", localTime(time, "%H:%M:%S"), text);
     };
     robertsRoom._sendMessage("<b>&lt;</b> \u05E9\u05DC\u05D5\u05DD Z\u0351\u036B");
-    EXPECT_TRUE(soon([&] { return driver.shown("\"(1)\""); }));
+    EXPECT_TRUE(soon([&] { return driver.isShown("\"(1)\""); }));
     driver.play({"click \"Chat\"", "wait 2"});
-    EXPECT_FALSE(driver.shown("\"(1)\""));
-    EXPECT_TRUE(driver.shown(line("Robert: <b>&lt;</b> \u05E9\u05DC\u05D5\u05DD Z\u0351\u036B")));
+    EXPECT_FALSE(driver.isShown("\"(1)\""));
+    EXPECT_TRUE(driver.isShown(line("Robert: <b>&lt;</b> \u05E9\u05DC\u05D5\u05DD Z\u0351\u036B")));
     driver.play({"type Hello & goodbye", "key ENTER"});
     ASSERT_TRUE(soon([&] { return robertsRoom._messages().size() == 3; }));
-    EXPECT_TRUE(soon([&] { return driver.shown(line("Alice: Hello & goodbye")); }));
+    EXPECT_TRUE(soon([&] { return driver.isShown(line("Alice: Hello & goodbye")); }));
 
     // A message that is higher than the panel doesn't remove the lines before it.
     robertsRoom._sendMessage(std::string(10000, 'x'));
     ASSERT_TRUE(soon([&] { return online->lobbyRoom._messages().size() == 4; }));
     driver.run("wait 2");
-    EXPECT_FALSE(driver.shown("\"Chat is offline. Log out and reconnect.\""));
-    driver.picture();
+    EXPECT_FALSE(driver.isShown("\"Chat is offline. Log out and reconnect.\""));
+    driver.screenshot();
 
     server.stop();
-    EXPECT_TRUE(soon([&] { return driver.shown("\"Chat is offline. Log out and reconnect.\""); }));
+    EXPECT_TRUE(soon([&] { return driver.isShown("\"Chat is offline. Log out and reconnect.\""); }));
     driver.play({"type anybody?", "key ENTER", "wait 1"});
-    EXPECT_TRUE(driver.shown("\"anybody?\"")) << "the text stays if it can't be sent";
+    EXPECT_TRUE(driver.isShown("\"anybody?\"")) << "the text stays if it can't be sent";
 }
 
 }  // namespace

@@ -56,13 +56,13 @@ TEST(DuelTest, RecordedMultiplayerBattleIsReplayedWithTheSameResult) {
     tools::RunningServer server(data.path);
     ScriptedPlayer alice(server.address(), "Alice"), robert(server.address(), "Robert");
     alice.logs = true;
-    alice.write("log");
+    alice.write("logBattles");
     alice.host("Duel", robert.name);
     robert.join("Duel");
     alice.playBattle(true, {"key ENTER", "type well met", "key ENTER"});
-    robert.playBattle(false, {"until \"Alice: well met\" 9000"});
-    alice.write("again");
-    alice.write("result 90000");
+    robert.playBattle(false, {"waitFor \"Alice: well met\" 9000"});
+    alice.write("replay");
+    alice.write("waitForResult 90000");
     alice.begin();
     robert.begin();
     EXPECT_EQ(alice.end(), 0);

@@ -9,9 +9,9 @@ namespace qor {
 namespace {
 
 struct MenuTest : testing::Test {
-    MenuTest() { driver.play({("store " + store.path).c_str(), "until \"Practice\" 30", "wait 30"}); }
+    MenuTest() { driver.play({("store " + store.path).c_str(), "waitFor \"Practice\" 30", "wait 30"}); }
 
-    void restart() { driver.play({"close", "until \"Practice\" 30", "wait 30"}); }
+    void restart() { driver.play({"closeWindow", "waitFor \"Practice\" 30", "wait 30"}); }
 
     const TemporaryFolder store;
     Driver driver;
@@ -20,33 +20,33 @@ struct MenuTest : testing::Test {
 TEST_F(MenuTest, WinningALevelUnlocksTheNextOne) {
     std::vector<std::string> levels;
     for (const auto& level : campaigns().front().levels) levels.push_back(level->id);
-    driver.play({"click \"Practice\"", "until \"Practice missions:\" 30", "wait 20"});
+    driver.play({"click \"Practice\"", "waitFor \"Practice missions:\" 30", "wait 20"});
     for (size_t i = 0; i < levels.size(); ++i) {
         SCOPED_TRACE(levels[i]);
         if (i + 1 < levels.size()) {
             driver.play({("click " + levels[i + 1]).c_str(), "wait 20"});
-            EXPECT_FALSE(driver.shown("\"Play\"")) << "the next level is open already";
+            EXPECT_FALSE(driver.isShown("\"Play\"")) << "the next level is open already";
         }
-        driver.play({("click " + levels[i]).c_str(), "until \"Play\" 2", "wait 20", "click \"Play\"",
-                     "until battle_progress 5", "gone battle_progress 600"});
-        if (i == 0) driver.play({"until \"Close\" 200", "click \"Close\""});
+        driver.play({("click " + levels[i]).c_str(), "waitFor \"Play\" 2", "wait 20", "click \"Play\"",
+                     "waitFor battle_progress 5", "waitUntilGone battle_progress 600"});
+        if (i == 0) driver.play({"waitFor \"Close\" 200", "click \"Close\""});
         driver.run("orders tests/tools/wins/" + levels[i] + "_easy.txt");
-        driver.play({"until \"Practice missions:\" 60000", "wait 20"});
+        driver.play({"waitFor \"Practice missions:\" 60000", "wait 20"});
         if (i == 2) {
             restart();
-            driver.play({"click \"Practice\"", "until \"Practice missions:\" 30", "wait 20"});
+            driver.play({"click \"Practice\"", "waitFor \"Practice missions:\" 30", "wait 20"});
         }
     }
     restart();
-    driver.play({"click \"Practice\"", "until \"Practice missions:\" 30", "wait 20"});
-    EXPECT_FALSE(driver.shown("tile_play"));
-    EXPECT_FALSE(driver.shown("tile_lock"));
+    driver.play({"click \"Practice\"", "waitFor \"Practice missions:\" 30", "wait 20"});
+    EXPECT_FALSE(driver.isShown("tile_play"));
+    EXPECT_FALSE(driver.isShown("tile_lock"));
 }
 
 TEST_F(MenuTest, ApplySavesTheVolumesAndBackRestoresThem) {
-    const auto open = [this] { driver.play({"click \"Options\"", "until \"Apply\" 30", "wait 20"}); };
+    const auto open = [this] { driver.play({"click \"Options\"", "waitFor \"Apply\" 30", "wait 20"}); };
     const auto leaveBy = [this](const char* button) {
-        driver.play({button, "until \"Options\" 40", "wait 30"});
+        driver.play({button, "waitFor \"Options\" 40", "wait 30"});
         CookieModel kept(store.path);
         return OptionsPersistenceModel(kept)._kept().sound._musicVolume;
     };
@@ -71,25 +71,25 @@ TEST_F(MenuTest, DoubleClickDoesntPressAButtonOfTheNextScreen) {
     const auto doubleClick = [this](const char* at) { driver.play({at, "wait 3", at, "wait 40"}); };
     driver.run("click \"Multiplayer\"");
     doubleClick("click 180 500");  // "Back", above "Options"
-    EXPECT_TRUE(driver.shown("\"Practice\""));
+    EXPECT_TRUE(driver.isShown("\"Practice\""));
 
-    driver.play({"click \"Practice\"", "until \"Practice missions:\" 30", "wait 20", "click Tutorial"});
+    driver.play({"click \"Practice\"", "waitFor \"Practice missions:\" 30", "wait 20", "click Tutorial"});
     doubleClick("click 180 625");  // "Back", on both screens
-    EXPECT_TRUE(driver.shown("\"Practice missions:\""));
-    driver.play({"click 180 625", "until \"Practice\" 30"});
+    EXPECT_TRUE(driver.isShown("\"Practice missions:\""));
+    driver.play({"click 180 625", "waitFor \"Practice\" 30"});
 }
 
 TEST_F(MenuTest, NewsWithoutAServerShowAnError) {
-    driver.play({"server https://localhost:1/", "until \"Practice\" 30", "wait 30", "click \"News\"",
-                 "until \"Network error.\" 100"});
+    driver.play({"server https://localhost:1/", "waitFor \"Practice\" 30", "wait 30", "click \"News\"",
+                 "waitFor \"Network error.\" 100"});
     EXPECT_THROW(driver.run("click \"Practice\""), Error);  // the message covers the button
     driver.play({"click \"Ok\"", "wait 1", "click \"Practice\""});
 }
 
 TEST_F(MenuTest, OfflineLobbyShowsOneErrorAndReturnsToTheMainScreen) {
     const FakeServer server("HTTP/1.1 200 OK\r\nContent-Length: 3\r\n\r\nHm.");
-    driver.play({("server " + server.address).c_str(), "until \"Practice\" 30", "wait 30",
-                 "click \"Practice\"", "until \"Practice missions:\" 30"});
+    driver.play({("server " + server.address).c_str(), "waitFor \"Practice\" 30", "wait 30",
+                 "click \"Practice\"", "waitFor \"Practice missions:\" 30"});
     Multiplayer& lobby = driver.game().menu()->online.multiplayer;
     struct : Listener {
         void count() { ++answers; }
@@ -104,7 +104,7 @@ TEST_F(MenuTest, OfflineLobbyShowsOneErrorAndReturnsToTheMainScreen) {
 TEST_F(MenuTest, FirstRequestNamesPlatformAndVersion) {
     SettingsMaster::_registrationSource.clear();  // as when the program starts
     FakeServer server("HTTP/1.1 404 Not Found\r\nConnection: close\r\nContent-Length: 0\r\n\r\n");
-    driver.play({("server " + server.address).c_str(), "until \"Practice\" 30"});
+    driver.play({("server " + server.address).c_str(), "waitFor \"Practice\" 30"});
     while (server.requests().empty()) driver.frame();
     EXPECT_NE(server.requests()[0].find("LNX$v0.2.3"), std::string::npos);
 }
@@ -112,11 +112,11 @@ TEST_F(MenuTest, FirstRequestNamesPlatformAndVersion) {
 // No button opens the help yet.
 TEST_F(MenuTest, HelpTurnsItsPagesAndReturnsToTheMainScreen) {
     driver.game().menu()->_gotoScreen(QORMenuScreens::HELP);
-    driver.play({"until \"Next\" 30", "wait 15"});
-    EXPECT_TRUE(driver.shown("_defence"));
+    driver.play({"waitFor \"Next\" 30", "wait 15"});
+    EXPECT_TRUE(driver.isShown("_defence"));
     driver.play({"click \"Next\"", "wait 15"});
-    EXPECT_TRUE(driver.shown("_attack"));
-    driver.play({"click \"Prev\"", "wait 15", "click \"Back\"", "until \"Practice\" 30"});
+    EXPECT_TRUE(driver.isShown("_attack"));
+    driver.play({"click \"Prev\"", "wait 15", "click \"Back\"", "waitFor \"Practice\" 30"});
 }
 
 TEST_F(MenuTest, LongErrorMessageFitsAboveTheButton) {
@@ -130,9 +130,9 @@ TEST_F(MenuTest, LongErrorMessageFitsAboveTheButton) {
 }
 
 TEST_F(MenuTest, DamagedSaveFileIsReported) {
-    driver.run("close");
+    driver.run("closeWindow");
     std::ofstream(store.path + "/Qor") << "nonsense";
-    driver.run("until \"Ok\" 5");
+    driver.run("waitFor \"Ok\" 5");
 }
 
 TEST_F(MenuTest, LatestUncaughtErrorsAreShownUntilClicked) {
@@ -142,7 +142,7 @@ TEST_F(MenuTest, LatestUncaughtErrorsAreShownUntilClicked) {
     }
     for (int left = 20; left > 0; --left)
         driver.run("click \"Something bad happened.\n\nno. " + std::to_string(79 + left) + "\"");
-    EXPECT_FALSE(driver.shown("\"Something bad happened.\n\nno. 79\""));
+    EXPECT_FALSE(driver.isShown("\"Something bad happened.\n\nno. 79\""));
 }
 
 TEST_F(MenuTest, PageViewCounterReceivesScreensAndBattleResults) {
@@ -150,8 +150,8 @@ TEST_F(MenuTest, PageViewCounterReceivesScreensAndBattleResults) {
     const size_t certificate = counter.address.find('#');
     const std::string address =
         counter.address.substr(0, certificate) + "count?p=" + counter.address.substr(certificate);
-    driver.play({("counter " + address).c_str(), "until \"Practice\" 30", "wait 30", "click \"Options\"",
-                 "until \"Apply\" 30", "battle camp1lev1 easy", "click GUI_Menu_In_Game_Settings",
+    driver.play({("analytics " + address).c_str(), "waitFor \"Practice\" 30", "wait 30", "click \"Options\"",
+                 "waitFor \"Apply\" 30", "battle camp1lev1 easy", "click GUI_Menu_In_Game_Settings",
                  "click \"Exit Game\"", "click \"Accept\""});
     const auto hears = [&](const std::string& path) {
         const std::string wanted = "GET /count?p=" + path + " HTTP/1.1\r\nHost: localhost";

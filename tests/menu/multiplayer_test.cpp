@@ -16,15 +16,15 @@ struct MultiplayerMenuTest : testing::Test {
 
     void enter(Driver& driver, const TemporaryFolder& store, const std::string& name) {
         driver.play({("store " + store.path).c_str(), ("server " + server.address()).c_str(),
-                     "until \"Practice\" 30", "wait 30", "click \"Multiplayer\"", "click \"Registration\"",
+                     "waitFor \"Practice\" 30", "wait 30", "click \"Multiplayer\"", "click \"Registration\"",
                      "click _text1", ("type " + name).c_str(), "click _text2",
                      ("type " + name + "@example.org").c_str(), "click _text3", "type secret", "click _text4",
-                     "type secret", "click \"Register\"", "until \"Refresh\" 9000", "wait 20"});
+                     "type secret", "click \"Register\"", "waitFor \"Refresh\" 9000", "wait 20"});
     }
 
     // Runs both games until one of them shows the given object or text.
     void until(Driver& driver, const std::string& at) {
-        for (int frame = 0; !driver.shown(at); ++frame) {
+        for (int frame = 0; !driver.isShown(at); ++frame) {
             ASSERT_LT(frame, 9000) << at;
             runFrame();
         }
@@ -39,12 +39,12 @@ struct MultiplayerMenuTest : testing::Test {
         until(joiner, "\"ready\"");
         until(host, "ready_red");
         joiner.run("click \"ready\"");
-        for (int frame = 0; frame < 9000 && host.shown("ready_red"); ++frame) runFrame();
+        for (int frame = 0; frame < 9000 && host.isShown("ready_red"); ++frame) runFrame();
         host.run("click \"Start Game\"");
         until(joiner, "InGameProfile");
         until(host, "InGameProfile");
         for (Driver* const each : {&host, &joiner})
-            for (int frame = 0; frame < 9000 && each->shown("battle_progress"); ++frame) runFrame();
+            for (int frame = 0; frame < 9000 && each->isShown("battle_progress"); ++frame) runFrame();
     }
     void runFrame() {
         host.frame();
@@ -66,9 +66,9 @@ TEST_F(MultiplayerMenuTest, JoinerFindsTheGameChatsAndLeaves) {
     joiner.run("release");
     // The host doesn't answer, because its game isn't running. Escape ends the wait.
     joiner.play({"click \"Join\"", "wait 60"});
-    EXPECT_TRUE(joiner.shown("loading"));
+    EXPECT_TRUE(joiner.isShown("loading"));
     joiner.play({"key ESCAPE", "wait 1"});
-    EXPECT_FALSE(joiner.shown("loading"));
+    EXPECT_FALSE(joiner.isShown("loading"));
 
     joiner.play({"wait 1000", "click \"Join\""});  // until the server has noticed that the joiner left
     until(joiner, "\"ready\"");
@@ -80,44 +80,44 @@ TEST_F(MultiplayerMenuTest, JoinerFindsTheGameChatsAndLeaves) {
     until(host, "\"Bobby: Again\"");
     host.game().menu()->online.multiplayer._sendChatMessage("<font size='90'>I & you");
     until(joiner, "\"Alice: <font size='90'>I & you\"");
-    EXPECT_TRUE(joiner.shown("\"Bobby: Hello\""));
+    EXPECT_TRUE(joiner.isShown("\"Bobby: Hello\""));
 
     host.play({"click \"Hill Arious\"", "wait 2", "click \"Crossfire\""});
     until(joiner, "\"Crossfire\"");
-    EXPECT_TRUE(joiner.shown("ready_red"));
+    EXPECT_TRUE(joiner.isShown("ready_red"));
     joiner.run("click \"ready\"");
     until(host, "ready_green");
     until(joiner, "ready_green");
 
     joiner.run("click \"Back\"");
     until(joiner, "\"Refresh\"");
-    joiner.run("until \"<b>Duel</b>\" 9000");
+    joiner.run("waitFor \"<b>Duel</b>\" 9000");
 
     // Logging out closes the host's game.
-    host.play({"click \"Log Out\"", "until \"Practice\" 90", "wait 60"});
-    joiner.play({"wait 20", "click \"Refresh\"", "gone \"<b>Duel</b>\" 9000"});
+    host.play({"click \"Log Out\"", "waitFor \"Practice\" 90", "wait 60"});
+    joiner.play({"wait 20", "click \"Refresh\"", "waitUntilGone \"<b>Duel</b>\" 9000"});
 }
 
 // The selected game is closed, and a new one with the same name opened.
 TEST_F(MultiplayerMenuTest, NewGameWithTheSameNameIsntSelected) {
-    host.play({"click \"Host\"", "wait 20", "click \"Create Game\"", "until \"Start Game\" 9000"});
-    joiner.play({"click \"Refresh\"", "until \"Alice's game\" 9000", "click \"Alice's game\""});
-    host.play({"click \"Back\"", "until \"Refresh\" 9000", "wait 20", "click \"Host\"", "wait 20",
-               "click \"Create Game\"", "until \"Start Game\" 9000"});
-    joiner.play({"click \"Refresh\"", "gone loading 9000", "click \"Join\"", "wait 1"});
-    EXPECT_FALSE(joiner.shown("loading"));
+    host.play({"click \"Host\"", "wait 20", "click \"Create Game\"", "waitFor \"Start Game\" 9000"});
+    joiner.play({"click \"Refresh\"", "waitFor \"Alice's game\" 9000", "click \"Alice's game\""});
+    host.play({"click \"Back\"", "waitFor \"Refresh\" 9000", "wait 20", "click \"Host\"", "wait 20",
+               "click \"Create Game\"", "waitFor \"Start Game\" 9000"});
+    joiner.play({"click \"Refresh\"", "waitUntilGone loading 9000", "click \"Join\"", "wait 1"});
+    EXPECT_FALSE(joiner.isShown("loading"));
 }
 
 TEST_F(MultiplayerMenuTest, HostCantJoinTheirOwnGameFromASecondWindow) {
     host.play({"click \"Host\"", "wait 20", "click \"Create Game\""});
     until(host, "\"Start Game\"");
-    joiner.play({"click \"Log Out\"", "until \"Practice\" 90", "wait 60", "click \"Multiplayer\"",
+    joiner.play({"click \"Log Out\"", "waitFor \"Practice\" 90", "wait 60", "click \"Multiplayer\"",
                  "click _text1", "key END", "key BACKSPACE", "key BACKSPACE", "key BACKSPACE",
                  "key BACKSPACE", "key BACKSPACE", "type Alice", "click _text2", "type secret", "key ENTER"});
     until(joiner, "\"Alice's game\"");
     joiner.play({"click \"Alice's game\"", "click \"Join\""});
     until(joiner, "\"You are in this game already, in another window.\"");
-    EXPECT_TRUE(host.shown("\"Start Game\""));
+    EXPECT_TRUE(host.isShown("\"Start Game\""));
 }
 
 TEST_F(MultiplayerMenuTest, BattleShowsTheAvatarsOfBothPlayers) {
@@ -127,7 +127,7 @@ TEST_F(MultiplayerMenuTest, BattleShowsTheAvatarsOfBothPlayers) {
     for (Driver* const each : {&host, &joiner}) {
         each->run("move Alice");
         const Point at = each->stage().pointer();
-        EXPECT_GE(each->picture().pixel(int(at.x), int(at.y)), 0xFFFE0000);
+        EXPECT_GE(each->screenshot().pixel(int(at.x), int(at.y)), 0xFFFE0000);
     }
 }
 
@@ -139,8 +139,8 @@ TEST_F(MultiplayerMenuTest, BattleContinuesWhileAPlayerReportsTheOpponent) {
     for (int frame = 0; frame < 100; ++frame) runFrame();
     EXPECT_GT(host.battle().world._getCurrentTick(), before + 50);
     host.play({"click \"Report\"", "click \"Accept\"", "wait 1"});
-    EXPECT_FALSE(host.shown("\"Report\""));
-    EXPECT_TRUE(host.shown("\"Exit Game\""));
+    EXPECT_FALSE(host.isShown("\"Report\""));
+    EXPECT_TRUE(host.isShown("\"Exit Game\""));
 }
 
 TEST_F(MultiplayerMenuTest, LostServerIsReportedAndTheLobbyKeepsItsList) {
@@ -149,22 +149,22 @@ TEST_F(MultiplayerMenuTest, LostServerIsReportedAndTheLobbyKeepsItsList) {
     joiner.run("click \"Refresh\"");
     until(joiner, "\"Alice's game\"");
     server.stop();
-    joiner.play({"until \"Ok\" 9000", "key ENTER", "wait 1"});  // an automatic refresh fails
-    joiner.play({"click \"Alice's game\"", "click \"Refresh\"", "until \"Ok\" 9000", "key ENTER", "wait 1",
-                 "click \"Join\"", "until \"Network error.\" 9000", "wait 30", "key ENTER", "wait 1"});
-    EXPECT_FALSE(joiner.shown("\"Ok\""));
-    EXPECT_TRUE(joiner.shown("\"Alice's game\""));
-    EXPECT_FALSE(joiner.shown("loading"));
+    joiner.play({"waitFor \"Ok\" 9000", "key ENTER", "wait 1"});  // an automatic refresh fails
+    joiner.play({"click \"Alice's game\"", "click \"Refresh\"", "waitFor \"Ok\" 9000", "key ENTER", "wait 1",
+                 "click \"Join\"", "waitFor \"Network error.\" 9000", "wait 30", "key ENTER", "wait 1"});
+    EXPECT_FALSE(joiner.isShown("\"Ok\""));
+    EXPECT_TRUE(joiner.isShown("\"Alice's game\""));
+    EXPECT_FALSE(joiner.isShown("loading"));
 
     // Each further attempt shows the error again.
     joiner.play({"click \"Host\"", "wait 20"});
     for (int i = 0; i < 2; ++i)
-        joiner.play({"click \"Create Game\"", "until \"Ok\" 9000", "key ESCAPE", "wait 1"});
+        joiner.play({"click \"Create Game\"", "waitFor \"Ok\" 9000", "key ESCAPE", "wait 1"});
 
     // The host sees the error once, and returns to the lobby.
     until(host, "\"Network error.\"");
-    host.play({"until \"Refresh\" 30", "wait 900", "click \"Ok\"", "wait 900"});
-    EXPECT_FALSE(host.shown("\"Ok\""));
+    host.play({"waitFor \"Refresh\" 30", "wait 900", "click \"Ok\"", "wait 900"});
+    EXPECT_FALSE(host.isShown("\"Ok\""));
 }
 
 }  // namespace

@@ -14,13 +14,13 @@ struct ScriptedPlayer {
     ScriptedPlayer(const std::string& server, const std::string& player) : name(player) {
         write("store " + folder.path + "/store");
         write("server " + server);
-        write({"until \"Practice\" 30", "wait 30", "click \"Multiplayer\"", "click \"Registration\"",
+        write({"waitFor \"Practice\" 30", "wait 30", "click \"Multiplayer\"", "click \"Registration\"",
                "click _text1"});
         write("type " + name);
         write("click _text2");
         write("type " + name + "@example.org");
         write({"click _text3", "type secret", "click _text4", "type secret", "click \"Register\"",
-               "until \"Refresh\" 9000", "wait 20"});
+               "waitFor \"Refresh\" 9000", "wait 20"});
     }
     void write(const std::string& line) { script << line << std::endl; }
     void write(std::initializer_list<const char*> lines) {
@@ -33,15 +33,15 @@ struct ScriptedPlayer {
         write("click \"" + name + "'s game\"");
         write("type " + game);
         write("key ENTER");
-        write("until \"Start Game\" 9000");
-        write("until \"" + joiner + "\" 90000");
-        write("gone ready_red 9000");
+        write("waitFor \"Start Game\" 9000");
+        write("waitFor \"" + joiner + "\" 90000");
+        write("waitUntilGone ready_red 9000");
         write("click \"Start Game\"");
     }
     void join(const std::string& game) {
-        write("until \"" + game + "\" 90000");
+        write("waitFor \"" + game + "\" 90000");
         write("click \"" + game + "\"");
-        write({"click \"Join\"", "until \"ready\" 9000", "wait 20", "click \"ready\""});
+        write({"click \"Join\"", "waitFor \"ready\" 9000", "wait 20", "click \"ready\""});
     }
     // Fights the battle to its end and returns to the lobby.
     void playBattle(bool attacks, std::initializer_list<const char*> first = {}) {
@@ -49,11 +49,11 @@ struct ScriptedPlayer {
         write(first);
         if (logs) write("click battle_id");
         if (attacks) write("orders " + folder.path + "/attack");
-        write("result 90000");
+        write("waitForResult 90000");
         goBack();
     }
-    void beginBattle() { write({"until battle_progress 9000", "gone battle_progress 90000"}); }
-    void goBack() { write({"until \"Refresh\" 9000", "wait 400"}); }  // leaves time to report the result
+    void beginBattle() { write({"waitFor battle_progress 9000", "waitUntilGone battle_progress 90000"}); }
+    void goBack() { write({"waitFor \"Refresh\" 9000", "wait 400"}); }  // leaves time to report the result
 
     void begin() {
         // Produces as many units as possible and sends them straight to the enemy's base.

@@ -12,7 +12,7 @@
 #include "online/direct_link.h"
 #include "online/game/member.h"
 #include "server/temporary_folder.h"
-#include "tools/drive/duelist.h"
+#include "tools/drive/multiplayer_bot.h"
 
 namespace qor {
 namespace {
@@ -213,7 +213,7 @@ struct HonestPlayer {
     }
 
     Driver driver;
-    Duelist duelist{driver, HONEST};
+    MultiplayerBot duelist{driver, HONEST};
     int frames = 0, framesInBattle = 0;
     double longestFrame = 0;
 };

@@ -14,9 +14,9 @@
 #include "online/server_address.h"
 #include "tools/battle/orders.h"
 #include "tools/drive/contrast.h"
-#include "tools/drive/duelist.h"
-#include "tools/drive/older/older_screen.h"
-#include "tools/drive/random_hands.h"
+#include "tools/drive/legacy/legacy_panels.h"
+#include "tools/drive/multiplayer_bot.h"
+#include "tools/drive/random_input.h"
 
 namespace qor {
 namespace {
@@ -175,7 +175,7 @@ struct Driver::Game {
     SoftwareRenderer memory{stage};
     std::unique_ptr<BitmapData> shown;  // by the window
     int64_t frames = 0;
-    std::unique_ptr<FoughtAgain> fought;  // the battle, where a line has begun it
+    std::unique_ptr<ReplayCheck> fought;  // the battle, where a line has begun it
 };
 
 Driver::Driver(bool inWindow) : m_inWindow(inWindow) {
@@ -205,7 +205,7 @@ void Driver::frame() {
     const int tick = gui ? gui->world._getCurrentTick() : 0;
     const bool goesOn = tick != std::exchange(m_lastTick, tick);
     if (!m_server.empty() && !goesOn) std::this_thread::sleep_until(m_earliest);
-    const bool waits = gui && gui->world._isWaiting() && !m_hurries;
+    const bool waits = gui && gui->world._isWaiting() && !m_hasFastTimeouts;
     m_earliest = std::chrono::steady_clock::now() + (waits ? SHORTEST_WAITING : SHORTEST_ONLINE);
     m_game->loop.step();
     if (!loggedErrors().ofDrawings.empty()) throw Error(std::exchange(loggedErrors().ofDrawings, {}));
@@ -215,7 +215,7 @@ void Driver::frame() {
     if (m_helper && battle().world._getCurrentTick() != m_lastTick) m_helper->think();
 }
 
-const BitmapData& Driver::picture() {
+const BitmapData& Driver::screenshot() {
     game();
     return m_game->picture();
 }
@@ -245,7 +245,7 @@ void Driver::seatHelper(const std::string& name, int seed, std::optional<int> fi
     if (gui.level.unitsInGui)
         m_helper->firstAttackTick = firstAttackTick.value_or(m_helper->defaultFirstAttackTick());
     m_helper->buysUselessUpgrades = false;
-    gui.reports._guiNotifActionNotifUser.add(*m_helper, &ScriptedPlayer::notified);
+    gui.notifier._guiNotifActionNotifUser.add(*m_helper, &ScriptedPlayer::notified);
 }
 
 std::optional<Driver::Spot> Driver::find(Words& words) {
@@ -296,8 +296,8 @@ Driver::Spot Driver::reach(Words& words, bool toPress) {
 
 void Driver::pressed(bool down, Point at) {
     Input& input = stage().input;
-    if (m_touches) down ? input.touchBegin(FINGER, at) : input.touchEnd(FINGER, at);
-    down ? input.press(at, m_touches) : input.release(at);
+    if (m_usesTouch) down ? input.touchBegin(FINGER, at) : input.touchEnd(FINGER, at);
+    down ? input.press(at, m_usesTouch) : input.release(at);
 }
 
 void Driver::awaitBattle() {
@@ -313,7 +313,7 @@ void Driver::awaitBattle() {
 void Driver::begin(const ChosenLevel& level) {
     game()._playLevel(level.level.id, level.difficulty.id);
     awaitBattle();
-    m_game->fought = std::make_unique<FoughtAgain>(level, battle());
+    m_game->fought = std::make_unique<ReplayCheck>(level, battle());
 }
 
 // For those who play by themselves: no error is logged in it, and where it takes too long, the program ends.
@@ -328,8 +328,8 @@ void Driver::faultlessFrame() {
 
 void Driver::playByChance(int steps, int seed) {
     constexpr int BETWEEN_PICTURES = 100;  // steps
-    RandomHands hands(stage(), seed);
-    const std::unique_ptr<FoughtAgain>& fought = m_game->fought;
+    RandomInput hands(stage(), seed);
+    const std::unique_ptr<ReplayCheck>& fought = m_game->fought;
     const auto helpIn = [&] {
         if (fought) seatHelper("newcomer", seed, 0);  // so that there is something to press
     };
@@ -338,7 +338,7 @@ void Driver::playByChance(int steps, int seed) {
     try {
         for (; step <= steps; ++step) {
             for (int rest = hands.act(); rest >= 0; --rest) faultlessFrame();
-            if (step % BETWEEN_PICTURES == 0) picture();
+            if (step % BETWEEN_PICTURES == 0) screenshot();
             if (!fought) continue;
             const bool over = !game().battle();
             if (!over) fought->remember();
@@ -354,7 +354,7 @@ void Driver::playByChance(int steps, int seed) {
 
 void Driver::playDuels(const std::string& name, int frames) {
     constexpr int BETWEEN_ACTS = 15;  // frames
-    Duelist duelist(*this, name);
+    MultiplayerBot duelist(*this, name);
     for (; frames > 0; --frames) {
         if (frames % BETWEEN_ACTS == 0) duelist.act();
         faultlessFrame();
@@ -367,7 +367,7 @@ void Driver::decided(bool won) {
         fmt::format("tick {} of world {:x}: {}", world._getCurrentTick(), world.hash(), won ? "won" : "lost");
 }
 
-bool Driver::shown(const std::string& at) {
+bool Driver::isShown(const std::string& at) {
     Words words(at);
     return find(words).has_value();
 }
@@ -382,7 +382,7 @@ void Driver::run(const std::string& line) {
     const auto awaits = [&](bool wanted) {
         const size_t from = line.find(verb) + verb.size();
         const std::string at = line.substr(from, line.find_last_of(' ') - from);
-        for (int left = std::stoi(line.substr(line.find_last_of(' '))); shown(at) != wanted; --left) {
+        for (int left = std::stoi(line.substr(line.find_last_of(' '))); isShown(at) != wanted; --left) {
             if (left <= 0) throw Error(at + (wanted ? " hasn't come" : " is still there"));
             frame();
         }
@@ -401,10 +401,10 @@ void Driver::run(const std::string& line) {
     } else if (verb == "server") {
         m_game.reset();
         m_server = words.next();
-    } else if (verb == "counter") {
+    } else if (verb == "analytics") {
         m_game.reset();
         m_counter = words.next();
-    } else if (verb == "close") {
+    } else if (verb == "closeWindow") {
         m_game.reset();
     } else if (verb == "click") {
         const Spot spot = reach(words);
@@ -421,7 +421,7 @@ void Driver::run(const std::string& line) {
         frames(verb == "hold" ? words.number() : 1);
     } else if (verb == "move") {
         const Point at = reach(words, false).at;
-        if (m_touches) stage().input.touchMove(FINGER, at);
+        if (m_usesTouch) stage().input.touchMove(FINGER, at);
         stage().input.move(at);
         frame();
     } else if (verb == "release") {
@@ -431,8 +431,8 @@ void Driver::run(const std::string& line) {
         stage().input.move(reach(words).at);
         stage().input.wheel(words.number());
         frame();
-    } else if (verb == "touch") {
-        m_touches = true;
+    } else if (verb == "useTouch") {
+        m_usesTouch = true;
     } else if (verb == "type") {
         stage().input.type(line.substr(line.find(verb) + verb.size() + 1));
         words = Words("");
@@ -451,20 +451,20 @@ void Driver::run(const std::string& line) {
         frame();
     } else if (verb == "wait") {
         frames(words.number());
-    } else if (verb == "until") {
+    } else if (verb == "waitFor") {
         awaits(true);
-    } else if (verb == "gone") {
+    } else if (verb == "waitUntilGone") {
         awaits(false);
-    } else if (verb == "picture") {
-        writePng(picture(), words.next());
-    } else if (verb == "readable") {
+    } else if (verb == "screenshot") {
+        writePng(screenshot(), words.next());
+    } else if (verb == "checkContrast") {
         game();
         const std::string weak = weakTexts(m_game->stage, m_game->memory, 4.5);
         if (!weak.empty()) throw Error("texts are too close to the colour of their ground:\n" + weak);
     } else if (verb == "battle") {
         const std::string level = words.next();
         begin(findLevel(level, words.next()));
-    } else if (verb == "older") {
+    } else if (verb == "legacyBattle") {
         const std::string level = words.next();
         if (!game().menu()) throw Error("it begins at the menus");
         const ChosenLevel chosen = findLevel(level, words.next());
@@ -474,12 +474,12 @@ void Driver::run(const std::string& line) {
         m_withoutPortals.humanSettings->portalsInGui = false;
         game().menu()->_singleplayerLevelRequested({chosen.level, m_withoutPortals});
         awaitBattle();
-        game().battle()->addOwned(make<older::OlderScreen>(battle()));
-    } else if (verb == "hurry") {
-        m_hurries = true;
-    } else if (verb == "log") {
+        game().battle()->addOwned(make<legacy::LegacyPanels>(battle()));
+    } else if (verb == "fastTimeouts") {
+        m_hasFastTimeouts = true;
+    } else if (verb == "logBattles") {
         game()._logBattles();
-    } else if (verb == "again") {
+    } else if (verb == "replay") {
         while (game()._isLogging()) frame();  // scripts fight faster than the server writes
         game()._showAgain(words.empty() ? clipboardText() : words.next());
         awaitBattle();
@@ -492,11 +492,11 @@ void Driver::run(const std::string& line) {
     } else if (verb == "orders") {
         m_orders = readOrders(words.next());
         m_ordersFrom = battle().world._getCurrentTick();
-    } else if (verb == "player") {
+    } else if (verb == "scriptedPlayer") {
         const std::string name = words.next();
         const int seed = words.empty() ? 0 : words.number();
         seatHelper(name, seed, words.empty() ? std::optional<int>() : words.number());
-    } else if (verb == "tell") {
+    } else if (verb == "status") {
         const BattleGui& gui = battle();
         fmt::print("tick {} of world {:x}", gui.world._getCurrentTick(), gui.world.hash());
         for (const auto& player : gui.engine._getPlayers()) {
@@ -507,7 +507,7 @@ void Driver::run(const std::string& line) {
         }
         fmt::print("\n");
         std::fflush(stdout);  // somebody may wait for it
-    } else if (verb == "result") {
+    } else if (verb == "waitForResult") {
         m_result.clear();
         battle()._battleDecided.add(*this, &Driver::decided);
         for (int left = words.number(); m_result.empty(); --left) {
@@ -515,11 +515,11 @@ void Driver::run(const std::string& line) {
             frame();
         }
         fmt::print("{}\n", m_result);
-    } else if (verb == "hands") {
+    } else if (verb == "randomInput") {
         const int steps = words.number();
         loggedErrors().all.clear();
         playByChance(steps, words.empty() ? 0 : words.number());
-    } else if (verb == "duels") {
+    } else if (verb == "playOnline") {
         const std::string name = words.next();
         loggedErrors().all.clear();
         playDuels(name, words.number());

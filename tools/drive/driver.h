@@ -7,70 +7,69 @@
 #include "app/application.h"
 #include "display/software_renderer.h"
 #include "tools/battle/scripted_player.h"
-#include "tools/drive/fought_again.h"
+#include "tools/drive/replay_check.h"
 
 namespace qor {
 
-// Plays the game by lines of text, as a person does with mouse and keys. Time runs as fast as the machine
-// can; with a server at most thirty times as fast as on a clock, since its answers don't come faster.
+// Plays the game by script lines, which stand for mouse, touch and keyboard input. Time runs as fast as the
+// machine can; with a server at most 30 times as fast as real time, because its responses take time.
 //
-//     layout 1280x752           the screen; before anything else, or the game starts anew
-//     size 1920x1080            of the window, or as if there were one
-//     store FOLDER              where progress and options are kept; likewise
-//     server ADDRESS            as the server prints it; likewise
-//     counter ADDRESS           of page views; likewise
-//     click AT                  moves there, presses and lets go
-//     press|move|release AT     AT: see below; `release` alone lets go where the pointer is
-//     hold AT FRAMES            presses, and keeps it pressed
-//     wheel AT STEPS            turns the wheel there, downward; below 0: upward
-//     touch                     from now on a finger does it
+//     layout 1280x752           sets the layout. Restarts the game, as `store`, `server` and `analytics` do
+//     size 1920x1080            sets the size of the window, or of the screenshots if there is none
+//     store FOLDER              sets the folder where progress and options are stored
+//     server ADDRESS            sets the server's address, as the server prints it
+//     analytics ADDRESS         sets the address of the page view counter
+//     click AT                  moves the pointer there, presses and releases it
+//     press|move|release AT     `release` without AT releases the pointer where it is
+//     hold AT FRAMES            presses the pointer and keeps it pressed
+//     wheel AT STEPS            turns the mouse wheel; positive steps scroll down
+//     useTouch                  sends touch input instead of the mouse from now on
 //     type TEXT
-//     key|keydown|keyup NAME    ESCAPE, ENTER, SHIFT, LEFT ..., or the letter
+//     key|keydown|keyup NAME    ESCAPE, ENTER, SHIFT, LEFT ..., or a letter
 //     wait FRAMES
-//     until AT FRAMES           goes on when it is shown; an error after so many frames
-//     gone AT FRAMES            the same when it isn't shown any more
-//     picture FILE.png
-//     readable                  all texts stand out from their ground, by 4.5 to 1
-//     battle LEVEL DIFFICULTY   a battle at once, whatever is unlocked
-//     older LEVEL DIFFICULTY    the same with the older menu of portals, from the menus on
-//     hurry                     from now on silence of the other lasts no longer than all else
-//     log                       the server keeps the battles that follow
-//     again [ID]                shows such a battle, from the menus on; else the one whose id was copied
-//     order WORDS               given to the running battle, as tools/battle/orders.h says
-//     orders FILE               likewise, each at its tick
-//     player NAME [SEED [TICK]] a scripted player helps in the running battle, and attacks from that tick on,
-//                               or when such players do: see tools/battle/scripted_player.h
-//     tell                      prints how the running battle stands
-//     result FRAMES             goes on when the battle is decided, and prints how
-//     hands STEPS [SEED]        presses, drags and types by chance. Logged errors are errors then. A battle
-//                               that ends meanwhile begins anew, and its orders must make the same world
-//                               without a screen
-//     duels NAME FRAMES         logs in, and fights whoever plays on the server too; a scripted player helps.
-//                               Logged errors are errors then
-//     close                     the window
+//     waitFor AT FRAMES         waits until AT is shown; fails after that many frames
+//     waitUntilGone AT FRAMES   waits until AT isn't shown; fails after that many frames
+//     screenshot FILE.png
+//     checkContrast             fails unless all texts have a contrast of 4.5:1 with their background
+//     battle LEVEL DIFFICULTY   starts a battle, even if the player hasn't unlocked the level
+//     legacyBattle LEVEL DIFFICULTY  the same with the panels of tools/drive/legacy; only from the menus
+//     fastTimeouts              lets time pass just as fast while the opponent's orders are missing
+//     logBattles                makes the server record the following battles
+//     replay [ID]               shows a recorded battle; only from the menus. Default: the id in the
+//     clipboard order WORDS               gives an order of tools/battle/orders.h in the running battle
+//     orders FILE               gives each order of the file at its tick
+//     scriptedPlayer NAME [SEED [TICK]]  lets a player of tools/battle/scripted_player.h give orders too. Its
+//                               attacks begin at TICK, or when it usually attacks
+//     status                    prints the tick, a hash of the world, and the state of both sides
+//     waitForResult FRAMES      waits until the battle is decided and prints the result
+//     randomInput STEPS [SEED]  sends random input. Fails if an error is logged, or if a battle started by
+//                               `battle` runs differently without a screen. Such a battle restarts when it
+//                               ends
+//     playOnline NAME FRAMES    logs in and fights battles against other players of the server, helped by a
+//                               scripted player. Fails if an error is logged
+//     closeWindow               ends the game; the next line starts it again
 //
-// AT is a place "400 300", a text that is shown ("\"Practice\""), a picture by its name, or a cell of the
-// battlefield ("cell 12 7"). Behind it may stand "+ X Y", pixels from there. What isn't shown, or lies under
-// something else, can't be pressed.
+// AT is a position "400 300", a shown text ("\"Practice\""), the name of a display object, or a cell of the
+// battlefield ("cell 12 7"). "+ X Y" after it adds an offset in pixels. Hidden and covered objects can't be
+// pressed.
 class Driver : public Listener {
 public:
-    // In a window it is played as fast as a person would see it.
+    // With a window, the game runs in real time.
     explicit Driver(bool inWindow = false);
     ~Driver();
 
-    void run(const std::string& line);    // throws Error with what was expected
-    void runScript(std::istream& lines);  // likewise, with the line's number
+    void run(const std::string& line);    // throws Error if the line fails
+    void runScript(std::istream& lines);  // throws Error with the number of the line that failed
     void play(std::initializer_list<const char*> lines);
 
-    Application& game();  // starts it, if it doesn't run
+    Application& game();  // starts the game unless it is running
     Stage& stage();
     void frame();
-    bool shown(const std::string& at);  // as AT above
-    const BitmapData& picture();
+    bool isShown(const std::string& at);  // `at`: see AT above
+    const BitmapData& screenshot();       // valid until the next call
     bool isOnline() const { return !m_server.empty(); }
 
-    // The battle that is being played.
-    BattleGui& battle();
+    BattleGui& battle();  // throws Error if no battle is running
 
 private:
     class Words;
@@ -95,7 +94,7 @@ private:
     bool m_inWindow;
     IntPoint m_layout{1024, 768};
     std::string m_store, m_server, m_counter;
-    bool m_touches = false, m_hurries = false;
+    bool m_usesTouch = false, m_hasFastTimeouts = false;
     LevelDificultyVO m_withoutPortals;  // for the older menu
     std::unique_ptr<Game> m_game;
     std::multimap<int, std::string> m_orders;

@@ -56,7 +56,7 @@ int play(const std::vector<std::string>& words) {
         return 0;
     } catch (const Error& error) {
         fmt::print(stderr, "{}\n", error.what());
-        writePng(driver.picture(), "drive_failure.png");
+        writePng(driver.screenshot(), "drive_failure.png");
         return 2;
     }
 }

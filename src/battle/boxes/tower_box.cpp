@@ -87,8 +87,8 @@ InfoBoxTower::InfoBoxTower(BattleGui& gui)
         button->leave.add(*this, &InfoBoxTower::onLeave);
     }
     gui.stage._onEnterFrame.add(*this, &InfoBoxTower::follow);
-    gui.reports._guiNotifActionFinished.add(*this, &InfoBoxTower::done);
-    gui.reports._guiNotifActionCanceled.add(*this, &InfoBoxTower::done);
+    gui.notifier._guiNotifActionFinished.add(*this, &InfoBoxTower::done);
+    gui.notifier._guiNotifActionCanceled.add(*this, &InfoBoxTower::done);
 }
 
 // Under this transaction.
@@ -198,7 +198,7 @@ void InfoBoxTower::levelUp() {
     if (!canRise()) return;
     const int price = infoOf(*m_tower).upgrades.front()->gold;
     if (!m_gui.player._getResourceLogic()._hasEnoughtGold(price)) {
-        m_gui.reports._guiCoordAskedWriteToConsole(
+        m_gui.notifier._guiCoordAskedWriteToConsole(
             fmt::format("Level {} costs {} coondies.", infoOf(*m_tower).entityLevel + 2, price));
         m_gui.sounds._addSound(ExternalSoundDataNames::ZAKAZ);
         return;

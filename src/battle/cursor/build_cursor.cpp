@@ -69,7 +69,7 @@ CursorAnimator::CursorAnimator(BattleGui& gui)
     gui.stage._release.add(*this, &CursorAnimator::onAnyRelease);
     gui._cursorActivationRequired.add(*this, &CursorAnimator::onActivated);
     gui._cursorDeativationRequired.add(*this, &CursorAnimator::onDeactivated);
-    gui.reports._guiNotifMapDefChanged.add(*this, &CursorAnimator::onMapChanged);
+    gui.notifier._guiNotifMapDefChanged.add(*this, &CursorAnimator::onMapChanged);
 }
 
 void CursorAnimator::onActivated(const BaseEntityFactory& tower) {

@@ -90,7 +90,7 @@ RangeControler::RangeControler(BattleGui& gui) : m_gui(gui) {
     gui.view._getStage()._rollOutIUserData.add(*this, &RangeControler::onOut);
     gui._cursorActivationRequired.add(*this, &RangeControler::onPlaceSought);
     gui._cursorDeativationRequired.add(*this, &RangeControler::onPlaceFound);
-    gui.reports._guiNotifContinualRangeChanged.add(*this, &RangeControler::onRangeChanged);
+    gui.notifier._guiNotifContinualRangeChanged.add(*this, &RangeControler::onRangeChanged);
 }
 
 void RangeControler::show(RangeRing& ring, const Entity& tower) {

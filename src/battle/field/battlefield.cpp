@@ -9,7 +9,7 @@ Battlefield::Battlefield(BattleGui& gui) : m_gui(gui), m_field(gui.view._getStag
     m_field._selectedIUserData.add(*this, &Battlefield::onSelected);
     gui._minimapPositionChanged.add(*this, &Battlefield::onCameraMoved);
     gui._gStageDrawContour.add(*this, &Battlefield::onDrawContour);
-    gui.reports._guiNotifActionFirstRound.add(*this, &Battlefield::onBegun);
+    gui.notifier._guiNotifActionFirstRound.add(*this, &Battlefield::onBegun);
 }
 
 void Battlefield::onSelected(const std::vector<IUserData>& selected) {

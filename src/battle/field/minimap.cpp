@@ -52,7 +52,7 @@ Minimap::Minimap(BattleGui& gui)
     gui.stage._onEnterFrame.add(*this, &Minimap::onFrame);
     gui._minimapMoveCameraRequested.add(*this, &Minimap::centreOn);
     gui._checkpointsStartedDrag.add(*this, &Minimap::onPointDragged);
-    gui.reports._guiNotifTowerHit.add(*this, &Minimap::onTowerHit);
+    gui.notifier._guiNotifTowerHit.add(*this, &Minimap::onTowerHit);
     gui.player._getResources()._lifesChanged.add(*this, &Minimap::onLives);
 }
 

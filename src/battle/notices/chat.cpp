@@ -83,8 +83,8 @@ InstantMassanger::InstantMassanger(BattleGui& gui)
     gui.stage._keyDown.add(*this, &InstantMassanger::onKey);
     gui.stage._onEnterFrame.add(*this, &InstantMassanger::onFrame);
     m_chat._received.add(*this, &InstantMassanger::onChat);
-    gui.reports._guiCoordAskedWriteToConsole.add(*this, &InstantMassanger::onNotice);
-    gui.reports._guiNotifActionNotifUser.add(*this, &InstantMassanger::onNotification);
+    gui.notifier._guiCoordAskedWriteToConsole.add(*this, &InstantMassanger::onNotice);
+    gui.notifier._guiNotifActionNotifUser.add(*this, &InstantMassanger::onNotification);
     gui.panels._panelChanged.add(*this, &InstantMassanger::onPanel);
 }
 

@@ -28,7 +28,7 @@ void EndPicture::onDecided(bool won) {
     addAt(*m_picture, {(SettingsMaster::_screenWidth - m_picture->width()) / 2, TOP.current()});
     m_picture->alpha = 0;
     tween(*m_picture, FADE_FRAMES, {{&DisplayObject::alpha, 1}});
-    if (m_gui.betweenPeople) {
+    if (m_gui.isMultiplayer) {
         addAt(m_boardPlace, {0, TOP.current() + BOARD_LOWER});
         m_boardPlace.add(m_board);
     }

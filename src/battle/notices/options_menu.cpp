@@ -38,7 +38,7 @@ MiniOptions::MiniOptions(BattleGui& gui)
     m_music.moved = [this](double volume) { m_gui.options._saveMusicVolume(volume); };
     gui.stage._keyDown.add(*this, &MiniOptions::onKey);
     gui._battleDecided.add(*this, &MiniOptions::onDecided);
-    if (gui.betweenPeople) addReport();
+    if (gui.isMultiplayer) addReport();
 }
 
 void MiniOptions::addReport() {
@@ -64,8 +64,8 @@ void MiniOptions::askToReport() {
 void MiniOptions::_open() {
     if (m_isDecided) return;
     add(m_panel);
-    m_halt.emplace(m_gui.halted);
-    m_deaf.emplace(m_gui.deaf);
+    m_pause.emplace(m_gui.paused);
+    m_pointerBlock.emplace(m_gui.pointerBlocked);
     m_gui.panels._opened(GuiCoordinator::OPTIONS);
 }
 
@@ -73,8 +73,8 @@ void MiniOptions::_close() {
     m_question = nullptr;
     remove(m_panel);
     m_gui.optionsKeeper._keep(m_gui.options);
-    m_halt.reset();
-    m_deaf.reset();
+    m_pause.reset();
+    m_pointerBlock.reset();
     m_gui.panels._closed(GuiCoordinator::OPTIONS);
 }
 

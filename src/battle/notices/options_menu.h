@@ -25,7 +25,7 @@ private:
 
     BattleGui& m_gui;
     bool m_isDecided = false;  // the battle
-    std::optional<Wish> m_halt, m_deaf;
+    std::optional<FlagHold> m_pause, m_pointerBlock;
     ClipButton m_switch;
     Container m_panel;
     Own<Clip> m_sliders, m_texts;

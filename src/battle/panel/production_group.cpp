@@ -18,11 +18,11 @@ ProductionGroup::ProductionGroup(BattleGui& gui, ProductionInfoPanel& info, cons
         addAt(item.cell, ItemProduction::placeOf(std::ssize(m_items) - 1, columns));
     }
     gui.stage._onEnterFrame.add(*this, &ProductionGroup::onFrame);
-    gui.reports._guiNotifActionFirstRound.add(*this, &ProductionGroup::onFirstRound);
-    gui.reports._guiNotifActionPaused.add(*this, &ProductionGroup::onPaused);
-    gui.reports._guiNotifActionResumed.add(*this, &ProductionGroup::onResumed);
-    gui.reports._guiNotifActionFinished.add(*this, &ProductionGroup::onEnded);
-    gui.reports._guiNotifActionCanceled.add(*this, &ProductionGroup::onEnded);
+    gui.notifier._guiNotifActionFirstRound.add(*this, &ProductionGroup::onFirstRound);
+    gui.notifier._guiNotifActionPaused.add(*this, &ProductionGroup::onPaused);
+    gui.notifier._guiNotifActionResumed.add(*this, &ProductionGroup::onResumed);
+    gui.notifier._guiNotifActionFinished.add(*this, &ProductionGroup::onEnded);
+    gui.notifier._guiNotifActionCanceled.add(*this, &ProductionGroup::onEnded);
 }
 
 const ProductionGroup::Production* ProductionGroup::productionOf(const Item& item) const {

@@ -44,7 +44,7 @@ void TowerFactoryGroup::choose(Item& item) {
     m_isRefused = m_current && item.kind._canBeOrdered();
     if (gaveUp || m_isRefused || !item.kind._canBeOrdered()) return;
     if (!m_gui.player._getLimiter()._canBuild(item.kind)) {
-        m_gui.reports._guiCoordAskedWriteToConsole("Tower limit reached.");
+        m_gui.notifier._guiCoordAskedWriteToConsole("Tower limit reached.");
         return;
     }
     m_chosen = &item;
@@ -54,7 +54,8 @@ void TowerFactoryGroup::choose(Item& item) {
 // Only at the release: a press on what is built may also pause it.
 void TowerFactoryGroup::explain() {
     const std::string& built = m_current->item->kind._getProductionInfo().entityName;
-    m_gui.reports._guiCoordAskedWriteToConsole(fmt::format("One at a time: {} is still being built.", built));
+    m_gui.notifier._guiCoordAskedWriteToConsole(
+        fmt::format("One at a time: {} is still being built.", built));
 }
 
 void TowerFactoryGroup::onPlaceChosen(GridPoint cell) {
@@ -63,7 +64,7 @@ void TowerFactoryGroup::onPlaceChosen(GridPoint cell) {
     drop();
     const BuildPlace answer = m_gui.world._checkBuildPlace(item.kind, cell);
     if (answer == BuildPlace::FREE) return build(item, cell);
-    if (answer == BuildPlace::BLOCKING) m_gui.reports._guiCoordAskedWriteToConsole("Blocking!!!");
+    if (answer == BuildPlace::BLOCKING) m_gui.notifier._guiCoordAskedWriteToConsole("Blocking!!!");
     m_gui.sounds._addSound(ExternalSoundDataNames::ZAKAZ);
 }
 

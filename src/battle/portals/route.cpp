@@ -311,7 +311,7 @@ void Route::released(RoutePoint& point, bool wasLifted) {
             const auto place = m_points.begin() + point.segment;
             add(**m_points.insert(place, make<RoutePoint>(*this, point.at())));
         } else if (count() == MAX_WAYPOINTS && !m_closing) {
-            m_gui.reports._guiCoordAskedWriteToConsole(
+            m_gui.notifier._guiCoordAskedWriteToConsole(
                 fmt::format("A way has no more than {} points.", MAX_WAYPOINTS - 2));
         }
         std::erase_if(m_new, [&](const auto& each) { return each.get() == &point; });

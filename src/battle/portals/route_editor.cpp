@@ -15,7 +15,7 @@ CheckpointControlerV2::CheckpointControlerV2(BattleGui& gui) : m_gui(gui) {
     gui.stage._keyDown.add(*this, &CheckpointControlerV2::onKeyDown);
     gui.stage._keyUp.add(*this, &CheckpointControlerV2::onKeyUp);
     gui.panels._hiddenChanged.add(*this, &CheckpointControlerV2::onHidden);
-    gui.reports._guiNotifMapDefChanged.add(*this, &CheckpointControlerV2::onMapChanged);
+    gui.notifier._guiNotifMapDefChanged.add(*this, &CheckpointControlerV2::onMapChanged);
 }
 
 void CheckpointControlerV2::_setWaysAreShown(bool shown) {

@@ -8,7 +8,7 @@
 namespace qor {
 
 PortalSends::PortalSends(BattleGui& gui) : m_gui(gui) {
-    gui.reports._guiNotifActionFirstRound.add(*this, &PortalSends::left);
+    gui.notifier._guiNotifActionFirstRound.add(*this, &PortalSends::left);
 }
 
 int PortalSends::waiting(int portal, const std::string& factory) const {

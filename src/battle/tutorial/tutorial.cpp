@@ -64,8 +64,8 @@ BasicTutorial::BasicTutorial(BattleGui& gui)
     show(Lesson::WELCOME);
 
     gui._battleDecided.add(*this, &BasicTutorial::onDecided);
-    gui.reports._guiNotifObjectForSignal.add(*this, &BasicTutorial::announced);
-    gui.reports._guiNotifActionNotifUser.add(*this, &BasicTutorial::notified);
+    gui.notifier._guiNotifObjectForSignal.add(*this, &BasicTutorial::announced);
+    gui.notifier._guiNotifActionNotifUser.add(*this, &BasicTutorial::notified);
     m_enemy._lifesChanged.add(*this, &BasicTutorial::enemyHit);
 }
 
@@ -138,7 +138,7 @@ void BasicTutorial::open() {
     m_gui.timers.clear(m_opening);
     m_all.visible = true;
     m_reminder.visible = false;
-    m_halt.emplace(m_gui.halted);
+    m_pause.emplace(m_gui.paused);
     m_gui.panels._opened(GuiCoordinator::LESSON);
 }
 
@@ -146,7 +146,7 @@ void BasicTutorial::_close() {
     m_gui.timers.clear(m_opening);
     m_all.visible = false;
     remind();
-    m_halt.reset();
+    m_pause.reset();
     m_gui.panels._closed(GuiCoordinator::LESSON);
 }
 
@@ -203,7 +203,7 @@ void BasicTutorial::finish() {
             message.messageText = text;
             message.messageColor = 0;
             message.messageSender = UserNotificationSettings::SENDER_EMPTY;
-            m_gui.reports._guiNotifActionNotifUser(m_gui.player._getOwner()._getName(), message);
+            m_gui.notifier._guiNotifActionNotifUser(m_gui.player._getOwner()._getName(), message);
         });
     };
     say(1000, "All objectives have been finished.");

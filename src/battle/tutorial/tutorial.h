@@ -51,7 +51,7 @@ private:
 
     BattleGui& m_gui;
     ResourcesContainer& m_enemy;
-    std::optional<Wish> m_halt;
+    std::optional<FlagHold> m_pause;
     int m_shown = 0, m_reached = 0;  // lessons
     std::array<bool, Lesson::COUNT> m_done{};
     int m_unitsBuilt = 0;

@@ -9,7 +9,7 @@ BattlePlan planOf(const GameModel& game, const std::string& ownName,
     BattlePlan plan{.setup = {game._map->_urlMapDef, {}, {}},
                     .synchronization = std::move(synchronization),
                     .pace = Dispatcher::MULTIPLAYER,
-                    .betweenPeople = true};
+                    .isMultiplayer = true};
     for (const auto& player : game._players) {
         const auto& positions = game._map->_positions;
         const auto position = std::ranges::find(positions, player->_position) - positions.begin();

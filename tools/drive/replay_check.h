@@ -5,9 +5,9 @@
 namespace qor {
 
 // Follows a battle on the screen, to fight it again without one.
-class FoughtAgain : public Listener {
+class ReplayCheck : public Listener {
 public:
-    FoughtAgain(const ChosenLevel& level, BattleGui& gui);
+    ReplayCheck(const ChosenLevel& level, BattleGui& gui);
 
     void remember();          // how it stands now; once it is decided, no more
     void mustBeSame() const;  // up to there, by the same orders; throws Error

@@ -1,10 +1,10 @@
-#include "tools/drive/older/checkpoint_controler.h"
+#include "tools/drive/legacy/checkpoint_controler.h"
 
 #include <fmt/format.h>
 
 #include "base/geometry.h"
 
-namespace qor::older {
+namespace qor::legacy {
 namespace {
 
 constexpr int TILE = MapConfig::TILE_WIDTH;
@@ -159,4 +159,4 @@ void CheckpointControler::release() {
     m_gui._checkpointsStartedDrag(false);
 }
 
-}  // namespace qor::older
+}  // namespace qor::legacy

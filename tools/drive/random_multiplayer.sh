@@ -3,7 +3,7 @@
 # so and started again, and their lines are good and bad in turn. All ends at the first crash, logged error,
 # frame of 5 s, or battle that has become two. Needs root, for the lines.
 #
-#     tools/drive/random_duels.sh BUILD MINUTES [SEED]
+#     tools/drive/random_multiplayer.sh BUILD MINUTES [SEED]
 set -e
 cd "$(dirname "$0")/../.."
 build=$1 seed=${3:-1}
@@ -26,10 +26,10 @@ while [ "$(date +%s)" -lt $end ]; do
             echo "layout $layout"
             echo "store $folder/store$layout"
             for stay in 1 2 3 4 5 6 7 8; do
-                echo "duels $name 3000"
-                echo "hands 300 $((seed * 10 + stay))"
-                [ $((stay % 4)) != 0 ] || echo "duels $name 40000" # time for one to its end
-                [ $((stay % 2)) != 0 ] || echo "close"
+                echo "playOnline $name 3000"
+                echo "randomInput 300 $((seed * 10 + stay))"
+                [ $((stay % 4)) != 0 ] || echo "playOnline $name 40000" # time for one to its end
+                [ $((stay % 2)) != 0 ] || echo "closeWindow"
             done
         } >"$script"
         set -- "$@" "until [ -s $folder/data/address ]; do sleep 0.1; done

@@ -2,7 +2,7 @@
 
 #include "battle/portals/unit_cell.h"
 
-namespace qor::older {
+namespace qor::legacy {
 
 // One kind of unit as a portal sees it: above those that it holds, below those at home.
 class ItemPortal : public Container {
@@ -15,4 +15,4 @@ private:
     UnitCell m_portal, m_home;
 };
 
-}  // namespace qor::older
+}  // namespace qor::legacy

@@ -1,4 +1,4 @@
-#include "tools/drive/older/way.h"
+#include "tools/drive/legacy/way.h"
 
 #include <cmath>
 
@@ -7,7 +7,7 @@
 #include "battle/portals/route.h"
 #include "world/orders/sending.h"
 
-namespace qor::older {
+namespace qor::legacy {
 namespace {
 
 constexpr int TILE = MapConfig::TILE_WIDTH;
@@ -134,4 +134,4 @@ void Way::onLeave(PointerEvent&) {
     if (!m_shown) m_lines.removeAll();
 }
 
-}  // namespace qor::older
+}  // namespace qor::legacy

@@ -3,10 +3,10 @@
 #include "battle/portals/portal_tab.h"
 #include "battle/portals/sends.h"
 #include "gui/component.h"
-#include "tools/drive/older/checkpoint_controler.h"
-#include "tools/drive/older/item_portal.h"
+#include "tools/drive/legacy/checkpoint_controler.h"
+#include "tools/drive/legacy/item_portal.h"
 
-namespace qor::older {
+namespace qor::legacy {
 
 // The units of one portal.
 class PortalItemsContainer : public Container {
@@ -56,4 +56,4 @@ private:
     int m_selected = 0;
 };
 
-}  // namespace qor::older
+}  // namespace qor::legacy

@@ -8,9 +8,9 @@ namespace qor {
 
 // Fights whoever plays on the server too. Wherever in the game he is, and whatever comes between, he logs in,
 // joins a game or opens one, and begins it; a scripted player fights for him.
-class Duelist {
+class MultiplayerBot {
 public:
-    Duelist(Driver& driver, const std::string& name)
+    MultiplayerBot(Driver& driver, const std::string& name)
         : m_driver(driver), m_name(name), m_seed(name.begin(), name.end()), m_dice(m_seed) {}
 
     void act();  // one step further

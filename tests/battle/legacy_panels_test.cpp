@@ -13,7 +13,9 @@ constexpr const char* BUGGY = "UnitFactoryLightBuggy";
 
 class OlderPortals : public testing::Test {
 protected:
-    OlderPortals() { game.play({"layout 1280x752", "older camp1lev5 easy", "click Portal_Button_Normal"}); }
+    OlderPortals() {
+        game.play({"layout 1280x752", "legacyBattle camp1lev5 easy", "click Portal_Button_Normal"});
+    }
 
     int atHome() { return game.battle().player._getContainer(BUGGY)->_count(); }
     int allocated(int portal) { return game.battle().portalUnits(BUGGY)._allocated(portal); }

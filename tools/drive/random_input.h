@@ -9,9 +9,9 @@ namespace qor {
 
 // Presses, drags and types by chance, with the mouse, two fingers and keys; mostly where something can be
 // pressed. The same seed does the same.
-class RandomHands {
+class RandomInput {
 public:
-    RandomHands(Stage& stage, unsigned seed) : m_stage(stage), m_dice(seed) {}
+    RandomInput(Stage& stage, unsigned seed) : m_stage(stage), m_dice(seed) {}
 
     int act();  // one thing; the answer is for how many frames they rest then
 

@@ -1,4 +1,4 @@
-#include "tools/drive/fought_again.h"
+#include "tools/drive/replay_check.h"
 
 #include <fmt/format.h>
 
@@ -7,19 +7,19 @@
 
 namespace qor {
 
-FoughtAgain::FoughtAgain(const ChosenLevel& chosen, BattleGui& gui)
+ReplayCheck::ReplayCheck(const ChosenLevel& chosen, BattleGui& gui)
     : level(chosen), m_world(gui.world), m_player(gui.player._getOwner()._getName()) {
-    gui.engine._getDispatcher()._confirmed.add(*this, &FoughtAgain::onConfirmed);
-    gui._battleDecided.add(*this, &FoughtAgain::onDecided);
+    gui.engine._getDispatcher()._confirmed.add(*this, &ReplayCheck::onConfirmed);
+    gui._battleDecided.add(*this, &ReplayCheck::onDecided);
 }
 
-void FoughtAgain::remember() {
+void ReplayCheck::remember() {
     if (m_decided) return;
     m_tick = m_world._getCurrentTick();
     m_hash = m_world.hash();
 }
 
-void FoughtAgain::mustBeSame() const {
+void ReplayCheck::mustBeSame() const {
     IBattleView nobodyLooks;
     IGuiNotifier nobodyListens;
     BattleEngine battle(setupOf(level, m_player), std::make_unique<RecordedSynchronizationModule>(m_orders),

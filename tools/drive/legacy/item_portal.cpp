@@ -1,6 +1,6 @@
-#include "tools/drive/older/item_portal.h"
+#include "tools/drive/legacy/item_portal.h"
 
-namespace qor::older {
+namespace qor::legacy {
 namespace {
 
 constexpr Point HOME{0, 70};
@@ -18,4 +18,4 @@ void ItemPortal::_setNumbers(int inPortal, int atHome) {
     m_home.setCount(atHome);
 }
 
-}  // namespace qor::older
+}  // namespace qor::legacy

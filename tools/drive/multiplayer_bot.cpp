@@ -1,10 +1,10 @@
-#include "tools/drive/duelist.h"
+#include "tools/drive/multiplayer_bot.h"
 
 #include "base/errors.h"
 
 namespace qor {
 
-bool Duelist::press(const std::string& at) {
+bool MultiplayerBot::press(const std::string& at) {
     try {
         m_driver.run("click " + at);
         return true;
@@ -13,21 +13,21 @@ bool Duelist::press(const std::string& at) {
     }
 }
 
-void Duelist::act() {
+void MultiplayerBot::act() {
     if (press("\"Ok\"")) return;
     QORMainMenu* const menu = m_driver.game().menu();
     if (!menu) return fight();
     m_isHelped = false;
-    if (m_driver.shown("loading")) return;
+    if (m_driver.isShown("loading")) return;
     if (menu->online.account._isAnonymous()) return logIn();
-    if (m_driver.shown("\"Refresh\"")) return findGame();
+    if (m_driver.isShown("\"Refresh\"")) return findGame();
     const bool isPatient = any(200) > 0;
     if (isPatient && (press("\"ready\"") || press("\"Start Game\""))) return;
     press("\"Create Game\"") || press("\"Multiplayer\"") || press("\"Back\"");
 }
 
 // Into empty fields. He may not have heard whether the server knows him already.
-void Duelist::logIn() {
+void MultiplayerBot::logIn() {
     m_driver.run("key ESCAPE");
     if (!press("\"Multiplayer\"")) return void(press("\"Back\""));
     const auto enter = [this](const std::string& text) {
@@ -42,7 +42,7 @@ void Duelist::logIn() {
     enter("secret");
 }
 
-void Duelist::findGame() {
+void MultiplayerBot::findGame() {
     const auto& games = m_driver.game().menu()->online.multiplayer._lobbyGames();
     if (!games.empty() && press('"' + games[any(games.size())]->MatchName + '"'))
         press("\"Join\"");
@@ -51,13 +51,13 @@ void Duelist::findGame() {
 }
 
 // But not against the computer.
-void Duelist::fight() {
+void MultiplayerBot::fight() {
     const BattleGui* const gui = m_driver.game().battle()->gui();
     if (!gui) return;
-    if (!gui->betweenPeople)
+    if (!gui->isMultiplayer)
         press("\"Accept\"") || press("\"Exit Game\"") || press("GUI_Menu_In_Game_Settings");
     else if (!std::exchange(m_isHelped, true))
-        m_driver.run("player steady 1 0");
+        m_driver.run("scriptedPlayer steady 1 0");
 }
 
 }  // namespace qor

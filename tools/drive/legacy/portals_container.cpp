@@ -1,9 +1,9 @@
-#include "tools/drive/older/portals_container.h"
+#include "tools/drive/legacy/portals_container.h"
 
 #include "sound/sound_names.h"
 #include "world/config/entity_factory.h"
 
-namespace qor::older {
+namespace qor::legacy {
 namespace {
 
 using Sounds = ExternalSoundDataNames;
@@ -140,4 +140,4 @@ void PortalsContainer::refresh() {
     m_attackAll._setState(any ? READY : GREY);
 }
 
-}  // namespace qor::older
+}  // namespace qor::legacy

@@ -1,10 +1,10 @@
-#include "tools/drive/older/upgrade_center.h"
+#include "tools/drive/legacy/upgrade_center.h"
 
 #include <fmt/format.h>
 
 #include "world/upgrades/rpg_logic.h"
 
-namespace qor::older {
+namespace qor::legacy {
 namespace {
 
 constexpr Point KEY{150, 0}, PANEL{150, 36}, PROGRESS{147, 2}, LEVEL{5, 2}, POINTS{115, 2};
@@ -80,4 +80,4 @@ void UpgradeCenter::onEnter(PointerEvent& event) {
     m_info.visible = true;
 }
 
-}  // namespace qor::older
+}  // namespace qor::legacy

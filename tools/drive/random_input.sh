@@ -3,7 +3,7 @@
 # They end at the first crash, logged error or battle whose orders make another world without a screen. The same
 # seed does the same. BUILD is the folder of a build, best one with sanitizers.
 #
-#     tools/drive/random_hands.sh BUILD STEPS [SEED]
+#     tools/drive/random_input.sh BUILD STEPS [SEED]
 set -e
 cd "$(dirname "$0")/../.."
 build=$1 steps=$2 seed=${3:-1}
@@ -12,11 +12,11 @@ script=$(mktemp)
 trap 'rm "$script"' EXIT
 for layout in 1024x768 1024x600 1024x912 1280x752; do
     echo "layout $layout"
-    echo "hands $steps $seed"
+    echo "randomInput $steps $seed"
     for level in Tutorial camp1lev1 camp1lev3 camp1lev5; do
         [ $level != camp1lev3 ] || echo "size 1920x1080" # a larger window from here on
         echo "battle $level easy"
-        echo "hands $steps $seed"
+        echo "randomInput $steps $seed"
     done
 done >"$script"
 "$build/bin/drive" "$script"

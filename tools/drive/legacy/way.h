@@ -6,7 +6,7 @@
 #include "gui/texts.h"
 #include "world/map/map_logic.h"
 
-namespace qor::older {
+namespace qor::legacy {
 
 // A point of a way that the player may move.
 class Checkpoint : public Container {
@@ -73,4 +73,4 @@ private:
     std::vector<Own<Checkpoint>> m_points;
 };
 
-}  // namespace qor::older
+}  // namespace qor::legacy

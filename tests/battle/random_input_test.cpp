@@ -3,8 +3,8 @@
 
 #include "tools/drive/driver.h"
 
-// A glimpse of what tools/drive/random_hands.sh does at length.
-TEST(RandomHands, BreakNothing) {
+// A glimpse of what tools/drive/random_input.sh does at length.
+TEST(RandomInput, BreakNothing) {
     qor::Driver game;
     int seed = 0;
     for (const char* layout : {"1024x768", "1024x600", "1024x912", "1280x752"})
@@ -12,13 +12,13 @@ TEST(RandomHands, BreakNothing) {
             SCOPED_TRACE(fmt::format("{} on {}", level, layout));
             game.run(fmt::format("layout {}", layout));
             game.run(fmt::format("battle {} easy", level));
-            game.run(fmt::format("hands 300 {}", ++seed));
+            game.run(fmt::format("randomInput 300 {}", ++seed));
         }
 }
 
-TEST(RandomHands, NoticeWhatNoOrderHasDone) {
+TEST(RandomInput, NoticeWhatNoOrderHasDone) {
     qor::Driver game;
     game.run("battle camp1lev5 easy");
     game.battle().player._getResources()._setGold(1);
-    EXPECT_THROW(game.run("hands 10"), qor::Error);
+    EXPECT_THROW(game.run("randomInput 10"), qor::Error);
 }

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "tools/drive/older/way.h"
+#include "tools/drive/legacy/way.h"
 
-namespace qor::older {
+namespace qor::legacy {
 
 // Changes the ways of the player's portals with mouse and keyboard. Near the line a press begins a point and
 // the release puts it down; points are dragged, and taken away by a double click. With Ctrl a new one goes
@@ -45,4 +45,4 @@ private:
     Own<Clip> m_yes, m_no;
 };
 
-}  // namespace qor::older
+}  // namespace qor::legacy

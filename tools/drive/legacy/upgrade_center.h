@@ -2,7 +2,7 @@
 
 #include "battle/upgrades/upgrade_center.h"
 
-namespace qor::older {
+namespace qor::legacy {
 
 // The upgrades and how far the player has come. The pointer tells of each; here none can be bought.
 class UpgradeCenter : public Container {
@@ -28,4 +28,4 @@ private:
     UpgradeInfoPanelV2 m_info;
 };
 
-}  // namespace qor::older
+}  // namespace qor::legacy

@@ -1,4 +1,4 @@
-#include "tools/drive/random_hands.h"
+#include "tools/drive/random_input.h"
 
 namespace qor {
 namespace {
@@ -18,7 +18,7 @@ void findKeys(const Container& container, std::vector<const Container*>& found) 
 
 }  // namespace
 
-int RandomHands::act() {
+int RandomInput::act() {
     Input& input = m_stage.input;
     const int what = any(20);
     if (what < 2)
@@ -37,7 +37,7 @@ int RandomHands::act() {
 }
 
 // Where something can be pressed, large or small, close to where they are, or anywhere.
-Point RandomHands::somewhere() {
+Point RandomInput::somewhere() {
     constexpr int NEAR = 60;
     const Point at = m_stage.pointer();
     const int choice = any(6);
@@ -55,14 +55,14 @@ Point RandomHands::somewhere() {
 }
 
 // Half of all presses end where they began.
-void RandomHands::mouse() {
+void RandomInput::mouse() {
     Input& input = m_stage.input;
     if (any(2) == 0) input.move(somewhere());
     if (any(4) == 0) return;
     input.pressed() ? input.release(input.pointer(), any(50) == 0) : input.press(input.pointer());
 }
 
-void RandomHands::finger() {
+void RandomInput::finger() {
     Input& input = m_stage.input;
     const int finger = 1 + any(2);
     const Point at = somewhere();
@@ -83,7 +83,7 @@ void RandomHands::finger() {
     }
 }
 
-void RandomHands::key() {
+void RandomInput::key() {
     Input& input = m_stage.input;
     const int code = KEYS[any(std::size(KEYS))];
     const bool goesDown = m_keys.insert(code).second;
