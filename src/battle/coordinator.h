@@ -6,11 +6,11 @@
 
 namespace qor {
 
-// Knows which panels of the battle's screen are open, so that they don't pile up: one that opens makes the
-// others close. From the chat on they mind nobody.
+// Knows which panels of the battle's screen are open. When a panel opens, the others are closed, except for
+// the chat and the panels after it: they neither close others nor are closed.
 class GuiCoordinator {
 public:
-    // In the order in which they are asked to close.
+    // _closeAll() closes the panels in this order.
     enum Panel {
         UPGRADE_CENTER,
         PORTAL_CONTAINER,
@@ -23,19 +23,19 @@ public:
         COUNT
     };
 
-    // The panels say so themselves, whatever opened or closed them.
+    // A panel must call these whenever it opens or closes.
     void _opened(Panel panel) { set(panel, true); }
     void _closed(Panel panel) { set(panel, false); }
     bool _isOpened(Panel panel) const { return m_opened[panel]; }
 
-    // All together, until the next one opens.
+    // Hides all panels until one of them opens.
     void _hide(bool hidden);
     bool _areHidden() const { return m_hidden; }
 
-    // Whether any was open. Those that mind nobody stay in any case.
+    // Closes all panels before the chat, except for `but`. Returns false if none of them was open.
     bool _closeAll(Panel but = INSTANT_MESSENGER);
 
-    Signal<Panel> _askedClose;  // all hear it; the one that is meant closes
+    Signal<Panel> _askedClose;  // asks this panel to close
     Signal<Panel, bool /*open*/> _panelChanged;
     Signal<bool> _hiddenChanged;
 

@@ -4,7 +4,7 @@
 
 namespace qor {
 
-// Something that is so as long as anybody wants it.
+// A flag that is set while at least one `FlagHold` for it exists.
 class CountedFlag {
 public:
     explicit operator bool() const { return m_holds > 0; }
@@ -15,7 +15,6 @@ private:
     int m_holds = 0;
 };
 
-// Who keeps one, wants it.
 class FlagHold {
 public:
     explicit FlagHold(CountedFlag& wanted) : m_flag(wanted) {

@@ -20,9 +20,9 @@
 
 namespace qor {
 
-// What the program shares with its battles.
+// Services of the program that battles use.
 struct ProgramServices {
-    Timers& timers;  // looked at once a frame, also while the battle stands still
+    Timers& timers;  // also run while the battle is paused
     ISoundEngine& sounds;
     OptionsModel& options;
     OptionsPersistenceModel& optionsKeeper;
@@ -30,62 +30,63 @@ struct ProgramServices {
     IAlerts& alerts;
 };
 
-// What a battle's screen is made for.
+// The arguments of `BattleGui`.
 struct BattleGuiSetup : ProgramServices {
     BattleEngine& engine;
-    GuiNotifier& notifier;  // what happens in the battle, told within its tick
+    GuiNotifier& notifier;
     BattleView& view;
     GlobalStage& stage;
-    IRoomProxy& room;                      // where the players meet: see PlayerMessage
-    const HumanPlayerSettings level = {};  // what it offers
+    IRoomProxy& room;                      // for messages to the opponent: see `PlayerMessage`
+    const HumanPlayerSettings level = {};  // which panels the level offers
     const bool isMultiplayer = false;
-    const bool isRecorded = false;  // one can only watch it
+    const bool isRecorded = false;  // a recorded battle, which the player can only watch
 };
 
-// What all panels of a battle's screen are given. They look at the battle, change nothing in it and give
-// orders; they learn of each other only through what stands here.
+// Connects the panels of a battle's screen with the battle and with each other. Panels may read the state of
+// the battle, but change it only by orders.
 class BattleGui : public BattleGuiSetup {
 public:
     BattleGui(const BattleGuiSetup& parts, int localPlayer);
 
     LogicalWorld& world;
-    Player& player;  // whose screen this is
+    Player& player;  // the local player
     Player& opponent;
     GuiCoordinator panels;
 
     PortalUnitsContainer& portalUnits(const std::string& factory) { return m_portalUnits.at(factory); }
 
-    // What is seen of the battlefield at once, in pixels.
+    // The visible part of the battlefield, in pixels.
     static IntPoint viewSize();
 
     bool isMine(const Entity& entity) const;
     void order(const IOperation& operation) { engine._getDispatcher()._acceptOperation(operation); }
-    // Under which the battle reports what became of an order. No two players ever get the same.
+    // Returns a new id for an order. Notifications about the order contain it. Ids of both players differ.
     std::string newTransactionId();
 
     // --- The battlefield
-    Signal<const IUserData&> _gstageSomethingSelected;  // exactly one thing
+    Signal<const IUserData&> _gstageSomethingSelected;  // exactly one object was selected
     Signal<> _gstageNothingSelected;
-    // An ordered tower stands there as a shade until its order begins.
+    // Shows the outline of an ordered tower until the order is carried out.
     Signal<const std::string& /*transaction*/, const std::string& /*picture*/, IntPoint> _gStageDrawContour;
-    Signal<Entity&> _towerShowRangeAsked;  // until another, or:
+    // Shows the range of this tower instead of the previous one.
+    Signal<Entity&> _towerShowRangeAsked;
     Signal<> _towerHideRangeAsked;
 
-    // --- Panels
-    // A place is sought for such a tower, until it is no more. Any can be chosen.
+    // --- The build cursor
+    // Lets the player choose a cell for this tower.
     Signal<const BaseEntityFactory&> _cursorActivationRequired;
     Signal<> _cursorDeativationRequired;
-    Signal<GridPoint> _buildPlaceChosen;
+    Signal<GridPoint> _buildPlaceChosen;  // the cell hasn't been checked
 
-    // --- The view
-    Signal<IntPoint> _minimapPositionChanged;  // where the battlefield's corner lies now
-    Signal<IntPoint> _minimapMoveCameraRequested;
-    Signal<bool> _checkpointsStartedDrag;  // the view stands still while a point is dragged
+    // --- The camera
+    Signal<IntPoint> _minimapPositionChanged;      // the battlefield's new position, 0 or negative
+    Signal<IntPoint> _minimapMoveCameraRequested;  // centres the camera on a position of the battlefield
+    Signal<bool> _checkpointsStartedDrag;          // true while a waypoint is dragged, which locks the camera
 
     // --- The battle itself
-    Signal<const std::string& /*name*/> _reportUserRequested;  // for his picture
-    CountedFlag paused;          // it stands still; between people it never does
-    CountedFlag pointerBlocked;  // the panels take no pointer
+    Signal<const std::string& /*name*/> _reportUserRequested;  // reports a player's offensive avatar
+    CountedFlag paused;                                        // multiplayer battles ignore it
+    CountedFlag pointerBlocked;                                // panels ignore the pointer
     Signal<bool /*won*/> _battleDecided;
     Signal<> _gaveUp;
 

@@ -5,25 +5,26 @@
 
 namespace qor {
 
-// The battle's reports for as many listeners as want them, in the order in which they happen. They arrive
-// within the tick; what a listener throws there never reaches it.
+// Emits the events of a battle as signals, immediately and in order. An exception that a listener throws
+// doesn't reach the simulation.
 class GuiNotifier : public IGuiNotifier {
 public:
-    // Whose screen this is: what only concerns another player isn't reported.
+    // Messages and unlocked items of other players are left out.
     explicit GuiNotifier(std::string localPlayer) : m_localPlayer(std::move(localPlayer)) {}
 
-    // Orders of both sides. Whoever keeps one can follow it beyond its end.
+    // The orders of both players. Listeners may keep the pointer to see the order's later state.
     SafeSignal<const std::shared_ptr<IGuiAction>&> _guiNotifActionFirstRound, _guiNotifActionFinished,
         _guiNotifActionPaused, _guiNotifActionResumed, _guiNotifActionCanceled;
 
     SafeSignal<Entity&> _guiNotifTowerHit;
-    SafeSignal<Entity&> _guiNotifContinualRangeChanged;            // of a tower; also when it comes or goes
-    SafeSignal<const GridTileDefinition&> _guiNotifMapDefChanged;  // something was built there, or is gone
+    SafeSignal<Entity&> _guiNotifContinualRangeChanged;            // also when a tower is built or removed
+    SafeSignal<const GridTileDefinition&> _guiNotifMapDefChanged;  // the tile was built on, or is free again
     SafeSignal<const std::string& /*factory name*/> _guiNotifActionUnlockItem;
-    SafeSignal<Player&> _guiNotifPlayerLost;  // again at every later loss
+    SafeSignal<Player&> _guiNotifPlayerLost;  // emitted again if the player loses more lives
     SafeSignal<const AnonymousAnnouncement&> _guiNotifObjectForSignal;
     SafeSignal<const std::string& /*player*/, const UserNotificationSettings&> _guiNotifActionNotifUser;
-    SafeSignal<const std::string&> _guiCoordAskedWriteToConsole;  // by the battle, or a panel
+    // Shows a message to the player. Panels may emit it, too.
+    SafeSignal<const std::string&> _guiCoordAskedWriteToConsole;
 
 private:
     void _continualRangeChanged(Entity& tower) override { _guiNotifContinualRangeChanged(tower); }

@@ -6,13 +6,13 @@
 
 namespace qor {
 
-// Covers all while a battle is prepared, and shows how far that is.
+// Covers the screen while a battle is loading, and shows the progress.
 class ScreenLoadingPrepareToGame : public Container {
 public:
     ScreenLoadingPrepareToGame();
 
     void _setProgressBar(int percent);
-    void _waitForOthers();  // all is ready here
+    void _waitForOthers();  // shows that only the opponent isn't ready
 
 private:
     Own<Clip> m_art;

@@ -9,8 +9,8 @@ namespace qor {
 namespace {
 
 constexpr Logger logger("battle.BattleModule");
-constexpr int SECOND = 1000;  // ms
-constexpr int FEWEST = 5;     // ticks in a second: with fewer the other is as good as silent
+constexpr int CHECK_INTERVAL = 1000;  // milliseconds
+constexpr int MIN_TICKS = 5;          // in an interval; an opponent who confirms fewer ticks counts as silent
 
 }  // namespace
 
@@ -23,11 +23,11 @@ const BattleModule::Step BattleModule::STEPS[] = {
 BattleModule::BattleModule(const ProgramServices& program, BattlePlan plan)
     : m_program(program), m_plan(std::move(plan)) {
     m_end.known.add(*this, &BattleModule::onEnd);
-    m_plan.synchronization->_otherBrokeRules.add(*this, &BattleModule::refuseOther);
+    m_plan.synchronization->_otherBrokeRules.add(*this, &BattleModule::onOpponentBrokeRules);
     addedToStage.addOnce(*this, &BattleModule::begin);
 }
 
-// Nothing of it hears the stage any more, also while it isn't freed yet.
+// Also stops the events of the stage, because this object may be freed later.
 void BattleModule::detach() {
     Container::detach();
     if (m_stage) m_stage->_dispose();
@@ -36,35 +36,35 @@ void BattleModule::detach() {
 void BattleModule::begin() {
     m_loading = make<ScreenLoadingPrepareToGame>();
     add(*m_loading);
-    stage()->keyDown.add(*this, &BattleModule::onKey);  // before all that lies below
+    stage()->keyDown.add(*this, &BattleModule::onKey);  // added first, to get keys before the screen
     m_stage = std::make_unique<GlobalStage>(stage());
     m_stage->_onEnterFrame.add(*this, &BattleModule::load);
-    m_watchedAt = m_program.timers.now();
-    if (m_plan.isMultiplayer) m_stage->_onEnterFrame.add(*this, &BattleModule::watch);
+    m_lastFrameAt = m_program.timers.now();
+    if (m_plan.isMultiplayer) m_stage->_onEnterFrame.add(*this, &BattleModule::updateEnd);
 }
 
-// Who doesn't want to wait for the other any longer, gives up before it begins.
+// While a multiplayer battle is loading or waits for the opponent, Escape gives it up.
 void BattleModule::onKey(KeyEvent& event) {
-    if (event.propagationStopped || (!m_loading && !m_connection)) return;
+    if (event.propagationStopped || (!m_loading && !m_connectionNotice)) return;
     event.propagationStopped = true;
-    if (m_connection)
-        m_connection->onKey(event);
+    if (m_connectionNotice)
+        m_connectionNotice->onKey(event);
     else if (event.code == Key::ESCAPE && m_plan.isMultiplayer)
         m_end.decided(false);
 }
 
-// A step in each frame, so that the bar moves.
+// Runs one step in each frame, so that the progress bar is drawn between them.
 void BattleModule::load() {
-    const auto [share, work] = STEPS[m_step];
+    const auto [percent, run] = STEPS[m_step];
     try {
-        (this->*work)();
+        (this->*run)();
     } catch (const std::exception& error) {
         logger.error("{}", error.what());
         m_stage->_onEnterFrame.remove(*this, &BattleModule::load);
         fail(error.what());
         return;
     }
-    m_loading->_setProgressBar(m_loaded += share);
+    m_loading->_setProgressBar(m_progress += percent);
     if (++m_step < std::size(STEPS)) return;
     m_stage->_onEnterFrame.remove(*this, &BattleModule::load);
     if (m_plan.isMultiplayer) m_loading->_waitForOthers();
@@ -99,7 +99,8 @@ void BattleModule::createScreen() {
     if (m_plan.isRecorded) m_pointerBlock.emplace(m_gui->pointerBlocked);
 }
 
-// The battle can't begin, or go on. What follows the first line is for those who look for the cause.
+// The battle can't begin or continue. The player sees only the first line of the reason; the others help to
+// find the fault.
 void BattleModule::fail(const std::string& reason) {
     if (m_end.isKnown()) return;
     m_program.alerts._showPopUpMessage("Error", reason.substr(0, reason.find('\n')));
@@ -107,34 +108,36 @@ void BattleModule::fail(const std::string& reason) {
     m_end.failed();
 }
 
-// Between people, once a frame.
-void BattleModule::watch() {
+// Called once a frame in multiplayer battles.
+void BattleModule::updateEnd() {
     const bool waits = m_loading || m_engine->_getWorld()._framesWaited() > 0;
     const int64_t now = m_program.timers.now();
-    m_end.frame(waits, static_cast<double>(now - std::exchange(m_watchedAt, now)) / 1000);
-    if (m_hasSurrendered && m_engine->_getWorld()._isWaiting()) {  // in vain
+    m_end.frame(waits, static_cast<double>(now - std::exchange(m_lastFrameAt, now)) / 1000);
+    if (m_hasSurrendered && m_engine->_getWorld()._isWaiting()) {  // the opponent doesn't confirm the order
         m_hasSurrendered = false;
         m_engine->_getDispatcher()._carryOutAlone(OperationSurrender(m_gui->player._getOwner()));
     }
 }
 
-// Is it the other who is silent, or the own line? The line keeps the order: with the server's answer all is
-// here that he had said by then, and he has had a second since the server knew all that waited for him.
-void BattleModule::hearOther() {
+// Checks whether the opponent is silent while this player's own connection works. The server's response
+// arrives after everything that the opponent had sent before, and the opponent has had a second to react.
+void BattleModule::checkOpponent() {
     m_gui->room._askServer([self = WeakRef<BattleModule>(this)] {
         if (!self || self->m_end.isKnown()) return;
         const LogicalWorld& world = self->m_engine->_getWorld();
-        const int agreed = world._getStopTick(), before = std::exchange(self->m_agreed, agreed);
-        self->m_end.opponentChecked(agreed - std::min(before, world._getCurrentTick()) >= FEWEST);
-        self->m_program.timers.timeout(*self, SECOND, [module = self.get()] { module->hearOther(); });
+        const int stopTick = world._getStopTick(), before = std::exchange(self->m_lastStopTick, stopTick);
+        self->m_end.opponentChecked(stopTick - std::min(before, world._getCurrentTick()) >= MIN_TICKS);
+        self->m_program.timers.timeout(*self, CHECK_INTERVAL,
+                                       [module = self.get()] { module->checkOpponent(); });
     });
 }
 
 void BattleModule::_windowCloses() {
-    if (m_end.canLeaveWithoutLosing()) _battleEnded(records(Ending::failed));  // nobody has won
+    if (m_end.canLeaveWithoutLosing()) _battleEnded(records(Ending::failed));
 }
 
-// Between people it counts when the order takes effect: the other may have given up first.
+// In a multiplayer battle, the player has lost only when the order is carried out: the opponent may have
+// surrendered earlier.
 void BattleModule::surrender() {
     if (m_plan.isRecorded) return _battleDisposeRequested();
     if (m_end.canLeaveWithoutLosing()) return m_end.failed();
@@ -143,8 +146,8 @@ void BattleModule::surrender() {
     if (!m_hasSurrendered) m_end.decided(false);
 }
 
-// All machines come to it at the same tick. The battle goes on behind the result, but nothing in it counts
-// any more.
+// Called at the same tick on both machines. The battle continues behind the result, but nothing that happens
+// in it counts any more.
 void BattleModule::onPlayerLost(Player& loser) {
     m_hasSurrendered = false;
     m_engine->_getDispatcher()._disableSending();
@@ -163,14 +166,14 @@ void BattleModule::onEnd(Ending ending) {
     const bool won = isWinner(ending, true);
     if (ending == Ending::won || ending == Ending::lost) return showResult(won);
     _stopEngine();
-    // For those who see the battle again.
+    // Ends the recording of the battle in the same way.
     const Player& loser = won ? m_gui->opponent : m_gui->player;
     m_engine->_getDispatcher()._carryOutAlone(OperationSurrender(loser._getOwner()));
-    m_connection = make<ConnectionNotice>(ending, [this, won] {
-        m_connection = nullptr;
+    m_connectionNotice = make<ConnectionNotice>(ending, [this, won] {
+        m_connectionNotice = nullptr;
         showResult(won);
     });
-    add(*m_connection);
+    add(*m_connectionNotice);
 }
 
 std::vector<BattleRecordFromCounter> BattleModule::records(Ending ending) const {
@@ -196,10 +199,10 @@ void BattleModule::_startTickingEngine() {
     if (m_loading) m_end.begin();
     m_loading = nullptr;
     m_stage->_onEnterFrame.add(*this, &BattleModule::tick);
-    if (m_plan.isMultiplayer) hearOther();
+    if (m_plan.isMultiplayer) checkOpponent();
 }
 
-// Between people, others wait meanwhile.
+// Multiplayer battles are never paused, because the opponent would have to wait.
 void BattleModule::tick() {
     if (m_plan.isMultiplayer || !m_gui->paused) m_engine->_getWorld()._tickWorld();
 }

@@ -7,35 +7,34 @@
 
 namespace qor {
 
-// One battle on the screen, from loading to its end. It begins to load when it reaches the stage, and stands
-// still behind the loading screen until it is started. It can be let go at any moment.
+// A battle on the screen, from loading to its end. It loads when it is added to the stage, and waits behind
+// the loading screen for `_startTickingEngine`. It can be destroyed at any time.
 class BattleModule : public Container {
 public:
     BattleModule(const ProgramServices& program, BattlePlan plan);
     void detach() override;
 
     Signal<> _battleModuleEngineReady;
-    // Of each side, before anybody sees it. Between people also when nobody has won: none before it is
-    // loaded.
+    // Emitted before the player sees the result, with a record of each side. Also emitted if a multiplayer
+    // battle ends without a winner; there are no records if it hadn't been loaded.
     Signal<const std::vector<BattleRecordFromCounter>&> _battleEnded;
-    Signal<const std::string&> _battleFailed;  // the player has been told why
-    Signal<> _battleDisposeRequested;          // it is over, or can't begin: take it away
+    Signal<const std::string&> _battleFailed;  // the player has already seen an error message
+    Signal<> _battleDisposeRequested;          // the battle is over or can't begin: destroy this object
 
     void _startTickingEngine();
     void _stopEngine();
 
-    // Between people, from the moment when it begins to load.
+    // For multiplayer battles, as soon as they begin to load.
     void _opponentLeft() { m_end.opponentLeft(); }
     void _connectionLost() { m_end.disconnected(); }
-    void _windowCloses();  // who goes while the other is silent, hasn't lost, nor who gives up then
+    void _windowCloses();  // if the opponent is silent, reports that nobody has won
 
-    // Once it is ready.
-    BattleGui* gui() { return m_gui.get(); }
+    BattleGui* gui() { return m_gui.get(); }  // null until the battle is loaded
 
 private:
     struct Step {
-        int share;  // of all the loading, in percent
-        void (BattleModule::*work)();
+        int percent;  // part of the loading progress
+        void (BattleModule::*run)();
     };
     static const Step STEPS[];
 
@@ -47,11 +46,11 @@ private:
     void createScreen();
     void fail(const std::string& reason);
     void tick();
-    void watch();
-    void hearOther();
+    void updateEnd();
+    void checkOpponent();
     void surrender();
     void onPlayerLost(Player& loser);
-    void refuseOther(const std::string&) { m_end.opponentBrokeRules(); }
+    void onOpponentBrokeRules(const std::string&) { m_end.opponentBrokeRules(); }
     void onEnd(Ending ending);
     std::vector<BattleRecordFromCounter> records(Ending ending) const;
     void showResult(bool won);
@@ -60,11 +59,11 @@ private:
     BattlePlan m_plan;
     EmptyRoom m_emptyRoom;
     size_t m_step = 0;
-    int m_loaded = 0;  // percent, by the steps before
+    int m_progress = 0;  // percent
     BattleEnd m_end;
-    int64_t m_watchedAt = 0;
-    int m_agreed = 0;               // up to which tick, when the server last answered
-    bool m_hasSurrendered = false;  // and the order may not have taken effect
+    int64_t m_lastFrameAt = 0;
+    int m_lastStopTick = 0;         // at the last response of the server
+    bool m_hasSurrendered = false;  // the order to surrender has been given, but not carried out
 
     std::unique_ptr<GlobalStage> m_stage;
     RenderManager m_pictures;
@@ -73,9 +72,9 @@ private:
     std::unique_ptr<BattleEngine> m_engine;
     std::unique_ptr<BattleGui> m_gui;
     std::unique_ptr<BattleScreen> m_screen;
-    std::optional<FlagHold> m_pointerBlock;  // the battle is decided, or only watched
+    std::optional<FlagHold> m_pointerBlock;  // set once the battle is decided, and for recorded battles
     Own<ScreenLoadingPrepareToGame> m_loading;
-    Own<ConnectionNotice> m_connection;  // until it is read
+    Own<ConnectionNotice> m_connectionNotice;
 };
 
 }  // namespace qor

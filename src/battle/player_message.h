@@ -5,12 +5,11 @@
 
 namespace qor {
 
-// One kind of message between the players of a battle. Whatever on the screen has one says it to the other
-// player and hears it from him:
+// Sends records of one type to the opponent of a battle, and emits the records that the opponent sends:
 //
 //     PlayerMessage<ChatMessageStructure> m_chat{gui, GameMessage::CHAT_MESSAGE};
 //
-// The record is all that travels, and refuses what can't be.
+// Only the record is sent. Invalid records are logged and ignored.
 template <class Record>
 class PlayerMessage : public Listener {
 public:
@@ -18,17 +17,17 @@ public:
         gui.room._messages(method).add(*this, &PlayerMessage::receive);
     }
 
-    void _send(const Record& said) { m_gui.room._broadcast(m_method, amf::toBytes(said)); }
+    void _send(const Record& record) { m_gui.room._broadcast(m_method, amf::toBytes(record)); }
     Signal<const Record&> _received;
 
 private:
-    // Others may look into the room.
+    // The room may have members who don't take part in the battle.
     void receive(const std::string& sender, const std::string& method, const amf::Bytes& payload) {
         if (sender != m_gui.opponent._getOwner()._getName()) return;
         try {
             _received(*amf::fromBytes<Record>(payload));
         } catch (const DataError& error) {
-            Logger("battle.PlayerMessage").warn("{0} of {1} refused: {2}", method, sender, error.what());
+            Logger("battle.PlayerMessage").warn("ignored {0} from {1}: {2}", method, sender, error.what());
         }
     }
 

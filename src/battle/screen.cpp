@@ -7,16 +7,16 @@ namespace qor {
 BattleScreen::BattleScreen(BattleGui& gui, bool showTutorial) : m_gui(gui) {
     add(m_gameStageHolder);
     if (SettingsMaster::_gameStageShift._y > 0)
-        addOwned(makeSymbol("Battle_Lintel"));  // it begins below that
-    add(m_foot);
+        addOwned(makeSymbol("Battle_Lintel"));  // above the battlefield
+    add(m_emptyConsole);
     add(m_guiHolder);
     add(m_optionsPanelHolder);
     add(m_end);
     m_gameStageHolder.y = SettingsMaster::_gameStageShift._y;
     m_gameStageHolder.add(m_battlefield);
-    m_foot.visible = false;
+    m_emptyConsole.visible = false;
     for (double top = m_gameStageHolder.y + gui.viewSize()._y; top < SettingsMaster::_screenHeight;) {
-        Clip& steel = m_foot.addOwned(makeSymbol("Window_Foot"));
+        Clip& steel = m_emptyConsole.addOwned(makeSymbol("Window_Foot"));
         steel.y = top;
         top += steel.localBounds().height;
     }
@@ -39,7 +39,7 @@ BattleScreen::BattleScreen(BattleGui& gui, bool showTutorial) : m_gui(gui) {
     m_optionsPanelHolder.add(m_options);
     onPointerBlocked(false);
     gui.pointerBlocked.changed.add(*this, &BattleScreen::onPointerBlocked);
-    gui.panels._hiddenChanged.add(*this, &BattleScreen::onHidden);
+    gui.panels._hiddenChanged.add(*this, &BattleScreen::onPanelsHidden);
 
     gui.stage._keyDown.add(*this, &BattleScreen::onKeyDown);
     gui.stage._keyUp.add(*this, &BattleScreen::onKeyUp);
@@ -47,34 +47,34 @@ BattleScreen::BattleScreen(BattleGui& gui, bool showTutorial) : m_gui(gui) {
     gui._minimapMoveCameraRequested(map.positionOf(gui.player._getMapPosition()).initialView());
 }
 
-// The chat needs the keys for itself.
+// While the chat is open, it takes all keys.
 void BattleScreen::onKeyDown(KeyEvent& event) {
     if (m_gui.panels._isOpened(GuiCoordinator::INSTANT_MESSENGER)) return;
-    scroll(event, true);
-    if (event.code == Key::ESCAPE) onEscape(&event.target != event.currentTarget);
-    if (event.code == 'X' && !m_gui.paused)  // else it stands still unseen
-        m_gui.panels._hide(!m_gui.panels._areHidden());
+    setScrolling(event, true);
+    if (event.code == Key::ESCAPE) closeTopPanel(&event.target != event.currentTarget);
+    // If the panel that pauses the battle were hidden, the battle would seem to hang.
+    if (event.code == 'X' && !m_gui.paused) m_gui.panels._hide(!m_gui.panels._areHidden());
 }
 
-void BattleScreen::scroll(const KeyEvent& event, bool goes) {
-    if (event.code == Key::LEFT || event.code == 'A') m_minimap._goLeft = goes;
-    if (event.code == Key::RIGHT || event.code == 'D') m_minimap._goRight = goes;
+void BattleScreen::setScrolling(const KeyEvent& event, bool scrolls) {
+    if (event.code == Key::LEFT || event.code == 'A') m_minimap._goLeft = scrolls;
+    if (event.code == Key::RIGHT || event.code == 'D') m_minimap._goRight = scrolls;
 }
 
-// Closes what is open, from the top. Where nothing is, it shows the way out.
-void BattleScreen::onEscape(bool inField) {
+// If no panel is open, opens the options menu, where the player can leave the battle.
+void BattleScreen::closeTopPanel(bool isTyping) {
     if (m_options._isOpened())
         m_options._close();
     else if (m_tutorial && m_tutorial->_isOpened())
         m_tutorial->_close();
-    else if (!m_gui.panels._closeAll() && !inField)
+    else if (!m_gui.panels._closeAll() && !isTyping)
         m_options._open();
 }
 
-// Deaf panels still hide the battlefield from the pointer.
-void BattleScreen::onPointerBlocked(bool pointerBlocked) {
-    m_guiHolder.pointerEnabled = pointerBlocked;
-    m_guiHolder.childrenPointerEnabled = !pointerBlocked;
+// Blocked panels still keep the pointer away from the battlefield behind them.
+void BattleScreen::onPointerBlocked(bool isBlocked) {
+    m_guiHolder.pointerEnabled = isBlocked;
+    m_guiHolder.childrenPointerEnabled = !isBlocked;
 }
 
 }  // namespace qor

@@ -15,29 +15,29 @@
 
 namespace qor {
 
-// Everything that is seen of a battle, in its layers, and the keys that move it.
+// Contains the battlefield and all panels of a battle, and handles the keys for them.
 class BattleScreen : public Container {
 public:
     BattleScreen(BattleGui& gui, bool showTutorial);
 
 private:
     void onKeyDown(KeyEvent& event);
-    void onEscape(bool inField);
-    void onKeyUp(KeyEvent& event) { scroll(event, false); }
-    void scroll(const KeyEvent& event, bool goes);
-    void onPointerBlocked(bool pointerBlocked);
-    void onHidden(bool hidden) {
+    void closeTopPanel(bool isTyping);
+    void onKeyUp(KeyEvent& event) { setScrolling(event, false); }
+    void setScrolling(const KeyEvent& event, bool scrolls);
+    void onPointerBlocked(bool isBlocked);
+    void onPanelsHidden(bool hidden) {
         m_guiHolder.visible = m_optionsPanelHolder.visible = !hidden;
-        m_foot.visible = hidden;
+        m_emptyConsole.visible = hidden;
     }
 
     BattleGui& m_gui;
     Container m_gameStageHolder;     // the battlefield
-    Container m_foot;                // steel below it, where panels are hidden
-    Container m_guiHolder;           // the panels, which may all be deaf
-    Container m_optionsPanelHolder;  // the options menu, which never is
+    Container m_emptyConsole;        // shown below the battlefield while the panels are hidden
+    Container m_guiHolder;           // the panels, which `pointerBlocked` blocks
+    Container m_optionsPanelHolder;  // the options menu, which is never blocked
 
-    // From bottom to top. The first three lie on the battlefield.
+    // From bottom to top. Ranges and the build cursor are drawn on the battlefield.
     Battlefield m_battlefield{m_gui};
     RangeControler m_ranges{m_gui};
     CursorAnimator m_cursor{m_gui};
@@ -48,8 +48,8 @@ private:
     Minimap m_minimap{m_gui};
     InfoBoxes m_boxes{m_gui};
     InstantMassanger m_chat{m_gui};
-    std::unique_ptr<InfoBoxInGameProfile> m_players;  // between people
-    std::unique_ptr<BasicTutorial> m_tutorial;        // in its level only
+    std::unique_ptr<InfoBoxInGameProfile> m_players;  // only in multiplayer battles
+    std::unique_ptr<BasicTutorial> m_tutorial;        // only in the tutorial level
     MiniOptions m_options{m_gui};
     EndPicture m_end{m_gui, m_chat.board()};
 };

@@ -6,7 +6,7 @@
 namespace qor {
 namespace {
 
-enum Look { PAUSE, CONTINUE, WAITS };
+enum PauseButtonState { PAUSE, CONTINUE, DISABLED };
 
 }  // namespace
 
@@ -21,12 +21,12 @@ InfoBoxMyBuildingObject::InfoBoxMyBuildingObject(BattleGui& gui)
     addAt(m_pause, {400, 32});
     addAt(m_cancel, {400, 114});
     addOwnedAt(makeSymbol("Button_Mode_Empty"), {0, 114});
-    gui.stage._onEnterFrame.add(*this, &InfoBoxMyBuildingObject::follow);
+    gui.stage._onEnterFrame.add(*this, &InfoBoxMyBuildingObject::update);
 }
 
 void InfoBoxMyBuildingObject::show(std::shared_ptr<ActionAbstractProduction> build) {
     m_build = std::move(build);
-    m_toChange.reset();
+    m_statusBeforeOrder.reset();
     visible = true;
     const BaseEntityFactory& type = m_build->_getEntity()._getParentFactory();
     _textTitle(type._getProductionInfo().entityName);
@@ -39,7 +39,7 @@ void InfoBoxMyBuildingObject::clean() {
     m_build = nullptr;
 }
 
-void InfoBoxMyBuildingObject::follow() {
+void InfoBoxMyBuildingObject::update() {
     if (!m_build) return;
     if (Entity& tower = m_build->_getEntity(); tower._getFirstTick() > 0)
         built(tower);
@@ -51,16 +51,16 @@ void InfoBoxMyBuildingObject::follow() {
 
 void InfoBoxMyBuildingObject::refresh() {
     const IGuiAction::Status status = m_build->_status();
-    if (status != m_toChange) m_toChange.reset();
+    if (status != m_statusBeforeOrder) m_statusBeforeOrder.reset();
     _setProgress(m_build->_progress());
-    m_pause._setState(m_toChange ? WAITS : status == IGuiAction::PAUSED ? CONTINUE : PAUSE);
+    m_pause._setState(m_statusBeforeOrder ? DISABLED : status == IGuiAction::PAUSED ? CONTINUE : PAUSE);
 }
 
 void InfoBoxMyBuildingObject::pauseOrResume() {
-    if (m_toChange) return;
-    m_toChange = m_build->_status();
+    if (m_statusBeforeOrder) return;
+    m_statusBeforeOrder = m_build->_status();
     const int number = m_build->_getTxID();
-    if (m_toChange == IGuiAction::PAUSED)
+    if (m_statusBeforeOrder == IGuiAction::PAUSED)
         m_gui.order(OperationProduceResume(number));
     else
         m_gui.order(OperationProducePause(number));

@@ -7,26 +7,27 @@
 
 namespace qor {
 
-// Tells how far one of the player's towers is that is being built. It can be paused and given up.
+// Shows the progress of a tower that the player is building, and can pause or cancel it.
 class InfoBoxMyBuildingObject : public InfoBox {
 public:
     explicit InfoBoxMyBuildingObject(BattleGui& gui);
 
     void show(std::shared_ptr<ActionAbstractProduction> build);
-    void clean();  // and hides
+    void clean();  // also hides the box
 
     std::function<void(Entity& tower)> built;
-    std::function<void()> closed;  // by itself: given up
+    std::function<void()> closed;  // called when the tower was cancelled
 
 private:
-    void follow();  // in each frame
+    void update();  // called in each frame
     void refresh();
     void pauseOrResume();
     void cancel();
 
     BattleGui& m_gui;
     std::shared_ptr<ActionAbstractProduction> m_build;
-    std::optional<IGuiAction::Status> m_toChange;  // an order to pause or to go on is on its way
+    // Set while an order to pause or continue is pending.
+    std::optional<IGuiAction::Status> m_statusBeforeOrder;
     Button m_pause, m_cancel;
 };
 

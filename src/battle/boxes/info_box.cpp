@@ -7,14 +7,14 @@ InfoBox::Bar::Bar(const char* name) : picture(makeSymbol(name)), text(DISPLAY_FO
     picture->visible = false;
 }
 
-// Nothing of nothing is all.
-void InfoBox::Bar::show(const std::string& label, int now, int most) {
+// The bar is full if `maximum` is 0.
+void InfoBox::Bar::show(const std::string& label, int now, int maximum) {
     text.setText(label);
     picture->visible = true;
-    picture->cropWidth(most > 0 ? std::clamp(double(now) / most, 0.0, 1.0) : 1);
+    picture->cropWidth(maximum > 0 ? std::clamp(double(now) / maximum, 0.0, 1.0) : 1);
 }
 
-InfoBox::InfoBox(bool site)
+InfoBox::InfoBox(bool isUnderConstruction)
     : Component(CSSDatabase::_infoBoxCSS),
       m_health("InfoBox_HealthBar_Status"),
       m_experience("InfoBox_Experience_Status"),
@@ -24,8 +24,8 @@ InfoBox::InfoBox(bool site)
       m_damage(DISPLAY_FONT, 14, 0xFC6355),
       m_armor(DISPLAY_FONT, 14, 0x8DD2FB),
       m_about(PLAIN_FONT, 14, 0xFFB45F) {
-    addOwned(makeSymbol(site ? "InfoBox_My_Building_Background" : "InfoBox_My_Tower_Background"));
-    if (!site) addOwnedAt(makeSymbol("InfoBox_My_Tower_MicroInformation"), {482, 32});
+    addOwned(makeSymbol(isUnderConstruction ? "InfoBox_My_Building_Background" : "InfoBox_My_Tower_Background"));
+    if (!isUnderConstruction) addOwnedAt(makeSymbol("InfoBox_My_Tower_MicroInformation"), {482, 32});
     for (const auto& [bar, top] : {std::pair(&m_health, 35.0), {&m_experience, 76}, {&m_progress, 35}}) {
         addAt(*bar->picture, {84, top});
         addAt(bar->text, {141, top + 5});
@@ -52,12 +52,12 @@ void InfoBox::_setIcon(const std::string& picture) {
     addAt(*m_icon, {4, 36});
 }
 
-void InfoBox::_setHealth(int now, int most) {
-    m_health.show(fmt::format("Health: {}/{}", now, most), now, most);
+void InfoBox::_setHealth(int now, int maximum) {
+    m_health.show(fmt::format("Health: {}/{}", now, maximum), now, maximum);
 }
 
-void InfoBox::_setExperience(int now, int most) {
-    m_experience.show(fmt::format("Experience: {}/{}", now, most), now, most);
+void InfoBox::_setExperience(int now, int maximum) {
+    m_experience.show(fmt::format("Experience: {}/{}", now, maximum), now, maximum);
 }
 
 void InfoBox::_setProgress(int percent) {
@@ -66,7 +66,7 @@ void InfoBox::_setProgress(int percent) {
 
 void InfoBox::_textTowerLevel(int level) { m_level.setText(fmt::format("LEVEL {}", level)); }
 
-// Unlike a plain text, it would be laid out anew in each frame.
+// Called in each frame, so it must not lay out an unchanged text again.
 void InfoBox::_textAboutTower(const std::string& html) {
     if (html != m_aboutHtml) m_about.setHtml(m_aboutHtml = html);
 }

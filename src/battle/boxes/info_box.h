@@ -6,19 +6,18 @@
 
 namespace qor {
 
-// The frame of all boxes that tell of one thing on the battlefield. Its parts are shown by whoever needs
-// them.
+// Base of the boxes that show information about a tower. Derived classes fill in the parts that they need.
 class InfoBox : public Component {
 public:
-    explicit InfoBox(bool site = false);  // a site has no damage or armour yet
+    explicit InfoBox(bool isUnderConstruction = false);  // if true, has no fields for damage and armour
 
 protected:
-    void _clear();  // full bars and no words
+    void _clear();  // clears all texts and fills the bars
     void _setIcon(const std::string& picture);
     void _textTitle(const std::string& text) { m_title.setText(text); }
-    void _setHealth(int now, int most);
-    void _setExperience(int now, int most);
-    void _setProgress(int percent);  // in place of the health
+    void _setHealth(int now, int maximum);
+    void _setExperience(int now, int maximum);
+    void _setProgress(int percent);  // replaces the health bar
     void _textTowerLevel(int level);
     void _textDamage(const std::string& text) { m_damage.setText(text); }
     void _textArmor(const std::string& text) { m_armor.setText(text); }
@@ -27,7 +26,7 @@ protected:
 private:
     struct Bar {
         explicit Bar(const char* name);
-        void show(const std::string& label, int now, int most);
+        void show(const std::string& label, int now, int maximum);
 
         Own<Clip> picture;
         TextField text;

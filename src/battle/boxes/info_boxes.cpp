@@ -16,7 +16,8 @@ InfoBoxes::InfoBoxes(BattleGui& gui) : m_gui(gui), m_tower(gui), m_building(gui)
     gui.panels._askedClose.add(*this, &InfoBoxes::onAskedClose);
 }
 
-// Units have no box, nor have towers that the enemy builds: a tower's box stays open then.
+// Units have no info box, nor do towers that the enemy is building. If one of them is selected, the box of a
+// finished tower stays open.
 void InfoBoxes::selected(const IUserData& object) {
     const auto build = std::dynamic_pointer_cast<ActionAbstractProduction>(object.build);
     if (build && m_gui.isMine(*object.entity)) {

@@ -5,7 +5,7 @@
 
 namespace qor {
 
-// Shows a box for what is selected on the battlefield, one at a time.
+// Shows the info box of the selected tower.
 class InfoBoxes : public Container {
 public:
     explicit InfoBoxes(BattleGui& gui);

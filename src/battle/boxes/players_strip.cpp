@@ -5,14 +5,14 @@
 namespace qor {
 namespace {
 
-constexpr double NAME_SIZE = 20, SMALLEST = 8;  // a long one is written in smaller letters
+constexpr double NAME_SIZE = 20, MIN_NAME_SIZE = 8;  // font sizes; long names are written smaller
 
 }  // namespace
 
 struct InfoBoxInGameProfile::Layout {
     Rectangle ground;
     uint32_t shade;
-    double avatar, heart, lives, name, nameWidth;  // from the left
+    double avatar, heart, lives, name, nameWidth;  // x coordinates, and a width
     TextField::Align align;
 };
 const InfoBoxInGameProfile::Layout InfoBoxInGameProfile::LEFT{
@@ -52,7 +52,7 @@ void InfoBoxInGameProfile::addSide(const Layout& layout, Player& player, IAvatar
     TextField& title = addOwnedAt(make<TextField>(DISPLAY_FONT, NAME_SIZE, color), {layout.name, 83});
     title.setText(owner._getName());
     const double fits = (layout.nameWidth - 2 * TextField::MARGIN) / title.textWidth();
-    title.setFont(DISPLAY_FONT, std::clamp(std::floor(NAME_SIZE * fits), SMALLEST, NAME_SIZE));
+    title.setFont(DISPLAY_FONT, std::clamp(std::floor(NAME_SIZE * fits), MIN_NAME_SIZE, NAME_SIZE));
     title.setMultiline(layout.nameWidth);
     title.setAlign(layout.align);
 }
@@ -61,7 +61,7 @@ void InfoBoxInGameProfile::refreshLives(int) {
     for (const Side& side : m_sides) side.lives.setText(std::to_string(side.player._getResources()._lifes()));
 }
 
-// The chat lies elsewhere.
+// The chat and the panels after it don't overlap this strip.
 void InfoBoxInGameProfile::onPanel(GuiCoordinator::Panel, bool) {
     visible = true;
     for (int panel = 0; panel < GuiCoordinator::INSTANT_MESSENGER; ++panel)

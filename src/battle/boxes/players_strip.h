@@ -7,8 +7,8 @@
 
 namespace qor {
 
-// Two people face each other, each on the side of the map from which he plays, with the lives that he has
-// left. It is seen while no panel and no box is open.
+// Shows both players of a multiplayer battle with their remaining lives. The player whose base is farther
+// left is shown on the left. Hidden while another panel is open in its place.
 class InfoBoxInGameProfile : public Component {
 public:
     explicit InfoBoxInGameProfile(BattleGui& gui);

@@ -12,8 +12,10 @@
 namespace qor {
 namespace {
 
-enum Look { ENABLED, DISABLED, SECOND_MODE };  // the second mode's two follow those of the first
-constexpr int ABOUT_UNARMED = 4;               // of the descriptions
+// The states of a button. SECOND_MODE is added to the mode button's state while the second fire mode is
+// active.
+enum ButtonState { ENABLED, DISABLED, SECOND_MODE };
+constexpr int UNARMED_DESCRIPTION = 4;  // index in `ProductionInfo::descriptions`
 
 std::string at(const std::vector<std::string>& texts, int index) {
     return index >= 0 && index < static_cast<int>(texts.size()) ? texts[index] : std::string();
@@ -21,18 +23,18 @@ std::string at(const std::vector<std::string>& texts, int index) {
 
 const ProductionInfo& infoOf(const Entity& tower) { return tower._getParentFactory()._getProductionInfo(); }
 
-// Of all weapons that fire in one mode.
+// The range of damage of several weapons.
 struct Damage {
     void add(const AttackFactoryAbstract& weapon) {
-        least = std::min(least, weapon._getMinDamage());
-        most = std::max(most, weapon._getMaxDamage());
+        lowest = std::min(lowest, weapon._getMinDamage());
+        highest = std::max(highest, weapon._getMaxDamage());
     }
     std::string text() const {
-        if (least > most) return {};
-        return least == most ? std::to_string(least) : fmt::format("{} - {}", least, most);
+        if (lowest > highest) return {};
+        return lowest == highest ? std::to_string(lowest) : fmt::format("{} - {}", lowest, highest);
     }
 
-    int least = INT_MAX, most = INT_MIN;
+    int lowest = INT_MAX, highest = INT_MIN;
 };
 
 std::string damageOf(const Entity& tower) {
@@ -43,8 +45,8 @@ std::string damageOf(const Entity& tower) {
     return damage.text();
 }
 
-// What the tower gets by rising.
-std::string strengthOf(const TowerFactorySettings& next, int mode) {
+// Describes the damage and health of the tower's next level.
+std::string describeStrength(const TowerFactorySettings& next, int mode) {
     Damage damage;
     for (const auto& weapon : next.fire)
         if (weapon->parts.fireMode == mode) damage.add(*weapon->parts.attackFactory);
@@ -52,14 +54,14 @@ std::string strengthOf(const TowerFactorySettings& next, int mode) {
     return damage.text().empty() ? health : fmt::format("damage {}, {}", damage.text(), health);
 }
 
-// The lowest of those in which it doesn't fire now; the present one, if there is no other.
-int otherModeOf(const Entity& tower) {
+// Returns the lowest fire mode that isn't active, or the active one if the tower has only one.
+int nextFireMode(const Entity& tower) {
     std::vector<int> modes = tower._getAllIndexes();
     std::erase(modes, tower._getCurrentFireModeIndex());
     return modes.empty() ? tower._getCurrentFireModeIndex() : *std::min_element(modes.begin(), modes.end());
 }
 
-// What a tower was raised to stands where it stood.
+// An upgraded tower is replaced by a new one on the same tile. Returns null if there is none.
 Entity* successorOf(const Entity& tower) {
     for (Entity* standing : tower._getOwner()._getTowers())
         if (standing->_getGridTile() == tower._getGridTile()) return standing;
@@ -86,35 +88,36 @@ InfoBoxTower::InfoBoxTower(BattleGui& gui)
         button->entered = [this, button] { m_pointed = button; };
         button->leave.add(*this, &InfoBoxTower::onLeave);
     }
-    gui.stage._onEnterFrame.add(*this, &InfoBoxTower::follow);
-    gui.notifier._guiNotifActionFinished.add(*this, &InfoBoxTower::done);
-    gui.notifier._guiNotifActionCanceled.add(*this, &InfoBoxTower::done);
+    gui.stage._onEnterFrame.add(*this, &InfoBoxTower::update);
+    gui.notifier._guiNotifActionFinished.add(*this, &InfoBoxTower::onOrderEnded);
+    gui.notifier._guiNotifActionCanceled.add(*this, &InfoBoxTower::onOrderEnded);
 }
 
-// Under this transaction.
-std::string InfoBoxTower::ordered(const Button& button) {
-    return m_ordered.emplace_back(Ordered{m_tower, &button, m_gui.newTransactionId()}).transaction;
+// Returns the transaction id for the new order.
+std::string InfoBoxTower::addOrder(const Button& button) {
+    return m_orders.emplace_back(PendingOrder{m_tower, &button, m_gui.newTransactionId()}).transaction;
 }
 
-void InfoBoxTower::done(const std::shared_ptr<IGuiAction>& order) {
-    std::erase_if(m_ordered,
-                  [&](const Ordered& each) { return each.transaction == order->_getTransactionId(); });
+void InfoBoxTower::onOrderEnded(const std::shared_ptr<IGuiAction>& order) {
+    std::erase_if(m_orders,
+                  [&](const PendingOrder& each) { return each.transaction == order->_getTransactionId(); });
 }
 
-// By which button the tower was sold or raised; null: by none.
-const Button* InfoBoxTower::leavesBy() const {
-    const auto order = std::ranges::find_if(
-        m_ordered, [this](const Ordered& each) { return each.tower == m_tower && each.button != &m_mode; });
-    return order == m_ordered.end() ? nullptr : order->button;
+// Returns the button by which the player has sold or upgraded this tower, or null.
+const Button* InfoBoxTower::removingButton() const {
+    const auto order = std::ranges::find_if(m_orders, [this](const PendingOrder& each) {
+        return each.tower == m_tower && each.button != &m_mode;
+    });
+    return order == m_orders.end() ? nullptr : order->button;
 }
 
-bool InfoBoxTower::canRise() const {
+bool InfoBoxTower::canUpgrade() const {
     return canSell() && !m_tower->isBeingUpgraded() && !infoOf(*m_tower).upgrades.empty();
 }
 
 bool InfoBoxTower::canSwitch() const {
     return m_tower->_getFireModules().size() > 1 &&
-           std::ranges::none_of(m_ordered, [this](const Ordered& each) { return each.tower == m_tower; });
+           std::ranges::none_of(m_orders, [this](const PendingOrder& each) { return each.tower == m_tower; });
 }
 
 void InfoBoxTower::show(Entity& tower) {
@@ -134,7 +137,7 @@ void InfoBoxTower::clean() {
         m_gui._towerHideRangeAsked();
 }
 
-void InfoBoxTower::follow() {
+void InfoBoxTower::update() {
     if (!m_tower) return;
     if (m_tower->_getCanBeUsed())
         refresh();
@@ -145,13 +148,13 @@ void InfoBoxTower::follow() {
 }
 
 void InfoBoxTower::refresh() {
-    if (!m_gui.isMine(*m_tower)) return;  // more would tell a rival too much
+    if (!m_gui.isMine(*m_tower)) return;  // of an enemy tower, the player sees only the type
     _textTowerLevel(infoOf(*m_tower).entityLevel + 1);
     const HurtMBasic& hurt = m_tower->_getHurtModule();
     _setHealth(hurt._getHealthClass()._getActualHitPoints(), hurt._getHealthClass()._getMaxHitPoints());
     _textArmor(fmt::format("{} %", -hurt._getArmorClass()._getBonusKeeper()._getCurrentPerc()));
 
-    // Experience counts from the last rise to the next.
+    // The bar shows the progress from the last level to the next automatic upgrade.
     const EconMBasic& economic = m_tower->_getEconomicModule();
     const int from = economic._getLastLevelExperiences(), now = economic._getExperiences();
     const auto& next = infoOf(*m_tower).autoUpgrade;
@@ -159,30 +162,31 @@ void InfoBoxTower::refresh() {
 
     const int mode = m_tower->_getCurrentFireModeIndex();
     _textDamage(damageOf(*m_tower));
-    _textAboutTower(about());
+    _textAboutTower(description());
 
-    m_levelUp._setState(canRise() ? ENABLED : DISABLED);
+    m_levelUp._setState(canUpgrade() ? ENABLED : DISABLED);
     m_sell._setState(canSell() ? ENABLED : DISABLED);
     m_mode._setState((mode == 0 ? 0 : SECOND_MODE) + (canSwitch() ? ENABLED : DISABLED));
 }
 
-// Of the button under the pointer, or of the tower.
-std::string InfoBoxTower::about() const {
+// Describes the button under the pointer. If there is none, describes the tower.
+std::string InfoBoxTower::description() const {
     const ProductionInfo& info = infoOf(*m_tower);
-    if (m_pointed && !canSell()) return leavesBy() == &m_sell ? "It is being sold." : "It is being raised.";
-    if (m_pointed == &m_levelUp && canRise()) return aboutRise();
+    if (m_pointed && !canSell())
+        return removingButton() == &m_sell ? "It is being sold." : "It is being raised.";
+    if (m_pointed == &m_levelUp && canUpgrade()) return describeUpgrade();
     if (m_pointed == &m_levelUp)
         return info.upgrades.empty() ? "It has the highest level." : "It is being raised.";
     if (m_pointed == &m_sell)
         return fmt::format("Sell it, for {} coondies.", toInt32(ActionSell::_getPrice(*m_tower)));
-    const int mode = m_tower->_getCurrentFireModeIndex(), other = otherModeOf(*m_tower);
+    const int mode = m_tower->_getCurrentFireModeIndex(), other = nextFireMode(*m_tower);
     if (m_pointed == &m_mode && other != mode)
         return "Let it fire the other way. " + at(info.fireModesDescriptions, other);
-    return m_tower->_getFireModules().empty() ? at(info.descriptions, ABOUT_UNARMED)
+    return m_tower->_getFireModules().empty() ? at(info.descriptions, UNARMED_DESCRIPTION)
                                               : at(info.fireModesDescriptions, mode);
 }
 
-std::string InfoBoxTower::aboutRise() const {
+std::string InfoBoxTower::describeUpgrade() const {
     const Upgrade& rise = *infoOf(*m_tower).upgrades.front();
     const int level = infoOf(*m_tower).entityLevel + 2;
     const int missing = rise.gold - toInt32(m_gui.player._getResources()._gold());
@@ -190,12 +194,12 @@ std::string InfoBoxTower::aboutRise() const {
         return fmt::format("Level {} costs {} coondies: {} are missing.", level, rise.gold, missing);
     const BaseEntityFactory& next = *m_gui.player._getEntityFactoryByFactoryName(rise.upgradeFactoryId);
     return fmt::format("Raise it to level {}, for {} coondies: {}.", level, rise.gold,
-                       strengthOf(next._getSettings(), m_tower->_getCurrentFireModeIndex()));
+                       describeStrength(next._getSettings(), m_tower->_getCurrentFireModeIndex()));
 }
 
-// An order that can't be paid would cost the tower its rises by experience.
+// An order that the player can't pay would still prevent the tower's automatic upgrades.
 void InfoBoxTower::levelUp() {
-    if (!canRise()) return;
+    if (!canUpgrade()) return;
     const int price = infoOf(*m_tower).upgrades.front()->gold;
     if (!m_gui.player._getResourceLogic()._hasEnoughtGold(price)) {
         m_gui.notifier._guiCoordAskedWriteToConsole(
@@ -203,20 +207,20 @@ void InfoBoxTower::levelUp() {
         m_gui.sounds._addSound(ExternalSoundDataNames::ZAKAZ);
         return;
     }
-    m_gui.order(OperationBuyUpgrade(*m_tower, 0, ordered(m_levelUp)));
+    m_gui.order(OperationBuyUpgrade(*m_tower, 0, addOrder(m_levelUp)));
     refresh();
 }
 
 void InfoBoxTower::sell() {
     if (!canSell()) return;
     m_gui.order(OperationSellEntity(*m_tower));
-    ordered(m_sell);
+    addOrder(m_sell);
     closed();
 }
 
 void InfoBoxTower::toggleMode() {
     if (!canSwitch()) return;
-    m_gui.order(OperationTowerToggleMode(*m_tower, otherModeOf(*m_tower), ordered(m_mode)));
+    m_gui.order(OperationTowerToggleMode(*m_tower, nextFireMode(*m_tower), addOrder(m_mode)));
     refresh();
     m_gui.sounds._addSound(ExternalSoundDataNames::MODE_SWITCH);
 }

@@ -6,47 +6,47 @@
 
 namespace qor {
 
-// Tells of a tower, and follows it through its upgrades. One's own can be raised, sold, and switched to
-// another way of firing; of the enemy's one learns only what it is.
+// Shows information about a tower, also after its upgrades. The player can upgrade their own tower, sell it
+// and switch its fire mode. For an enemy tower, only its type is shown.
 class InfoBoxTower : public InfoBox {
 public:
     explicit InfoBoxTower(BattleGui& gui);
 
     void show(Entity& tower);
-    void clean();  // and hides
+    void clean();  // also hides the box
 
-    std::function<void()> closed;  // by itself: the tower is gone, or about to
+    std::function<void()> closed;  // called when the tower was destroyed or sold
 
 private:
-    void follow();  // in each frame
+    void update();  // called in each frame
     void refresh();
-    std::string about() const;
-    std::string aboutRise() const;
+    std::string description() const;
+    std::string describeUpgrade() const;
 
     void onLeave(PointerEvent&) { m_pointed = nullptr; }
     void levelUp();
     void sell();
     void toggleMode();
 
-    // What the tower has been told to do, until it is done: its buttons wait for that, and while it only
-    // switches its mode, just the one for it.
-    struct Ordered {
+    // An order for a tower that hasn't been carried out yet. Meanwhile the tower's buttons are disabled. An
+    // order to switch the fire mode disables only the button for that.
+    struct PendingOrder {
         const Entity* tower;
         const Button* button;
         std::string transaction;
     };
-    std::string ordered(const Button& button);
-    void done(const std::shared_ptr<IGuiAction>& order);
-    bool canRise() const;
-    const Button* leavesBy() const;
-    bool canSell() const { return !leavesBy(); }
+    std::string addOrder(const Button& button);
+    void onOrderEnded(const std::shared_ptr<IGuiAction>& order);
+    bool canUpgrade() const;
+    const Button* removingButton() const;
+    bool canSell() const { return !removingButton(); }
     bool canSwitch() const;
 
     BattleGui& m_gui;
     Entity* m_tower = nullptr;
     Button m_levelUp, m_sell, m_mode;
     const Button* m_pointed = nullptr;
-    std::vector<Ordered> m_ordered;
+    std::vector<PendingOrder> m_orders;
 };
 
 }  // namespace qor

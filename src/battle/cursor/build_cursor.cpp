@@ -15,15 +15,15 @@ constexpr int TILE = MapConfig::TILE_WIDTH;
 constexpr int GRID_SIZE = 9;  // tiles
 constexpr int MARK_SHIFT = 1;
 constexpr int REASON_ABOVE = -56, REASON_BELOW = TILE + 4;
-constexpr int REASON_STAYS = 45, REASON_FADES = 15;  // frames
+constexpr int REASON_STAY_FRAMES = 45, REASON_FADE_FRAMES = 15;  // frames
 
-// The marks around the cursor grow fainter with their distance, in tiles.
+// Returns the opacity of a mark at this distance from the cursor, in tiles.
 double opacityAt(double distance) {
-    constexpr double STRONGEST = 0.7, FADES_FROM = 7 / 3.0, GONE_AT = 3.5;
-    return STRONGEST * std::clamp((GONE_AT - distance) / (GONE_AT - FADES_FROM), 0.0, 1.0);
+    constexpr double MAX_OPACITY = 0.7, FADE_START = 7 / 3.0, FADE_END = 3.5;
+    return MAX_OPACITY * std::clamp((FADE_END - distance) / (FADE_END - FADE_START), 0.0, 1.0);
 }
 
-// Why a tower can't stand there, as far as one doesn't see it.
+// Returns why the tower can't be built there, or an empty text if the player can see the reason on the map.
 const char* reasonOf(BuildPlace answer, const GridTileDefinition& tile, const BaseEntityFactory& tower) {
     if (answer == BuildPlace::BLOCKING) return "The enemy needs a way through";
     if (answer != BuildPlace::FORBIDDEN) return "";
@@ -32,7 +32,7 @@ const char* reasonOf(BuildPlace answer, const GridTileDefinition& tile, const Ba
     if (tile.isHarvestPlant()) return "Only for mines";
     const TowerFactorySettings& type = tower._getSettings();
     const bool isMine = type.fire.empty() && type.extraModules.empty();
-    return isMine ? "Mines need a harvest plant" : "";  // maps may have ground that takes no tower at all
+    return isMine ? "Mines need a harvest plant" : "";  // some maps have tiles for no tower at all
 }
 
 }  // namespace
@@ -44,22 +44,22 @@ CursorAnimator::CursorAnimator(BattleGui& gui)
       m_allowed(makeSymbol("Gui_BuildPlace_Allowed")) {
     childrenPointerEnabled = false;
     add(m_ground);
-    add(m_tiles);
+    add(m_marks);
 
     m_grid->x = m_grid->y = -GRID_SIZE / 2 * TILE;
-    m_tiles.add(*m_grid);
+    m_marks.add(*m_grid);
     m_allowed->x = m_allowed->y = MARK_SHIFT;
     m_allowed->blend = Blend::add;
-    m_tiles.add(*m_allowed);
+    m_marks.add(*m_allowed);
     for (int i = 0; i < DETECT_SIZE * DETECT_SIZE; ++i) {
         const int column = i % DETECT_SIZE - DETECT_SIZE / 2, row = i / DETECT_SIZE - DETECT_SIZE / 2;
-        m_refused[i] = makeSymbol("Gui_BuildPlace_NotAllowed");
-        m_refused[i]->moveTo(IntPoint{column * TILE + MARK_SHIFT, row * TILE + MARK_SHIFT});
-        m_refused[i]->alpha = column == 0 && row == 0 ? 1 : opacityAt(std::hypot(column, row));
-        m_tiles.add(*m_refused[i]);
+        m_forbidden[i] = makeSymbol("Gui_BuildPlace_NotAllowed");
+        m_forbidden[i]->moveTo(IntPoint{column * TILE + MARK_SHIFT, row * TILE + MARK_SHIFT});
+        m_forbidden[i]->alpha = column == 0 && row == 0 ? 1 : opacityAt(std::hypot(column, row));
+        m_marks.add(*m_forbidden[i]);
     }
     m_range.x = m_range.y = (TILE + 1) / 2;
-    m_tiles.add(m_range);
+    m_marks.add(m_range);
     m_reason.setBackground(0xD8000000);
 
     enter.add(*this, &CursorAnimator::onEnter);
@@ -73,14 +73,14 @@ CursorAnimator::CursorAnimator(BattleGui& gui)
 }
 
 void CursorAnimator::onActivated(const BaseEntityFactory& tower) {
-    say("");
+    showReason("");
     m_tower = &tower;
-    m_upToDate = false;
+    m_areMarksCurrent = false;
     m_icon = makeSymbol(tower._getSettings().gui->buildPlaceIconId);
     add(*m_icon);
     m_gui.view._getStage()._addGraphicsContainerToStage(*this, CURSOR);
-    hold();
-    show(false);  // until the pointer comes from the console
+    beginPress();
+    setVisible(false);  // until the pointer enters the battlefield
     m_gui.stage._onEnterFrame.add(*this, &CursorAnimator::onFrame);
     onFrame();
 }
@@ -88,49 +88,50 @@ void CursorAnimator::onActivated(const BaseEntityFactory& tower) {
 void CursorAnimator::onDeactivated() {
     m_gui.stage._onEnterFrame.remove(*this, &CursorAnimator::onFrame);
     removeFromParent();
-    tween(m_reason, REASON_FADES, {{&DisplayObject::alpha, 0}},
-          {.delay = REASON_STAYS, .done = [this] { m_reason.removeFromParent(); }});
+    tween(m_reason, REASON_FADE_FRAMES, {{&DisplayObject::alpha, 0}},
+          {.delay = REASON_STAY_FRAMES, .done = [this] { m_reason.removeFromParent(); }});
 }
 
-IntPoint CursorAnimator::pixel() const {
+IntPoint CursorAnimator::cursorPosition() const {
     const Input& input = stage()->input;
     const IntPoint at = _getIntPointFromPoint(m_gui.view._getStage().stageToLocal(input.pointer()));
-    // Who taps means what lies under the finger. Who moves it sees beside it where the tower will stand.
-    const bool isMoved = !isTap(m_pressed, _getIntPointFromPoint(input.pointer()));
+    // A tap selects the tile under the finger. A moving finger would hide the tile, so the cursor is beside
+    // it.
+    const bool isMoved = !isTap(m_pressPosition, _getIntPointFromPoint(input.pointer()));
     return input.lastPressWasTouch() && isMoved ? at + SettingsGuiTouch::_cursorShift : at;
 }
 
 void CursorAnimator::onFrame() {
-    const IntPoint at = pixel();
+    const IntPoint at = cursorPosition();
     m_icon->moveTo(at);
     const GridPoint cell = _screenToGrid(at, TILE);
-    if (m_upToDate && cell == m_cell) return;
+    if (m_areMarksCurrent && cell == m_cell) return;
     m_cell = cell;
-    m_upToDate = true;
-    mark();
+    m_areMarksCurrent = true;
+    updateMarks();
 }
 
-void CursorAnimator::show(bool seen) {
-    m_tiles.visible = m_icon->visible = seen;
-    if (parent()) m_reason.visible = seen;
+void CursorAnimator::setVisible(bool isVisible) {
+    m_marks.visible = m_icon->visible = isVisible;
+    if (parent()) m_reason.visible = isVisible;
 }
 
-void CursorAnimator::mark() {
-    m_tiles.moveTo(IntPoint{m_cell._x * TILE, m_cell._y * TILE});
+void CursorAnimator::updateMarks() {
+    m_marks.moveTo(IntPoint{m_cell._x * TILE, m_cell._y * TILE});
     for (int i = 0; i < DETECT_SIZE * DETECT_SIZE; ++i)
-        m_refused[i]->visible = m_refused[i]->alpha > 0 &&
-                                check({m_cell._x + i % DETECT_SIZE - DETECT_SIZE / 2,
-                                       m_cell._y + i / DETECT_SIZE - DETECT_SIZE / 2}) != BuildPlace::FREE;
-    m_allowed->visible = !m_refused[DETECT_SIZE * DETECT_SIZE / 2]->visible;
-    m_icon->alpha = m_allowed->visible ? 1 : 0.5;  // the mark must be seen through it
+        m_forbidden[i]->visible = m_forbidden[i]->alpha > 0 &&
+                                  check({m_cell._x + i % DETECT_SIZE - DETECT_SIZE / 2,
+                                         m_cell._y + i / DETECT_SIZE - DETECT_SIZE / 2}) != BuildPlace::FREE;
+    m_allowed->visible = !m_forbidden[DETECT_SIZE * DETECT_SIZE / 2]->visible;
+    m_icon->alpha = m_allowed->visible ? 1 : 0.5;  // lets the red mark show through
 
     const GridTileDefinition& tile = m_gui.world._getMapLogic()._getMapObjectByPosition(m_cell);
     m_range.show(_getRangeOnTile(_getRangeForSettings(m_tower->_getSettings()), tile));
-    say(reasonOf(check(m_cell), tile, *m_tower));
+    showReason(reasonOf(check(m_cell), tile, *m_tower));
 }
 
-// It outlives the cursor a little: who is refused looks there.
-void CursorAnimator::say(const char* reason) {
+// The text isn't part of the cursor, because it stays visible for a moment after the cursor is gone.
+void CursorAnimator::showReason(const char* reason) {
     stopTweens(m_reason);
     m_reason.removeFromParent();
     m_reason.setText(reason);
@@ -147,20 +148,20 @@ BuildPlace CursorAnimator::check(GridPoint cell) const {
     return m_gui.world._checkBuildPlace(*m_tower, cell);
 }
 
-void CursorAnimator::hold() {
+void CursorAnimator::beginPress() {
     m_held = true;
-    m_pressed = _getIntPointFromPoint(stage()->input.pointer());
+    m_pressPosition = _getIntPointFromPoint(stage()->input.pointer());
 }
 
 void CursorAnimator::onPress(PointerEvent& event) {
-    hold();
+    beginPress();
     event.propagationStopped = true;
 }
 
-// Other drags may end here too: the minimap's.
+// Ignores a release whose press began elsewhere, such as on the minimap.
 void CursorAnimator::onRelease(PointerEvent&) {
     if (!m_held) return;
-    onFrame();  // the pointer may have come there since the last one
+    onFrame();  // the pointer may have moved since the last frame
     m_gui._buildPlaceChosen(m_cell);
 }
 

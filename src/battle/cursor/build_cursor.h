@@ -8,8 +8,8 @@
 
 namespace qor {
 
-// Seeks the place for a tower: it follows the pointer over the battlefield, marks the tiles where this tower
-// can't stand, shows how far it would reach, and tells where the pointer was let go.
+// Lets the player choose a cell for a new tower. The cursor follows the pointer, shows the tower's range, and
+// marks the tiles where the tower can't be built. When the pointer is released, emits the chosen cell.
 class CursorAnimator : public Container {
 public:
     explicit CursorAnimator(BattleGui& gui);
@@ -20,34 +20,34 @@ private:
     void onActivated(const BaseEntityFactory& tower);
     void onDeactivated();
     void onFrame();
-    void onMapChanged(const GridTileDefinition&) { m_upToDate = false; }
-    void onEnter(PointerEvent&) { show(true); }
-    void onLeave(PointerEvent&) { show(false); }
+    void onMapChanged(const GridTileDefinition&) { m_areMarksCurrent = false; }
+    void onEnter(PointerEvent&) { setVisible(true); }
+    void onLeave(PointerEvent&) { setVisible(false); }
     void onPress(PointerEvent& event);
     void onRelease(PointerEvent&);
     void onAnyRelease(PointerEvent&) { m_held = false; }
 
-    IntPoint pixel() const;  // of the battlefield, that the cursor points at
-    void hold();
-    void show(bool seen);
-    void mark();
-    void say(const char* reason);
+    IntPoint cursorPosition() const;  // in pixels of the battlefield
+    void beginPress();
+    void setVisible(bool isVisible);
+    void updateMarks();
+    void showReason(const char* reason);
     BuildPlace check(GridPoint cell) const;
 
     BattleGui& m_gui;
     const BaseEntityFactory* m_tower = nullptr;
     GridPoint m_cell;
-    bool m_held = false;      // since a press on a tower's item, or on the battlefield
-    IntPoint m_pressed;       // where that was
-    bool m_upToDate = false;  // all that depends on the cell
+    bool m_held = false;             // the press began on a tower's item or on the battlefield
+    IntPoint m_pressPosition;        // on the screen
+    bool m_areMarksCurrent = false;  // false if the cell or the map has changed
 
-    FilledRectangle m_ground;  // what the pointer finds
-    Container m_tiles;         // with its origin in the cell's corner
+    FilledRectangle m_ground;       // transparent, receives the pointer events
+    Container m_marks;  // the origin is the upper left corner of `m_cell`
     Own<Clip> m_grid, m_allowed;
-    std::array<Own<Clip>, DETECT_SIZE * DETECT_SIZE> m_refused;
+    std::array<Own<Clip>, DETECT_SIZE * DETECT_SIZE> m_forbidden;
     RangeRing m_range{0.5};
     Own<Clip> m_icon;
-    TextField m_reason{DISPLAY_FONT, 11, 0xFFFFFF};  // that the tower can't stand there
+    TextField m_reason{DISPLAY_FONT, 11, 0xFFFFFF};  // why the tower can't be built there
 };
 
 }  // namespace qor

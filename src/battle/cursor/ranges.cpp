@@ -7,9 +7,9 @@
 namespace qor {
 namespace {
 
-constexpr uint32_t INSIDE = 0x4D85FFFA, EDGE = 0x9900CCFF, LINE = 0xFF00CCFF, LINE_OF_MINIMUM = 0xFFD21616;
-constexpr double BRIGHTENS_FROM = 0.86;  // of the radius
-constexpr uint32_t COVERED = 0x4DDDDDDD;
+constexpr uint32_t INSIDE = 0x4D85FFFA, EDGE = 0x9900CCFF, LINE = 0xFF00CCFF, MIN_LINE = 0xFFD21616;
+constexpr double GRADIENT_START = 0.86;  // part of the radius
+constexpr uint32_t ALL_RANGES = 0x4DDDDDDD;
 
 Range rangeOf(const RangeBasic& range) {
     const RangeAreaCircle& area = range._getFireRangeArea();
@@ -53,8 +53,8 @@ Range _getRangeOnTile(Range range, const GridTileDefinition& tile) {
 }
 
 void RangeRing::show(Range range) {
-    if (range == m_shown) return;
-    m_shown = range;
+    if (range == m_range) return;
+    m_range = range;
     clear();
     cairo_t* const pen = this->pen();
     cairo_pattern_t* const glow = cairo_pattern_create_radial(0, 0, 0, 0, 0, range.max);
@@ -62,7 +62,7 @@ void RangeRing::show(Range range) {
         const auto part = [color](int shift) { return (color >> shift & 255) / 255.0; };
         cairo_pattern_add_color_stop_rgba(glow, at, part(16), part(8), part(0), part(24));
     };
-    stop(BRIGHTENS_FROM, INSIDE);
+    stop(GRADIENT_START, INSIDE);
     stop(1, EDGE);
     cairo_set_fill_rule(pen, CAIRO_FILL_RULE_EVEN_ODD);
     circle(pen, {}, range.max);
@@ -79,7 +79,7 @@ void RangeRing::show(Range range) {
         cairo_stroke(pen);
     };
     line(range.max, 2, LINE);
-    line(range.min, 3, LINE_OF_MINIMUM);
+    line(range.min, 3, MIN_LINE);
 }
 
 RangeControler::RangeControler(BattleGui& gui) : m_gui(gui) {
@@ -88,8 +88,8 @@ RangeControler::RangeControler(BattleGui& gui) : m_gui(gui) {
     gui._gstageNothingSelected.add(*this, &RangeControler::onNothingSelected);
     gui.view._getStage()._rollOverIUserData.add(*this, &RangeControler::onOver);
     gui.view._getStage()._rollOutIUserData.add(*this, &RangeControler::onOut);
-    gui._cursorActivationRequired.add(*this, &RangeControler::onPlaceSought);
-    gui._cursorDeativationRequired.add(*this, &RangeControler::onPlaceFound);
+    gui._cursorActivationRequired.add(*this, &RangeControler::onCursorActivated);
+    gui._cursorDeativationRequired.add(*this, &RangeControler::onCursorDeactivated);
     gui.notifier._guiNotifContinualRangeChanged.add(*this, &RangeControler::onRangeChanged);
 }
 
@@ -125,24 +125,24 @@ void RangeControler::onOut(const IUserData& object) {
     m_hoverRing.removeFromParent();
 }
 
-void RangeControler::onPlaceSought(const BaseEntityFactory&) {
-    drawAll();
-    m_gui.view._getStage()._addGraphicsContainerToStage(m_all, GRAPHICS_GUI);
+void RangeControler::onCursorActivated(const BaseEntityFactory&) {
+    drawAllRanges();
+    m_gui.view._getStage()._addGraphicsContainerToStage(m_allRanges, GRAPHICS_GUI);
 }
 
 void RangeControler::onRangeChanged(Entity& tower) {
     if (&tower == m_hovered) show(m_hoverRing, tower);
     if (&tower == m_selected) show(m_selectedRing, tower);
-    if (m_all.parent() && m_gui.isMine(tower)) drawAll();
+    if (m_allRanges.parent() && m_gui.isMine(tower)) drawAllRanges();
 }
 
-// As one area, so that it is no darker where ranges overlap.
-void RangeControler::drawAll() {
-    m_all.clear();
-    cairo_t* const pen = m_all.pen();
+// Fills all circles as one path, so that overlapping ranges don't look darker.
+void RangeControler::drawAllRanges() {
+    m_allRanges.clear();
+    cairo_t* const pen = m_allRanges.pen();
     for (const Entity* const tower : m_gui.player._getOwner()._getTowers())
         if (tower->_getCanBeUsed()) circle(pen, tower->_getLogicalPosition(), _getRangeForTower(*tower).max);
-    setColor(pen, COVERED);
+    setColor(pen, ALL_RANGES);
     cairo_fill(pen);
 }
 

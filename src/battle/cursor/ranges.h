@@ -8,27 +8,27 @@ namespace qor {
 class GridTileDefinition;
 struct TowerFactorySettings;
 
-// Between which distances a tower reaches, in pixels.
+// The distances between which a tower can hit, in pixels.
 struct Range {
     int min = 0, max = 0;
     bool operator==(const Range&) const = default;
 };
 Range _getRangeForTower(const Entity& tower);
-Range _getRangeForSettings(const TowerFactorySettings& type);        // in its first fire mode
-Range _getRangeOnTile(Range range, const GridTileDefinition& tile);  // some let towers see farther
+Range _getRangeForSettings(const TowerFactorySettings& type);        // of the first fire mode
+Range _getRangeOnTile(Range range, const GridTileDefinition& tile);  // adds the bonuses of the tile
 
-// A ring around its own origin.
+// Draws a range around its origin.
 class RangeRing : public Shape {
 public:
     explicit RangeRing(double opacity) { alpha = opacity; }
     void show(Range range);
 
 private:
-    Range m_shown;
+    Range m_range;
 };
 
-// On the battlefield: the range of the selected tower, fainter that of the one under the pointer, and while a
-// place is sought those of all own towers together.
+// Draws ranges on the battlefield: of the selected tower, of the tower under the pointer, and, while the
+// build cursor is active, of all towers of the player.
 class RangeControler : public Listener {
 public:
     explicit RangeControler(BattleGui& gui);
@@ -40,15 +40,15 @@ private:
     void onOver(const IUserData& object);
     void onOut(const IUserData& object);
 
-    void onPlaceSought(const BaseEntityFactory&);
-    void onPlaceFound() { m_all.removeFromParent(); }
+    void onCursorActivated(const BaseEntityFactory&);
+    void onCursorDeactivated() { m_allRanges.removeFromParent(); }
     void onRangeChanged(Entity& tower);
-    void drawAll();
+    void drawAllRanges();
 
     BattleGui& m_gui;
     RangeRing m_selectedRing{0.5}, m_hoverRing{0.25};
     const Entity *m_selected = nullptr, *m_hovered = nullptr;
-    Shape m_all;
+    Shape m_allRanges;
 };
 
 }  // namespace qor

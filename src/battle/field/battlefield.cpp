@@ -9,7 +9,7 @@ Battlefield::Battlefield(BattleGui& gui) : m_gui(gui), m_field(gui.view._getStag
     m_field._selectedIUserData.add(*this, &Battlefield::onSelected);
     gui._minimapPositionChanged.add(*this, &Battlefield::onCameraMoved);
     gui._gStageDrawContour.add(*this, &Battlefield::onDrawContour);
-    gui.notifier._guiNotifActionFirstRound.add(*this, &Battlefield::onBegun);
+    gui.notifier._guiNotifActionFirstRound.add(*this, &Battlefield::onOrderBegun);
 }
 
 void Battlefield::onSelected(const std::vector<IUserData>& selected) {
@@ -21,7 +21,7 @@ void Battlefield::onSelected(const std::vector<IUserData>& selected) {
     if (!object.build && object.entity->isTower()) showHealthOf(object.entity);
 }
 
-// The picture may be gone since, with the tower.
+// The previously selected tower may have been destroyed, and has no picture then.
 void Battlefield::showHealthOf(const Entity* tower) {
     const auto show = [this](const Entity* of, HealthBar::Mode mode) {
         if (GEntity* const picture = of ? m_gui.view._getGEntity(*of) : nullptr)

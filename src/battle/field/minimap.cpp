@@ -7,15 +7,15 @@ namespace qor {
 namespace {
 
 constexpr int WIDTH = MinimapRadar::WIDTH, HEIGHT = MinimapRadar::HEIGHT;
-constexpr int KEY_SPEED = 55;  // pixels of the battlefield in a frame
+constexpr int KEY_SPEED = 55;  // pixels of the battlefield per frame
 
-// A ring that closes in on a place, stays and fades.
+// The alert is a ring that shrinks to its final size, stays and fades out.
 constexpr int ALERT_RADIUS = 9, ALERT_SCALE = 4;
-constexpr int ALERT_CLOSES = 20, ALERT_STAYS = 60, ALERT_FADES = 20;  // frames
+constexpr int ALERT_SHRINK_FRAMES = 20, ALERT_STAY_FRAMES = 60, ALERT_FADE_FRAMES = 20;
 constexpr uint32_t ALERT_COLOR = 0xFFFFDC73;
 
-constexpr int NEARBY = 250;  // pixels of the battlefield
-constexpr int PEACE = 300;   // ticks
+constexpr int ATTACK_RADIUS = 250;   // pixels of the battlefield
+constexpr int ATTACK_TIMEOUT = 300;  // ticks without a hit after which an attack is over
 
 }  // namespace
 
@@ -25,10 +25,10 @@ Minimap::Minimap(BattleGui& gui)
       m_map{gui.view._getStage()._widthGstage(), gui.view._getStage()._heightGstage()},
       m_view(BattleGui::viewSize()),
       m_scale{double(WIDTH) / m_map._x, double(HEIGHT) / m_map._y},
-      m_travel{toInt32(WIDTH - m_scale.x * m_view._x), toInt32(HEIGHT - m_scale.y * m_view._y)},
+      m_maxFramePosition{toInt32(WIDTH - m_scale.x * m_view._x), toInt32(HEIGHT - m_scale.y * m_view._y)},
       m_radar(gui.world),
       m_lives(gui.player._getResources()._lifes()),
-      m_drag(gui.stage, [this](IntPoint way) { moveBy(way); }) {
+      m_drag(gui.stage, [this](IntPoint distance) { moveBy(distance); }) {
     add(m_radar);
     add(m_shade);
     add(m_alert);
@@ -51,7 +51,7 @@ Minimap::Minimap(BattleGui& gui)
     gui.stage._release.add(*this, &Minimap::onAnyRelease);
     gui.stage._onEnterFrame.add(*this, &Minimap::onFrame);
     gui._minimapMoveCameraRequested.add(*this, &Minimap::centreOn);
-    gui._checkpointsStartedDrag.add(*this, &Minimap::onPointDragged);
+    gui._checkpointsStartedDrag.add(*this, &Minimap::onWaypointDragged);
     gui.notifier._guiNotifTowerHit.add(*this, &Minimap::onTowerHit);
     gui.player._getResources()._lifesChanged.add(*this, &Minimap::onLives);
 }
@@ -71,9 +71,9 @@ void Minimap::onAnyRelease(PointerEvent&) {
     m_drag._mouseUp();
 }
 
-void Minimap::onPointDragged(bool dragged) {
+void Minimap::onWaypointDragged(bool dragged) {
     m_locked = dragged;
-    if (dragged) m_drag._cancel();  // the press may have come here before
+    if (dragged) m_drag._cancel();  // the press on the waypoint may have started to drag the battlefield
 }
 
 void Minimap::onFrame() {
@@ -92,52 +92,54 @@ void Minimap::centreOn(IntPoint at) {
     moveFrame({m_scale.x * (at._x - m_view._x / 2), m_scale.y * (at._y - m_view._y / 2)});
 }
 
-// The way of the battlefield: the view goes the other way.
-void Minimap::moveBy(IntPoint way) {
-    const auto moved = [](double from, int by, int travel, int hidden) {
-        return hidden == 0 ? from : from - double(travel) / hidden * by;
+// Moves the battlefield by `distance`, so the camera's frame moves in the opposite direction.
+void Minimap::moveBy(IntPoint distance) {
+    const auto moved = [](double from, int by, int range, int hidden) {
+        return hidden == 0 ? from : from - double(range) / hidden * by;
     };
-    moveFrame({moved(m_frame.x, way._x, m_travel._x, m_map._x - m_view._x),
-               moved(m_frame.y, way._y, m_travel._y, m_map._y - m_view._y)});
+    moveFrame({moved(m_frame.x, distance._x, m_maxFramePosition._x, m_map._x - m_view._x),
+               moved(m_frame.y, distance._y, m_maxFramePosition._y, m_map._y - m_view._y)});
 }
 
 void Minimap::moveFrame(Point to) {
-    m_frame.moveTo({std::clamp<double>(to.x, 0, m_travel._x), std::clamp<double>(to.y, 0, m_travel._y)});
+    m_frame.moveTo({std::clamp<double>(to.x, 0, m_maxFramePosition._x),
+                    std::clamp<double>(to.y, 0, m_maxFramePosition._y)});
     const IntPoint corner{toInt32(-m_frame.x * m_map._x / WIDTH), toInt32(-m_frame.y * m_map._y / HEIGHT)};
-    if (m_corner == corner) return;
-    m_corner = corner;
+    if (m_battlefieldPosition == corner) return;
+    m_battlefieldPosition = corner;
     m_gui._minimapPositionChanged(corner);
 }
 
-// At the first hit, while it can still be answered. Further ones nearby are no news until there was peace.
+// Alerts the player at the first hit of an attack. Later hits nearby belong to the same attack.
 void Minimap::onTowerHit(Entity& tower) {
     if (!m_gui.isMine(tower)) return;
     const IntPoint at = tower._getLogicalPositionAsIntPoint();
     const int tick = m_gui.world._getCurrentTick();
-    std::erase_if(m_attacks, [&](const Attack& known) { return tick - known.lastHit > PEACE; });
+    std::erase_if(m_attacks, [&](const Attack& known) { return tick - known.lastHit > ATTACK_TIMEOUT; });
     for (Attack& known : m_attacks)
-        if (std::hypot(known.at._x - at._x, known.at._y - at._y) < NEARBY) {
+        if (std::hypot(known.at._x - at._x, known.at._y - at._y) < ATTACK_RADIUS) {
             known.lastHit = tick;
             return;
         }
     m_attacks.push_back({at, tick});
-    warn(at);
+    showAlert(at);
 }
 
 void Minimap::onLives(int lives) {
     const MapDefinition& map = m_gui.world._getMapLogic()._getMapDefinition();
-    if (lives < m_lives) warn(map.positionOf(m_gui.player._getMapPosition()).initialView());
+    if (lives < m_lives) showAlert(map.positionOf(m_gui.player._getMapPosition()).initialView());
     m_lives = lives;
 }
 
-// One may be looking elsewhere.
-void Minimap::warn(IntPoint at) {
+// Marks a position on the minimap, because the player may be looking at another part of the battlefield.
+void Minimap::showAlert(IntPoint at) {
     stopTweens(m_alert);
     m_alert.moveTo({at._x * m_scale.x, at._y * m_scale.y});
     m_alert.scaleX = m_alert.scaleY = ALERT_SCALE;
     m_alert.alpha = 1;
-    tween(m_alert, ALERT_CLOSES, {{&DisplayObject::scaleX, 1}, {&DisplayObject::scaleY, 1}});
-    tween(m_alert, ALERT_FADES, {{&DisplayObject::alpha, 0}}, {.delay = ALERT_CLOSES + ALERT_STAYS});
+    tween(m_alert, ALERT_SHRINK_FRAMES, {{&DisplayObject::scaleX, 1}, {&DisplayObject::scaleY, 1}});
+    tween(m_alert, ALERT_FADE_FRAMES, {{&DisplayObject::alpha, 0}},
+          {.delay = ALERT_SHRINK_FRAMES + ALERT_STAY_FRAMES});
 }
 
 }  // namespace qor

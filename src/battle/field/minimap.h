@@ -8,33 +8,32 @@
 
 namespace qor {
 
-// The minimap and the camera, which is the frame on it. The camera is moved by a press on the minimap, by
-// dragging the battlefield and by keys, and centred on a point on request; it tells where the battlefield's
-// corner lies then.
+// The minimap, with a frame that shows the camera's view. It also moves the camera when the player presses
+// the minimap, drags the battlefield or holds a key, and emits the new position of the battlefield.
 class Minimap : public Component {
 public:
     explicit Minimap(BattleGui& gui);
 
-    bool _goLeft = false, _goRight = false;  // as long as they are set
+    bool _goLeft = false, _goRight = false;  // the camera moves while one of these is set
 
 private:
     void onPress(PointerEvent&);
     void onAnyPress(PointerEvent& event);
     void onAnyRelease(PointerEvent&);
     void onFrame();
-    void onPointDragged(bool dragged);
+    void onWaypointDragged(bool dragged);
     void centreOn(IntPoint at);
-    void moveBy(IntPoint way);
+    void moveBy(IntPoint distance);
     void followPointer();
     void moveFrame(Point to);
     void onTowerHit(Entity& tower);
     void onLives(int lives);
-    void warn(IntPoint at);
+    void showAlert(IntPoint at);
 
     BattleGui& m_gui;
-    const IntPoint m_map, m_view;  // the battlefield, and what is seen of it at once
-    const Point m_scale;           // of the minimap
-    const IntPoint m_travel;       // how far the frame can go
+    const IntPoint m_map, m_view;  // sizes in pixels: of the battlefield, and of its visible part
+    const Point m_scale;           // from the battlefield to the minimap
+    const IntPoint m_maxFramePosition;
     MinimapRadar m_radar;
     FilledRectangle m_shade{MinimapRadar::WIDTH, MinimapRadar::HEIGHT, 0x33000000};
     Shape m_frame, m_alert;
@@ -43,8 +42,8 @@ private:
         IntPoint at;
         int lastHit;  // the tick
     };
-    std::vector<Attack> m_attacks;     // that the player knows of
-    std::optional<IntPoint> m_corner;  // as it was told last
+    std::vector<Attack> m_attacks;                  // for which the player has been alerted
+    std::optional<IntPoint> m_battlefieldPosition;  // as last emitted
     bool m_held = false, m_locked = false;
     MouseGestoControler m_drag;
 };

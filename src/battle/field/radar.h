@@ -6,14 +6,14 @@
 
 namespace qor {
 
-// The battlefield in small: a mark in its player's colour for every tower, unit and base.
+// Draws the contents of the minimap: a mark in the player's colour for every tower, unit and base.
 class MinimapRadar : public Container {
 public:
     static constexpr int WIDTH = 324, HEIGHT = 135;
 
     explicit MinimapRadar(LogicalWorld& world);
 
-    void _update();  // once a frame
+    void _update();  // call once a frame
 
 private:
     struct Mark {

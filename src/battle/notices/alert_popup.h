@@ -6,7 +6,7 @@
 
 namespace qor {
 
-// A question over the whole screen, which must be answered first. Either answer takes it away.
+// A question with the buttons "Accept" and "Cancel", which both close it. Covers the whole screen.
 class AlertPopup : public Container {
 public:
     AlertPopup(std::string_view title, std::string_view consequence, std::function<void()> accepted);

@@ -28,13 +28,13 @@ void BigMassanger::_addMassage(const std::string& html, int frames) {
         text.setHtml(html);
     }
 
-    // It is read over other panels too, and one sees through to what one does there.
+    // A translucent background keeps the text readable in front of other panels.
     FilledRectangle& ground =
         message.addOwned(make<FilledRectangle>(message.width() + 12, message.height(), 0x600C121A));
     ground.x = -6;
     message.add(ground, 0);
 
-    // It comes from a little to the upper left.
+    // The message zooms in from the upper left.
     message.x = -message.width() * ZOOM / 4;
     message.y = -message.height() * ZOOM / 4;
     message.scaleX = message.scaleY = ZOOM;

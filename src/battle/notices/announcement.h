@@ -4,12 +4,13 @@
 
 namespace qor {
 
-// The board for what everyone must read: one line in large letters, which zooms in and fades by itself.
+// Shows important messages, one at a time, in a large line that zooms in and later fades out.
 class BigMassanger : public Component {
 public:
     BigMassanger();
 
-    void _addMassage(const std::string& html, int frames);  // until it fades; a newer one replaces it
+    // Replaces the previous message. The new one begins to fade out after `frames`.
+    void _addMassage(const std::string& html, int frames);
 
 private:
     Own<Container> m_message;

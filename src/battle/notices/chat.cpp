@@ -11,22 +11,22 @@ namespace qor {
 namespace {
 
 constexpr int SHOWN_FRAMES = 120;
-constexpr size_t LINES_AT_ONCE = 5;
-constexpr int MOST_ROWS = 2;  // of a line; the console has all
-constexpr int ABOVE_UPGRADES = -58;
+constexpr size_t MAX_LINES = 5;
+constexpr int MAX_ROWS = 2;  // for a line on the battlefield; the console shows the whole line
+constexpr int BOARD_Y_OVER_UPGRADES = -58;
 constexpr int FIRST_LINE = 30, LINE_HEIGHT = 20, LINE_WIDTH = 351, LINE_MARGIN = 5;
 
-// Others write as much and as often as they like. They are heard twice a second, or a few lines at once.
-constexpr int LONGEST_TEXT = ChatMessageStructure::LONGEST;
-constexpr int FRAMES_OF_LINE = 15, MOST_FRAMES_HEARD = 5 * FRAMES_OF_LINE;
+// Rate limit for the opponent's lines: two a second, or five at once.
+constexpr int MAX_TEXT_LENGTH = ChatMessageStructure::LONGEST;
+constexpr int FRAMES_PER_LINE = 15, MAX_RATE_FRAMES = 5 * FRAMES_PER_LINE;
 
-std::string safe(const std::string& written) {
-    constexpr int LONGEST_LETTER = 4;  // bytes
+std::string limitAndEscape(const std::string& written) {
+    constexpr int MAX_CHARACTER_BYTES = 4;
     std::string text;
-    int letters = 0;
-    for (const char c : written.substr(0, LONGEST_TEXT * LONGEST_LETTER)) {
-        const bool goesOn = (c & 0xC0) == 0x80;
-        if (!goesOn && ++letters > LONGEST_TEXT) break;
+    int characters = 0;
+    for (const char c : written.substr(0, MAX_TEXT_LENGTH * MAX_CHARACTER_BYTES)) {
+        const bool isContinuation = (c & 0xC0) == 0x80;
+        if (!isContinuation && ++characters > MAX_TEXT_LENGTH) break;
         text += c;
     }
     return escapeHtml(text);
@@ -36,7 +36,7 @@ std::string safe(const std::string& written) {
 
 InstantMassanger::Line::Line(const std::string& html) : framesLeft(SHOWN_FRAMES) {
     text.setMultiline(LINE_WIDTH - LINE_MARGIN, 0, LINE_MARGIN);
-    text.setMaxLines(MOST_ROWS);
+    text.setMaxLines(MAX_ROWS);
     text.setHtml(html);
     text.x = LINE_MARGIN;
     ground.area = {0, 0, LINE_WIDTH, std::max<double>(LINE_HEIGHT, text.height() + 1)};
@@ -72,11 +72,11 @@ InstantMassanger::InstantMassanger(BattleGui& gui)
     add(m_chatButton);
     add(m_boardPlace);
     m_boardPlace.add(m_board);
-    // What isn't a button or a text lets the pointer through to the battlefield.
+    // Only buttons and texts take the pointer. The battlefield behind the rest stays usable.
     pointerEnabled = m_boardPlace.pointerEnabled = m_console.pointerEnabled = false;
     for (Clip* const part : {m_smallGround.get(), m_largeGround.get(), m_texts.get()})
         part->pointerEnabled = false;
-    m_input.setInput(InputRules{.maxLength = LONGEST_TEXT, .forbiddenCharacters = "<"});
+    m_input.setInput(InputRules{.maxLength = MAX_TEXT_LENGTH, .forbiddenCharacters = "<"});
     refresh();
 
     m_input.keyDown.add(*this, &InstantMassanger::onKeyInField);
@@ -88,30 +88,30 @@ InstantMassanger::InstantMassanger(BattleGui& gui)
     gui.panels._panelChanged.add(*this, &InstantMassanger::onPanel);
 }
 
-// Whatever he calls himself.
+// The sender's name in the message isn't used, because the opponent's program may send a wrong one.
 void InstantMassanger::onChat(const ChatMessageStructure& line) {
-    if (m_framesHeard >= MOST_FRAMES_HEARD) return;
-    m_framesHeard += FRAMES_OF_LINE;
-    onMessage(m_gui.opponent._getOwner()._getName(), line._message);
+    if (m_rateFrames >= MAX_RATE_FRAMES) return;
+    m_rateFrames += FRAMES_PER_LINE;
+    showMessage(m_gui.opponent._getOwner()._getName(), line._message);
 }
 
-void InstantMassanger::onMessage(const std::string& sender, const std::string& text) {
-    remember(sender.empty() ? safe(text) : safe(sender) + ": " + safe(text));
+void InstantMassanger::showMessage(const std::string& sender, const std::string& text) {
+    addLine(sender.empty() ? limitAndEscape(text) : limitAndEscape(sender) + ": " + limitAndEscape(text));
     m_gui.sounds._addSound(ExternalSoundDataNames::GUI_CHAT);
 }
 
-void InstantMassanger::remember(std::string line) {
-    if (m_unread.size() == LINES_AT_ONCE) m_unread.pop_front();
-    m_unread.push_back(line);
+void InstantMassanger::addLine(std::string line) {
+    if (m_newLines.size() == MAX_LINES) m_newLines.pop_front();
+    m_newLines.push_back(line);
     m_history._addLine(std::move(line));
 }
 
-// What is said again while it stands there only stands longer.
+// If a line with the same text is still on the battlefield, it only stays longer.
 void InstantMassanger::onNotice(const std::string& text) {
     const auto same = std::find_if(m_lines.begin(), m_lines.end(),
                                    [&](const Own<Line>& line) { return line->text.text() == text; });
     if (same == m_lines.end())
-        onMessage({}, text);
+        showMessage({}, text);
     else
         (*same)->framesLeft = SHOWN_FRAMES;
 }
@@ -124,34 +124,34 @@ void InstantMassanger::onNotification(const std::string& owner, const UserNotifi
         return;
     std::string line = message.messageText;
     if (const size_t at = line.find(U::OWNER_NAME); at != std::string::npos)
-        line.replace(at, std::string_view(U::OWNER_NAME).size(), safe(owner));
+        line.replace(at, std::string_view(U::OWNER_NAME).size(), limitAndEscape(owner));
     if (message.messageSender != U::SENDER_EMPTY)
-        line = (message.messageSender == U::OWNER_NAME ? safe(owner) : message.messageSender) + ": " + line;
-    remember(line);
+        line = (message.messageSender == U::OWNER_NAME ? limitAndEscape(owner) : message.messageSender) +
+               ": " + line;
+    addLine(line);
     m_board._addMassage(line, SHOWN_FRAMES);
     if (!message.soundId.empty()) m_gui.sounds._addSound(message.soundId);
 }
 
 void InstantMassanger::onPanel(GuiCoordinator::Panel panel, bool open) {
-    if (panel == GuiCoordinator::UPGRADE_CENTER) m_boardPlace.y = open ? ABOVE_UPGRADES : 0;
+    if (panel == GuiCoordinator::UPGRADE_CENTER) m_boardPlace.y = open ? BOARD_Y_OVER_UPGRADES : 0;
 }
 
-// What came since the frame before is shown once, however much it is. While the others are waited for, the
-// line that says so stays.
+// While the battle waits for the opponent, lines don't disappear, because one of them says that it waits.
 void InstantMassanger::onFrame() {
-    m_framesHeard = std::max(0, m_framesHeard - 1);
+    m_rateFrames = std::max(0, m_rateFrames - 1);
     if (!m_gui.world._isWaiting())
         std::erase_if(m_lines, [](const Own<Line>& line) { return --line->framesLeft < 0; });
-    if (!m_unread.empty()) showNewLines();
+    if (!m_newLines.empty()) showNewLines();
 }
 
 void InstantMassanger::showNewLines() {
-    for (const std::string& html : m_unread) {
-        if (m_lines.size() == LINES_AT_ONCE) m_lines.erase(m_lines.begin());
+    for (const std::string& html : m_newLines) {
+        if (m_lines.size() == MAX_LINES) m_lines.erase(m_lines.begin());
         m_lines.push_back(make<Line>(html));
         m_console.add(*m_lines.back(), 0);
     }
-    m_unread.clear();
+    m_newLines.clear();
     double top = FIRST_LINE;
     for (auto line = m_lines.rbegin(); line != m_lines.rend(); ++line) {
         (*line)->y = top;
@@ -182,12 +182,12 @@ void InstantMassanger::refresh() {
 }
 
 void InstantMassanger::onKey(KeyEvent& event) {
-    // The options may ask something: that isn't answered by a line.
+    // The options menu covers the chat.
     if (event.code == Key::ENTER && !m_gui.panels._isOpened(GuiCoordinator::OPTIONS)) open();
 }
 
 void InstantMassanger::onKeyInField(KeyEvent& event) {
-    // Escape also closes the panels.
+    // The screen receives Escape, too, and closes the other panels.
     if (event.code == Key::ESCAPE) close();
     if (event.code != Key::ENTER) return;
     event.propagationStopped = true;
@@ -201,7 +201,7 @@ void InstantMassanger::send() {
     if (text.empty()) return;
     m_input.setText("");
     const ChatMessageStructure line(m_gui.player._getOwner()._getName(), text);
-    onMessage(line._sender, text);
+    showMessage(line._sender, text);
     m_chat._send(line);
 }
 

@@ -11,16 +11,16 @@
 
 namespace qor {
 
-// All that is said in a battle, by players, by missions and by the battle itself. Each line stands over the
-// battlefield for a moment and is kept in the console, where the player writes to the others.
+// Shows the messages of players, missions and the battle itself. Each line appears on the battlefield for a
+// moment, and stays in the console, where the player can also write to the opponent.
 class InstantMassanger : public Container {
 public:
     explicit InstantMassanger(BattleGui& gui);
 
-    Container& board() { return m_boardPlace; }
+    Container& board() { return m_boardPlace; }  // contains the announcements
 
 private:
-    // On the battlefield.
+    // A line on the battlefield.
     struct Line : Container {
         explicit Line(const std::string& html);
 
@@ -30,8 +30,8 @@ private:
     };
 
     void onChat(const ChatMessageStructure& line);
-    void onMessage(const std::string& sender, const std::string& text);
-    void remember(std::string line);
+    void showMessage(const std::string& sender, const std::string& text);
+    void addLine(std::string line);
     void onNotice(const std::string& text);
     void onNotification(const std::string& owner, const UserNotificationSettings& message);
     void onPanel(GuiCoordinator::Panel panel, bool open);
@@ -49,8 +49,8 @@ private:
     BattleGui& m_gui;
     PlayerMessage<ChatMessageStructure> m_chat;
     bool m_opened = false, m_large = false;
-    std::deque<std::string> m_unread;  // since the last frame, the newest last
-    int m_framesHeard = 0;             // that the other's latest lines still take
+    std::deque<std::string> m_newLines;  // received since the last frame
+    int m_rateFrames = 0;                // rises with each line of the opponent, and falls by 1 in each frame
 
     Component m_console, m_chatButton;
     std::vector<Own<Line>> m_lines;  // the newest last

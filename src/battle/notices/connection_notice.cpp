@@ -11,8 +11,8 @@ constexpr PerLayout<int> TOP{200, 100, 100, 200};
 
 }  // namespace
 
-ConnectionNotice::ConnectionNotice(Ending ending, std::function<void()> read)
-    : m_ok(SMALL_BUTTON, "Ok", std::move(read)) {
+ConnectionNotice::ConnectionNotice(Ending ending, std::function<void()> confirmed)
+    : m_ok(SMALL_BUTTON, "Ok", std::move(confirmed)) {
     addOwned(make<FilledRectangle>(0xDD000000));
     const auto centre = [this](DisplayObject& part, int down) {
         part.x = (SettingsMaster::_screenWidth - part.width()) / 2;
@@ -26,17 +26,17 @@ ConnectionNotice::ConnectionNotice(Ending ending, std::function<void()> read)
         field.setText(text);
         centre(field, down);
     };
-    const bool isLineDown = ending == Ending::disconnected;
-    write(isLineDown ? "Connection lost" : "Your enemy surrendered.", 20, 0xFF0000, 16);
-    write(isLineDown ? "You have lost the connection to the internet or to our server.  The match was "
-                       "contumated. Your opponent won the game."
-                     : "Your opponent left. Don't worry, you automatically won.",
+    const bool isDisconnected = ending == Ending::disconnected;
+    write(isDisconnected ? "Connection lost" : "Your enemy surrendered.", 20, 0xFF0000, 16);
+    write(isDisconnected ? "You have lost the connection to the internet or to our server.  The match was "
+                           "contumated. Your opponent won the game."
+                         : "Your opponent left. Don't worry, you automatically won.",
           16, 0xFFFFFF, 65);
     centre(m_ok, 180);
     add(m_ok);
 }
 
-// Who writes below it, hasn't read it yet.
+// While the player is typing, Enter doesn't close the notice: the player may not have seen it yet.
 void ConnectionNotice::onKey(KeyEvent& event) {
     if (event.code == Key::ESCAPE || (event.code == Key::ENTER && !stage()->input.isEditingText()))
         m_ok.clicked();

@@ -7,10 +7,11 @@
 
 namespace qor {
 
-// Between two people: tells over everything else that the other has left, or that the own line is down.
+// In a multiplayer battle, tells the player that the opponent has left or that their own connection is lost.
+// Covers the whole screen.
 class ConnectionNotice : public Container {
 public:
-    ConnectionNotice(Ending ending, std::function<void()> read);
+    ConnectionNotice(Ending ending, std::function<void()> confirmed);
 
     void onKey(KeyEvent& event);
 

@@ -10,9 +10,9 @@ namespace {
 
 constexpr int FADE_FRAMES = 10;
 constexpr PerLayout<double> TOP{80, 2, 30, 80};
-constexpr int BOARD_LOWER = 200;  // below the large word
+constexpr int BOARD_OFFSET = 200;  // from the top of the picture to the announcements
 
-// Of the battle that blue has lost or won, and of red's.
+// For defeat and victory, each for the blue and the red player.
 constexpr const char* PICTURES[][2] = {{"Gui_DefeatScreen_Background", "Gui_DefeatScreen_Red"},
                                        {"Gui_VictoryScreen_Background", "Gui_VictoryScreen_Red"}};
 
@@ -29,7 +29,7 @@ void EndPicture::onDecided(bool won) {
     m_picture->alpha = 0;
     tween(*m_picture, FADE_FRAMES, {{&DisplayObject::alpha, 1}});
     if (m_gui.isMultiplayer) {
-        addAt(m_boardPlace, {0, TOP.current() + BOARD_LOWER});
+        addAt(m_boardPlace, {0, TOP.current() + BOARD_OFFSET});
         m_boardPlace.add(m_board);
     }
     m_gui.sounds._addSound(won ? ExternalSoundDataNames::VICTORY_SCREEN

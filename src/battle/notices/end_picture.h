@@ -5,8 +5,8 @@
 
 namespace qor {
 
-// Tells the player over everything else that the battle is won, or lost. Between people the board tells why:
-// it comes over the picture.
+// Shows the player that they have won or lost, in front of everything else. In multiplayer battles, `board`
+// moves in front of the picture, because its announcement says why.
 class EndPicture : public Container {
 public:
     EndPicture(BattleGui& gui, Container& board);

@@ -48,7 +48,7 @@ void MiniOptions::addReport() {
     m_report->addOwnedAt(make<AvatarSprite>(avatar, 70), {44, 223});
     m_report->addOwnedAt(make<ClipButton>("GUI_Minioption_Button", "Report", [this] { askToReport(); }),
                          {163, 259});
-    m_panel.add(*m_report, 1);  // on the panel's ground
+    m_panel.add(*m_report, 1);  // above the panel's background
     findTextField(*m_texts, "_reportInfo").setText("Does your opponent's photo offend you?");
 }
 
@@ -62,7 +62,7 @@ void MiniOptions::askToReport() {
 }
 
 void MiniOptions::_open() {
-    if (m_isDecided) return;
+    if (m_isBattleDecided) return;
     add(m_panel);
     m_pause.emplace(m_gui.paused);
     m_pointerBlock.emplace(m_gui.pointerBlocked);
@@ -79,25 +79,25 @@ void MiniOptions::_close() {
 }
 
 void MiniOptions::askToLeave() {
-    const char* const price = m_gui.isRecorded ? "" : "You will lose this battle.";
-    m_question = make<AlertPopup>("Are you sure you want to exit?", price, [this] {
+    const char* const consequence = m_gui.isRecorded ? "" : "You will lose this battle.";
+    m_question = make<AlertPopup>("Are you sure you want to exit?", consequence, [this] {
         _close();
         m_gui._gaveUp();
     });
     add(*m_question);
 }
 
-// A device's own key leads here, not out of the program.
+// The Back key of a device opens the menu instead of closing the program.
 void MiniOptions::onKey(KeyEvent& event) {
     if (event.code != Key::BACK) return;
     event.defaultPrevented = true;
     if (!_isOpened()) _open();
 }
 
-// They would lie unseen behind the result, and halt what goes on there.
+// An open menu would be hidden behind the result and keep the battle paused.
 void MiniOptions::onDecided(bool) {
     if (_isOpened()) _close();
-    m_isDecided = true;
+    m_isBattleDecided = true;
 }
 
 }  // namespace qor

@@ -6,8 +6,9 @@
 
 namespace qor {
 
-// The options in the battle: both volumes, and the way out. A battle against the computer halts while they
-// are open. Between people, one can complain here of the other's picture.
+// The options menu of a battle, with both volumes and a button to leave the battle. A battle against the
+// computer is paused while the menu is open. In a multiplayer battle, the player can report the opponent's
+// avatar here.
 class MiniOptions : public Container {
 public:
     explicit MiniOptions(BattleGui& gui);
@@ -24,14 +25,14 @@ private:
     void onDecided(bool);
 
     BattleGui& m_gui;
-    bool m_isDecided = false;  // the battle
+    bool m_isBattleDecided = false;
     std::optional<FlagHold> m_pause, m_pointerBlock;
     ClipButton m_switch;
     Container m_panel;
     Own<Clip> m_sliders, m_texts;
     ClipButton m_exit, m_close;
     SliderConroler m_effects, m_music;
-    Own<Container> m_report;  // between people
+    Own<Container> m_report;  // only in multiplayer battles
     Own<AlertPopup> m_question;
 };
 

@@ -10,8 +10,8 @@ namespace {
 
 constexpr double SIZE = 12, INCOME_X = 140;
 constexpr uint32_t GREEN = 0x57B64E, ORANGE = 0xFF8000, WHITE = 0xFFFFFF;
-constexpr int TICKS_OF_PAYMENT = 24;
-constexpr int ALARM = 45;  // frames
+constexpr int PAYMENT_INTERVAL = 24;
+constexpr int ALARM_FRAMES = 45;
 constexpr int FEW_LIVES = 5;
 
 }  // namespace
@@ -35,47 +35,50 @@ ResourcesPanel::ResourcesPanel(BattleGui& gui)
     onLives(resources._lifes());
     onIncome(resources._income());
     m_gold.setText("0");
-    m_goldNow = toInt32(resources._gold());
+    m_targetGold = toInt32(resources._gold());
     resources._lifesChanged.add(*this, &ResourcesPanel::onLives);
     resources._goldChanged.add(*this, &ResourcesPanel::onGold);
     resources._incomeChanged.add(*this, &ResourcesPanel::onIncome);
-    gui.stage._onEnterFrame.add(*this, &ResourcesPanel::count);
+    gui.stage._onEnterFrame.add(*this, &ResourcesPanel::updateGold);
 }
 
-// One may be looking elsewhere, and a base that is hit sounds like any other explosion.
+// Plays an alarm, because the player may be looking at another part of the battlefield, and a hit on the base
+// sounds like any other explosion.
 void ResourcesPanel::onLives(int lives) {
-    const bool lost = lives < m_livesShown;
-    m_livesShown = lives;
+    const bool lost = lives < m_shownLives;
+    m_shownLives = lives;
     m_lives.setText(fmt::to_string(lives));
     m_lives.setColor(lives <= FEW_LIVES ? WHITE : GREEN);
     if (!lost) return;
     m_sounds._addSound(ExternalSoundDataNames::GUI_SIRENA);
     m_alarm.alpha = 1;
-    tween(m_alarm, ALARM, {{&DisplayObject::alpha, lives <= FEW_LIVES ? 0.6 : 0}});
+    tween(m_alarm, ALARM_FRAMES, {{&DisplayObject::alpha, lives <= FEW_LIVES ? 0.6 : 0}});
 }
 
 void ResourcesPanel::onIncome(double perTick) {
-    m_income.setText(fmt::format("+{:.3g}", perTick * TICKS_OF_PAYMENT));
+    m_income.setText(fmt::format("+{:.3g}", perTick * PAYMENT_INTERVAL));
 }
 
-// Productions are paid without a word. So the sound tells whether there is more now than one sees.
+// The signal isn't emitted when productions are paid, so the gold may be less than displayed although it has
+// just risen. The sound matches the change that the player sees.
 void ResourcesPanel::onGold(double amount) {
-    m_goldNow = toInt32(amount);
-    if (amount > m_goldShown) m_sounds._addSound(ExternalSoundDataNames::GUI_PRIJEM_SUROVIN);
-    if (amount < m_goldShown) m_sounds._addSound(ExternalSoundDataNames::GUI_STAVANIE_JEDNOTIEK);
+    m_targetGold = toInt32(amount);
+    if (amount > m_shownGold) m_sounds._addSound(ExternalSoundDataNames::GUI_PRIJEM_SUROVIN);
+    if (amount < m_shownGold) m_sounds._addSound(ExternalSoundDataNames::GUI_STAVANIE_JEDNOTIEK);
 }
 
-// A fifth of the way in each frame, and the last bit at once.
-void ResourcesPanel::count() {
-    constexpr double NOTHING = 1e-6;  // sums may keep a rest
-    const bool isMissing = m_resources._outcome() > NOTHING && m_resources._gold() < 1;  // productions wait
-    m_shortage.alpha = isMissing ? 1 : std::max(0.0, m_shortage.alpha - 1.0 / ALARM);
+// Moves the displayed gold towards the real amount, by a fifth of the difference in each frame.
+void ResourcesPanel::updateGold() {
+    constexpr double ROUNDING_ERROR = 1e-6;
+    const bool isMissing =
+        m_resources._outcome() > ROUNDING_ERROR && m_resources._gold() < 1;  // productions are delayed
+    m_shortage.alpha = isMissing ? 1 : std::max(0.0, m_shortage.alpha - 1.0 / ALARM_FRAMES);
     for (TextField* const text : {&m_gold, &m_income})
         text->setColor(m_shortage.alpha > 0.3 ? WHITE : ORANGE);
-    if (m_goldShown == m_goldNow) return;
-    const int step = (m_goldNow - m_goldShown) / 5;
-    m_goldShown = step == 0 ? m_goldNow : m_goldShown + step;
-    m_gold.setText(fmt::to_string(m_goldShown));
+    if (m_shownGold == m_targetGold) return;
+    const int step = (m_targetGold - m_shownGold) / 5;
+    m_shownGold = step == 0 ? m_targetGold : m_shownGold + step;
+    m_gold.setText(fmt::to_string(m_shownGold));
     m_income.x = std::max<double>(INCOME_X, m_gold.x + m_gold.width() + 3);
 }
 

@@ -10,22 +10,22 @@
 namespace qor {
 namespace {
 
-constexpr uint32_t LIMIT = 0xFFDC73, STUCK = 0xFF3300;  // something finds no room any more
+constexpr uint32_t LIMIT_COLOR = 0xFFDC73, BLOCKED_COLOR = 0xFF3300;
 
 constexpr Point PROGRESS{8, 53};
 
-class MenuKey : public Button {
+class MenuToggle : public Button {
 public:
     enum State { CLOSED, OPEN, DISABLED };
 
-    MenuKey(const std::string& pictures, const std::string& glow, std::function<void()> onClick)
+    MenuToggle(const std::string& pictures, const std::string& glow, std::function<void()> onClick)
         : Button({{pictures + "_Normal", {}, pictures + "_Down"},
                   {pictures + "_Selected"},
                   {pictures + "_Disabled"}},
                  std::move(onClick)),
           m_glow(makeSymbol(glow)) {
         add(*m_glow);
-        MenuKey::refresh();
+        MenuToggle::refresh();
     }
 
 private:
@@ -40,29 +40,29 @@ private:
 
 }  // namespace
 
-// From the console's lower left corner.
+// All positions are relative to the lower left corner of the console.
 ControlPanel::ControlPanel(BattleGui& gui, ProductionInfoPanel& info)
     : Component(CSSDatabase::_controlPanelCSS),
       m_gui(gui),
       m_limits(makeSymbol("Background_Popuplation_Limints")),
-      m_towersLimit(DISPLAY_FONT, 14, LIMIT),
-      m_unitsLimit(DISPLAY_FONT, 14, LIMIT) {
+      m_towersLimit(DISPLAY_FONT, 14, LIMIT_COLOR),
+      m_unitsLimit(DISPLAY_FONT, 14, LIMIT_COLOR) {
     Clip& background = addOwned(makeSymbol("Background"));
     background.y = -background.height();
-    addOwnedAt(makeSymbol("Window_Foot"), {0, 0});  // what most layouts leave below it
+    addOwnedAt(makeSymbol("Window_Foot"), {0, 0});  // the space below the console in most layouts
     const HumanPlayerSettings& level = gui.level;
-    layOut(m_towers, "Tower_Button", "Gui_TowerButton", level.towersInGui, {929, -65}, {331, -141});
-    layOut(m_units, "Unit_Button", "Gui_UnitButton", level.unitsInGui, {929, -127}, {331, -141});
-    layOut(m_portals, "Portal_Button", "Gui_AttackButton", level.portalsInGui, {929, -173}, {509, -141});
+    createMenu(m_towers, "Tower_Button", "Gui_TowerButton", level.towersInGui, {929, -65}, {331, -141});
+    createMenu(m_units, "Unit_Button", "Gui_UnitButton", level.unitsInGui, {929, -127}, {331, -141});
+    createMenu(m_portals, "Portal_Button", "Gui_AttackButton", level.portalsInGui, {929, -173}, {509, -141});
     for (const auto& [menu, meaning] :
          {std::pair(&m_towers, "Towers"), {&m_units, "Units"}, {&m_portals, "Portals"}}) {
-        const bool offered = menu->key->_getState() != MenuKey::DISABLED;
-        menu->key->tooltip = std::string(meaning) + (offered ? "" : ": not in this mission");
+        const bool isOffered = menu->button->_getState() != MenuToggle::DISABLED;
+        menu->button->tooltip = std::string(meaning) + (isOffered ? "" : ": not in this mission");
     }
     if (level.towersInGui)
-        fill<TowerFactoryGroup>(m_towers, gui.player._getTowerFactories(), "Tower_Slot_With_Space", info);
+        addItems<TowerFactoryGroup>(m_towers, gui.player._getTowerFactories(), "Tower_Slot_With_Space", info);
     if (level.unitsInGui)
-        fill<UnitFactoryGroup>(m_units, gui.player._getUnitFactories(), "Unit_Slot_With_Space", info);
+        addItems<UnitFactoryGroup>(m_units, gui.player._getUnitFactories(), "Unit_Slot_With_Space", info);
     if (level.portalsInGui) {
         m_portalsMenu = std::make_unique<PortalsContainer>(gui, [this](bool open) { view(m_portals, open); });
         m_portals.content.add(*m_portalsMenu);
@@ -84,21 +84,21 @@ ControlPanel::ControlPanel(BattleGui& gui, ProductionInfoPanel& info)
     gui.panels._askedClose.add(*this, &ControlPanel::onAskedClose);
 }
 
-void ControlPanel::layOut(Menu& menu, const std::string& pictures, const std::string& glow, bool offered,
-                          Point key, Point content) {
-    menu.key =
-        make<MenuKey>(pictures, glow, [this, &menu] { view(menu, !m_gui.panels._isOpened(menu.panel)); });
-    if (!offered) menu.key->_setState(MenuKey::DISABLED);
-    addAt(*menu.key, key);
+void ControlPanel::createMenu(Menu& menu, const std::string& pictures, const std::string& glow,
+                              bool isOffered, Point buttonPosition, Point contentPosition) {
+    menu.button =
+        make<MenuToggle>(pictures, glow, [this, &menu] { view(menu, !m_gui.panels._isOpened(menu.panel)); });
+    if (!isOffered) menu.button->_setState(MenuToggle::DISABLED);
+    addAt(*menu.button, buttonPosition);
     menu.content.visible = false;
-    addAt(menu.content, content);
+    addAt(menu.content, contentPosition);
 }
 
-// What can be made, in groups that follow each other to the right. The tens of a kind's number name its
-// group, the ones its place there.
+// Adds the menu's items, in groups from left to right. The tens digit of `itemType` is the group, the ones
+// digit the position in the group.
 template <class Group>
-void ControlPanel::fill(Menu& menu, const std::vector<std::unique_ptr<BaseEntityFactory>>& kinds,
-                        const char* slot, ProductionInfoPanel& info) {
+void ControlPanel::addItems(Menu& menu, const std::vector<std::unique_ptr<BaseEntityFactory>>& kinds,
+                            const char* slot, ProductionInfoPanel& info) {
     constexpr int COLUMNS = 5, LINES = 2;
     for (int i = 0; i < COLUMNS * LINES; ++i)
         menu.content.addOwnedAt(makeSymbol(slot), ItemProduction::placeOf(i, COLUMNS));
@@ -116,10 +116,11 @@ void ControlPanel::fill(Menu& menu, const std::vector<std::unique_ptr<BaseEntity
         menu.groups.push_back(&group);
     }
     menu.progress.name = "progress";
-    menu.key->addAt(menu.progress, PROGRESS);
+    menu.button->addAt(menu.progress, PROGRESS);
 }
 
-// So one sees from every menu whether the factories stand idle.
+// The progress is shown on the menus' buttons, so that the player notices idle groups while another menu is
+// open.
 void ControlPanel::showProgress() {
     for (Menu* const menu : {&m_towers, &m_units}) {
         std::optional<int> most;
@@ -133,20 +134,20 @@ void ControlPanel::showLimits() {
     const EntityLimiter& limiter = m_gui.player._getLimiter();
     m_towersLimit.setText(fmt::format("{}/{}", limiter._getCurrentTowersTotal(), limiter._getmaxTowers()));
     m_unitsLimit.setText(fmt::format("{}/{}", limiter._getCurrentUnitsTotal(), limiter._getMaxUnits()));
-    const auto alert = [&](TextField& text, const auto& kinds) {
-        const bool stuck = std::any_of(kinds.begin(), kinds.end(), [&](const auto& kind) {
+    const auto updateColor = [&](TextField& text, const auto& kinds) {
+        const bool isBlocked = std::any_of(kinds.begin(), kinds.end(), [&](const auto& kind) {
             return kind->_canBeOrdered() && !limiter._canBuild(*kind);
         });
-        text.setColor(stuck ? STUCK : LIMIT);
+        text.setColor(isBlocked ? BLOCKED_COLOR : LIMIT_COLOR);
     };
-    alert(m_towersLimit, m_gui.player._getTowerFactories());
-    alert(m_unitsLimit, m_gui.player._getUnitFactories());
+    updateColor(m_towersLimit, m_gui.player._getTowerFactories());
+    updateColor(m_unitsLimit, m_gui.player._getUnitFactories());
 }
 
 void ControlPanel::view(Menu& menu, bool open) {
-    if (menu.content.visible == open || menu.key->_getState() == MenuKey::DISABLED) return;
+    if (menu.content.visible == open || menu.button->_getState() == MenuToggle::DISABLED) return;
     menu.content.visible = open;
-    menu.key->_setState(open ? MenuKey::OPEN : MenuKey::CLOSED);
+    menu.button->_setState(open ? MenuToggle::OPEN : MenuToggle::CLOSED);
     m_limits->visible = m_towers.content.visible || m_units.content.visible;
     if (open) {
         m_gui.panels._opened(menu.panel);

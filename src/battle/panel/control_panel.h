@@ -6,27 +6,27 @@
 
 namespace qor {
 
-// The console at the foot of the battle, with the menus of towers, units and portals. One of them is open at
-// most: gui.panels sees to that.
+// The console at the bottom of the screen, with the menus for towers, units and portals. At most one of them
+// is open.
 class ControlPanel : public Component {
 public:
     ControlPanel(BattleGui& gui, ProductionInfoPanel& info);
 
 private:
-    // A key that opens and closes what is beside it.
+    // A menu, with the button that opens and closes it.
     struct Menu {
         GuiCoordinator::Panel panel;
-        Own<Button> key;
+        Own<Button> button;
         Container content;
         std::vector<const ProductionGroup*> groups = {};
-        FilledRectangle progress{75, 4, 0xFF33E0FF};  // on the key, of what is the nearest to its end
+        FilledRectangle progress{75, 4, 0xFF33E0FF};  // on the button; shows the production with the most progress
     };
 
-    void layOut(Menu& menu, const std::string& pictures, const std::string& glow, bool offered, Point key,
-                Point content);
+    void createMenu(Menu& menu, const std::string& pictures, const std::string& glow, bool isOffered,
+                    Point buttonPosition, Point contentPosition);
     template <class Group>
-    void fill(Menu& menu, const std::vector<std::unique_ptr<BaseEntityFactory>>& kinds, const char* slot,
-              ProductionInfoPanel& info);
+    void addItems(Menu& menu, const std::vector<std::unique_ptr<BaseEntityFactory>>& kinds, const char* slot,
+                  ProductionInfoPanel& info);
     void view(Menu& menu, bool open);
     void showLimits();
     void showProgress();
@@ -35,8 +35,8 @@ private:
     BattleGui& m_gui;
     Menu m_towers{GuiCoordinator::TOWERS, {}, {}}, m_units{GuiCoordinator::UNITS, {}, {}},
         m_portals{GuiCoordinator::PORTAL_CONTAINER, {}, {}};
-    std::unique_ptr<PortalsContainer> m_portalsMenu;  // not in all levels
-    Own<Clip> m_limits;                               // beside the towers' and the units' menu
+    std::unique_ptr<PortalsContainer> m_portalsMenu;  // null if the level doesn't offer it
+    Own<Clip> m_limits;                               // visible while one of these two menus is open
     TextField m_towersLimit, m_unitsLimit;
     GTipHelper m_tip{m_gui};
 };

@@ -46,7 +46,7 @@ void ProductionGroup::onFrame() {
     }
 }
 
-// The battle carries orders out a little later: the buttons change at once.
+// The order is carried out some ticks later, but the buttons change immediately.
 void ProductionGroup::pause() {
     m_gui.order(OperationProducePause(m_current->action->_getTxID()));
     m_current->canPause = false;
@@ -78,7 +78,7 @@ void ProductionGroup::onPaused(const Action& action) {
     m_current->canCancel = true;
 }
 
-// A unit can be cancelled only when it is paused once more.
+// A unit whose production was resumed can be cancelled only after pausing it again.
 void ProductionGroup::onResumed(const Action& action) {
     if (!isCurrent(action)) return;
     m_current->canPause = true;
@@ -88,7 +88,7 @@ void ProductionGroup::onResumed(const Action& action) {
 void ProductionGroup::onEnded(const Action& action) {
     if (!isCurrent(action)) return;
     m_current.reset();
-    ended();
+    onProductionEnded();
 }
 
 }  // namespace qor

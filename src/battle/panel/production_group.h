@@ -5,13 +5,14 @@
 
 namespace qor {
 
-// Items of the control panel of which one at a time is made. Whoever orders it says so by `follow`; from then
-// on the item shows how it stands with it, and pauses and cancels it.
+// A group of items in the control panel that produces one tower or unit at a time. A derived class gives the
+// order and calls `trackProduction`; then the item shows the progress, and can pause or cancel the
+// production.
 class ProductionGroup : public Container {
 public:
     using Kinds = std::vector<BaseEntityFactory*>;
 
-    std::optional<int> progress() const;  // in percent, of what is being made
+    std::optional<int> progress() const;  // percent; empty if nothing is being produced
     int columns() const { return std::min(m_columns, static_cast<int>(m_items.size())); }
 
 protected:
@@ -22,20 +23,21 @@ protected:
     struct Production {
         Item* item;
         std::string transactionId;
-        std::shared_ptr<IGuiAction> action = {};  // once it has begun
+        std::shared_ptr<IGuiAction> action = {};  // null until the production begins
         bool canPause = false, canCancel = false;
     };
 
     ProductionGroup(BattleGui& gui, ProductionInfoPanel& info, const Kinds& kinds, int columns,
                     bool takesAmounts);
 
-    // Once a frame.
-    virtual void refresh(Item& item) = 0;
-    virtual const char* tipOf(const Item& item) const = 0;
-    virtual void ended() {}
+    virtual void refresh(Item& item) = 0;                   // called once a frame
+    virtual const char* tipOf(const Item& item) const = 0;  // the item's tooltip
+    virtual void onProductionEnded() {}                     // finished or cancelled
 
-    void follow(Item& item, std::string transactionId) { m_current = {&item, std::move(transactionId)}; }
-    const Production* productionOf(const Item& item) const;  // null: it isn't the one
+    void trackProduction(Item& item, std::string transactionId) {
+        m_current = {&item, std::move(transactionId)};
+    }
+    const Production* productionOf(const Item& item) const;  // null if the item isn't being produced
     bool isPaused(const Item& item) const;
     void pause();
     void resume();

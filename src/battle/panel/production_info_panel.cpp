@@ -9,9 +9,9 @@ namespace qor {
 namespace {
 
 constexpr int TICKS_A_SECOND = 30;
-constexpr uint32_t SLOTS = 0xFFDC73, TOO_MANY = 0xFC6355;  // for the places that are left
+constexpr uint32_t SLOTS_COLOR = 0xFFDC73, TOO_MANY_COLOR = 0xFC6355;
 
-// "2 s", or "1.5 s".
+// Returns a text such as "2 s" or "1.5 s".
 std::string secondsOf(int ticks) {
     return ticks % TICKS_A_SECOND == 0 ? fmt::format("{} s", ticks / TICKS_A_SECOND)
                                        : fmt::format("{:.1f} s", double(ticks) / TICKS_A_SECOND);
@@ -46,7 +46,7 @@ void ProductionInfoPanel::_open(const BaseEntityFactory& kind) {
     m_gold.setText(fmt::to_string(info.requiredGold));
     m_time.setText(secondsOf(info.duration));
     m_population.setText(fmt::to_string(info.slotsPerEntity));
-    m_population.setColor(kind._getPlayer()._getLimiter()._canBuild(kind) ? SLOTS : TOO_MANY);
+    m_population.setColor(kind._getPlayer()._getLimiter()._canBuild(kind) ? SLOTS_COLOR : TOO_MANY_COLOR);
     m_lock.visible = !kind._canBeOrdered();
     visible = true;
 }

@@ -6,7 +6,7 @@
 
 namespace qor {
 
-// What the tower or unit under the pointer is, what it costs, and whether it is still locked.
+// Shows the name, description and price of the tower or unit under the pointer, and whether it is locked.
 class ProductionInfoPanel : public Component {
 public:
     ProductionInfoPanel();

@@ -7,12 +7,12 @@
 
 namespace qor {
 
-// A cell of the towers' or units' menu. It tells of the pointer and shows what it is told.
+// An item in the menu for towers or units. Shows its icon, state, progress and number.
 class ItemProduction : public Container {
 public:
     enum Look { COLOR, GREY, SELECTED, PAUSED, LOCKED };
-    static constexpr int PITCH = 70;  // from one to the next
-    // Line by line.
+    static constexpr int PITCH = 70;  // pixels from one item to the next
+    // Returns the position of an item in a grid that is filled row by row.
     static Point placeOf(int number, int columns) {
         return {double(number % columns * PITCH), double(number / columns * PITCH)};
     }
@@ -21,11 +21,12 @@ public:
 
     void setLook(Look look);
     void setProgress(std::optional<int> percent);
-    void setNumber(int number);  // 0 isn't shown
+    void setNumber(int number);  // hidden if 0
 
     std::function<void()> pressed, clicked, entered, exited;
-    // After a press, unless on one of its buttons; before the click, if it is one.
-    std::function<void(bool here)> released;
+    // Called when a press on this item ends, before `clicked`, but not on a button of `swipe`. `isOverItem`
+    // is false if the pointer was released elsewhere.
+    std::function<void(bool isOverItem)> released;
     ProductionSwipe swipe;
 
 private:

@@ -6,12 +6,13 @@ namespace qor {
 namespace {
 
 constexpr int ITEM_WIDTH = 68;
-constexpr double AT_REST = 0.3;  // of a strip's length; over the rest of it the amount grows
+constexpr double VISIBLE_AT_REST = 0.3;  // part of a strip that is visible before the swipe
 constexpr int FRAMES_TO_OPEN = 3, FRAMES_TO_CLOSE = 2;
-constexpr uint32_t NOTHING = 0xCCCCCC, MORE = 0x66CC00, LESS = 0xFF3300;
+constexpr uint32_t ZERO_COLOR = 0xCCCCCC, MORE_COLOR = 0x66CC00, LESS_COLOR = 0xFF3300;
 
-int amountOf(double way) {
-    return _recountProgress(std::clamp(way / (1 - AT_REST), -1.0, 1.0), ProductionSwipe::LARGEST_AMOUNT);
+int amountOf(double swipe) {
+    return _recountProgress(std::clamp(swipe / (1 - VISIBLE_AT_REST), -1.0, 1.0),
+                            ProductionSwipe::MAX_AMOUNT);
 }
 
 }  // namespace
@@ -36,7 +37,7 @@ ProductionSwipe::ProductionSwipe(GlobalStage& stage, bool takesAmounts)
       m_pause({{"Button_Production_Pause_Normal", "Button_Production_Pause_Over"},
                {"Button_Production_Continue_Normal", "Button_Production_Continue_Over"}}),
       m_counter(makeSymbol("Buffer_Empty")),
-      m_amount(DISPLAY_FONT, 16, NOTHING),
+      m_amount(DISPLAY_FONT, 16, ZERO_COLOR),
       m_aboveSlider(m_above, 0, 0, HoldSlider::TYPE_TOP) {
     m_cancel.release.add(*this, &ProductionSwipe::onCancelReleased);
     m_pause.release.add(*this, &ProductionSwipe::onPauseReleased);
@@ -55,8 +56,8 @@ ProductionSwipe::ProductionSwipe(GlobalStage& stage, bool takesAmounts)
     visible = false;
 
     m_gesture.started = [this] { open(); };
-    m_gesture.progressed = [this](double way, double) { follow(way); };
-    m_gesture.ended = [this](double way, double) { close(way); };
+    m_gesture.progressed = [this](double swipe, double) { updateAmount(swipe); };
+    m_gesture.ended = [this](double swipe, double) { close(swipe); };
     m_aboveSlider.ended = [this](double shown) {
         if (shown == 0) visible = false;
     };
@@ -90,25 +91,25 @@ void ProductionSwipe::stack() {
 void ProductionSwipe::open() {
     visible = true;
     m_aboveSlider._slideProgress(1, FRAMES_TO_OPEN);
-    m_less.slider._slideProgress(AT_REST, FRAMES_TO_OPEN);
-    m_more.slider._slideProgress(AT_REST, FRAMES_TO_OPEN);
+    m_less.slider._slideProgress(VISIBLE_AT_REST, FRAMES_TO_OPEN);
+    m_more.slider._slideProgress(VISIBLE_AT_REST, FRAMES_TO_OPEN);
 }
 
-void ProductionSwipe::follow(double way) {
+void ProductionSwipe::updateAmount(double swipe) {
     if (!m_takesAmounts) return;
-    const double length = AT_REST + std::abs(way);
-    m_more.grow(way > 0 ? std::min(length, 1.0) : AT_REST, way > 0 && length > 1);
-    m_less.grow(way < 0 ? std::min(length, 1.0) : AT_REST, way < 0 && length > 1);
-    const int amount = amountOf(way);
+    const double length = VISIBLE_AT_REST + std::abs(swipe);
+    m_more.grow(swipe > 0 ? std::min(length, 1.0) : VISIBLE_AT_REST, swipe > 0 && length > 1);
+    m_less.grow(swipe < 0 ? std::min(length, 1.0) : VISIBLE_AT_REST, swipe < 0 && length > 1);
+    const int amount = amountOf(swipe);
     m_amount.setText((amount > 0 ? "+" : "") + fmt::to_string(amount));
-    m_amount.setColor(amount > 0 ? MORE : amount < 0 ? LESS : NOTHING);
+    m_amount.setColor(amount > 0 ? MORE_COLOR : amount < 0 ? LESS_COLOR : ZERO_COLOR);
 }
 
-void ProductionSwipe::close(double way) {
+void ProductionSwipe::close(double swipe) {
     m_aboveSlider._slideProgress(0, FRAMES_TO_CLOSE);
     m_less.slider._slideProgress(0, FRAMES_TO_CLOSE);
     m_more.slider._slideProgress(0, FRAMES_TO_CLOSE);
-    if (swiped && !m_endsOnButton) swiped(amountOf(way));
+    if (swiped && !m_endsOnButton) swiped(amountOf(swipe));
 }
 
 }  // namespace qor

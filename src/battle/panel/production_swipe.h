@@ -7,35 +7,37 @@
 
 namespace qor {
 
-// What slides out around an item while it is held: above it the buttons for what is being made, and, where
-// amounts can be ordered, a strip to each side that grows with the amount. Everything counts on the release.
+// The controls that slide out around an item while the player holds it: the buttons for its production above
+// it and, if `takesAmounts`, a strip to each side. By swiping to the side, the player orders several units or
+// cancels waiting ones. Nothing happens until the pointer is released.
 class ProductionSwipe : public Container {
 public:
-    static constexpr int LARGEST_AMOUNT = 35;
+    static constexpr int MAX_AMOUNT = 35;
 
     ProductionSwipe(GlobalStage& stage, bool takesAmounts);
 
     void _mouseDown() { m_gesture._mouseDown(); }
-    bool _mouseUp(const Interactive& over);  // after a _mouseDown; true: on a button, which alone counts then
+    // Returns true if the pointer was released over a button. The swipe is ignored then.
+    bool _mouseUp(const Interactive& over);
 
-    // The first button pauses, or continues.
+    // `pause` and `cancel` show these buttons. `continues` turns the pause button into a continue button.
     void showButtons(bool pause, bool cancel, bool continues);
 
     std::function<void()> pauseClicked, cancelClicked;
-    std::function<void(int amount)> swiped;  // below 0: to take back
+    std::function<void(int amount)> swiped;  // negative to cancel waiting units
 
 private:
     struct Strip {
         Strip(const char* drawing, const char* alertDrawing, HoldSlider::Side side);
         void grow(double length, bool isFull);
 
-        Own<Clip> picture, alert;  // the alert: it can't get longer
+        Own<Clip> picture, alert;  // `alert` is shown when the strip has its full length
         HoldSlider slider;
     };
 
     void open();
-    void follow(double way);
-    void close(double way);
+    void updateAmount(double swipe);
+    void close(double swipe);
     void stack();
     void onPauseReleased(PointerEvent&) { pauseClicked(); }
     void onCancelReleased(PointerEvent&) { cancelClicked(); }

@@ -8,7 +8,7 @@
 namespace qor {
 namespace {
 
-constexpr int STAYS = 120;  // frames: by then it is read, and covers the battlefield
+constexpr int SHOWN_FRAMES = 120;  // after that, the tooltip is hidden, because it covers the battlefield
 
 }  // namespace
 
@@ -18,13 +18,13 @@ GTipHelper::GTipHelper(BattleGui& gui) : TextField(DISPLAY_FONT, 11, 0xFFFFFF) {
 }
 
 void GTipHelper::onFrame() {
-    const Interactive* const told =
+    const Interactive* const object =
         stage() && !stage()->input.pressed() ? stage()->input.tooltipTarget() : nullptr;
-    if (!told || told->tooltip != text()) m_shownFor = 0;
-    visible = told && m_shownFor++ < STAYS;
+    if (!object || object->tooltip != text()) m_shownFrames = 0;
+    visible = object && m_shownFrames++ < SHOWN_FRAMES;
     if (!visible) return;
-    setText(told->tooltip);
-    const Rectangle area = told->toRoot()(told->localBounds());
+    setText(object->tooltip);
+    const Rectangle area = object->toRoot()(object->localBounds());
     x = std::round(
         std::clamp(area.x + (area.width - width()) / 2, 0.0, SettingsMaster::_screenWidth - width()));
 }

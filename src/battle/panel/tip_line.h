@@ -5,7 +5,7 @@
 
 namespace qor {
 
-// What lies under the pointer, in a few words above the console.
+// Shows the tooltip of the object under the pointer, in a line above the console.
 class GTipHelper : public TextField {
 public:
     explicit GTipHelper(BattleGui& gui);
@@ -13,7 +13,7 @@ public:
 private:
     void onFrame();
 
-    int m_shownFor = 0;  // frames
+    int m_shownFrames = 0;
 };
 
 }  // namespace qor

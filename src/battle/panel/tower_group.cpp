@@ -13,12 +13,12 @@ TowerFactoryGroup::TowerFactoryGroup(BattleGui& gui, ProductionInfoPanel& info, 
     for (const auto& each : m_items) {
         Item& item = *each;
         item.cell.pressed = [this, &item] { choose(item); };
-        item.cell.released = [this](bool here) {
-            if (!here && m_chosen) drop();  // it wasn't let go over the battlefield
-            if (m_isRefused && m_current) explain();
+        item.cell.released = [this](bool isOverItem) {
+            if (!isOverItem && m_chosen) cancelChoice();  // dragged, but not to the battlefield
+            if (m_isRefused && m_current) showRefusal();
         };
     }
-    gui._cursorDeativationRequired.add(*this, &TowerFactoryGroup::onDropped);
+    gui._cursorDeativationRequired.add(*this, &TowerFactoryGroup::onChoiceCancelled);
     gui._buildPlaceChosen.add(*this, &TowerFactoryGroup::onPlaceChosen);
 }
 
@@ -40,7 +40,7 @@ const char* TowerFactoryGroup::tipOf(const Item& item) const {
 
 void TowerFactoryGroup::choose(Item& item) {
     const bool gaveUp = m_chosen;
-    drop();  // also what another group has chosen
+    cancelChoice();  // also cancels the choice of another group
     m_isRefused = m_current && item.kind._canBeOrdered();
     if (gaveUp || m_isRefused || !item.kind._canBeOrdered()) return;
     if (!m_gui.player._getLimiter()._canBuild(item.kind)) {
@@ -51,8 +51,8 @@ void TowerFactoryGroup::choose(Item& item) {
     m_gui._cursorActivationRequired(item.kind);
 }
 
-// Only at the release: a press on what is built may also pause it.
-void TowerFactoryGroup::explain() {
+// Called when the pointer is released, because the press may be meant for the pause button.
+void TowerFactoryGroup::showRefusal() {
     const std::string& built = m_current->item->kind._getProductionInfo().entityName;
     m_gui.notifier._guiCoordAskedWriteToConsole(
         fmt::format("One at a time: {} is still being built.", built));
@@ -61,7 +61,7 @@ void TowerFactoryGroup::explain() {
 void TowerFactoryGroup::onPlaceChosen(GridPoint cell) {
     if (!m_chosen) return;
     Item& item = *m_chosen;
-    drop();
+    cancelChoice();
     const BuildPlace answer = m_gui.world._checkBuildPlace(item.kind, cell);
     if (answer == BuildPlace::FREE) return build(item, cell);
     if (answer == BuildPlace::BLOCKING) m_gui.notifier._guiCoordAskedWriteToConsole("Blocking!!!");
@@ -70,7 +70,7 @@ void TowerFactoryGroup::onPlaceChosen(GridPoint cell) {
 
 void TowerFactoryGroup::build(Item& item, GridPoint cell) {
     const std::string id = m_gui.newTransactionId();
-    follow(item, id);
+    trackProduction(item, id);
     m_gui.order(OperationTowerBuild(m_gui.player._getOwner(), cell, item.kind, id));
     m_gui._gStageDrawContour(id, item.kind._getSettings().gui->buildPlaceIconId,
                              _gridToScreenCenter(cell, MapConfig::TILE_WIDTH));

@@ -4,8 +4,8 @@
 
 namespace qor {
 
-// Towers. One is chosen and then its place, by two clicks or by dragging it there. While it is built the
-// group makes no other.
+// A group of towers. The player clicks a tower and then a cell of the battlefield, or drags the tower there.
+// The group builds one tower at a time.
 class TowerFactoryGroup : public ProductionGroup {
 public:
     TowerFactoryGroup(BattleGui& gui, ProductionInfoPanel& info, const Kinds& kinds);
@@ -15,14 +15,14 @@ private:
     const char* tipOf(const Item& item) const override;
 
     void choose(Item& item);
-    void explain();
-    void drop() { m_gui._cursorDeativationRequired(); }
-    void onDropped() { m_chosen = nullptr; }
+    void showRefusal();
+    void cancelChoice() { m_gui._cursorDeativationRequired(); }
+    void onChoiceCancelled() { m_chosen = nullptr; }
     void onPlaceChosen(GridPoint cell);
     void build(Item& item, GridPoint cell);
 
-    Item* m_chosen = nullptr;  // it waits for its place
-    bool m_isRefused = false;  // what was pressed last, since another is built
+    Item* m_chosen = nullptr;  // the player is choosing a cell for it; may be null
+    bool m_isRefused = false;  // the last press, because another tower is being built
 };
 
 }  // namespace qor

@@ -9,8 +9,10 @@
 namespace qor {
 namespace {
 
-constexpr int LONGEST_QUEUE = 35;  // of one kind, by swipes
-constexpr int TO_PAUSE = 5;        // so many more than there are must be taken back to pause the present one
+constexpr int MAX_WAITING = 35;  // units of one type that swipes can add to the queue
+// The current production is paused, too, if a swipe cancels more than this many units beyond the waiting
+// ones.
+constexpr int PAUSE_THRESHOLD = 5;
 
 }  // namespace
 
@@ -28,8 +30,9 @@ void UnitFactoryGroup::refresh(Item& item) {
                       : isPaused(item)           ? ItemProduction::PAUSED
                                                  : ItemProduction::COLOR);
     item.cell.setNumber(waiting(item));
-    const Production* const made = productionOf(item);
-    item.cell.swipe.showButtons(made && made->canPause, made && made->canCancel, false);
+    const Production* const production = productionOf(item);
+    item.cell.swipe.showButtons(production && production->canPause, production && production->canCancel,
+                                false);
 }
 
 void UnitFactoryGroup::tap(Item& item) {
@@ -40,27 +43,27 @@ void UnitFactoryGroup::tap(Item& item) {
 
 void UnitFactoryGroup::order(Item& item, int amount) {
     if (!item.kind._canBeOrdered() || !m_gui.panels._isOpened(GuiCoordinator::UNITS)) return;
-    amount = std::min(amount, LONGEST_QUEUE - waiting(item));
+    amount = std::min(amount, MAX_WAITING - waiting(item));
     for (int i = 0; i < amount; ++i) orderOne(item);
-    if (amount < 0) takeBack(item, -amount);
+    if (amount < 0) cancelWaiting(item, -amount);
 }
 
 void UnitFactoryGroup::orderOne(Item& item) { m_current ? m_queue.push_back(&item) : begin(item); }
 
-void UnitFactoryGroup::takeBack(Item& item, int amount) {
-    const Production* const made = productionOf(item);
-    if (waiting(item) + TO_PAUSE < amount && made && made->canPause) pause();
+void UnitFactoryGroup::cancelWaiting(Item& item, int amount) {
+    const Production* const production = productionOf(item);
+    if (waiting(item) + PAUSE_THRESHOLD < amount && production && production->canPause) pause();
     for (; amount > 0 && waiting(item) > 0; --amount)
         m_queue.erase(std::prev(std::find(m_queue.rbegin(), m_queue.rend(), &item).base()));
 }
 
 void UnitFactoryGroup::begin(Item& item) {
     const std::string id = m_gui.newTransactionId();
-    follow(item, id);
+    trackProduction(item, id);
     m_gui.order(OperationProduceUnit(m_gui.player._getOwner(), item.kind, id));
 }
 
-void UnitFactoryGroup::ended() {
+void UnitFactoryGroup::onProductionEnded() {
     if (m_queue.empty()) return;
     Item& next = *m_queue.front();
     m_queue.erase(m_queue.begin());

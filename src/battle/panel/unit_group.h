@@ -6,7 +6,7 @@
 
 namespace qor {
 
-// Units. What is ordered while one is made waits for its turn.
+// A group of units. Units that are ordered while another one is being produced wait in a queue.
 class UnitFactoryGroup : public ProductionGroup {
 public:
     UnitFactoryGroup(BattleGui& gui, ProductionInfoPanel& info, const Kinds& kinds);
@@ -14,12 +14,12 @@ public:
 private:
     void refresh(Item& item) override;
     const char* tipOf(const Item& item) const override { return isPaused(item) ? "Press to go on" : ""; }
-    void ended() override;
+    void onProductionEnded() override;
 
     void tap(Item& item);
     void order(Item& item, int amount);
     void orderOne(Item& item);
-    void takeBack(Item& item, int amount);
+    void cancelWaiting(Item& item, int amount);
     void begin(Item& item);
     int waiting(const Item& item) const;
 

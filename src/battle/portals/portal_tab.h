@@ -7,11 +7,11 @@ namespace qor {
 
 inline std::string portalLetter(int portal) { return std::string(1, static_cast<char>('A' + portal)); }
 
-// Chooses a portal, whose letter it bears.
+// The tab that selects a portal in the menu. Shows the portal's letter.
 class PortalTab : public Button {
 public:
     explicit PortalTab(int portal);
-    void show(bool chosen, bool ready);  // ready: units wait there
+    void show(bool isSelected, bool isReady);  // `isReady`: units are waiting at the portal
 
 private:
     TextField m_letter;

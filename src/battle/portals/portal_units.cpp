@@ -7,7 +7,7 @@ namespace qor {
 
 PortalUnitsContainer::PortalUnitsContainer(UnitsContainer& waiting, size_t portals)
     : m_waiting(waiting), m_allocated(portals) {
-    waiting._changed.add(*this, &PortalUnitsContainer::tell);
+    waiting._changed.add(*this, &PortalUnitsContainer::onUnitsChanged);
 }
 
 int PortalUnitsContainer::_available() const {

@@ -4,21 +4,21 @@
 
 namespace qor {
 
-// Of the units of one factory that wait in the base: how many the player has set aside for each portal. Only
-// his screen knows; the battle hears of it when he sends them.
+// Counts how many of the units of one type that wait in the base are assigned to each portal. The simulation
+// doesn't know of it until the player sends the units.
 class PortalUnitsContainer : public Listener {
 public:
     PortalUnitsContainer(UnitsContainer& waiting, size_t portals);
 
     int _allocated(int portal) const { return m_allocated[portal]; }
     int _available() const;
-    void _allocate(int portal, int count);  // as many as are there
-    void _release(int portal, int count);   // as many as are allocated
+    void _allocate(int portal, int count);  // at most the available units
+    void _release(int portal, int count);   // at most the allocated units
 
     SafeSignal<> _changed;
 
 private:
-    void tell() { _changed(); }
+    void onUnitsChanged() { _changed(); }
 
     const UnitsContainer& m_waiting;
     std::vector<int> m_allocated;

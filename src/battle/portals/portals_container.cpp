@@ -9,20 +9,20 @@
 namespace qor {
 namespace {
 
-// From the first column of units.
+// Positions relative to the first column of units.
 constexpr double PITCH = 70;
 constexpr Point ATTACK{-178, 0}, ATTACK_ALL{-178, 87}, GO_HOME{-32, 0}, GO_PORTAL{-32, 70};
 constexpr int TABS_X = -102, TAB_GAP = 2;
 constexpr Point ATTACK_LETTER{18, 15};
-constexpr int SINKS = 2;  // while it is held
+constexpr int PRESSED_OFFSET = 2;  // pixels that the letter moves down while the button is pressed
 
-constexpr int FULL_SWIPE = 10;                    // units
-constexpr double AT_REST = 0.35;                  // of the strip, while it is held
-constexpr int SLIDE = 5, TURN = 10, FLIGHT = 30;  // frames
+constexpr int MAX_SWIPE_UNITS = 10;
+constexpr double VISIBLE_AT_REST = 0.35;  // part of the strip that is visible before the swipe
+constexpr int SLIDE_FRAMES = 5, SELECT_FRAMES = 10, CARD_FRAMES = 30;
 
-enum Attack { READY, GREY };
+enum AttackButtonState { READY, GREY };
 
-int amountOf(double swipe) { return static_cast<int>(std::abs(swipe) * FULL_SWIPE); }
+int amountOf(double swipe) { return static_cast<int>(std::abs(swipe) * MAX_SWIPE_UNITS); }
 
 }  // namespace
 
@@ -43,26 +43,26 @@ PortalSwipeView::PortalSwipeView()
 void PortalSwipeView::_rollOver() {
     _progress(0, 0);
     m_slider._slideProgress(0);
-    m_slider._slideProgress(AT_REST, SLIDE);
+    m_slider._slideProgress(VISIBLE_AT_REST, SLIDE_FRAMES);
 }
 
-void PortalSwipeView::_rollOut() { m_slider._slideProgress(0, SLIDE); }
+void PortalSwipeView::_rollOut() { m_slider._slideProgress(0, SLIDE_FRAMES); }
 
 void PortalSwipeView::_progress(double upward, int count) {
     m_counter.setText(count > 0 ? "+" + std::to_string(count) : "0");
     m_alert->visible = upward >= 1;
-    m_slider._slideProgress(upward * (1 - AT_REST) + AT_REST);
+    m_slider._slideProgress(upward * (1 - VISIBLE_AT_REST) + VISIBLE_AT_REST);
 }
 
-AttackKey::AttackKey()
+AttackButton::AttackButton()
     : Button({{"Attack_Button_Normal", {}, "Attack_Button_Down"}, {"Attack_Button_Gray"}}),
       m_letter(DISPLAY_FONT, 40, 0xDDDDDD) {
     addAt(m_letter, ATTACK_LETTER);
 }
 
-void AttackKey::refresh() {
+void AttackButton::refresh() {
     Button::refresh();
-    m_letter.y = ATTACK_LETTER.y + (isDown() && _getState() == READY ? SINKS : 0);
+    m_letter.y = ATTACK_LETTER.y + (isDown() && _getState() == READY ? PRESSED_OFFSET : 0);
 }
 
 PortalsContainer::PortalsContainer(BattleGui& gui, std::function<void(bool open)> openMenu)
@@ -81,9 +81,9 @@ PortalsContainer::PortalsContainer(BattleGui& gui, std::function<void(bool open)
     addAt(m_ground, {ATTACK.x, 0});
     makeButtons();
     m_window.viewport = Rectangle{0, 0, PITCH * m_kinds.size(), PITCH};
-    m_window.add(m_shelf);
+    m_window.add(m_allRows);
     add(m_window);
-    makeHome();
+    makeHomeCells();
     for (const auto& portal : gui.player._getPortals()) makeRow(portal->_getId());
     add(m_swipe);
 
@@ -100,7 +100,7 @@ void PortalsContainer::makeButtons() {
         button.tooltip = meaning;
         addAt(button, at);
     };
-    place(m_attack, ATTACK, "", [this] {  // refreshTabs() says what these two do
+    place(m_attack, ATTACK, "", [this] {  // refreshTabs() sets the tooltips of these two buttons
         if (send(m_selected)) m_gui.sounds._addSound(ExternalSoundDataNames::GUI_ATTACK_2);
     });
     place(m_attackAll, ATTACK_ALL, "", [this] {
@@ -123,14 +123,14 @@ Own<UnitCell> PortalsContainer::newCell(Container& row, int kind, double top, Un
     return cell;
 }
 
-void PortalsContainer::makeHome() {
+void PortalsContainer::makeHomeCells() {
     for (int kind = 0; kind < std::ssize(m_kinds); ++kind) {
-        m_home.push_back(newCell(*this, kind, PITCH, UnitCell::SHOWS_GREY));
+        m_homeCells.push_back(newCell(*this, kind, PITCH, UnitCell::SHOWS_GREY));
         unitsOf(kind)._changed.add(*this, &PortalsContainer::refresh);
-        m_home.back()->pressed = [this, kind] { hold(kind); };
-        m_home.back()->tapped = [this, kind] { allocate(kind, 1); };
+        m_homeCells.back()->pressed = [this, kind] { holdType(kind); };
+        m_homeCells.back()->tapped = [this, kind] { allocate(kind, 1); };
         m_cards.push_back(makeSymbol(m_kinds[kind].icon));
-        m_cards.back()->name.clear();  // it isn't what one presses
+        m_cards.back()->name.clear();  // the icon in the cell already has this name
         m_cards.back()->visible = m_cards.back()->pointerEnabled = m_cards.back()->childrenPointerEnabled =
             false;
         add(*m_cards.back());
@@ -138,7 +138,7 @@ void PortalsContainer::makeHome() {
     m_hold.started = [this] { m_swipe._rollOver(); };
     m_hold.progressed = [this](double, double down) { m_swipe._progress(-down, amountOf(down)); };
     m_hold.ended = [this](double, double down) {
-        if (m_gui.panels._isOpened(GuiCoordinator::PORTAL_CONTAINER)) allocate(m_held, amountOf(down));
+        if (m_gui.panels._isOpened(GuiCoordinator::PORTAL_CONTAINER)) allocate(m_heldType, amountOf(down));
     };
 }
 
@@ -151,7 +151,7 @@ void PortalsContainer::makeRow(int portal) {
     row.tab.x = TABS_X;
     add(row.tab);
     for (int kind = 0; kind < std::ssize(m_kinds); ++kind) {
-        row.cells.push_back(newCell(m_shelf, kind, PITCH * portal, UnitCell::SHOWS_SLOT));
+        row.cells.push_back(newCell(m_allRows, kind, PITCH * portal, UnitCell::SHOWS_SLOT));
         row.cells.back()->tapped = [this, kind] { release(kind, 1); };
     }
 }
@@ -160,11 +160,11 @@ PortalUnitsContainer& PortalsContainer::unitsOf(int kind) const {
     return m_gui.portalUnits(m_kinds[kind].factory);
 }
 
-// The route that can be changed is always that of the chosen portal.
+// The player can only edit the route of the selected portal.
 void PortalsContainer::select(int portal) {
     m_selected = portal;
     m_routes._setOpenedWay(portal);
-    tween(m_shelf, TURN, {{&DisplayObject::y, -PITCH * portal}});
+    tween(m_allRows, SELECT_FRAMES, {{&DisplayObject::y, -PITCH * portal}});
     refreshTabs();
 }
 
@@ -186,46 +186,46 @@ void PortalsContainer::onPanel(GuiCoordinator::Panel panel, bool open) {
 void PortalsContainer::allocate(int kind, int count) {
     PortalUnitsContainer& units = unitsOf(kind);
     if (std::min(count, units._available()) <= 0) return;
-    if (units._allocated(m_selected) == 0) fly(kind, true);
+    if (units._allocated(m_selected) == 0) animateCard(kind, true);
     units._allocate(m_selected, count);
 }
 
-// What was sent doesn't come back.
+// Units that were already sent can't be released.
 void PortalsContainer::release(int kind, int count) {
     PortalUnitsContainer& units = unitsOf(kind);
     const int there = m_sends.waiting(m_selected, m_kinds[kind].factory);
     if (std::min(count, there) <= 0) return;
     units._release(m_selected, std::min(count, there));
-    if (units._allocated(m_selected) == 0) fly(kind, false);
+    if (units._allocated(m_selected) == 0) animateCard(kind, false);
 }
 
-void PortalsContainer::fly(int kind, bool up) {
+void PortalsContainer::animateCard(int kind, bool up) {
     Clip& card = *m_cards[kind];
     card.moveTo({PITCH * kind + 2, up ? PITCH : 0});
     card.alpha = 1;
     card.visible = true;
-    tween(card, FLIGHT, {{&DisplayObject::y, up ? 0 : PITCH}, {&DisplayObject::alpha, 0}},
+    tween(card, CARD_FRAMES, {{&DisplayObject::y, up ? 0 : PITCH}, {&DisplayObject::alpha, 0}},
           {.ease = ease::exponentialOut, .done = [&card] { card.visible = false; }});
 }
 
-void PortalsContainer::hold(int kind) {
-    m_held = kind;
+void PortalsContainer::holdType(int kind) {
+    m_heldType = kind;
     m_swipe.moveTo({PITCH * kind, PITCH});
     m_hold._mouseDown();
 }
 
 void PortalsContainer::onRelease(PointerEvent&) {
     m_swipe._rollOut();
-    if (m_held < 0) return;
+    if (m_heldType < 0) return;
     m_hold._mouseUp();
-    m_held = NOTHING;
+    m_heldType = NONE;
 }
 
 void PortalsContainer::refresh() {
     for (int kind = 0; kind < std::ssize(m_kinds); ++kind) {
         for (int portal = 0; portal < std::ssize(m_rows); ++portal)
             m_rows[portal]->cells[kind]->setCount(unitsOf(kind)._allocated(portal));
-        m_home[kind]->setCount(unitsOf(kind)._available());
+        m_homeCells[kind]->setCount(unitsOf(kind)._available());
     }
     refreshTabs();
 }
@@ -235,19 +235,19 @@ void PortalsContainer::refreshTabs() {
     bool any = false;
     for (int portal = 0; portal < std::ssize(m_rows); ++portal) {
         Row& row = *m_rows[portal];
-        const bool ready = m_sends.isReady(portal);
-        any |= ready;
-        row.tab.show(portal == m_selected, ready);
+        const bool isReady = m_sends.isReady(portal);
+        any |= isReady;
+        row.tab.show(portal == m_selected, isReady);
         row.tab.y = top;
         top += row.tab.height() + TAB_GAP;
     }
     m_attack.setPortal(m_selected);
-    const auto offer = [](Button& key, bool ready, const std::string& meaning) {
-        key._setState(ready ? READY : GREY);
-        key.tooltip = ready ? meaning : meaning + ": no units there";
+    const auto setEnabled = [](Button& button, bool isReady, const std::string& meaning) {
+        button._setState(isReady ? READY : GREY);
+        button.tooltip = isReady ? meaning : meaning + ": no units there";
     };
-    offer(m_attack, m_sends.isReady(m_selected), "Attack from this portal");
-    offer(m_attackAll, any, "Attack from all portals");
+    setEnabled(m_attack, m_sends.isReady(m_selected), "Attack from this portal");
+    setEnabled(m_attackAll, any, "Attack from all portals");
 }
 
 }  // namespace qor

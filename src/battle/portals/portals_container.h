@@ -9,12 +9,13 @@
 
 namespace qor {
 
-// Rises over a cell while it is held and swiped upward, with the number of units that it means.
+// The strip that rises from a unit's cell while the player holds it and swipes upward. Shows how many units
+// will be assigned to the portal.
 class PortalSwipeView : public Container {
 public:
     PortalSwipeView();
 
-    void _rollOver();  // a part of it comes up
+    void _rollOver();  // shows a part of the strip
     void _rollOut();
     void _progress(double upward, int count);
 
@@ -25,10 +26,10 @@ private:
     HoldSlider m_slider;
 };
 
-// Sends the chosen portal's units; its letter sinks with the key.
-class AttackKey : public Button {
+// The button that sends the units of the selected portal. Shows the portal's letter.
+class AttackButton : public Button {
 public:
-    AttackKey();
+    AttackButton();
     void setPortal(int portal) { m_letter.setText(portalLetter(portal)); }
 
 private:
@@ -37,24 +38,25 @@ private:
     TextField m_letter;
 };
 
-// The portals' menu. Below wait the units at home, above those that are set aside for the chosen portal; the
-// units of one portal, or of all, go with a press. It also leads the routes on the battlefield.
+// The menu for portals. The lower row shows the units that wait in the base, the upper row those that are
+// assigned to the selected portal. Buttons send the units of one portal or of all portals. Also controls the
+// routes on the battlefield.
 class PortalsContainer : public Container {
 public:
     PortalsContainer(BattleGui& gui, std::function<void(bool open)> openMenu);
 
 private:
-    struct Kind {  // of units
+    struct UnitType {
         std::string factory, icon, name;
     };
-    struct Row {  // of a portal
+    struct Row {  // the tab of a portal, and the units that are assigned to it
         PortalTab tab;
         std::vector<Own<UnitCell>> cells;
     };
 
     void makeButtons();
     Own<UnitCell> newCell(Container& row, int kind, double top, UnitCell::WhenEmpty whenEmpty);
-    void makeHome();
+    void makeHomeCells();
     void makeRow(int portal);
     PortalUnitsContainer& unitsOf(int kind) const;
 
@@ -64,10 +66,10 @@ private:
 
     void allocate(int kind, int count);
     void release(int kind, int count);
-    void fly(int kind, bool up);
+    void animateCard(int kind, bool up);
     bool send(int portal) { return m_sends.send(portal, m_routes.cells(portal)); }
 
-    void hold(int kind);
+    void holdType(int kind);
     void onRelease(PointerEvent&);
     void refresh();
     void refreshTabs();
@@ -75,21 +77,21 @@ private:
     BattleGui& m_gui;
     const std::function<void(bool)> m_openMenu;
     CheckpointControlerV2 m_routes;
-    std::vector<Kind> m_kinds;
+    std::vector<UnitType> m_kinds;
     PortalSends m_sends;
     int m_selected = 0;
 
     FilledRectangle m_ground{598, 141, 0xFF000000};
-    AttackKey m_attack;
+    AttackButton m_attack;
     Button m_attackAll, m_goHome, m_goPortal;
     std::vector<std::unique_ptr<Row>> m_rows;  // by portal
-    Container m_window, m_shelf;               // the chosen portal's row is seen
-    std::vector<Own<UnitCell>> m_home;
-    std::vector<Own<Clip>> m_cards;  // that fly between the rows
+    Container m_window, m_allRows;             // the window shows the row of the selected portal
+    std::vector<Own<UnitCell>> m_homeCells;
+    std::vector<Own<Clip>> m_cards;  // icons that move between the rows, by index in `m_kinds`
     PortalSwipeView m_swipe;
     HoldSwipeMouse m_hold;
-    static constexpr int NOTHING = -1;
-    int m_held = NOTHING;  // the kind
+    static constexpr int NONE = -1;
+    int m_heldType = NONE;  // index in `m_kinds`
 };
 
 }  // namespace qor

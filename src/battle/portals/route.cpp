@@ -16,16 +16,16 @@ namespace {
 
 constexpr int TILE = MapConfig::TILE_WIDTH;
 constexpr int FRAMES_BEFORE_DRAG = 3;  // a shorter press is a tap
-constexpr double SHADE = 0.7;          // of a new point
+constexpr double NEW_POINT_OPACITY = 0.7;
 
 constexpr uint32_t ALLOWED = 0x7700CC00, REFUSED = 0x77FF0000;
-constexpr int STRIP = 75;  // pixels, before it is stretched
+constexpr int STRIP_WIDTH = 75;  // pixels; stretched to the length of each line
 
 std::shared_ptr<const BitmapData> strip(std::initializer_list<uint32_t> rows) {
-    auto made = std::make_shared<BitmapData>(STRIP, static_cast<int>(rows.size()));
+    auto made = std::make_shared<BitmapData>(STRIP_WIDTH, static_cast<int>(rows.size()));
     int y = 0;
     for (const uint32_t color : rows) {
-        made->fill({0, y, STRIP, y + 1}, color);
+        made->fill({0, y, STRIP_WIDTH, y + 1}, color);
         ++y;
     }
     return made;
@@ -38,7 +38,7 @@ void centre(DisplayObject& mark) {
 
 }  // namespace
 
-Own<Render> routeMark(Gstage& field, std::string_view name) {
+Own<Render> centredAnimation(Gstage& field, std::string_view name) {
     Own<Render> render = field._getPictures()._getRender(name);
     render->_setRegistrationPoint({0.5, 0.5});
     render->_setLoobDefinition(RenderLoopDefinition::SIMPLE_LOOP);
@@ -60,31 +60,32 @@ RoutePoint::RoutePoint(Route& route, IntPoint place, int intoSegment)
     centre(*m_canNotAdd);
     m_overBuildings->x = m_overBuildings->y = -35;
     if (isNew())
-        carryTo(place);
+        dragTo(place);
     else
         settle();
 }
 
-void RoutePoint::carryTo(IntPoint to) {
+void RoutePoint::dragTo(IntPoint to) {
     moveTo(to);
     const IntPoint corner = _screenTopLeftScreen(to, TILE);
     m_tile.moveTo({corner._x - x, corner._y - y});
-    if (const GridPoint over = _screenToGrid(to, TILE); over != m_seen) refresh();
+    if (const GridPoint over = _screenToGrid(to, TILE); over != m_checkedCell) refresh();
 }
 
-void RoutePoint::settle() { carryTo(_gridToScreenCenter(cell, TILE)); }
+void RoutePoint::settle() { dragTo(_gridToScreenCenter(cell, TILE)); }
 
 void RoutePoint::refresh() {
-    m_seen = _screenToGrid(at(), TILE);
-    const GridTileDefinition& tile = m_route.m_gui.world._getMapLogic()._getMapObjectByPosition(m_seen);
+    m_checkedCell = _screenToGrid(at(), TILE);
+    const GridTileDefinition& tile =
+        m_route.m_gui.world._getMapLogic()._getMapObjectByPosition(m_checkedCell);
     const int side = m_route.m_gui.player._getMapPosition();
     const bool forAir = tile._canBeAirWaypointPlaced(side);
     const bool room = !isNew() || m_route.count() < MAX_WAYPOINTS;
-    m_fits = forAir && room && m_route.isFree(m_seen, this);
+    m_fits = forAir && room && m_route.isCellFree(m_checkedCell, this);
 
     setSkin(tile._isUsedByBuilding() ? "GUI_CHECKPOINT_ATTACK" : "GUI_CHECKPOINT_NORMAL");
     m_tile.color = m_fits ? ALLOWED : REFUSED;
-    showMark(m_tile, m_lifted || isNew());
+    showMark(m_tile, m_isDragged || isNew());
     add(m_tile, 0);
     showMark(*m_canAdd, isNew() && m_fits);
     showMark(*m_canNotAdd, !m_fits);
@@ -101,29 +102,31 @@ void RoutePoint::showMark(DisplayObject& mark, bool shown) {
 void RoutePoint::setSkin(std::string_view render) {
     if (m_skinName == render) return;
     m_skinName = render;
-    m_skin = routeMark(m_route.m_gui.view._getStage(), render);
-    m_skin->alpha = isNew() ? SHADE : 1;
+    m_skin = centredAnimation(m_route.m_gui.view._getStage(), render);
+    m_skin->alpha = isNew() ? NEW_POINT_OPACITY : 1;
     add(*m_skin, 0);
 }
 
 void RoutePoint::dragStarted() {
-    m_lifted = true;
+    m_isDragged = true;
     if (!isNew()) parent()->add(*this);
     refresh();
 }
 
-void RoutePoint::dragEnded() { m_route.released(*this, std::exchange(m_lifted, false)); }
+void RoutePoint::dragEnded() { m_route.released(*this, std::exchange(m_isDragged, false)); }
 
-// What differs for fingers: they hide what lies under them, and aim less well.
-struct Route::Aim {
-    int startRadius, radius;  // around a point, within which none can be begun
-    int fromLine;             // so near to it a new one begins
-    IntPoint lift, liftNew;   // of a carried point, from the pointer
+// Distances in pixels. They are larger for fingers, which are less precise than the mouse and hide what is
+// below them.
+struct Route::PointerDistances {
+    int minToStart, minToPoint;           // from a new waypoint to the start and to other waypoints
+    int maxToLine;                        // from the press to the line into which a waypoint is inserted
+    IntPoint dragOffset, newPointOffset;  // from the pointer to the dragged waypoint
 };
 
-const Route::Aim& Route::aim() const {
-    static constexpr Aim BY_MOUSE{55, 30, 55, {0, 0}, {0, 0}}, BY_FINGER{70, 55, 50, {-5, -30}, {-5, -25}};
-    return byFinger() ? BY_FINGER : BY_MOUSE;
+const Route::PointerDistances& Route::distances() const {
+    static constexpr PointerDistances MOUSE_DISTANCES{55, 30, 55, {0, 0}, {0, 0}},
+        FINGER_DISTANCES{70, 55, 50, {-5, -30}, {-5, -25}};
+    return byFinger() ? FINGER_DISTANCES : MOUSE_DISTANCES;
 }
 
 Route::Route(BattleGui& gui, const Portal& portal)
@@ -132,13 +135,13 @@ Route::Route(BattleGui& gui, const Portal& portal)
       m_start(portal._getPortalDefinition().buttonPosition),
       m_finish(_screenCenterScreen(portal._getFinishPlace().finishAnimPoint, TILE)),
       m_startTap(m_startMark, [this] { startTapped(); }),
-      m_finishSkin(routeMark(gui.view._getStage(), "GUI_CHECKPOINT_FINAL")),
+      m_finishSkin(centredAnimation(gui.view._getStage(), "GUI_CHECKPOINT_FINAL")),
       m_letter(DISPLAY_FONT, 30, 0xFFFFFF) {
     pointerEnabled = m_lines.pointerEnabled = m_lines.childrenPointerEnabled = false;
     add(m_lines);
     m_finishSkin->moveTo(m_finish);
     add(*m_finishSkin);
-    m_startMark.name = "MAP_DRAG";  // a press there may also begin to scroll
+    m_startMark.name = "MAP_DRAG";  // lets the player also drag the battlefield there
     m_startMark.handCursor = true;
     m_startMark.childrenPointerEnabled = false;
     m_startMark.moveTo(m_start);
@@ -149,7 +152,7 @@ Route::Route(BattleGui& gui, const Portal& portal)
 }
 
 void Route::showStart(const char* render, double letterSize, Point letterAt) {
-    m_startSkin = routeMark(m_gui.view._getStage(), render);
+    m_startSkin = centredAnimation(m_gui.view._getStage(), render);
     m_startMark.add(*m_startSkin);
     m_letter.setFont(DISPLAY_FONT, letterSize);
     m_startMark.addAt(m_letter, letterAt);
@@ -158,26 +161,26 @@ void Route::showStart(const char* render, double letterSize, Point letterAt) {
 void Route::_open(bool open) {
     if (m_open == open) return;
     m_open = open;
-    const auto hear = [&](auto& signal, auto call) {
+    const auto listen = [&](auto& signal, auto call) {
         open ? signal.add(*this, call) : signal.remove(*this, call);
     };
-    hear(m_gui.stage._onEnterFrame, &Route::frame);
-    hear(m_gui.stage._touchBegin, &Route::onTouchBegin);
-    hear(m_gui.stage._touchMove, &Route::onTouchMove);
-    hear(m_gui.stage._touchEnd, &Route::onTouchEnd);
-    hear(m_gui.stage._press, &Route::onPress);
-    hear(m_gui.stage._release, &Route::onRelease);
+    listen(m_gui.stage._onEnterFrame, &Route::frame);
+    listen(m_gui.stage._touchBegin, &Route::onTouchBegin);
+    listen(m_gui.stage._touchMove, &Route::onTouchMove);
+    listen(m_gui.stage._touchEnd, &Route::onTouchEnd);
+    listen(m_gui.stage._press, &Route::onPress);
+    listen(m_gui.stage._release, &Route::onRelease);
     if (open) {
         showStart("GUI_CHECKPOINT_START_OPEN", 30, {-14, -19});
         refresh();
-        if (parent()) parent()->add(*this, 0);  // below the letters of the others
+        if (parent()) parent()->add(*this, 0);  // behind the letters of the other routes
     } else {
         showStart("GUI_CHECKPOINT_START_CLOSE", 25, {-13, -16});
         m_hover = nullptr;
         m_closing = true;
         m_drags._removeAllActualDrags();
         m_closing = false;
-        tellEditing();
+        emitEditing();
     }
     m_lines.visible = m_finishSkin->visible = open;
     for (const auto& point : m_points) point->visible = open;
@@ -191,7 +194,7 @@ void Route::refresh() {
 }
 
 void Route::_removeAllCheckpoint() {
-    while (!m_points.empty()) takeAway(*m_points.back());
+    while (!m_points.empty()) removePoint(*m_points.back());
     refresh();
 }
 
@@ -201,41 +204,42 @@ std::vector<GridPoint> Route::cells() const {
     return cells;
 }
 
-// Both ends are drawn where they can be seen well, beside the cells in which units come and go.
-IntPoint Route::seenAt(int index) const {
+// Both ends are drawn where the player sees them well, beside the cells that units pass.
+IntPoint Route::drawnAt(int index) const {
     return index == 0 ? m_start : index == count() - 1 ? m_finish : m_points[index - 1]->at();
 }
 
 GridPoint Route::cellOf(int index) const {
-    return index > 0 && index < count() - 1 ? m_points[index - 1]->cell : _screenToGrid(seenAt(index), TILE);
+    return index > 0 && index < count() - 1 ? m_points[index - 1]->cell : _screenToGrid(drawnAt(index), TILE);
 }
 
-IntPoint Route::goesTo(int index) const {
+IntPoint Route::passedAt(int index) const {
     const GridPoint cell = index == 0             ? m_portal._getPortalDefinition().firstGridTile
                            : index == count() - 1 ? m_portal._getFinishPlace().gridCoordinate
                                                   : cellOf(index);
     return _gridToScreenCenter(cell, TILE);
 }
 
-bool Route::isFree(GridPoint cell, const RoutePoint* but) const {
+bool Route::isCellFree(GridPoint cell, const RoutePoint* except) const {
     for (int i = 0; i < count(); ++i) {
         const bool middle = i > 0 && i < count() - 1;
-        if ((!middle || m_points[i - 1].get() != but) && cellOf(i) == cell) return false;
+        if ((!middle || m_points[i - 1].get() != except) && cellOf(i) == cell) return false;
     }
     return true;
 }
 
-// Into which segment a point would go that is begun there.
+// Returns the segment into which a press at `place` inserts a waypoint, if any.
 std::optional<int> Route::segmentAt(IntPoint place) const {
     for (int i = 0; i < count(); ++i) {
-        if (_screenToGrid(seenAt(i), TILE) == _screenToGrid(place, TILE)) return {};
-        if (_getLenght(goesTo(i), place) <= (i == 0 ? aim().startRadius : aim().radius)) return {};
+        if (_screenToGrid(drawnAt(i), TILE) == _screenToGrid(place, TILE)) return {};
+        if (_getLenght(passedAt(i), place) <= (i == 0 ? distances().minToStart : distances().minToPoint))
+            return {};
     }
     if (m_toLast) return count() - 2;
     std::optional<int> nearest;
-    int least = aim().fromLine;
+    int least = distances().maxToLine;
     for (int i = 0; i < count() - 1; ++i) {
-        const auto distance = _getDistancePointToLine(seenAt(i), seenAt(i + 1), place);
+        const auto distance = _getDistancePointToLine(drawnAt(i), drawnAt(i + 1), place);
         if (!distance || *distance >= least) continue;
         least = *distance;
         nearest = i;
@@ -245,13 +249,14 @@ std::optional<int> Route::segmentAt(IntPoint place) const {
 
 IntPoint Route::placeOf(Point onStage) const { return _getIntPointFromPoint(stageToLocal(onStage)); }
 
-// A press on a tower selects it. A point can still be pulled there, as units that explode need it.
+// A press on a tower selects the tower. Waypoints can still be dragged onto towers, as needed for units that
+// explode there.
 bool Route::canBeginOn(const Interactive& target) const {
     const auto* const button = dynamic_cast<const GuiButton*>(&target);
     return m_gui.view._getStage().contains(target) && !(button && button->object.entity->isTower());
 }
 
-// A finger's press comes as a touch before.
+// A finger's press is ignored, because onTouchBegin has already handled it.
 void Route::onPress(PointerEvent& event) {
     if (!byFinger()) begin(event, MOUSE);
 }
@@ -270,15 +275,16 @@ void Route::begin(const PointerEvent& event, int pointer) {
         }
     }
     if (!held) return;
-    m_drags._addDragObject(*held, pointer, place, held->isNew() ? aim().liftNew : aim().lift,
+    m_drags._addDragObject(*held, pointer, place,
+                           held->isNew() ? distances().newPointOffset : distances().dragOffset,
                            held->isNew() ? 0 : FRAMES_BEFORE_DRAG);
     m_drags._startDragID(pointer, place);
-    tellEditing();
+    emitEditing();
 }
 
 void Route::end(const PointerEvent& event, int pointer) {
     m_drags._removeDragID(pointer, placeOf(event.stagePosition));
-    tellEditing();
+    emitEditing();
 }
 
 void Route::frame() {
@@ -302,10 +308,10 @@ void Route::hover() {
         add(*m_hover, m_lines.index() + 1);
     }
     m_hover->segment = *segment;
-    m_hover->carryTo(place);
+    m_hover->dragTo(place);
 }
 
-void Route::released(RoutePoint& point, bool wasLifted) {
+void Route::released(RoutePoint& point, bool wasDragged) {
     if (point.isNew()) {
         if (point.fits() && !m_closing) {
             const auto place = m_points.begin() + point.segment;
@@ -315,27 +321,27 @@ void Route::released(RoutePoint& point, bool wasLifted) {
                 fmt::format("A way has no more than {} points.", MAX_WAYPOINTS - 2));
         }
         std::erase_if(m_new, [&](const auto& each) { return each.get() == &point; });
-    } else if (wasLifted) {
+    } else if (wasDragged) {
         if (point.fits()) point.cell = _screenToGrid(point.at(), TILE);
         point.settle();
     } else if (!m_closing) {
-        takeAway(point);  // a tap
+        removePoint(point);  // a tap removes the waypoint
     }
-    refresh();  // other fingers may hold points too
+    refresh();  // including waypoints that other fingers are dragging
 }
 
-void Route::takeAway(RoutePoint& point) {
+void Route::removePoint(RoutePoint& point) {
     const auto place = std::find_if(m_points.begin(), m_points.end(),
                                     [&](const auto& each) { return each.get() == &point; });
     const Own<RoutePoint> gone = std::move(*place);
     const int index = static_cast<int>(place - m_points.begin());
     m_points.erase(place);
-    // New ones that were to join it join its neighbours.
+    // Segments behind the removed waypoint have new numbers.
     for (const auto& placed : m_new)
         if (placed->segment > index) --placed->segment;
 }
 
-void Route::tellEditing() {
+void Route::emitEditing() {
     const bool editing = m_drags._totalDragIDs() > 0;
     if (std::exchange(m_editing, editing) != editing) m_gui._checkpointsStartedDrag(editing);
 }
@@ -354,13 +360,13 @@ void Route::drawLines() {
         line.pixels = pixels;
         line.moveTo(from);
         line.rotation = std::atan2(to._y - from._y, to._x - from._x) * 180 / PI;
-        line.scaleX = double(_getLenght(from, to)) / STRIP;
+        line.scaleX = double(_getLenght(from, to)) / STRIP_WIDTH;
     };
-    for (int i = 0; i < count() - 1; ++i) draw(seenAt(i), seenAt(i + 1), LINE);
+    for (int i = 0; i < count() - 1; ++i) draw(drawnAt(i), drawnAt(i + 1), LINE);
     const auto drawNew = [&](const RoutePoint& point) {
         const auto& pixels = point.fits() ? FITS : REFUSES;
-        draw(point.at(), seenAt(point.segment), pixels);
-        draw(seenAt(point.segment + 1), point.at(), pixels);
+        draw(point.at(), drawnAt(point.segment), pixels);
+        draw(drawnAt(point.segment + 1), point.at(), pixels);
     };
     for (const auto& point : m_new) drawNew(*point);
     if (m_hover) drawNew(*m_hover);

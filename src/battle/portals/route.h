@@ -10,73 +10,77 @@ namespace qor {
 
 class Route;
 
-// A picture of the battle that moves, about its middle.
-Own<Render> routeMark(Gstage& field, std::string_view name);
+// Returns an animated picture whose origin is its centre.
+Own<Render> centredAnimation(Gstage& field, std::string_view name);
 
-// A point between a portal and the enemy's base, which the player may drag. A new one is only a shade that
-// seeks its place.
+// A waypoint between a portal and the enemy's base, which the player can drag. A new waypoint isn't part of
+// the route until the player releases it.
 class RoutePoint : public IDraggable {
 public:
     static constexpr int SETTLED = -1;
-    // A new one goes into a segment of the route, counted from the portal.
+    // `intoSegment` is the segment of the route, counted from the portal, into which a new waypoint is
+    // inserted.
     RoutePoint(Route& route, IntPoint at, int intoSegment = SETTLED);
 
     bool isNew() const { return segment != SETTLED; }
     IntPoint at() const { return {toInt32(x), toInt32(y)}; }
-    void carryTo(IntPoint to);
-    void settle();   // in the middle of its tile
-    void refresh();  // what its tile allows
+    void dragTo(IntPoint to);
+    void settle();   // moves the waypoint to the centre of `cell`
+    void refresh();  // checks whether the waypoint can be placed at its position
     bool fits() const { return m_fits; }
 
     int segment;
-    GridPoint cell;  // on which it stands
+    GridPoint cell;  // stays the same while the waypoint is dragged
 
 private:
-    void _dragPosition(int toX, int toY) override { carryTo({toX, toY}); }
+    void _dragPosition(int toX, int toY) override { dragTo({toX, toY}); }
     void dragStarted() override;
     void dragEnded() override;
     void showMark(DisplayObject& mark, bool shown);
     void setSkin(std::string_view render);
 
     Route& m_route;
-    bool m_fits = true, m_lifted = false;
-    GridPoint m_seen{-1, -1};  // the cell that is shown
-    FilledRectangle m_tile;    // under it, while it is carried
+    bool m_fits = true, m_isDragged = false;
+    GridPoint m_checkedCell{-1, -1};  // by refresh()
+    FilledRectangle m_tile;                       // highlights the tile below a dragged waypoint
     std::string m_skinName;
     Own<Render> m_skin;
     Own<Clip> m_canAdd, m_canNotAdd, m_overBuildings;
 };
 
-// The way that units take from one portal to the enemy's base, drawn by the player on the battlefield.
+// The route from one portal to the enemy's base. Draws it on the battlefield and lets the player edit its
+// waypoints.
 class Route : public Container {
 public:
     Route(BattleGui& gui, const Portal& portal);
 
-    // Closed, only the portal's letter is seen.
+    // A closed route shows only the portal's letter.
     void _open(bool open);
     bool isOpen() const { return m_open; }
-    // New points go in where the line is nearest, or before the last one from anywhere.
+    // If true, new waypoints are added at the end of the route, wherever the player presses. Else the player
+    // must press the line, and waypoints are inserted there.
     void _setModeJoinToLast(bool toLast) { m_toLast = toLast; }
     void _removeAllCheckpoint();
-    void refresh();                        // the map has changed
-    std::vector<GridPoint> cells() const;  // of its points between both ends
+    void refresh();                        // call when the map has changed
+    std::vector<GridPoint> cells() const;  // of the waypoints between both ends
 
     std::function<void()> startTapped;
 
 private:
     friend class RoutePoint;
 
-    static constexpr int MOUSE = -1;  // fingers count from 0
+    static constexpr int MOUSE = -1;  // pointer id; the ids of fingers begin at 0
 
     int count() const { return static_cast<int>(m_points.size()) + 2; }
-    IntPoint seenAt(int index) const;   // where a point is drawn
-    GridPoint cellOf(int index) const;  // which it takes
-    IntPoint goesTo(int index) const;   // where units pass
-    bool isFree(GridPoint cell, const RoutePoint* but) const;
+    // Waypoints are counted from the portal, which has index 0. The last one is the finish.
+    IntPoint drawnAt(int index) const;
+    GridPoint cellOf(int index) const;   // no other waypoint can be placed there
+    IntPoint passedAt(int index) const;  // where units pass
+    bool isCellFree(GridPoint cell, const RoutePoint* except) const;
     std::optional<int> segmentAt(IntPoint place) const;
 
-    struct Aim;
-    const Aim& aim() const;
+    struct PointerDistances;
+    const PointerDistances& distances() const;
     bool byFinger() const { return stage()->input.lastPressWasTouch(); }
     IntPoint placeOf(Point onStage) const;
     bool canBeginOn(const Interactive& target) const;
@@ -91,15 +95,15 @@ private:
     void end(const PointerEvent& event, int pointer);
     void frame();
     void hover();
-    void released(RoutePoint& point, bool wasLifted);
-    void takeAway(RoutePoint& point);
-    void tellEditing();
+    void released(RoutePoint& point, bool wasDragged);
+    void removePoint(RoutePoint& point);
+    void emitEditing();
     void drawLines();
     void showStart(const char* render, double letterSize, Point letterAt);
 
     BattleGui& m_gui;
     const Portal& m_portal;
-    const IntPoint m_start, m_finish;  // where both ends are drawn
+    const IntPoint m_start, m_finish;  // pixels
     bool m_open = false, m_toLast = false, m_closing = false, m_editing = false;
 
     Container m_lines, m_startMark;
@@ -107,8 +111,8 @@ private:
     Own<Render> m_startSkin, m_finishSkin;
     TextField m_letter;
     std::vector<Own<RoutePoint>> m_points;
-    std::vector<Own<RoutePoint>> m_new;  // one for each finger that places one
-    Own<RoutePoint> m_hover;             // what a press would begin
+    std::vector<Own<RoutePoint>> m_new;  // being placed, one by each finger
+    Own<RoutePoint> m_hover;             // the waypoint that a press would create
     DragEngine m_drags;
     std::vector<Own<Bitmap>> m_strips;
 };

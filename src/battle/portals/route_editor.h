@@ -4,8 +4,8 @@
 
 namespace qor {
 
-// The routes of all the player's portals, on the battlefield. One of them is chosen; it can be changed while
-// they are shown. Control and Shift help.
+// Contains the routes of all portals of the player. The player can edit one of them while it is open. While
+// Control is pressed, new waypoints are added at the end of the route; Shift removes all waypoints.
 class CheckpointControlerV2 : public Container {
 public:
     explicit CheckpointControlerV2(BattleGui& gui);

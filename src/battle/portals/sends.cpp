@@ -8,12 +8,12 @@
 namespace qor {
 
 PortalSends::PortalSends(BattleGui& gui) : m_gui(gui) {
-    gui.notifier._guiNotifActionFirstRound.add(*this, &PortalSends::left);
+    gui.notifier._guiNotifActionFirstRound.add(*this, &PortalSends::onOrderBegun);
 }
 
 int PortalSends::waiting(int portal, const std::string& factory) const {
     int count = m_gui.portalUnits(factory)._allocated(portal);
-    for (const Send& send : m_underWay)
+    for (const Send& send : m_pending)
         for (const auto& [kind, sent] : send.units)
             if (send.portal == portal && kind == factory) count -= sent;
     return std::max(0, count);
@@ -33,7 +33,7 @@ bool PortalSends::isReady(int portal) const {
 
 bool PortalSends::send(int portal, const std::vector<GridPoint>& cells) {
     if (!isReady(portal)) return false;
-    const Send& sent = m_underWay.emplace_back(Send{m_gui.newTransactionId(), portal, waiting(portal)});
+    const Send& sent = m_pending.emplace_back(Send{m_gui.newTransactionId(), portal, waiting(portal)});
     m_gui.order(OperationPortalSend(m_gui.player._getOwner(), portal, sent.units,
                                     routeThrough(*m_gui.player._getPortals()[portal], cells),
                                     sent.transaction));
@@ -41,11 +41,11 @@ bool PortalSends::send(int portal, const std::vector<GridPoint>& cells) {
     return true;
 }
 
-void PortalSends::left(const std::shared_ptr<IGuiAction>& order) {
-    const auto sent = std::ranges::find(m_underWay, order->_getTransactionId(), &Send::transaction);
-    if (sent == m_underWay.end()) return;
+void PortalSends::onOrderBegun(const std::shared_ptr<IGuiAction>& order) {
+    const auto sent = std::ranges::find(m_pending, order->_getTransactionId(), &Send::transaction);
+    if (sent == m_pending.end()) return;
     const Send gone = std::move(*sent);
-    m_underWay.erase(sent);
+    m_pending.erase(sent);
     for (const auto& [kind, count] : gone.units) m_gui.portalUnits(kind)._release(gone.portal, count);
     changed();
 }

@@ -5,16 +5,17 @@
 
 namespace qor {
 
-// Sends the units that are set aside for the player's portals. They still stand in the base for some ticks,
-// but count no more.
+// Sends the units that are assigned to the player's portals. Sent units stay in the base until the order is
+// carried out, but no longer count as waiting.
 class PortalSends : public Listener {
 public:
     explicit PortalSends(BattleGui& gui);
 
-    // Those that nobody has sent yet.
+    // Returns the number of assigned units that haven't been sent.
     int waiting(int portal, const std::string& factory) const;
     bool isReady(int portal) const;
-    // Over some cells to the enemy's base. False when none wait there.
+    // Sends all waiting units of the portal, over these cells to the enemy's base. Returns false if there are
+    // none.
     bool send(int portal, const std::vector<GridPoint>& cells);
 
     Signal<> changed;
@@ -26,11 +27,11 @@ private:
         UnitAmounts units;
     };
 
-    void left(const std::shared_ptr<IGuiAction>& order);
+    void onOrderBegun(const std::shared_ptr<IGuiAction>& order);
     UnitAmounts waiting(int portal) const;
 
     BattleGui& m_gui;
-    std::vector<Send> m_underWay;
+    std::vector<Send> m_pending;
 };
 
 }  // namespace qor

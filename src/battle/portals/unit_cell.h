@@ -7,7 +7,7 @@
 
 namespace qor {
 
-// One kind of unit in its slot, with their number.
+// A slot with the icon of a unit and the number of units.
 class UnitCell : public Container {
 public:
     enum WhenEmpty { SHOWS_SLOT, SHOWS_GREY };

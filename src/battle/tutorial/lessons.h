@@ -7,20 +7,20 @@
 
 namespace qor {
 
-// From the lesson's picture to what it speaks of, on the screen.
+// A line from the lesson's picture to the part of the screen that it explains.
 struct TutorialLine {
     IntPoint from, to;
 };
 
 struct TutorialLesson {
     const char *tab, *title, *picture;
-    const char* text;  // marked up
-    const char* task;  // done before the next lesson comes; may be empty
+    const char* text;  // HTML
+    const char* task;  // opens the next lesson when completed; may be empty
     // On 1024 x 600 the window lies over half of what it would point at.
     PerLayout<std::optional<TutorialLine>> line = {};
 };
 
-// What each of them asks for, by its place.
+// Indexes of the lessons.
 namespace Lesson {
 enum { WELCOME, BARS, TOWERS, ECONOMY, UNITS, SEND_UNITS, EDITING_PATH, UPGRADES, COUNT };
 }

@@ -12,13 +12,13 @@ namespace qor {
 namespace {
 
 constexpr int WIDTH = 824, TOP = 95;
-constexpr double KEY_WIDTH = 85, KEY_HEIGHT = 35;
+constexpr double TAB_WIDTH = 85, TAB_HEIGHT = 35;
 constexpr const char *LASER = "TowerFactoryNoMetalLevel1Continual", *MINE = "TowerFactoryParez",
                      *RAPTOR_BOUGHT = "RAPTOR_BOUGHT";
-constexpr int UNITS = 3, LIVES = 3;  // to build, and to take from the enemy's base
-constexpr int PRIDE = 1500;          // milliseconds
+constexpr int UNITS_TO_BUILD = 3, LIVES_TO_TAKE = 3;  // for the tasks of two lessons
+constexpr int OPEN_DELAY = 1500;                      // milliseconds from a completed task to the next lesson
 
-void centred(TextField& text, double x, double y, double width) {
+void placeCentred(TextField& text, double x, double y, double width) {
     text.x = x;
     text.y = y;
     text.setMultiline(width);
@@ -33,7 +33,7 @@ BasicTutorial::Tab::Tab(const char* caption, double size, double top, std::funct
       m_caption(DISPLAY_FONT, size, 0xDDDDDD) {
     add(*m_ground);
     add(m_caption);
-    centred(m_caption, 0, top, KEY_WIDTH);
+    placeCentred(m_caption, 0, top, TAB_WIDTH);
     m_caption.setHtml(caption);
     Tab::refresh();
 }
@@ -64,9 +64,9 @@ BasicTutorial::BasicTutorial(BattleGui& gui)
     show(Lesson::WELCOME);
 
     gui._battleDecided.add(*this, &BasicTutorial::onDecided);
-    gui.notifier._guiNotifObjectForSignal.add(*this, &BasicTutorial::announced);
-    gui.notifier._guiNotifActionNotifUser.add(*this, &BasicTutorial::notified);
-    m_enemy._lifesChanged.add(*this, &BasicTutorial::enemyHit);
+    gui.notifier._guiNotifObjectForSignal.add(*this, &BasicTutorial::onAnnouncement);
+    gui.notifier._guiNotifActionNotifUser.add(*this, &BasicTutorial::onNotification);
+    m_enemy._lifesChanged.add(*this, &BasicTutorial::onEnemyLives);
 }
 
 void BasicTutorial::makeWindow() {
@@ -79,31 +79,31 @@ void BasicTutorial::makeWindow() {
     m_lesson.pointerEnabled = m_lesson.childrenPointerEnabled = false;
     m_window.add(m_lesson);
     for (const auto& [text, top] : {std::pair(&m_title, 10), {&m_text, 62}, {&m_objective, 160}}) {
-        centred(*text, 0, top, WIDTH - 2);
+        placeCentred(*text, 0, top, WIDTH - 2);
         m_lesson.add(*text);
     }
     for (int i = 0; i < Lesson::COUNT; ++i) {
         m_tabs.push_back(make<Tab>(tutorialLessons()[i].tab, 12, 2, [this, i] { show(i); }));
-        m_window.addAt(*m_tabs.back(), {(KEY_WIDTH + 1) * i, -KEY_HEIGHT});
+        m_window.addAt(*m_tabs.back(), {(TAB_WIDTH + 1) * i, -TAB_HEIGHT});
     }
     m_close->_setState(Tab::NORMAL);
-    m_window.addAt(*m_close, {WIDTH - KEY_WIDTH, -KEY_HEIGHT});
+    m_window.addAt(*m_close, {WIDTH - TAB_WIDTH, -TAB_HEIGHT});
     m_window.addAt(m_next, {664, 292});
     m_all.add(m_line);
 }
 
-void BasicTutorial::show(int lesson) {
-    const TutorialLesson& told = tutorialLessons()[lesson];
-    m_shown = lesson;
-    m_picture = makeSymbol(told.picture);
+void BasicTutorial::show(int index) {
+    const TutorialLesson& lesson = tutorialLessons()[index];
+    m_shown = index;
+    m_picture = makeSymbol(lesson.picture);
     m_lesson.add(*m_picture, 0);
-    m_title.setText(told.title);
-    m_text.setHtml(told.text);
-    m_objective.setText(told.task);
+    m_title.setText(lesson.title);
+    m_text.setHtml(lesson.text);
+    m_objective.setText(lesson.task);
     for (int i = 0; i < Lesson::COUNT; ++i)
-        m_tabs[i]->_setState(i == lesson ? Tab::SELECTED : i <= m_reached ? Tab::NORMAL : Tab::DISABLED);
+        m_tabs[i]->_setState(i == index ? Tab::SELECTED : i <= m_reached ? Tab::NORMAL : Tab::DISABLED);
     m_line.clear();
-    const auto line = told.line.current();
+    const auto line = lesson.line.current();
     if (!line) return;
     cairo_t* const pen = m_line.pen();
     setColor(pen, 0xFFFFFFFF);
@@ -124,8 +124,8 @@ void BasicTutorial::goTo(int lesson) {
 
 void BasicTutorial::next() {
     const bool asks = *tutorialLessons()[m_shown].task != 0;
-    if (asks && !m_done[m_shown]) {
-        _close();  // done() goes on
+    if (asks && !m_isTaskDone[m_shown]) {
+        _close();  // onTaskDone() opens the next lesson
     } else if (m_shown < Lesson::COUNT - 1) {
         goTo(m_shown + 1);
     } else {
@@ -135,7 +135,7 @@ void BasicTutorial::next() {
 }
 
 void BasicTutorial::open() {
-    m_gui.timers.clear(m_opening);
+    m_gui.timers.clear(m_openTimer);
     m_all.visible = true;
     m_reminder.visible = false;
     m_pause.emplace(m_gui.paused);
@@ -143,30 +143,30 @@ void BasicTutorial::open() {
 }
 
 void BasicTutorial::_close() {
-    m_gui.timers.clear(m_opening);
+    m_gui.timers.clear(m_openTimer);
     m_all.visible = false;
     remind();
     m_pause.reset();
     m_gui.panels._closed(GuiCoordinator::LESSON);
 }
 
-// A task that the player has reached leads on when he has seen what he did; another waits until he gets
-// there.
-void BasicTutorial::done(int lesson) {
-    if (std::exchange(m_done[lesson], true) || lesson != m_reached) return;
+// Opens the next lesson after a moment. A task of a lesson that the player hasn't reached yet is only
+// remembered.
+void BasicTutorial::onTaskDone(int lesson) {
+    if (std::exchange(m_isTaskDone[lesson], true) || lesson != m_reached) return;
     if (lesson == Lesson::UPGRADES) {
         finish();
     } else {
         goTo(lesson + 1);
         remind("Well done!");
-        openSoon();
+        openWhenReleased();
     }
 }
 
-// Not over what the player drags just then.
-void BasicTutorial::openSoon() {
-    m_opening =
-        m_gui.timers.timeout(*this, PRIDE, [this] { stage()->input.pressed() ? openSoon() : open(); });
+// Doesn't open the window while the player is dragging something.
+void BasicTutorial::openWhenReleased() {
+    m_openTimer = m_gui.timers.timeout(*this, OPEN_DELAY,
+                                       [this] { stage()->input.pressed() ? openWhenReleased() : open(); });
 }
 
 void BasicTutorial::remind() {
@@ -174,7 +174,7 @@ void BasicTutorial::remind() {
         remind(fmt::format("Your task: destroy the enemy base. Lives left: {}", m_enemy._lifes()));
         return;
     }
-    const char* const task = m_done[m_reached] ? "" : tutorialLessons()[m_reached].task;
+    const char* const task = m_isTaskDone[m_reached] ? "" : tutorialLessons()[m_reached].task;
     remind(*task ? task : "The next lesson: press ?");
 }
 
@@ -186,7 +186,7 @@ void BasicTutorial::remind(const std::string& text) {
 
 void BasicTutorial::onDecided(bool won) {
     _close();
-    Listener::detach();  // what is finished behind the result teaches nothing any more
+    Listener::detach();  // ignores tasks that are completed behind the result
     if (won)
         remind("Well done! Level 01 is open now.");
     else
@@ -210,23 +210,25 @@ void BasicTutorial::finish() {
     say(6000, "Now destroy the enemy base to finish this mission.");
 }
 
-void BasicTutorial::announced(const AnonymousAnnouncement& said) {
+void BasicTutorial::onAnnouncement(const AnonymousAnnouncement& said) {
     if (said.kind == AnonymousAnnouncement::MESSAGE_ANOUNCER && said.subject == "start_tutorial") open();
     if (said.kind != AnonymousAnnouncement::EVENT_ANOUNCER || said.owner != &m_gui.player._getOwner() ||
         said.eventType != EntityActionKeepers::BUILD_FINISH_ACTIONS)
         return;
-    if (said.subject == LASER) done(Lesson::TOWERS);
-    if (said.subject == MINE) done(Lesson::ECONOMY);
+    if (said.subject == LASER) onTaskDone(Lesson::TOWERS);
+    if (said.subject == MINE) onTaskDone(Lesson::ECONOMY);
     const BaseEntityFactory* factory = m_gui.player._getEntityFactoryByFactoryName(said.subject);
-    if (factory && !factory->isTowerFactory() && ++m_unitsBuilt == UNITS) done(Lesson::UNITS);
+    if (factory && !factory->isTowerFactory() && ++m_unitsBuilt == UNITS_TO_BUILD)
+        onTaskDone(Lesson::UNITS);
 }
 
-void BasicTutorial::notified(const std::string&, const UserNotificationSettings& message) {
-    if (message.messageSender == "TUTORIAL" && message.messageText == RAPTOR_BOUGHT) done(Lesson::UPGRADES);
+void BasicTutorial::onNotification(const std::string&, const UserNotificationSettings& message) {
+    if (message.messageSender == "TUTORIAL" && message.messageText == RAPTOR_BOUGHT)
+        onTaskDone(Lesson::UPGRADES);
 }
 
-void BasicTutorial::enemyHit(int lives) {
-    if (m_enemy._totalLifes() - lives >= LIVES) done(Lesson::EDITING_PATH);
+void BasicTutorial::onEnemyLives(int lives) {
+    if (m_enemy._totalLifes() - lives >= LIVES_TO_TAKE) onTaskDone(Lesson::EDITING_PATH);
     if (m_finished) remind();
 }
 

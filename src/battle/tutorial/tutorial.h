@@ -9,9 +9,9 @@
 
 namespace qor {
 
-// Eight lessons in a window. While it is open, the battle stands still; some lessons set a task, and the next
-// one comes when it is done. What was done before it was asked counts. While it is closed, a line says what
-// to do next.
+// A window with the lessons of the tutorial, which pauses the battle while it is open. Some lessons set a
+// task. When the player completes it, the next lesson opens; tasks that were completed earlier count, too.
+// While the window is closed, a line shows what to do next.
 class BasicTutorial : public Container {
 public:
     explicit BasicTutorial(BattleGui& gui);
@@ -20,7 +20,7 @@ public:
     bool _isOpened() const { return m_all.visible; }
 
 private:
-    // A key above the window: a lesson, once the player has got that far, or its end.
+    // A button above the window that shows a lesson or closes the window.
     class Tab : public Button {
     public:
         enum Style { SELECTED, DISABLED, NORMAL };
@@ -29,40 +29,40 @@ private:
     private:
         void refresh() override;
 
-        const Own<Clip> m_ground;  // a frame for each style
+        const Own<Clip> m_ground;  // one frame for each style
         TextField m_caption;
     };
 
     void makeWindow();
-    void show(int lesson);
+    void show(int index);
     void goTo(int lesson);
     void next();
     void open();
-    void openSoon();
+    void openWhenReleased();
     void finish();
-    void done(int lesson);
+    void onTaskDone(int lesson);
     void remind();
     void remind(const std::string& text);
     void onDecided(bool won);
 
-    void announced(const AnonymousAnnouncement& said);
-    void notified(const std::string& player, const UserNotificationSettings& message);
-    void enemyHit(int lives);
+    void onAnnouncement(const AnonymousAnnouncement& said);
+    void onNotification(const std::string& player, const UserNotificationSettings& message);
+    void onEnemyLives(int lives);
 
     BattleGui& m_gui;
     ResourcesContainer& m_enemy;
     std::optional<FlagHold> m_pause;
-    int m_shown = 0, m_reached = 0;  // lessons
-    std::array<bool, Lesson::COUNT> m_done{};
+    int m_shown = 0, m_reached = 0;  // indexes of lessons
+    std::array<bool, Lesson::COUNT> m_isTaskDone{};
     int m_unitsBuilt = 0;
-    int m_opening = -1;  // timer
+    int m_openTimer = -1;
     bool m_finished = false;
 
     Button m_help;
-    Container m_reminder;  // beside it
+    Container m_reminder;  // a line of text beside the help button
     FilledRectangle m_reminderGround{0, 32, 0xE60C121A};
     TextField m_reminderText;
-    Container m_all, m_window, m_lesson;  // m_all comes and goes; the lesson lies in the window
+    Container m_all, m_window, m_lesson;  // `m_all` contains everything that opens and closes
     Own<Clip> m_picture;
     TextField m_title, m_text, m_objective;
     Shape m_line;

@@ -11,16 +11,19 @@ namespace qor {
 namespace {
 
 constexpr int COLUMNS = 6;
-constexpr int STRIP_WINDOW = 100;
+constexpr int STRIP_SIZE = 100;
 constexpr int STAR_CENTER = 73;
-constexpr int OPEN_Y = 75, LINES_THERE = 2, HIGHEST_Y = -14;
-constexpr int OPENING = 15, CLOSING = 10, STRIP = 5, PULSE = 5;  // frames
-constexpr uint32_t MET = 0x99FF00, MISSING = 0xFC6355, COMPLETE = 0xFFCC00, PRICE = 0xFFFF00;
+constexpr int OPEN_Y = 75, MAX_ROWS_AT_OPEN_Y = 2, OPEN_Y_OF_MORE_ROWS = -14;
+constexpr int OPEN_FRAMES = 15, CLOSE_FRAMES = 10, STRIP_FRAMES = 5, PULSE_FRAMES = 5;
+constexpr uint32_t MET_COLOR = 0x99FF00, MISSING_COLOR = 0xFC6355, COMPLETE_COLOR = 0xFFCC00,
+                   PRICE_COLOR = 0xFFFF00;
 
 }  // namespace
 
 UpgradeInfoPanelV2::UpgradeInfoPanelV2()
-    : m_price(DISPLAY_FONT, 18, PRICE), m_required(DISPLAY_FONT, 14), m_about(PLAIN_FONT, 12, 0xCCCCCC) {
+    : m_price(DISPLAY_FONT, 18, PRICE_COLOR),
+      m_required(DISPLAY_FONT, 14),
+      m_about(PLAIN_FONT, 12, 0xCCCCCC) {
     childrenPointerEnabled = false;
     addOwned(makeSymbol("InfoBox_BackGround"));
     addAt(m_about, {213, 7});
@@ -31,14 +34,15 @@ UpgradeInfoPanelV2::UpgradeInfoPanelV2()
     m_required.setAlign(TextField::Align::center);
 }
 
-void UpgradeInfoPanelV2::show(const RpgUpgradeGroup& group, bool canBePaid) {
+void UpgradeInfoPanelV2::show(const RpgUpgradeGroup& group, bool isAffordable) {
     const RpgUpgradeBacis* const next = group._getCurrentUpgrade();
-    const RpgUpgradeBacis& told = next ? *next : *group.upgrades.back();
-    m_about.setHtml(told.description);
-    m_price.setText(std::to_string(next ? told.prices.front()->skillPoints : 0));
-    m_price.setColor(canBePaid ? PRICE : MISSING);
-    m_required.setText(next ? told.requirements.front()->needs.front()->_getDesctiprion() : "fully upgraded");
-    m_required.setColor(!next ? COMPLETE : told.locked ? MISSING : MET);
+    const RpgUpgradeBacis& shown = next ? *next : *group.upgrades.back();
+    m_about.setHtml(shown.description);
+    m_price.setText(std::to_string(next ? shown.prices.front()->skillPoints : 0));
+    m_price.setColor(isAffordable ? PRICE_COLOR : MISSING_COLOR);
+    m_required.setText(next ? shown.requirements.front()->needs.front()->_getDesctiprion()
+                            : "fully upgraded");
+    m_required.setColor(!next ? COMPLETE_COLOR : shown.locked ? MISSING_COLOR : MET_COLOR);
 }
 
 UpgradeCenterV2::UpgradeCenterV2(BattleGui& gui)
@@ -52,7 +56,7 @@ UpgradeCenterV2::UpgradeCenterV2(BattleGui& gui)
       m_points(DISPLAY_FONT, 80),
       m_close({{"Close_Button_Normal", {}, "Close_Button_Down"}}, [this] { _closeCenter(); }),
       m_buy(makeSymbol("Icon_Buy_Upgrade")),
-      m_buyStrip(*m_buy, STRIP_WINDOW, STRIP_WINDOW, HoldSlider::TYPE_TOP) {
+      m_buyStrip(*m_buy, STRIP_SIZE, STRIP_SIZE, HoldSlider::TYPE_TOP) {
     pointerEnabled = m_panel.pointerEnabled = m_buttonPlace.pointerEnabled = false;
     add(m_panel);
     add(m_buttonPlace);
@@ -63,12 +67,12 @@ UpgradeCenterV2::UpgradeCenterV2(BattleGui& gui)
 
     makeHeader();
     makeTiles();
-    m_panel.add(m_screen);
-    m_screen.visible = false;
+    m_panel.add(m_slidingPart);
+    m_slidingPart.visible = false;
     m_buyStrip.pointerEnabled = m_buyStrip.childrenPointerEnabled = false;
     m_buyStrip._slideProgress(0);
-    m_screen.add(m_buyStrip);
-    m_panel.addAt(m_info, {-27, openY() + m_lines * UpgradeTile::PITCH - 1});
+    m_slidingPart.add(m_buyStrip);
+    m_panel.addAt(m_info, {-27, openY() + m_rows * UpgradeTile::PITCH - 1});
     m_info.visible = false;
 
     ResourcesContainer& resources = gui.player._getResources();
@@ -82,7 +86,7 @@ UpgradeCenterV2::UpgradeCenterV2(BattleGui& gui)
 }
 
 void UpgradeCenterV2::makeHeader() {
-    m_screen.addAt(m_header, {-173, -31});
+    m_slidingPart.addAt(m_header, {-173, -31});
     m_header.addOwned(makeSymbol("Upgrade_Line_Background"));
     m_header.addAt(*m_experience, {147, 2});
     m_header.addAt(m_level, {5, 2});
@@ -97,7 +101,7 @@ void UpgradeCenterV2::makeTiles() {
         addCategory(RpgUpgradeGroup::UNIT_UPGRADES, "Tab_Unit", "Icon_Empty_Unit_Upgrade_104x104");
 }
 
-// Each begins with a line of its own.
+// Each category begins in a new row.
 void UpgradeCenterV2::addCategory(RpgUpgradeGroup::Category category, const char* tab,
                                   const char* emptyTile) {
     std::vector<RpgUpgradeGroup*> groups;
@@ -105,13 +109,13 @@ void UpgradeCenterV2::addCategory(RpgUpgradeGroup::Category category, const char
         if (group->category == category) groups.push_back(group.get());
     if (groups.empty()) return;
 
-    m_header.addOwnedAt(makeSymbol(tab), {147, 31 + m_lines * UpgradeTile::PITCH});
-    const size_t lines = (groups.size() + COLUMNS - 1) / COLUMNS;
-    for (size_t cell = 0; cell < lines * COLUMNS; ++cell) {
+    m_header.addOwnedAt(makeSymbol(tab), {147, 31 + m_rows * UpgradeTile::PITCH});
+    const size_t rows = (groups.size() + COLUMNS - 1) / COLUMNS;
+    for (size_t cell = 0; cell < rows * COLUMNS; ++cell) {
         const Point corner{cell % COLUMNS * UpgradeTile::PITCH,
-                           (m_lines + cell / COLUMNS) * UpgradeTile::PITCH};
+                           (m_rows + cell / COLUMNS) * UpgradeTile::PITCH};
         if (cell >= groups.size()) {
-            m_screen.addOwnedAt(makeSymbol(emptyTile), corner);
+            m_slidingPart.addOwnedAt(makeSymbol(emptyTile), corner);
             continue;
         }
         RpgUpgradeGroup& group = *groups[cell];
@@ -119,33 +123,33 @@ void UpgradeCenterV2::addCategory(RpgUpgradeGroup::Category category, const char
         tile.tapped = [this, &tile] { tapped(tile); };
         tile.enter.add(*this, &UpgradeCenterV2::onEnter);
         tile.leave.add(*this, &UpgradeCenterV2::onLeave);
-        m_screen.addAt(tile, corner);
+        m_slidingPart.addAt(tile, corner);
         group._signalCurrentItemChanged.add(*this, &UpgradeCenterV2::groupChanged);
         for (const auto& upgrade : group.upgrades)
             upgrade->_lockChanged.add(*this, &UpgradeCenterV2::groupChanged);
     }
-    m_lines += static_cast<int>(lines);
+    m_rows += static_cast<int>(rows);
 }
 
-// More lines begin below the keys at the top, so that the smallest screen has room for a third.
-double UpgradeCenterV2::openY() const { return m_lines > LINES_THERE ? HIGHEST_Y : OPEN_Y; }
+// With more rows, the panel is higher up, so that a third row fits on the smallest screen.
+double UpgradeCenterV2::openY() const { return m_rows > MAX_ROWS_AT_OPEN_Y ? OPEN_Y_OF_MORE_ROWS : OPEN_Y; }
 
 void UpgradeCenterV2::_openCenter() {
     m_open = true;
     m_glow->visible = false;
     if (m_pulse) m_pulse->stop();
-    if (!m_screen.visible) m_screen.y = hiddenY();
-    m_screen.visible = m_screen.childrenPointerEnabled = true;
+    if (!m_slidingPart.visible) m_slidingPart.y = hiddenY();
+    m_slidingPart.visible = m_slidingPart.childrenPointerEnabled = true;
     m_gui.sounds._addSound(ExternalSoundDataNames::GUI_UPGRADE_CENTER);
-    tween(m_screen, OPENING, {{&DisplayObject::y, openY()}}, {.ease = ease::exponentialOut});
+    tween(m_slidingPart, OPEN_FRAMES, {{&DisplayObject::y, openY()}}, {.ease = ease::exponentialOut});
     m_gui.panels._opened(GuiCoordinator::UPGRADE_CENTER);
 }
 
 void UpgradeCenterV2::_closeCenter() {
     deselect();
-    m_open = m_screen.childrenPointerEnabled = false;  // while it still slides away
-    tween(m_screen, CLOSING, {{&DisplayObject::y, hiddenY()}},
-          {.ease = ease::exponentialIn, .done = [this] { m_screen.visible = false; }});
+    m_open = m_slidingPart.childrenPointerEnabled = false;  // also while the panel slides out
+    tween(m_slidingPart, CLOSE_FRAMES, {{&DisplayObject::y, hiddenY()}},
+          {.ease = ease::exponentialIn, .done = [this] { m_slidingPart.visible = false; }});
     m_gui.panels._closed(GuiCoordinator::UPGRADE_CENTER);
 }
 
@@ -153,7 +157,7 @@ void UpgradeCenterV2::onAskedClose(GuiCoordinator::Panel panel) {
     if (panel == GuiCoordinator::UPGRADE_CENTER) _closeCenter();
 }
 
-// The first tap tells of an upgrade, the second buys it.
+// The first tap selects an upgrade, the second buys it.
 void UpgradeCenterV2::tapped(UpgradeTile& tile) {
     if (m_selected == &tile) {
         buy(tile);
@@ -176,7 +180,7 @@ void UpgradeCenterV2::refreshSelected() {
     refreshInfo();
     if (!m_selected) return;
     const RpgUpgradeBacis* const upgrade = m_selected->group._getCurrentUpgrade();
-    m_buyStrip._slideProgress(upgrade && !upgrade->locked, STRIP);
+    m_buyStrip._slideProgress(upgrade && !upgrade->locked, STRIP_FRAMES);
 }
 
 void UpgradeCenterV2::onEnter(PointerEvent& event) {
@@ -190,11 +194,11 @@ void UpgradeCenterV2::onLeave(PointerEvent&) {
 }
 
 void UpgradeCenterV2::refreshInfo() {
-    const UpgradeTile* const told = m_pointed ? m_pointed : m_selected;
-    m_info.visible = told;
-    if (!told) return;
-    const RpgUpgradeBacis* const upgrade = told->group._getCurrentUpgrade();
-    m_info.show(told->group, !upgrade || m_rpg._canBuyUpgrade(*upgrade));
+    const UpgradeTile* const shown = m_pointed ? m_pointed : m_selected;
+    m_info.visible = shown;
+    if (!shown) return;
+    const RpgUpgradeBacis* const upgrade = shown->group._getCurrentUpgrade();
+    m_info.show(shown->group, !upgrade || m_rpg._canBuyUpgrade(*upgrade));
 }
 
 void UpgradeCenterV2::buy(UpgradeTile& tile) {
@@ -226,7 +230,7 @@ void UpgradeCenterV2::levelChanged() {
     if (!m_open) {
         m_glow->visible = true;
         m_glow->alpha = 0;
-        m_pulse = tween(*m_glow, PULSE, {{&DisplayObject::alpha, 1}}, {.pingPong = true});
+        m_pulse = tween(*m_glow, PULSE_FRAMES, {{&DisplayObject::alpha, 1}}, {.pingPong = true});
     }
     m_levelUp = makeSymbol("Animation_Player_Level_Up");
     m_levelUp->pointerEnabled = m_levelUp->childrenPointerEnabled = false;

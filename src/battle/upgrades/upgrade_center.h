@@ -10,18 +10,18 @@
 
 namespace qor {
 
-// Says of one upgrade what it needs, costs and does.
+// Shows the description, price and requirement of an upgrade.
 class UpgradeInfoPanelV2 : public Container {
 public:
     UpgradeInfoPanelV2();
-    void show(const RpgUpgradeGroup& group, bool canBePaid);
+    void show(const RpgUpgradeGroup& group, bool isAffordable);
 
 private:
     TextField m_price, m_required, m_about;
 };
 
-// Where the player buys upgrades for the points that his levels have brought. It comes down from above; its
-// button shows the way to the next level.
+// The panel where the player buys upgrades with skill points. It slides in from above the screen. The button
+// that opens it shows the experience towards the player's next level.
 class UpgradeCenterV2 : public Container {
 public:
     explicit UpgradeCenterV2(BattleGui& gui);
@@ -34,8 +34,8 @@ private:
     void _openCenter();
     void _closeCenter();
     double openY() const;
-    // All above the screen.
-    double hiddenY() const { return -m_panel.y - m_screen.height(); }
+    // Completely above the screen.
+    double hiddenY() const { return -m_panel.y - m_slidingPart.height(); }
     void onAskedClose(GuiCoordinator::Panel panel);
 
     void tapped(UpgradeTile& tile);
@@ -58,17 +58,17 @@ private:
     bool m_open = false;
 
     Button m_button;
-    Own<Clip> m_fill, m_glow;  // the way to the next level; a level was reached meanwhile
+    Own<Clip> m_fill, m_glow;  // experience; a new level reached while the panel is closed
     WeakRef<Tween> m_pulse;
     Own<Clip> m_levelUp;
 
-    Container m_screen;  // all that comes down
+    Container m_slidingPart;
     Container m_header;
     Own<Clip> m_experience, m_star;
     TextField m_level, m_points;
     Button m_close;
     std::vector<Own<UpgradeTile>> m_tiles;
-    int m_lines = 0;
+    int m_rows = 0;
     Own<Clip> m_buy;
     HoldSlider m_buyStrip;
     UpgradeInfoPanelV2 m_info;

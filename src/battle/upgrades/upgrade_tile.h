@@ -7,7 +7,7 @@
 
 namespace qor {
 
-// One group of upgrades: always the one that comes next.
+// Shows the next upgrade of a group.
 class UpgradeTile : public Container {
 public:
     static constexpr double PITCH = 104;
@@ -15,7 +15,7 @@ public:
     explicit UpgradeTile(RpgUpgradeGroup& group);
 
     void refresh();
-    void showRequested();  // until the battle answers
+    void showRequested();  // call when the upgrade was ordered
 
     RpgUpgradeGroup& group;
     std::function<void()> tapped;

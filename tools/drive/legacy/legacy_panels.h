@@ -18,7 +18,7 @@ public:
     }
 
 private:
-    void onPointerBlocked(bool pointerBlocked) { childrenPointerEnabled = !pointerBlocked; }
+    void onPointerBlocked(bool isBlocked) { childrenPointerEnabled = !isBlocked; }
 
     PortalsContainer m_portals;
     UpgradeCenter m_upgrades;
