@@ -18,9 +18,9 @@ TEST(Contrast, FindsTextsThatDrownInTheirGround) {
     stage.add(ground);
     stage.add(white);
     stage.add(blue);
-    const std::string weak = weakTexts(stage, screen, 4.5);
+    const std::string weak = lowContrastTexts(stage, screen, 4.5);
     EXPECT_NE(weak.find("Back"), std::string::npos) << weak;
     EXPECT_EQ(weak.find("Play"), std::string::npos) << weak;
-    EXPECT_EQ(weakTexts(stage, screen, 1.5), "");
+    EXPECT_EQ(lowContrastTexts(stage, screen, 1.5), "");
     EXPECT_TRUE(white.visible);
 }

@@ -207,7 +207,7 @@ struct HonestPlayer {
     void play() {
         const double before = cpuSeconds();
         driver.frame();
-        if (++frames % 15 == 0) duelist.act();
+        if (++frames % 15 == 0) duelist.takeNextStep();
         longestFrame = std::max(longestFrame, cpuSeconds() - before);
         if (driver.game().battle()) ++framesInBattle;
     }

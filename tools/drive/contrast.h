@@ -6,8 +6,8 @@
 
 namespace qor {
 
-// The texts on the screen that stand out from their ground by less than `least` to 1, one a line, with how
-// much they do; 4.5 is what most eyes need.
-std::string weakTexts(Stage& stage, SoftwareRenderer& screen, double least);
+// Lists the texts on the screen whose contrast ratio with their background is below `minimum`, one per line
+// with its ratio. Most people need 4.5.
+std::string lowContrastTexts(Stage& stage, SoftwareRenderer& screen, double minimum);
 
 }  // namespace qor

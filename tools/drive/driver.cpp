@@ -23,17 +23,17 @@ namespace {
 
 constexpr Logger LOG("tools.drive");
 constexpr int FINGER = 1;
-constexpr int LONGEST_LOADING = 600;  // frames
-// Of a frame. Another program may take seconds for what the machine lets it do: nobody takes that for
-// silence.
-constexpr std::chrono::microseconds SHORTEST_ONLINE{1000}, SHORTEST_WAITING{5000};
+constexpr int MAX_LOADING_FRAMES = 600;
+// The shortest real duration of a frame when there is a server, and while the opponent's orders are missing.
+// On a busy machine the opponent's program may be slow, but must not be mistaken for a silent one.
+constexpr std::chrono::microseconds MIN_ONLINE_FRAME{1000}, MIN_WAITING_FRAME{5000};
 
 const std::map<std::string_view, int> KEYS{
     {"BACKSPACE", Key::BACKSPACE}, {"TAB", Key::TAB},       {"ENTER", Key::ENTER},   {"SHIFT", Key::SHIFT},
     {"CONTROL", Key::CONTROL},     {"ESCAPE", Key::ESCAPE}, {"END", Key::END},       {"HOME", Key::HOME},
     {"LEFT", Key::LEFT},           {"RIGHT", Key::RIGHT},   {"DELETE", Key::DELETE}, {"BACK", Key::BACK}};
 
-// "1280x752"
+// Parses a text such as "1280x752".
 IntPoint sizeOf(const std::string& text) {
     return {std::stoi(text), std::stoi(text.substr(text.find('x') + 1))};
 }
@@ -41,17 +41,17 @@ IntPoint sizeOf(const std::string& text) {
 int keyOf(const std::string& name) {
     if (name.size() == 1) return std::toupper(static_cast<unsigned char>(name[0]));
     const auto known = KEYS.find(name);
-    if (known == KEYS.end()) throw Error("there is no key '" + name + "'");
+    if (known == KEYS.end()) throw Error("unknown key '" + name + "'");
     return known->second;
 }
 
-// The topmost object that fits and can be seen, where it can be seen.
-struct Seen {
+struct FoundObject {
     const DisplayObject* object = nullptr;
-    Rectangle area;
+    Rectangle area;  // the visible part, on the screen
 };
-Seen search(const DisplayObject& object, const Rectangle& view,
-            const std::function<bool(const DisplayObject&)>& fits) {
+// Returns the topmost visible object that `fits` accepts.
+FoundObject search(const DisplayObject& object, const Rectangle& view,
+                   const std::function<bool(const DisplayObject&)>& fits) {
     if (!object.visible || object.alpha < 0.1 || object.isMask()) return {};
     Rectangle inside = view;
     if (object.mask()) {
@@ -64,10 +64,10 @@ Seen search(const DisplayObject& object, const Rectangle& view,
     if (inside.width <= 0 || inside.height <= 0) return {};
     if (container)
         for (auto child = container->children().rbegin(); child != container->children().rend(); ++child)
-            if (const Seen found = search(**child, inside, fits); found.object) return found;
+            if (const FoundObject found = search(**child, inside, fits); found.object) return found;
     if (!fits(object)) return {};
     const Rectangle area = intersection(inside, object.toRoot()(object.localBounds()));
-    return area.width > 0 && area.height > 0 ? Seen{&object, area} : Seen{};
+    return area.width > 0 && area.height > 0 ? FoundObject{&object, area} : FoundObject{};
 }
 
 bool related(const DisplayObject& a, const DisplayObject& b) {
@@ -78,16 +78,16 @@ bool related(const DisplayObject& a, const DisplayObject& b) {
     return holds(a, b) || holds(b, a);
 }
 
-// All that was logged since the first call, or since they were taken. That there is no server is no error
-// here.
+// Collects logged errors. Those of the connection to the server are left out, because it may be missing on
+// purpose.
 struct LoggedErrors {
     LoggedErrors() {
         addLogTarget(LogLevel::error, [this](const LogEvent& event) {
             if (!event.logger.starts_with("online.")) all.append(event.text) += '\n';
-            if (event.logger == "display.Symbols") ofDrawings.append(event.text) += '\n';
+            if (event.logger == "display.Symbols") ofSymbols.append(event.text) += '\n';
         });
     }
-    std::string all, ofDrawings;
+    std::string all, ofSymbols;
 };
 LoggedErrors& loggedErrors() {
     static LoggedErrors errors;
@@ -96,7 +96,7 @@ LoggedErrors& loggedErrors() {
 
 }  // namespace
 
-// A line, word by word. Texts in quotes are one word, which keeps its first quote.
+// Splits a line into words. A text in quotes is one word, which keeps its opening quote.
 class Driver::Words {
 public:
     explicit Words(const std::string& line) {
@@ -115,7 +115,7 @@ public:
     }
     bool empty() const { return m_next == m_words.size(); }
     const std::string& peek() const {
-        if (empty()) throw Error("something is missing at the end");
+        if (empty()) throw Error("the line is incomplete");
         return m_words[m_next];
     }
     std::string next() {
@@ -134,9 +134,9 @@ private:
     size_t m_next = 0;
 };
 
-// The program, each frame of which comes when it is wanted.
+// The running program. Time only advances when the driver requests a frame.
 struct Driver::Game {
-    struct Nowhere : Screen {
+    struct NoWindow : Screen {
         void readInput() override {}
         void draw() override {}
         void wait(int) override {}
@@ -149,14 +149,14 @@ struct Driver::Game {
     };
 
     static std::unique_ptr<Screen> open(Stage& stage, IntPoint layout, bool inWindow) {
-        if (!inWindow) return std::make_unique<Nowhere>();
+        if (!inWindow) return std::make_unique<NoWindow>();
         return std::make_unique<Window>(stage, WindowOptions{.layout = layout});
     }
     Game(const Driver& driver)
         : store(driver.m_store, driver.m_server),
           stage(driver.m_layout._x, driver.m_layout._y),
           screen(open(stage, driver.m_layout, driver.m_inWindow)),
-          application(loop, stage, nullptr, {}, store, AnalyticsTracker(driver.m_counter)) {}
+          application(loop, stage, nullptr, {}, store, AnalyticsTracker(driver.m_analytics)) {}
 
     void setSize(IntPoint size) { window ? window->setSize(size) : memory.setSize(size); }
     const BitmapData& picture() {
@@ -173,13 +173,13 @@ struct Driver::Game {
     MainLoop loop{stage, clock, screen.get()};
     Application application;
     SoftwareRenderer memory{stage};
-    std::unique_ptr<BitmapData> shown;  // by the window
+    std::unique_ptr<BitmapData> shown;  // the window's last screenshot
     int64_t frames = 0;
-    std::unique_ptr<ReplayCheck> fought;  // the battle, where a line has begun it
+    std::unique_ptr<ReplayCheck> replayCheck;  // null unless `battle` has started the battle
 };
 
 Driver::Driver(bool inWindow) : m_inWindow(inWindow) {
-    setenv("XDG_DATA_HOME", "/nowhere", 1);  // nothing of its user's own, such as a server that he runs
+    setenv("XDG_DATA_HOME", "/nowhere", 1);  // ignores the user's own data
 }
 Driver::~Driver() = default;
 
@@ -195,24 +195,25 @@ Stage& Driver::stage() {
 
 void Driver::frame() {
     game();
-    // A little late, so that the loop never finds it too early.
+    // Each frame is 2 ms late, so that rounding never makes the loop skip it.
     const auto due = static_cast<int64_t>(m_game->frames++ * 1000 / m_game->stage.frameRate) + 2;
     m_game->clock.advance(due - m_game->clock.now());
     if (m_inWindow) std::this_thread::sleep_for(std::chrono::milliseconds(due - m_game->watch.now()));
-    // A battle paces itself: it stands while the other's orders are missing.
-    BattleModule* const fought = m_game->application.battle();
-    const BattleGui* const gui = fought ? fought->gui() : nullptr;
+    // Frames in which the battle continues need no minimum duration, because it waits for the opponent by
+    // itself.
+    BattleModule* const module = m_game->application.battle();
+    const BattleGui* const gui = module ? module->gui() : nullptr;
     const int tick = gui ? gui->world._getCurrentTick() : 0;
     const bool goesOn = tick != std::exchange(m_lastTick, tick);
-    if (!m_server.empty() && !goesOn) std::this_thread::sleep_until(m_earliest);
+    if (!m_server.empty() && !goesOn) std::this_thread::sleep_until(m_nextFrameAt);
     const bool waits = gui && gui->world._isWaiting() && !m_hasFastTimeouts;
-    m_earliest = std::chrono::steady_clock::now() + (waits ? SHORTEST_WAITING : SHORTEST_ONLINE);
+    m_nextFrameAt = std::chrono::steady_clock::now() + (waits ? MIN_WAITING_FRAME : MIN_ONLINE_FRAME);
     m_game->loop.step();
-    if (!loggedErrors().ofDrawings.empty()) throw Error(std::exchange(loggedErrors().ofDrawings, {}));
+    if (!loggedErrors().ofSymbols.empty()) throw Error(std::exchange(loggedErrors().ofSymbols, {}));
     if (m_game->screen->closed()) throw Error("the window was closed");
-    if (!m_orders.empty()) giveOrders();
-    if (!game().battle()) m_helper = nullptr;
-    if (m_helper && battle().world._getCurrentTick() != m_lastTick) m_helper->think();
+    if (!m_orders.empty()) giveDueOrders();
+    if (!game().battle()) m_scriptedPlayer = nullptr;
+    if (m_scriptedPlayer && battle().world._getCurrentTick() != m_lastTick) m_scriptedPlayer->think();
 }
 
 const BitmapData& Driver::screenshot() {
@@ -226,10 +227,10 @@ BattleGui& Driver::battle() {
     return *battle->gui();
 }
 
-void Driver::giveOrders() {
-    if (!game().battle()) return m_orders.clear();  // it is over
+void Driver::giveDueOrders() {
+    if (!game().battle()) return m_orders.clear();  // the battle is over
     BattleGui& gui = battle();
-    const int tick = gui.world._getCurrentTick() - m_ordersFrom;
+    const int tick = gui.world._getCurrentTick() - m_ordersStart;
     while (!m_orders.empty() && m_orders.begin()->first <= tick) {
         const std::string words = m_orders.begin()->second;
         m_orders.erase(m_orders.begin());
@@ -238,14 +239,15 @@ void Driver::giveOrders() {
     }
 }
 
-void Driver::seatHelper(const std::string& name, int seed, std::optional<int> firstAttackTick) {
+void Driver::addScriptedPlayer(const std::string& name, int seed, std::optional<int> firstAttackTick) {
     BattleGui& gui = battle();
-    m_helper =
+    m_scriptedPlayer =
         std::make_unique<ScriptedPlayer>(name, seed, gui.player, gui.opponent, gui.engine._getDispatcher());
     if (gui.level.unitsInGui)
-        m_helper->firstAttackTick = firstAttackTick.value_or(m_helper->defaultFirstAttackTick());
-    m_helper->buysUselessUpgrades = false;
-    gui.notifier._guiNotifActionNotifUser.add(*m_helper, &ScriptedPlayer::notified);
+        m_scriptedPlayer->firstAttackTick =
+            firstAttackTick.value_or(m_scriptedPlayer->defaultFirstAttackTick());
+    m_scriptedPlayer->buysUselessUpgrades = false;
+    gui.notifier._guiNotifActionNotifUser.add(*m_scriptedPlayer, &ScriptedPlayer::notified);
 }
 
 std::optional<Driver::Spot> Driver::find(Words& words) {
@@ -262,12 +264,12 @@ std::optional<Driver::Spot> Driver::find(Words& words) {
     } else {
         const std::string wanted = words.next();
         const bool isText = wanted[0] == '"';
-        const Seen seen = search(stage(), {0, 0, double(m_layout._x), double(m_layout._y)},
-                                 [&](const DisplayObject& object) {
-                                     if (!isText) return object.name == wanted;
-                                     const auto* const field = dynamic_cast<const TextField*>(&object);
-                                     return field && field->text() == wanted.substr(1);
-                                 });
+        const FoundObject seen = search(stage(), {0, 0, double(m_layout._x), double(m_layout._y)},
+                                        [&](const DisplayObject& object) {
+                                            if (!isText) return object.name == wanted;
+                                            const auto* const field = dynamic_cast<const TextField*>(&object);
+                                            return field && field->text() == wanted.substr(1);
+                                        });
         if (!seen.object) return {};
         spot = {{seen.area.x + seen.area.width / 2, seen.area.y + seen.area.height / 2}, seen.object};
     }
@@ -279,13 +281,13 @@ std::optional<Driver::Spot> Driver::find(Words& words) {
     return spot;
 }
 
-Driver::Spot Driver::reach(Words& words, bool toPress) {
+Driver::Spot Driver::findOrThrow(Words& words, bool mustBePressable) {
     const std::string wanted = words.peek();
     const std::optional<Spot> spot = find(words);
     if (!spot) throw Error("'" + wanted + "' isn't shown");
     if (spot->at.x < 0 || spot->at.y < 0 || spot->at.x >= m_layout._x || spot->at.y >= m_layout._y)
         throw Error(fmt::format("'{}' is beyond the screen, at {} {}", wanted, spot->at.x, spot->at.y));
-    if (spot->object && toPress) {
+    if (spot->object && mustBePressable) {
         const Interactive& hit = stage().input.hitTest(spot->at);
         if (&hit == &stage() || !related(hit, *spot->object))
             throw Error(fmt::format("'{}' can't be pressed at {} {}: '{}' is there", wanted, spot->at.x,
@@ -294,74 +296,74 @@ Driver::Spot Driver::reach(Words& words, bool toPress) {
     return *spot;
 }
 
-void Driver::pressed(bool down, Point at) {
+void Driver::setPressed(bool down, Point at) {
     Input& input = stage().input;
     if (m_usesTouch) down ? input.touchBegin(FINGER, at) : input.touchEnd(FINGER, at);
     down ? input.press(at, m_usesTouch) : input.release(at);
 }
 
-void Driver::awaitBattle() {
-    m_orders.clear();  // of the battle before
-    m_game->fought = nullptr;
-    m_helper = nullptr;
-    for (int left = LONGEST_LOADING; !game().battle() || !game().battle()->gui(); --left) {
-        if (left == 0) throw Error("the battle doesn't begin");
+void Driver::waitForBattle() {
+    m_orders.clear();  // of the previous battle
+    m_game->replayCheck = nullptr;
+    m_scriptedPlayer = nullptr;
+    for (int left = MAX_LOADING_FRAMES; !game().battle() || !game().battle()->gui(); --left) {
+        if (left == 0) throw Error("the battle hasn't started");
         frame();
     }
 }
 
-void Driver::begin(const ChosenLevel& level) {
+void Driver::startBattle(const ChosenLevel& level) {
     game()._playLevel(level.level.id, level.difficulty.id);
-    awaitBattle();
-    m_game->fought = std::make_unique<ReplayCheck>(level, battle());
+    waitForBattle();
+    m_game->replayCheck = std::make_unique<ReplayCheck>(level, battle());
 }
 
-// For those who play by themselves: no error is logged in it, and where it takes too long, the program ends.
-void Driver::faultlessFrame() {
-    constexpr int LONGEST = 5;  // seconds
+// Throws Error if an error was logged, and aborts the program if the frame takes too long.
+void Driver::checkedFrame() {
+    constexpr int MAX_SECONDS = 5;
     signal(SIGALRM, [](int) { std::abort(); });
-    alarm(LONGEST);
+    alarm(MAX_SECONDS);
     frame();
     alarm(0);
     if (!loggedErrors().all.empty()) throw Error(std::exchange(loggedErrors().all, {}));
 }
 
-void Driver::playByChance(int steps, int seed) {
+void Driver::sendRandomInput(int steps, int seed) {
     constexpr int BETWEEN_PICTURES = 100;  // steps
-    RandomInput hands(stage(), seed);
-    const std::unique_ptr<ReplayCheck>& fought = m_game->fought;
-    const auto helpIn = [&] {
-        if (fought) seatHelper("newcomer", seed, 0);  // so that there is something to press
+    RandomInput randomInput(stage(), seed);
+    const std::unique_ptr<ReplayCheck>& replayCheck = m_game->replayCheck;
+    const auto addHelper = [&] {
+        if (replayCheck) addScriptedPlayer("newcomer", seed, 0);  // builds towers that can be pressed
     };
-    helpIn();
+    addHelper();
     int step = 1;
     try {
         for (; step <= steps; ++step) {
-            for (int rest = hands.act(); rest >= 0; --rest) faultlessFrame();
+            for (int rest = randomInput.sendNext(); rest >= 0; --rest) checkedFrame();
             if (step % BETWEEN_PICTURES == 0) screenshot();
-            if (!fought) continue;
+            if (!replayCheck) continue;
             const bool over = !game().battle();
-            if (!over) fought->remember();
-            if (over || step == steps) fought->mustBeSame();
+            if (!over) replayCheck->recordState();
+            if (over || step == steps) replayCheck->check();
             if (!over) continue;
-            begin(ChosenLevel(fought->level));
-            helpIn();
+            startBattle(ChosenLevel(replayCheck->level));
+            addHelper();
         }
     } catch (const Error& error) {
         throw Error(fmt::format("at step {}: {}", step, error.what()));
     }
 }
 
-void Driver::playDuels(const std::string& name, int frames) {
+void Driver::playOnline(const std::string& name, int frames) {
     constexpr int BETWEEN_ACTS = 15;  // frames
-    MultiplayerBot duelist(*this, name);
+    MultiplayerBot bot(*this, name);
     for (; frames > 0; --frames) {
-        if (frames % BETWEEN_ACTS == 0) duelist.act();
-        faultlessFrame();
+        if (frames % BETWEEN_ACTS == 0) bot.takeNextStep();
+        checkedFrame();
     }
 }
 
-void Driver::decided(bool won) {
+void Driver::onDecided(bool won) {
     const LogicalWorld& world = battle().world;
     m_result =
         fmt::format("tick {} of world {:x}: {}", world._getCurrentTick(), world.hash(), won ? "won" : "lost");
@@ -379,11 +381,11 @@ void Driver::run(const std::string& line) {
     const auto frames = [&](int count) {
         while (count-- > 0) frame();
     };
-    const auto awaits = [&](bool wanted) {
+    const auto waitUntilShown = [&](bool wanted) {
         const size_t from = line.find(verb) + verb.size();
         const std::string at = line.substr(from, line.find_last_of(' ') - from);
         for (int left = std::stoi(line.substr(line.find_last_of(' '))); isShown(at) != wanted; --left) {
-            if (left <= 0) throw Error(at + (wanted ? " hasn't come" : " is still there"));
+            if (left <= 0) throw Error(at + (wanted ? " hasn't appeared" : " is still shown"));
             frame();
         }
         words = Words("");
@@ -403,32 +405,32 @@ void Driver::run(const std::string& line) {
         m_server = words.next();
     } else if (verb == "analytics") {
         m_game.reset();
-        m_counter = words.next();
+        m_analytics = words.next();
     } else if (verb == "closeWindow") {
         m_game.reset();
     } else if (verb == "click") {
-        const Spot spot = reach(words);
+        const Spot spot = findOrThrow(words);
         stage().input.move(spot.at);
         frame();
-        pressed(true, spot.at);
+        setPressed(true, spot.at);
         frame();
-        pressed(false, spot.at);
+        setPressed(false, spot.at);
         frame();
     } else if (verb == "press" || verb == "hold") {
-        const Spot spot = reach(words);
+        const Spot spot = findOrThrow(words);
         stage().input.move(spot.at);
-        pressed(true, spot.at);
+        setPressed(true, spot.at);
         frames(verb == "hold" ? words.number() : 1);
     } else if (verb == "move") {
-        const Point at = reach(words, false).at;
+        const Point at = findOrThrow(words, false).at;
         if (m_usesTouch) stage().input.touchMove(FINGER, at);
         stage().input.move(at);
         frame();
     } else if (verb == "release") {
-        pressed(false, words.empty() ? stage().pointer() : reach(words, false).at);
+        setPressed(false, words.empty() ? stage().pointer() : findOrThrow(words, false).at);
         frame();
     } else if (verb == "wheel") {
-        stage().input.move(reach(words).at);
+        stage().input.move(findOrThrow(words).at);
         stage().input.wheel(words.number());
         frame();
     } else if (verb == "useTouch") {
@@ -452,37 +454,37 @@ void Driver::run(const std::string& line) {
     } else if (verb == "wait") {
         frames(words.number());
     } else if (verb == "waitFor") {
-        awaits(true);
+        waitUntilShown(true);
     } else if (verb == "waitUntilGone") {
-        awaits(false);
+        waitUntilShown(false);
     } else if (verb == "screenshot") {
         writePng(screenshot(), words.next());
     } else if (verb == "checkContrast") {
         game();
-        const std::string weak = weakTexts(m_game->stage, m_game->memory, 4.5);
-        if (!weak.empty()) throw Error("texts are too close to the colour of their ground:\n" + weak);
+        const std::string weak = lowContrastTexts(m_game->stage, m_game->memory, 4.5);
+        if (!weak.empty()) throw Error("these texts have too little contrast:\n" + weak);
     } else if (verb == "battle") {
         const std::string level = words.next();
-        begin(findLevel(level, words.next()));
+        startBattle(findLevel(level, words.next()));
     } else if (verb == "legacyBattle") {
         const std::string level = words.next();
-        if (!game().menu()) throw Error("it begins at the menus");
+        if (!game().menu()) throw Error("only possible in the menus");
         const ChosenLevel chosen = findLevel(level, words.next());
-        m_withoutPortals = chosen.difficulty;
-        m_withoutPortals.humanSettings =
-            std::make_shared<HumanPlayerSettings>(*m_withoutPortals.humanSettings);
-        m_withoutPortals.humanSettings->portalsInGui = false;
-        game().menu()->_singleplayerLevelRequested({chosen.level, m_withoutPortals});
-        awaitBattle();
+        m_legacyDifficulty = chosen.difficulty;
+        m_legacyDifficulty.humanSettings =
+            std::make_shared<HumanPlayerSettings>(*m_legacyDifficulty.humanSettings);
+        m_legacyDifficulty.humanSettings->portalsInGui = false;
+        game().menu()->_singleplayerLevelRequested({chosen.level, m_legacyDifficulty});
+        waitForBattle();
         game().battle()->addOwned(make<legacy::LegacyPanels>(battle()));
     } else if (verb == "fastTimeouts") {
         m_hasFastTimeouts = true;
     } else if (verb == "logBattles") {
         game()._logBattles();
     } else if (verb == "replay") {
-        while (game()._isLogging()) frame();  // scripts fight faster than the server writes
+        while (game()._isLogging()) frame();  // a script may be faster than the server
         game()._showAgain(words.empty() ? clipboardText() : words.next());
-        awaitBattle();
+        waitForBattle();
     } else if (verb == "order") {
         BattleGui& gui = battle();
         const std::string order = line.substr(line.find(verb) + verb.size());
@@ -491,11 +493,11 @@ void Driver::run(const std::string& line) {
         words = Words("");
     } else if (verb == "orders") {
         m_orders = readOrders(words.next());
-        m_ordersFrom = battle().world._getCurrentTick();
+        m_ordersStart = battle().world._getCurrentTick();
     } else if (verb == "scriptedPlayer") {
         const std::string name = words.next();
         const int seed = words.empty() ? 0 : words.number();
-        seatHelper(name, seed, words.empty() ? std::optional<int>() : words.number());
+        addScriptedPlayer(name, seed, words.empty() ? std::optional<int>() : words.number());
     } else if (verb == "status") {
         const BattleGui& gui = battle();
         fmt::print("tick {} of world {:x}", gui.world._getCurrentTick(), gui.world.hash());
@@ -506,27 +508,27 @@ void Driver::run(const std::string& line) {
                        own._gold(), side._getTowers().size(), side._getUnits().size());
         }
         fmt::print("\n");
-        std::fflush(stdout);  // somebody may wait for it
+        std::fflush(stdout);  // another program may be waiting for this line
     } else if (verb == "waitForResult") {
         m_result.clear();
-        battle()._battleDecided.add(*this, &Driver::decided);
+        battle()._battleDecided.add(*this, &Driver::onDecided);
         for (int left = words.number(); m_result.empty(); --left) {
-            if (left == 0) throw Error("nobody has won");
+            if (left == 0) throw Error("the battle hasn't been decided");
             frame();
         }
         fmt::print("{}\n", m_result);
     } else if (verb == "randomInput") {
         const int steps = words.number();
         loggedErrors().all.clear();
-        playByChance(steps, words.empty() ? 0 : words.number());
+        sendRandomInput(steps, words.empty() ? 0 : words.number());
     } else if (verb == "playOnline") {
         const std::string name = words.next();
         loggedErrors().all.clear();
-        playDuels(name, words.number());
+        playOnline(name, words.number());
     } else {
-        throw Error("there is no command '" + verb + "'");
+        throw Error("unknown command '" + verb + "'");
     }
-    if (!words.empty()) throw Error("'" + words.peek() + "' is too much");
+    if (!words.empty()) throw Error("unexpected '" + words.peek() + "' at the end");
 }
 
 void Driver::play(std::initializer_list<const char*> lines) {

@@ -75,34 +75,34 @@ private:
     class Words;
     struct Spot {
         Point at;
-        const DisplayObject* object;  // none: a mere place
+        const DisplayObject* object;  // null for a mere position
     };
     struct Game;
 
     std::optional<Spot> find(Words& words);
-    Spot reach(Words& words, bool toPress = true);
-    void pressed(bool down, Point at);
-    void giveOrders();
-    void seatHelper(const std::string& name, int seed, std::optional<int> firstAttackTick);
-    void awaitBattle();
-    void begin(const ChosenLevel& level);
-    void faultlessFrame();
-    void playByChance(int steps, int seed);
-    void playDuels(const std::string& name, int frames);
-    void decided(bool won);
+    Spot findOrThrow(Words& words, bool mustBePressable = true);
+    void setPressed(bool isPressed, Point at);
+    void giveDueOrders();
+    void addScriptedPlayer(const std::string& name, int seed, std::optional<int> firstAttackTick);
+    void waitForBattle();
+    void startBattle(const ChosenLevel& level);
+    void checkedFrame();
+    void sendRandomInput(int steps, int seed);
+    void playOnline(const std::string& name, int frames);
+    void onDecided(bool won);
 
     bool m_inWindow;
     IntPoint m_layout{1024, 768};
-    std::string m_store, m_server, m_counter;
+    std::string m_store, m_server, m_analytics;
     bool m_usesTouch = false, m_hasFastTimeouts = false;
-    LevelDificultyVO m_withoutPortals;  // for the older menu
+    LevelDificultyVO m_legacyDifficulty;  // must outlive a battle with the legacy panels
     std::unique_ptr<Game> m_game;
-    std::multimap<int, std::string> m_orders;
-    int m_ordersFrom = 0;
-    std::unique_ptr<ScriptedPlayer> m_helper;
-    int m_lastTick = 0;                                // before the latest frame
-    std::string m_result;                              // of the latest battle
-    std::chrono::steady_clock::time_point m_earliest;  // for the next frame
+    std::multimap<int, std::string> m_orders;  // by ticks since `m_ordersStart`
+    int m_ordersStart = 0;
+    std::unique_ptr<ScriptedPlayer> m_scriptedPlayer;
+    int m_lastTick = 0;                                   // of the battle, before the last frame
+    std::string m_result;                                 // of the last battle
+    std::chrono::steady_clock::time_point m_nextFrameAt;  // not earlier than this
 };
 
 }  // namespace qor

@@ -16,22 +16,24 @@ namespace {
 
 constexpr const char* USAGE =
     "usage: drive [--window] SCRIPT\n"
-    "Plays the game by the lines of a file, unseen and as fast as it can, or in a window: see\n"
-    "tools/drive/driver.h. Where a line fails, the screen is kept in drive_failure.png.\n"
-    "With - for SCRIPT it takes lines as they come, answers each, and goes on after one that fails.\n";
+    "Plays the game by the commands of a script, which tools/drive/driver.h lists: as fast as\n"
+    "possible without a window, or in real time in a window. If a command fails, the screen is saved\n"
+    "as drive_failure.png. If SCRIPT is -, reads commands from the standard input, prints a result for\n"
+    "each, and continues after a failure.\n";
 
 constexpr int FRAME = 33;  // milliseconds
 
-bool lineWaits() {
+bool isLineAvailable() {
     pollfd input{STDIN_FILENO, POLLIN, 0};
     return std::cin.rdbuf()->in_avail() > 0 || poll(&input, 1, FRAME) != 0;
 }
 
-// Alone, the game stands still until the next line. With others it goes on, as theirs does.
-void playByHand(Driver& driver) {
+// While no line is available, the game stands still. With a server it keeps running, because other players
+// don't wait.
+void playInteractively(Driver& driver) {
     std::ios::sync_with_stdio(false);
     for (std::string line;;) {
-        while (driver.isOnline() && !lineWaits()) driver.frame();
+        while (driver.isOnline() && !isLineAvailable()) driver.frame();
         if (!std::getline(std::cin, line)) return;
         try {
             driver.run(line);
@@ -48,7 +50,7 @@ int play(const std::vector<std::string>& words) {
     if (words.size() != (inWindow ? 2 : 1)) throw ArgumentError(USAGE);
     if (*DEFAULT_MAP_LIST) loadExternalMaps(DEFAULT_MAP_LIST);
     Driver driver(inWindow);
-    if (words.back() == "-") return playByHand(driver), 0;
+    if (words.back() == "-") return playInteractively(driver), 0;
     std::ifstream script(words.back());
     if (!script) throw Error(words.back() + " can't be read");
     try {

@@ -4,7 +4,7 @@
 
 namespace qor {
 
-bool MultiplayerBot::press(const std::string& at) {
+bool MultiplayerBot::tryToPress(const std::string& at) {
     try {
         m_driver.run("click " + at);
         return true;
@@ -13,29 +13,30 @@ bool MultiplayerBot::press(const std::string& at) {
     }
 }
 
-void MultiplayerBot::act() {
-    if (press("\"Ok\"")) return;
+void MultiplayerBot::takeNextStep() {
+    if (tryToPress("\"Ok\"")) return;
     QORMainMenu* const menu = m_driver.game().menu();
     if (!menu) return fight();
-    m_isHelped = false;
+    m_hasScriptedPlayer = false;
     if (m_driver.isShown("loading")) return;
     if (menu->online.account._isAnonymous()) return logIn();
     if (m_driver.isShown("\"Refresh\"")) return findGame();
-    const bool isPatient = any(200) > 0;
-    if (isPatient && (press("\"ready\"") || press("\"Start Game\""))) return;
-    press("\"Create Game\"") || press("\"Multiplayer\"") || press("\"Back\"");
+    const bool isPatient = randomBelow(200) > 0;
+    if (isPatient && (tryToPress("\"ready\"") || tryToPress("\"Start Game\""))) return;
+    tryToPress("\"Create Game\"") || tryToPress("\"Multiplayer\"") || tryToPress("\"Back\"");
 }
 
-// Into empty fields. He may not have heard whether the server knows him already.
+// Chooses at random between login and registration: an earlier registration may have succeeded although its
+// response didn't arrive.
 void MultiplayerBot::logIn() {
     m_driver.run("key ESCAPE");
-    if (!press("\"Multiplayer\"")) return void(press("\"Back\""));
+    if (!tryToPress("\"Multiplayer\"")) return void(tryToPress("\"Back\""));
     const auto enter = [this](const std::string& text) {
         m_driver.run("type " + text);
         m_driver.run("key ENTER");
     };
     const bool isNamed = !m_driver.game().menu()->online.account._lastName().empty();
-    const bool isNew = !isNamed && any(2) == 0 && press("\"Registration\"");
+    const bool isNew = !isNamed && randomBelow(2) == 0 && tryToPress("\"Registration\"");
     if (!isNamed) enter(m_name);
     if (isNew) enter(m_name + "@example.org");
     if (isNew) enter("secret");
@@ -44,19 +45,19 @@ void MultiplayerBot::logIn() {
 
 void MultiplayerBot::findGame() {
     const auto& games = m_driver.game().menu()->online.multiplayer._lobbyGames();
-    if (!games.empty() && press('"' + games[any(games.size())]->MatchName + '"'))
-        press("\"Join\"");
+    if (!games.empty() && tryToPress('"' + games[randomBelow(games.size())]->MatchName + '"'))
+        tryToPress("\"Join\"");
     else
-        press(any(10) == 0 ? "\"Host\"" : "\"Refresh\"");
+        tryToPress(randomBelow(10) == 0 ? "\"Host\"" : "\"Refresh\"");
 }
 
-// But not against the computer.
+// Leaves battles against the computer.
 void MultiplayerBot::fight() {
     const BattleGui* const gui = m_driver.game().battle()->gui();
     if (!gui) return;
     if (!gui->isMultiplayer)
-        press("\"Accept\"") || press("\"Exit Game\"") || press("GUI_Menu_In_Game_Settings");
-    else if (!std::exchange(m_isHelped, true))
+        tryToPress("\"Accept\"") || tryToPress("\"Exit Game\"") || tryToPress("GUI_Menu_In_Game_Settings");
+    else if (!std::exchange(m_hasScriptedPlayer, true))
         m_driver.run("scriptedPlayer steady 1 0");
 }
 

@@ -6,18 +6,18 @@
 
 namespace qor {
 
-// Fights whoever plays on the server too. Wherever in the game he is, and whatever comes between, he logs in,
-// joins a game or opens one, and begins it; a scripted player fights for him.
+// Plays battles against other players of the server. Starting from any screen of the game, it logs in, joins
+// or opens a game and starts the battle, in which a scripted player gives the orders.
 class MultiplayerBot {
 public:
     MultiplayerBot(Driver& driver, const std::string& name)
-        : m_driver(driver), m_name(name), m_seed(name.begin(), name.end()), m_dice(m_seed) {}
+        : m_driver(driver), m_name(name), m_seed(name.begin(), name.end()), m_random(m_seed) {}
 
-    void act();  // one step further
+    void takeNextStep();  // call every few frames
 
 private:
-    int any(size_t count) { return static_cast<int>(m_dice() % count); }
-    bool press(const std::string& at);  // false: it can't be pressed now
+    int randomBelow(size_t count) { return static_cast<int>(m_random() % count); }
+    bool tryToPress(const std::string& at);  // returns false if `at` can't be pressed
     void logIn();
     void findGame();
     void fight();
@@ -25,8 +25,8 @@ private:
     Driver& m_driver;
     const std::string m_name;
     std::seed_seq m_seed;
-    std::mt19937 m_dice;
-    bool m_isHelped = false;
+    std::mt19937 m_random;
+    bool m_hasScriptedPlayer = false;
 };
 
 }  // namespace qor

@@ -7,25 +7,25 @@
 
 namespace qor {
 
-// Presses, drags and types by chance, with the mouse, two fingers and keys; mostly where something can be
-// pressed. The same seed does the same.
+// Sends random input of a mouse, two fingers and a keyboard, mostly to objects that can be pressed. The same
+// seed gives the same input.
 class RandomInput {
 public:
-    RandomInput(Stage& stage, unsigned seed) : m_stage(stage), m_dice(seed) {}
+    RandomInput(Stage& stage, unsigned seed) : m_stage(stage), m_random(seed) {}
 
-    int act();  // one thing; the answer is for how many frames they rest then
+    int sendNext();  // returns how many frames to wait before the next input
 
 private:
-    int any(int count) { return static_cast<int>(m_dice() % static_cast<unsigned>(count)); }
-    Point somewhere();
-    void mouse();
-    void finger();
-    void key();
+    int randomBelow(int count) { return static_cast<int>(m_random() % static_cast<unsigned>(count)); }
+    Point randomPosition();
+    void useMouse();
+    void useFinger();
+    void useKey();
 
     Stage& m_stage;
-    std::mt19937 m_dice;
-    std::set<int> m_keys, m_fingers;  // that are down
-    int m_pointer = 0;                // the finger that is the pointer too
+    std::mt19937 m_random;
+    std::set<int> m_pressedKeys, m_fingers;  // currently pressed
+    int m_pointerFinger = 0;                 // the finger that also moves the pointer; 0 if none
 };
 
 }  // namespace qor

@@ -1,7 +1,7 @@
 #!/bin/sh
-# Hands that press, drag and type by chance: in all layouts, in the menus and on several levels, STEPS in each.
-# They end at the first crash, logged error or battle whose orders make another world without a screen. The same
-# seed does the same. BUILD is the folder of a build, best one with sanitizers.
+# Sends random input to the game: STEPS inputs each in the menus and in several levels, in all layouts. Stops at the
+# first crash, logged error, or battle that runs differently without a screen. The same SEED gives the same input.
+# BUILD is a build folder, preferably with sanitizers.
 #
 #     tools/drive/random_input.sh BUILD STEPS [SEED]
 set -e

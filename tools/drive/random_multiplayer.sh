@@ -1,7 +1,8 @@
 #!/bin/sh
-# The hands of random_hands.sh, three pairs of them, meet for duels over a server. It is killed every minute or
-# so and started again, and their lines are good and bad in turn. All ends at the first crash, logged error,
-# frame of 5 s, or battle that has become two. Needs root, for the lines.
+# Lets three games with random input, as in random_input.sh, fight multiplayer battles. The server is killed and
+# restarted every minute or so, and the quality of the simulated network changes. Stops at the first crash, logged
+# error, frame of more than 5 seconds, or difference between the worlds of two players. Needs root, to simulate the
+# network.
 #
 #     tools/drive/random_multiplayer.sh BUILD MINUTES [SEED]
 set -e
@@ -12,10 +13,10 @@ end=$(($(date +%s) + 60 * $2))
 folder=$(mktemp -d)
 trap 'rm -r "$folder"' EXIT
 while [ "$(date +%s)" -lt $end ]; do
-    case $((seed % 3)) in # of the games' time, up to thirty times as much passes meanwhile
-        0) lines="0 0 0 0 0" ;;
-        1) lines="4 2 10 0 0" ;;
-        2) lines="1 1 0 1 20" ;;
+    case $((seed % 3)) in # in real time, while the games run up to 30 times as fast
+        0) network="0 0 0 0 0" ;;
+        1) network="4 2 10 0 0" ;;
+        2) network="1 1 0 1 20" ;;
     esac
     set -- "while true; do
         timeout --foreground -s KILL $((40 + seed % 40)) $build/bin/server --data $folder/data --host 10.77.0.1
@@ -28,7 +29,7 @@ while [ "$(date +%s)" -lt $end ]; do
             for stay in 1 2 3 4 5 6 7 8; do
                 echo "playOnline $name 3000"
                 echo "randomInput 300 $((seed * 10 + stay))"
-                [ $((stay % 4)) != 0 ] || echo "playOnline $name 40000" # time for one to its end
+                [ $((stay % 4)) != 0 ] || echo "playOnline $name 40000" # long enough to finish a battle
                 [ $((stay % 2)) != 0 ] || echo "closeWindow"
             done
         } >"$script"
@@ -36,8 +37,8 @@ while [ "$(date +%s)" -lt $end ]; do
             sed -i \"1i server \$(cat $folder/data/address)\" $script
             exec $build/bin/drive $script >>$folder/$name 2>&1"
     done
-    echo "seed $seed, lines $lines"
-    if ! "$build/bin/rough_net" $lines "$@" >"$folder/lines" || grep -q ERROR "$folder/server"; then
+    echo "seed $seed, network $network"
+    if ! "$build/bin/rough_net" $network "$@" >"$folder/network" || grep -q ERROR "$folder/server"; then
         tail -n 20 "$folder"/Hands* "$folder/server"
         exit 1
     fi

@@ -13,13 +13,13 @@ ReplayCheck::ReplayCheck(const ChosenLevel& chosen, BattleGui& gui)
     gui._battleDecided.add(*this, &ReplayCheck::onDecided);
 }
 
-void ReplayCheck::remember() {
-    if (m_decided) return;
+void ReplayCheck::recordState() {
+    if (m_isDecided) return;
     m_tick = m_world._getCurrentTick();
     m_hash = m_world.hash();
 }
 
-void ReplayCheck::mustBeSame() const {
+void ReplayCheck::check() const {
     IBattleView nobodyLooks;
     IGuiNotifier nobodyListens;
     BattleEngine battle(setupOf(level, m_player), std::make_unique<RecordedSynchronizationModule>(m_orders),
@@ -27,7 +27,8 @@ void ReplayCheck::mustBeSame() const {
     LogicalWorld& world = battle._getWorld();
     while (world._getCurrentTick() < m_tick) world._tickWorld();
     if (world.hash() != m_hash)
-        throw Error(fmt::format("without a screen, its orders make another world by tick {}", m_tick));
+        throw Error(
+            fmt::format("without a screen, the same orders lead to another state at tick {}", m_tick));
 }
 
 }  // namespace qor

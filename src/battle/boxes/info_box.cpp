@@ -24,7 +24,8 @@ InfoBox::InfoBox(bool isUnderConstruction)
       m_damage(DISPLAY_FONT, 14, 0xFC6355),
       m_armor(DISPLAY_FONT, 14, 0x8DD2FB),
       m_about(PLAIN_FONT, 14, 0xFFB45F) {
-    addOwned(makeSymbol(isUnderConstruction ? "InfoBox_My_Building_Background" : "InfoBox_My_Tower_Background"));
+    addOwned(
+        makeSymbol(isUnderConstruction ? "InfoBox_My_Building_Background" : "InfoBox_My_Tower_Background"));
     if (!isUnderConstruction) addOwnedAt(makeSymbol("InfoBox_My_Tower_MicroInformation"), {482, 32});
     for (const auto& [bar, top] : {std::pair(&m_health, 35.0), {&m_experience, 76}, {&m_progress, 35}}) {
         addAt(*bar->picture, {84, top});

@@ -41,8 +41,8 @@ private:
     IntPoint m_pressPosition;        // on the screen
     bool m_areMarksCurrent = false;  // false if the cell or the map has changed
 
-    FilledRectangle m_ground;       // transparent, receives the pointer events
-    Container m_marks;  // the origin is the upper left corner of `m_cell`
+    FilledRectangle m_ground;  // transparent, receives the pointer events
+    Container m_marks;         // the origin is the upper left corner of `m_cell`
     Own<Clip> m_grid, m_allowed;
     std::array<Own<Clip>, DETECT_SIZE * DETECT_SIZE> m_forbidden;
     RangeRing m_range{0.5};

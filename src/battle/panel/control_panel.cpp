@@ -64,7 +64,8 @@ ControlPanel::ControlPanel(BattleGui& gui, ProductionInfoPanel& info)
     if (level.unitsInGui)
         addItems<UnitFactoryGroup>(m_units, gui.player._getUnitFactories(), "Unit_Slot_With_Space", info);
     if (level.portalsInGui) {
-        m_portalsMenu = std::make_unique<PortalsContainer>(gui, [this](bool open) { view(m_portals, open); });
+        m_portalsMenu =
+            std::make_unique<PortalsContainer>(gui, [this](bool open) { view(m_portals, open); });
         m_portals.content.add(*m_portalsMenu);
     }
 
@@ -86,8 +87,8 @@ ControlPanel::ControlPanel(BattleGui& gui, ProductionInfoPanel& info)
 
 void ControlPanel::createMenu(Menu& menu, const std::string& pictures, const std::string& glow,
                               bool isOffered, Point buttonPosition, Point contentPosition) {
-    menu.button =
-        make<MenuToggle>(pictures, glow, [this, &menu] { view(menu, !m_gui.panels._isOpened(menu.panel)); });
+    menu.button = make<MenuToggle>(pictures, glow,
+                                   [this, &menu] { view(menu, !m_gui.panels._isOpened(menu.panel)); });
     if (!isOffered) menu.button->_setState(MenuToggle::DISABLED);
     addAt(*menu.button, buttonPosition);
     menu.content.visible = false;

@@ -42,7 +42,7 @@ private:
     Route& m_route;
     bool m_fits = true, m_isDragged = false;
     GridPoint m_checkedCell{-1, -1};  // by refresh()
-    FilledRectangle m_tile;                       // highlights the tile below a dragged waypoint
+    FilledRectangle m_tile;           // highlights the tile below a dragged waypoint
     std::string m_skinName;
     Own<Render> m_skin;
     Own<Clip> m_canAdd, m_canNotAdd, m_overBuildings;

@@ -8,7 +8,7 @@ namespace qor::legacy {
 namespace {
 
 constexpr int TILE = MapConfig::TILE_WIDTH;
-constexpr int FROM_POINT = 35, FROM_LINE = 50;  // pixels, within which no point begins, and one does
+constexpr int MIN_TO_POINT = 35, MAX_TO_LINE = 50;  // pixels from a press that adds a waypoint
 constexpr uint32_t ALLOWED = 0x7700CC00, REFUSED = 0x77FF0000;
 
 }  // namespace
@@ -80,22 +80,22 @@ void CheckpointControler::onFrame() {
     const IntPoint at = pointer();
     if (m_dragged)
         m_dragged->_setPosition(at);
-    else if (!m_locked)
+    else if (!m_isPlacing)
         m_segment = segmentAt(at);
     showDetector(_screenToGrid(at, TILE));
-    m_open->draw(m_segment ? std::optional(Way::Ghost{*m_segment, at}) : std::nullopt);
+    m_open->draw(m_segment ? std::optional(Way::NewCheckpoint{*m_segment, at}) : std::nullopt);
 }
 
-// Panels lie over the battlefield: what is meant for them begins no point.
+// Returns nothing while the pointer is over a panel, because a press is meant for the panel then.
 std::optional<size_t> CheckpointControler::segmentAt(IntPoint place) const {
     const Input& input = m_gui.stage._getStage()->input;
     if (!m_gui.view._getStage().contains(input.hitTest(input.pointer()))) return {};
     const std::vector<IntPoint> path = m_open->_getCheckpointPath();
     if (m_toLast) return path.size() - 2;
     for (const IntPoint point : path)
-        if (_getLenght(point, place) <= FROM_POINT) return {};
+        if (_getLenght(point, place) <= MIN_TO_POINT) return {};
     std::optional<size_t> nearest;
-    int least = FROM_LINE;
+    int least = MAX_TO_LINE;
     for (size_t i = 0; i + 1 < path.size(); ++i) {
         const auto distance = _getDistancePointToLine(path[i], path[i + 1], place);
         if (!distance || *distance >= least) continue;
@@ -118,19 +118,19 @@ void CheckpointControler::showDetector(GridPoint cell) {
     m_info.y = at._y;
     m_yes->visible = fits;
     m_no->visible = !fits;
-    m_count.setText(fmt::format("{}/{}", m_open->_getAllCheckpoint().size(), Way::MAXIMUM));
+    m_count.setText(fmt::format("{}/{}", m_open->_getAllCheckpoint().size(), Way::MAX_CHECKPOINTS));
 }
 
 void CheckpointControler::onPress(PointerEvent& event) {
     if (m_dragged || !m_segment || !m_gui.view._getStage().contains(event.target)) return;
-    m_locked = true;
+    m_isPlacing = true;
     m_gui._checkpointsStartedDrag(true);
 }
 
 void CheckpointControler::onRelease(PointerEvent&) {
     const GridPoint cell = _screenToGrid(pointer(), TILE);
     if (m_dragged && m_open->isFree(cell, m_dragged)) m_dragged->cell = cell;
-    if (m_locked && m_open->isFree(cell, nullptr) && m_open->_canDeployNewCheckPoint()) {
+    if (m_isPlacing && m_open->isFree(cell, nullptr) && m_open->_canDeployNewCheckPoint()) {
         Checkpoint& point = m_open->_addCheckpoint(cell, *m_segment);
         point.press.add(*this, &CheckpointControler::onDrag);
         point.doubleClick.add(*this, &CheckpointControler::onDoubleClick);
@@ -149,13 +149,13 @@ void CheckpointControler::onDoubleClick(PointerEvent& event) {
     m_open->_removeCheckpoint(*static_cast<Checkpoint*>(event.currentTarget));
 }
 
-// Nothing is held any more. Where a new point would go is found anew: the way may be another.
+// Ends all dragging. Another route may be open next, so the segment is reset as well.
 void CheckpointControler::release() {
     m_segment.reset();
-    if (!m_dragged && !m_locked) return;
+    if (!m_dragged && !m_isPlacing) return;
     if (m_dragged) m_dragged->settle();
     m_dragged = nullptr;
-    m_locked = false;
+    m_isPlacing = false;
     m_gui._checkpointsStartedDrag(false);
 }
 

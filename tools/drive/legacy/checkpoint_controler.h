@@ -4,16 +4,16 @@
 
 namespace qor::legacy {
 
-// Changes the ways of the player's portals with mouse and keyboard. Near the line a press begins a point and
-// the release puts it down; points are dragged, and taken away by a double click. With Ctrl a new one goes
-// before the finish, from anywhere; Shift takes all away.
+// Lets the player edit the routes of their portals. A press near the line adds a waypoint where the pointer
+// is released. Waypoints can be dragged, and removed by a double click. While Control is pressed, new
+// waypoints are added at the end of the route, wherever the player presses; Shift removes all waypoints.
 class CheckpointControler : public Container {
 public:
     explicit CheckpointControler(BattleGui& gui);
 
     void _openWay(int portal);
     void _closeWay();
-    std::vector<GridPoint> cells(int portal) const;  // of its points between both ends
+    std::vector<GridPoint> cells(int portal) const;  // of the waypoints between both ends
 
     std::function<void(int portal)> _wayClicked;
 
@@ -35,11 +35,11 @@ private:
     Way* m_open = nullptr;
     bool m_toLast = false;
 
-    std::optional<size_t> m_segment;  // into which a new point would go
-    bool m_locked = false;            // it is being put there
+    std::optional<size_t> m_segment;  // into which a press would insert a waypoint
+    bool m_isPlacing = false;         // the player is placing a new waypoint
     Checkpoint* m_dragged = nullptr;
 
-    FilledRectangle m_tile;  // where a point would stand
+    FilledRectangle m_tile;  // highlights the tile for a new waypoint
     Container m_info;
     ShadowText m_count{14, 0xFFFFFF, 0};
     Own<Clip> m_yes, m_no;

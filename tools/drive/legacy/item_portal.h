@@ -4,7 +4,7 @@
 
 namespace qor::legacy {
 
-// One kind of unit as a portal sees it: above those that it holds, below those at home.
+// Shows how many units of one type are assigned to a portal, and below how many wait in the base.
 class ItemPortal : public Container {
 public:
     explicit ItemPortal(const std::string& icon);

@@ -3,9 +3,8 @@
 #include "tools/drive/legacy/portals_container.h"
 #include "tools/drive/legacy/upgrade_center.h"
 
-// The portals' menu, the ways and the upgrades as they once were, for battles whose screen offers no portals
-// of its own. Only tools/drive knows this folder: whoever doesn't want it deletes it, with the lines there
-// and its test.
+// Earlier versions of the portal menu, the routes and the upgrade panel. Only the command `legacyBattle` of
+// tools/drive uses this folder, so that both can be deleted together.
 namespace qor::legacy {
 
 class LegacyPanels : public Container {

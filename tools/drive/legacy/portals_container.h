@@ -8,7 +8,7 @@
 
 namespace qor::legacy {
 
-// The units of one portal.
+// Shows the units that are assigned to one portal.
 class PortalItemsContainer : public Container {
 public:
     PortalItemsContainer(BattleGui& gui, int portal);
@@ -28,7 +28,7 @@ private:
     std::vector<std::unique_ptr<Item>> m_items;
 };
 
-// Where they are shared out over the portals and sent.
+// The menu where the player assigns units to portals and sends them.
 class PortalsContainer : public Component {
 public:
     explicit PortalsContainer(BattleGui& gui);

@@ -4,7 +4,8 @@
 
 namespace qor::legacy {
 
-// The upgrades and how far the player has come. The pointer tells of each; here none can be bought.
+// Shows the player's level and all upgrades, with a description of the upgrade under the pointer. Upgrades
+// can't be bought here.
 class UpgradeCenter : public Container {
 public:
     explicit UpgradeCenter(BattleGui& gui);

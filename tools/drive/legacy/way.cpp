@@ -11,7 +11,7 @@ namespace qor::legacy {
 namespace {
 
 constexpr int TILE = MapConfig::TILE_WIDTH;
-constexpr uint32_t LINE = 0xFFFFFFFF, PREVIEW = 0x804FE0FF, GHOST = 0xFF6FC0CA, FULL = 0xFFFF0000;
+constexpr uint32_t LINE = 0xFFFFFFFF, PREVIEW = 0x804FE0FF, NEW_LINE = 0xFF6FC0CA, FULL = 0xFFFF0000;
 
 }  // namespace
 
@@ -90,14 +90,14 @@ void Way::renumber() {
     for (size_t i = 0; i < m_points.size(); ++i) m_points[i]->_setIndexTextInfo(static_cast<int>(i) + 1);
 }
 
-bool Way::isFree(GridPoint cell, const Checkpoint* carried) const {
+bool Way::isFree(GridPoint cell, const Checkpoint* dragged) const {
     const GridTileDefinition& tile = m_gui.world._getMapLogic()._getMapObjectByPosition(cell);
     if (!tile._canBeAirWaypointPlaced(m_gui.player._getMapPosition())) return false;
-    if (!carried && std::ssize(m_points) + 2 >= MAX_WAYPOINTS) return false;
+    if (!dragged && std::ssize(m_points) + 2 >= MAX_WAYPOINTS) return false;
     if (cell == m_portal._getPortalDefinition().firstGridTile) return false;
     if (cell == m_portal._getFinishPlace().gridCoordinate) return false;
     return std::none_of(m_points.begin(), m_points.end(),
-                        [&](const auto& point) { return point.get() != carried && point->cell == cell; });
+                        [&](const auto& point) { return point.get() != dragged && point->cell == cell; });
 }
 
 std::vector<IntPoint> Way::_getCheckpointPath() const {
@@ -107,14 +107,14 @@ std::vector<IntPoint> Way::_getCheckpointPath() const {
     return path;
 }
 
-void Way::draw(const std::optional<Ghost>& ghost) {
+void Way::draw(const std::optional<NewCheckpoint>& newCheckpoint) {
     m_lines.removeAll();
     const std::vector<IntPoint> path = _getCheckpointPath();
     for (size_t i = 1; i < path.size(); ++i) line(path[i - 1], path[i], 2, LINE);
-    if (!ghost) return;
-    const uint32_t color = _canDeployNewCheckPoint() ? GHOST : FULL;
-    line(path[ghost->segment], ghost->at, 1, color);
-    line(ghost->at, path[ghost->segment + 1], 1, color);
+    if (!newCheckpoint) return;
+    const uint32_t color = _canDeployNewCheckPoint() ? NEW_LINE : FULL;
+    line(path[newCheckpoint->segment], newCheckpoint->at, 1, color);
+    line(newCheckpoint->at, path[newCheckpoint->segment + 1], 1, color);
 }
 
 void Way::line(IntPoint from, IntPoint to, int thickness, uint32_t color) {

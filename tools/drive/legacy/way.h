@@ -8,14 +8,14 @@
 
 namespace qor::legacy {
 
-// A point of a way that the player may move.
+// A waypoint that the player can move.
 class Checkpoint : public Container {
 public:
     Checkpoint(BattleGui& gui, GridPoint onCell);
 
     IntPoint _getPosition() const { return {toInt32(x), toInt32(y)}; }
     void _setPosition(IntPoint to);
-    void settle();  // in the middle of its cell
+    void settle();  // moves to the centre of `cell`
     void _setIndexTextInfo(int index);
 
     GridPoint cell;
@@ -28,11 +28,11 @@ private:
     ShadowText m_index{14, 0xFFFFFF, 0};
 };
 
-// The way from one portal to the enemy's base, as it is drawn on the battlefield. Closed, only its start is
-// seen, and the rest while the pointer is there.
+// Draws the route from one portal to the enemy's base. If the route is closed, only its start is shown; the
+// lines appear while the pointer is over the start.
 class Way : public Container {
 public:
-    static constexpr size_t MAXIMUM = 4;  // points between both ends
+    static constexpr size_t MAX_CHECKPOINTS = 4;  // between both ends
 
     Way(BattleGui& gui, const Portal& portal);
 
@@ -40,19 +40,20 @@ public:
     Checkpoint& _addCheckpoint(GridPoint cell, size_t index);
     void _removeCheckpoint(const Checkpoint& point);
     const std::vector<Own<Checkpoint>>& _getAllCheckpoint() const { return m_points; }
-    bool _canDeployNewCheckPoint() const { return m_points.size() < MAXIMUM; }
+    bool _canDeployNewCheckPoint() const { return m_points.size() < MAX_CHECKPOINTS; }
 
-    // A point may stand there, apart from one that is carried.
-    bool isFree(GridPoint cell, const Checkpoint* carried) const;
-    // Where it is drawn, from the start to the finish.
+    // Returns true if a waypoint can be placed in this cell. `dragged` is the waypoint that the player is
+    // moving, or null for a new one.
+    bool isFree(GridPoint cell, const Checkpoint* dragged) const;
+    // Returns the positions of all waypoints, including the start and the finish.
     std::vector<IntPoint> _getCheckpointPath() const;
 
-    // With a new point that would go into a segment, counted from the start.
-    struct Ghost {
-        size_t segment;
+    // A preview of a waypoint that a press would add.
+    struct NewCheckpoint {
+        size_t segment;  // counted from the start
         IntPoint at;
     };
-    void draw(const std::optional<Ghost>& ghost);
+    void draw(const std::optional<NewCheckpoint>& newCheckpoint);
 
     std::function<void()> clicked;
 
