@@ -99,8 +99,7 @@ void BattleModule::createScreen() {
     if (m_plan.isRecorded) m_pointerBlock.emplace(m_gui->pointerBlocked);
 }
 
-// The battle can't begin or continue. The player sees only the first line of the reason; the others help to
-// find the fault.
+// Ends the battle without a winner. The player sees only the first line of the reason.
 void BattleModule::fail(const std::string& reason) {
     if (m_end.isKnown()) return;
     m_program.alerts._showPopUpMessage("Error", reason.substr(0, reason.find('\n')));
@@ -136,8 +135,7 @@ void BattleModule::_windowCloses() {
     if (m_end.canLeaveWithoutLosing()) _battleEnded(records(Ending::failed));
 }
 
-// In a multiplayer battle, the player has lost only when the order is carried out: the opponent may have
-// surrendered earlier.
+// In a multiplayer battle, the order decides when it is carried out: the opponent may have surrendered first.
 void BattleModule::surrender() {
     if (m_plan.isRecorded) return _battleDisposeRequested();
     if (m_end.canLeaveWithoutLosing()) return m_end.failed();

@@ -13,7 +13,7 @@ namespace {
 
 constexpr const char* LASER = "TowerFactoryNoMetalLevel1Continual";
 
-// Practice 5, and plenty of gold. The enemy has towers of his own.
+// A battle in which the player has plenty of gold, and the enemy has towers.
 struct BoxesTest : testing::Test {
     void begin(const std::string& layout = "1280x752") {
         driver.run("layout " + layout);
@@ -41,7 +41,7 @@ struct BoxesTest : testing::Test {
     Driver driver;
 };
 
-TEST_F(BoxesTest, ATowersWholeLifeByMouse) {
+TEST_F(BoxesTest, ATowerIsBuiltUpgradedSwitchedAndSoldByMouse) {
     for (const char* layout : {"1280x752", "1024x768", "1024x600", "1024x912"}) {
         SCOPED_TRACE(layout);
         begin(layout);
@@ -49,7 +49,8 @@ TEST_F(BoxesTest, ATowersWholeLifeByMouse) {
                      "release", "wait 30", "click cell 14 6"});
         driver.play({"click Button_Pause_Up", "waitFor Button_Continue_Up 20"});
         driver.run("wait 150");
-        EXPECT_EQ(player()._getOwner()._getTowers().size(), 0) << "it goes on though it is paused";
+        EXPECT_EQ(player()._getOwner()._getTowers().size(), 0)
+            << "construction continues although it is paused";
         driver.play({"click Button_Continue_Up", "waitFor \"LEVEL 1\" 200"});
 
         for (const char* level : {"2", "3", "4"}) {
@@ -76,7 +77,7 @@ TEST_F(BoxesTest, ATowersWholeLifeByMouse) {
     }
 }
 
-TEST_F(BoxesTest, ABuildIsGivenUp) {
+TEST_F(BoxesTest, CancellingATowerClosesItsBox) {
     begin();
     driver.play({"order build TowerFactoryParez 9 1", "wait 20", "click cell 9 1", "click Button_Cancel_Up",
                  "wait 20"});
@@ -84,11 +85,11 @@ TEST_F(BoxesTest, ABuildIsGivenUp) {
     EXPECT_FALSE(driver.battle().panels._isOpened(GuiCoordinator::INFOBOX));
 }
 
-TEST_F(BoxesTest, CloseWhenTheirTowerIsGone) {
+TEST_F(BoxesTest, ABoxClosesWhenItsTowerIsSoldOrDestroyed) {
     begin();
     driver.run("wait 150");
     build(LASER, "14 6");
-    const auto fall = [](Entity& tower) { tower._getHurtModule()._destroyUnit(); };
+    const auto destroy = [](Entity& tower) { tower._getHurtModule()._destroyUnit(); };
     const auto sale = [this](Entity& tower) {
         driver.battle().engine._getDispatcher()._acceptOperation(OperationSellEntity(tower));
     };
@@ -96,9 +97,9 @@ TEST_F(BoxesTest, CloseWhenTheirTowerIsGone) {
         const char* what;
         Player& owner;
         std::function<void(Entity&)> end;
-    } cases[] = {{"the enemy sells one", enemy(), sale},
-                 {"one of his falls", enemy(), fall},
-                 {"one's own falls", player(), fall}};
+    } cases[] = {{"the enemy sells a tower", enemy(), sale},
+                 {"a tower of the enemy is destroyed", enemy(), destroy},
+                 {"a tower of the player is destroyed", player(), destroy}};
     for (const auto& each : cases) {
         SCOPED_TRACE(each.what);
         Entity& tower = towerOf(each.owner);
@@ -112,8 +113,8 @@ TEST_F(BoxesTest, CloseWhenTheirTowerIsGone) {
     }
 }
 
-// Its keys are greyed until the order is carried out, whatever is selected meanwhile.
-TEST_F(BoxesTest, WhatIsShownIsTrueAfterLookingElsewhere) {
+// The mode of one tower is switched while another one is selected.
+TEST_F(BoxesTest, ABoxIsCorrectAfterAnotherTowerWasSelected) {
     begin();
     build(LASER, "14 6");
     build("TowerFactoryParez", "9 1");
@@ -123,7 +124,7 @@ TEST_F(BoxesTest, WhatIsShownIsTrueAfterLookingElsewhere) {
     EXPECT_TRUE(shown("36 - 46") && driver.isShown("Button_Mode_2"));
 }
 
-TEST_F(BoxesTest, ALevelThatCantBePaidNamesItsPrice) {
+TEST_F(BoxesTest, AnUpgradeThatThePlayerCantPayShowsItsPrice) {
     begin();
     build(LASER, "14 6");
     const int price = towerOf(player())._getParentFactory()._getProductionInfo().upgrades.front()->gold;
@@ -144,7 +145,7 @@ TEST_F(BoxesTest, ALevelThatCantBePaidNamesItsPrice) {
     EXPECT_TRUE(shown(damage) && shown(fmt::format("Health: {0}/{0}", health)));
 }
 
-TEST_F(BoxesTest, TwoPeopleFaceEachOther) {
+TEST_F(BoxesTest, MultiplayerBattlesShowBothPlayersOnTheirSides) {
     begin();
     InfoBoxInGameProfile strip(driver.battle());
     driver.stage().add(strip);
@@ -153,7 +154,7 @@ TEST_F(BoxesTest, TwoPeopleFaceEachOther) {
         return driver.stage().pointer().x;
     };
     EXPECT_LT(at(player()._getOwner()._getName()), at(enemy()._getOwner()._getName()));
-    enemy()._getResourceLogic()._removeLifes(4);  // one's own stand elsewhere too
+    enemy()._getResourceLogic()._removeLifes(4);  // the player's own lives are also shown elsewhere
     EXPECT_TRUE(shown("26"));
 
     driver.run("click Tower_Button_Normal");
@@ -164,11 +165,11 @@ TEST_F(BoxesTest, TwoPeopleFaceEachOther) {
     EXPECT_TRUE(driver.isShown("InGameProfile"));
 }
 
-// Whatever was selected has been sold, raised or destroyed meanwhile, and the box closed by others.
-TEST_F(BoxesTest, AThousandSelectionsInAHeavyBattle) {
+// The selected towers are also sold, upgraded and destroyed, and other panels close the box.
+TEST_F(BoxesTest, AThousandRandomSelectionsInALargeBattleCauseNoError) {
     begin();
     driver.run("orders tests/tools/wins/camp1lev5_easy.txt");
-    driver.run("wait 10000");  // from here on both sides attack
+    driver.run("wait 10000");  // until both sides attack
     std::minstd_rand random(19);
     const char* const elsewhere[] = {"click Button_Normal", "click Tower_Button_Normal", "key ESCAPE"};
     size_t boxes = 0;

@@ -7,10 +7,10 @@
 
 using namespace qor;
 
-TEST(Contrast, FindsTextsThatDrownInTheirGround) {
+TEST(Contrast, FindsTextsWithTooLittleContrast) {
     Stage stage(200, 60);
     SoftwareRenderer screen(stage);
-    Bitmap ground(std::make_shared<BitmapData>(200, 60, 0xFF2842B3));  // the blue of keys
+    Bitmap ground(std::make_shared<BitmapData>(200, 60, 0xFF2842B3));  // the colour of buttons
     TextField white(DISPLAY_FONT, 14, 0xFFFFFF), blue(DISPLAY_FONT, 14, 0x7080D0);
     white.setText("Play");
     blue.setText("Back");

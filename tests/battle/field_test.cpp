@@ -9,35 +9,35 @@
 namespace qor {
 namespace {
 
-// A map of 2765 x 560 pixels with the player's base on the left, seen through 1024 x 560.
+// A map of 2765x560 pixels with the player's base on the left. The screen shows 1024x560 pixels of it.
 struct FieldTest : testing::Test, Listener {
     void SetUp() override {
         driver.run("battle camp1lev5 easy");
         BattleGui& gui = driver.battle();
         gui._gstageNothingSelected.add(*this, &FieldTest::onNothing);
         gui._gstageSomethingSelected.add(*this, &FieldTest::onSelected);
-        gui.view._getStage()._rollOverIUserData.add(*this, &FieldTest::onOver);
-        gui.view._getStage()._rollOutIUserData.add(*this, &FieldTest::onOut);
+        gui.view._getStage()._rollOverIUserData.add(*this, &FieldTest::onPointerOver);
+        gui.view._getStage()._rollOutIUserData.add(*this, &FieldTest::onPointerOut);
     }
-    void onNothing() { told += "nothing "; }
-    void onSelected(const IUserData& object) { told += object.build ? "site " : "tower "; }
-    void onOver(const IUserData&) { told += "over "; }
-    void onOut(const IUserData&) { told += "out "; }
+    void onNothing() { events += "nothing "; }
+    void onSelected(const IUserData& object) { events += object.build ? "site " : "tower "; }
+    void onPointerOver(const IUserData&) { events += "over "; }
+    void onPointerOut(const IUserData&) { events += "out "; }
 
     int left() { return static_cast<int>(driver.battle().view._getStage().x); }
-    std::string newly() { return std::exchange(told, {}); }
+    std::string takeEvents() { return std::exchange(events, {}); }
 
-    std::string told;
+    std::string events;
     Driver driver;
 };
 
-TEST_F(FieldTest, TheViewBeginsAtThePlayersBase) {
+TEST_F(FieldTest, TheCameraStartsAtThePlayersBase) {
     EXPECT_EQ(left(), 0);
     driver.run("battle camp1lev1 easy");
     EXPECT_NEAR(left(), 1024 - driver.battle().view._getStage()._widthGstage(), 2);
 }
 
-TEST_F(FieldTest, WithoutABaseTheViewBeginsAtThePlayersGate) {
+TEST_F(FieldTest, WithoutABaseTheCameraStartsAtThePlayersPortals) {
     const auto place = _getMapVOById(5);
     const auto map = readMap(readMapFile(place->_urlMapDef));
     map->positions[1]->baseGraphicId = GameConfig::NO_BASE_ON_POSITION;
@@ -48,10 +48,10 @@ TEST_F(FieldTest, WithoutABaseTheViewBeginsAtThePlayersGate) {
     EXPECT_NEAR(left(), 1024 - driver.battle().view._getStage()._widthGstage(), 2);
 }
 
-TEST_F(FieldTest, TheCameraFollowsPointerAndKeys) {
+TEST_F(FieldTest, ThePlayerMovesTheCameraByDraggingMinimapAndKeys) {
     driver.play({"press 600 300", "move 590 300", "move 500 300", "release", "wait 9"});
     EXPECT_NEAR(left(), -100, 2);
-    driver.play({"press 600 300", "release 560 300", "wait 40"});  // let go in motion
+    driver.play({"press 600 300", "release 560 300", "wait 40"});  // the map moves on after the release
     EXPECT_NEAR(left(), -500, 12);
 
     driver.play({"press 165 688", "release"});  // 162 pixels from the minimap's left edge
@@ -60,7 +60,7 @@ TEST_F(FieldTest, TheCameraFollowsPointerAndKeys) {
     EXPECT_EQ(left(), -1740);
     driver.play({"keydown A", "wait 9"});
     EXPECT_NEAR(left(), -1740 + 550, 2);
-    driver.play({"keydown RIGHT", "wait 9"});  // both: they cancel out
+    driver.play({"keydown RIGHT", "wait 9"});  // both directions at once cancel out
     EXPECT_NEAR(left(), -1740 + 550, 2);
     driver.play({"keyup RIGHT", "wait 40", "keyup LEFT"});
     EXPECT_EQ(left(), 0);
@@ -68,12 +68,12 @@ TEST_F(FieldTest, TheCameraFollowsPointerAndKeys) {
     EXPECT_EQ(left(), 0);
 }
 
-TEST_F(FieldTest, OnSmallScreensItScrollsDownToo) {
+TEST_F(FieldTest, OnSmallScreensTheCameraAlsoMovesVertically) {
     driver.play({"layout 1024x600", "battle camp1lev5 easy", "press 600 300", "move 600 100", "release"});
     EXPECT_NEAR(driver.battle().view._getStage().y, -133, 2);
 }
 
-TEST_F(FieldTest, AboveTheBattlefieldTheScreenIsntEmpty) {
+TEST_F(FieldTest, TheScreenAboveTheBattlefieldIsntEmpty) {
     for (const char* layout : {"1024x600", "1024x768", "1024x912", "1280x752"}) {
         SCOPED_TRACE(layout);
         driver.run(std::string("layout ") + layout);
@@ -82,28 +82,28 @@ TEST_F(FieldTest, AboveTheBattlefieldTheScreenIsntEmpty) {
     }
 }
 
-TEST_F(FieldTest, WhileARoutesPointIsDraggedTheViewStays) {
+TEST_F(FieldTest, DraggingAWaypointDoesNotMoveTheCamera) {
     driver.play(
         {"click Portal_Button_Normal", "press 700 157", "move 640 255", "release 600 275", "wait 30"});
-    EXPECT_EQ(left(), 0) << "it was let go in motion";
+    EXPECT_EQ(left(), 0) << "the map moved after the release";
     driver.play({"useTouch", "press 600 275", "move 660 200", "release 700 180", "wait 30"});
     EXPECT_EQ(left(), 0);
     driver.play({"press 600 400", "move 590 400", "release"});
     EXPECT_LT(left(), 0);
 }
 
-TEST_F(FieldTest, TellsWhatIsSelectedAndPointedAt) {
+TEST_F(FieldTest, SelectedObjectsAndObjectsUnderThePointerAreReported) {
     driver.play({"order build TowerFactoryNoMetalLevel1Continual 12 6", "wait 30", "click cell 12 6"});
-    EXPECT_EQ(newly(), "over site ");
+    EXPECT_EQ(takeEvents(), "over site ");
     driver.play({"wait 200", "click cell 12 6"});
-    EXPECT_EQ(newly(), "out over tower ") << "the site has gone under the pointer";
+    EXPECT_EQ(takeEvents(), "out over tower ") << "the finished tower replaces the site under the pointer";
     driver.run("click cell 14 6");
-    EXPECT_EQ(newly(), "out nothing ");
+    EXPECT_EQ(takeEvents(), "out nothing ");
     driver.play({"keydown CONTROL", "click cell 12 6", "click cell 12 6"});
-    EXPECT_EQ(newly(), "over tower ");  // two at once are nobody's business
+    EXPECT_EQ(takeEvents(), "over tower ");  // selecting two objects isn't reported
 }
 
-TEST_F(FieldTest, TheSelectedTowersHealthStaysVisible) {
+TEST_F(FieldTest, TheSelectedTowersHealthBarStaysVisible) {
     driver.play({"order build TowerFactoryNoMetalLevel1Continual 12 6", "wait 230", "click cell 12 6"});
     const auto bar = [this] {
         driver.run("wait 150");
@@ -117,7 +117,7 @@ TEST_F(FieldTest, TheSelectedTowersHealthStaysVisible) {
     EXPECT_EQ(bar(), selected);
 }
 
-TEST_F(FieldTest, LivesShowWhereOneRestsOnTheBaseAndNotOnAPanelAboveIt) {
+TEST_F(FieldTest, TheBasesLivesAppearUnderThePointerUnlessAPanelCoversTheBase) {
     driver.play({"layout 1280x752", "battle camp1lev5 easy"});
     const auto bar = [this](const char* pointerTo) {
         driver.play({pointerTo, "wait 5"});
@@ -130,7 +130,7 @@ TEST_F(FieldTest, LivesShowWhereOneRestsOnTheBaseAndNotOnAPanelAboveIt) {
     EXPECT_EQ(bar("wait 130"), nothing);
 }
 
-TEST_F(FieldTest, TheMinimapTellsOfAnAttackAtItsFirstHit) {
+TEST_F(FieldTest, TheMinimapShowsAnAlertAtTheFirstHitOfAnAttack) {
     driver.play({"order build TowerFactoryNoMetalLevel1Continual 12 6", "wait 230"});
     driver.play({"order build TowerFactoryNoMetalLevel1Continual 14 6", "wait 230"});
     const BattleGui& gui = driver.battle();
@@ -147,22 +147,22 @@ TEST_F(FieldTest, TheMinimapTellsOfAnAttackAtItsFirstHit) {
     EXPECT_FALSE(hit(1, 0));
     EXPECT_TRUE(hit(0, 0));
     driver.run("waitUntilGone GUI_MINIMAP_ALERT 120");
-    EXPECT_FALSE(hit(0, 1)) << "the same attack";
+    EXPECT_FALSE(hit(0, 1)) << "the hit belongs to the same attack";
     driver.run("wait 350");
-    EXPECT_TRUE(hit(0, 1)) << "a new one";
+    EXPECT_TRUE(hit(0, 1)) << "the hit begins a new attack";
     driver.run("waitUntilGone GUI_MINIMAP_ALERT 120");
     gui.player._getResources()._setLifes(3);
     driver.run("wait 5");
     EXPECT_TRUE(driver.isShown("GUI_MINIMAP_ALERT"));
 }
 
-TEST_F(FieldTest, AnOrderedTowerShowsAsAShadeUntilItIsBegun) {
+TEST_F(FieldTest, AnOrderedTowerShowsItsOutlineUntilConstructionBegins) {
     driver.play({"click Tower_Button_Normal", "press Icon_tower_nometal_level1", "move cell 14 6", "release",
                  "waitFor Gui_BuilIcon_tower_nometal_level1 0",
                  "waitUntilGone Gui_BuilIcon_tower_nometal_level1 10"});
 }
 
-TEST_F(FieldTest, KeysCloseAndHideThePanels) {
+TEST_F(FieldTest, EscapeClosesPanelsAndXHidesThem) {
     driver.play({"click Tower_Button_Normal", "key ESCAPE"});
     EXPECT_FALSE(driver.battle().panels._isOpened(GuiCoordinator::TOWERS));
     driver.run("key X");
@@ -170,13 +170,13 @@ TEST_F(FieldTest, KeysCloseAndHideThePanels) {
     driver.run("key X");
     EXPECT_TRUE(driver.isShown("Background"));
     driver.battle().panels._opened(GuiCoordinator::INSTANT_MESSENGER);
-    driver.run("key X");  // goes into the chat
+    driver.run("key X");  // typed into the chat
     EXPECT_TRUE(driver.isShown("Background"));
     driver.battle().panels._closed(GuiCoordinator::INSTANT_MESSENGER);
     for (const char* opens : {"key ESCAPE", "key ENTER"}) {
         driver.play({"key X", "waitUntilGone Background 0", opens, "waitFor Background 0", "key ESCAPE"});
     }
-    driver.play({"key ESCAPE", "key X", "waitFor Background 0"});  // one sees what halts the battle
+    driver.play({"key ESCAPE", "key X", "waitFor Background 0"});  // X doesn't hide the options menu
 }
 
 }  // namespace

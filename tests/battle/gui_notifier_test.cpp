@@ -9,23 +9,23 @@ namespace qor {
 namespace {
 
 struct Panel : Listener {
-    void heard(const std::shared_ptr<IGuiAction>& order) {
-        if (fails) throw std::runtime_error("a panel is broken");
+    void onOrder(const std::shared_ptr<IGuiAction>& order) {
+        if (throws) throw std::runtime_error("a panel is broken");
         orders.push_back(order);
     }
-    void read(const std::string& text) { lines.push_back(text); }
+    void onLine(const std::string& text) { lines.push_back(text); }
 
-    bool fails = false;
+    bool throws = false;
     std::vector<std::shared_ptr<IGuiAction>> orders;
     std::vector<std::string> lines;
 };
 
-// The battle lets go of an order with its last run; panels still look at it.
-TEST(GuiNotifier, TellsAllPanelsOfAnUpgrade) {
+// The simulation releases the order when it ends, but panels can still read it.
+TEST(GuiNotifier, APanelThatThrowsDoesNotKeepAnUpgradeFromOthers) {
     GuiNotifier notifier("Left");
     Panel broken, panel;
-    broken.fails = true;
-    for (Panel* each : {&broken, &panel}) notifier._guiNotifActionFinished.add(*each, &Panel::heard);
+    broken.throws = true;
+    for (Panel* each : {&broken, &panel}) notifier._guiNotifActionFinished.add(*each, &Panel::onOrder);
 
     SmallBattle battle({towerType("Small", 80), towerType("Big", 200)}, 30, nullptr, &notifier);
     const Upgrade upgrade = [] {
@@ -40,12 +40,12 @@ TEST(GuiNotifier, TellsAllPanelsOfAnUpgrade) {
     EXPECT_EQ(panel.orders[0]->_getTransactionId(), "id");
 }
 
-TEST(GuiNotifier, LeavesOutWhatOnlyConcernsOthers) {
+TEST(GuiNotifier, EventsThatOnlyConcernTheOpponentAreLeftOut) {
     GuiNotifier notifier("Left");
     SmallBattle battle({towerType("Tower", 80)}, 30, nullptr, &notifier);
     Panel panel;
-    notifier._guiCoordAskedWriteToConsole.add(panel, &Panel::read);
-    notifier._guiNotifActionUnlockItem.add(panel, &Panel::read);
+    notifier._guiCoordAskedWriteToConsole.add(panel, &Panel::onLine);
+    notifier._guiNotifActionUnlockItem.add(panel, &Panel::onLine);
     IGuiNotifier& world = notifier;
     world._writeToConsole("to all");
     world._writeToConsole("to you", "Left");

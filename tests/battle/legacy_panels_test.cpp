@@ -11,9 +11,9 @@ namespace {
 
 constexpr const char* BUGGY = "UnitFactoryLightBuggy";
 
-class OlderPortals : public testing::Test {
+class LegacyPanels : public testing::Test {
 protected:
-    OlderPortals() {
+    LegacyPanels() {
         game.play({"layout 1280x752", "legacyBattle camp1lev5 easy", "click Portal_Button_Normal"});
     }
 
@@ -30,19 +30,19 @@ protected:
         while (count-- > 0)
             player._addUnitToEntityContainer(player._getEntityFactoryByFactoryName(BUGGY)->_createEntity());
     }
-    const std::vector<Entity*>& onTheirWay() { return game.battle().player._getOwner()._getUnits(); }
-    // The cells that a unit is to pass before the enemy's base.
-    static std::string wayOf(const Entity& unit) {
+    const std::vector<Entity*>& sentUnits() { return game.battle().player._getOwner()._getUnits(); }
+    // The waypoints of a unit, without the enemy's base.
+    static std::string routeOf(const Entity& unit) {
         RouteClass route = unit._getMoveModule()->_getRouteClass();
-        std::string way;
+        std::string cells;
         for (; !route.isAtLastWaypoint(); route.nextWaypoint())
-            way += fmt::format("{},{} ", route._getPathfindingPoint()._x, route._getPathfindingPoint()._y);
-        return way;
+            cells += fmt::format("{},{} ", route._getPathfindingPoint()._x, route._getPathfindingPoint()._y);
+        return cells;
     }
-    std::string wayOfTheNext() {
+    std::string routeOfNextUnit() {
         addUnits(1);
         game.play({"click Go_Portal_Button_Normal", "click Attack_Button_Normal", "wait 60"});
-        return wayOf(*onTheirWay().back());
+        return routeOf(*sentUnits().back());
     }
 
     Driver game;
@@ -50,8 +50,8 @@ protected:
 
 }  // namespace
 
-// Shared out, led on ways of their own and sent: all by mouse.
-TEST_F(OlderPortals, FourUnitsAttackOnTwoBentWays) {
+// Assigns units to two portals, edits both routes and sends the units, all by mouse.
+TEST_F(LegacyPanels, UnitsFollowTheEditedRoutesOfTwoPortals) {
     addUnits(2);
     game.play({"click Go_Portal_Button_Normal", "click Go_Home_Button_Normal"});
     EXPECT_EQ(allocated(0), 0);
@@ -65,19 +65,19 @@ TEST_F(OlderPortals, FourUnitsAttackOnTwoBentWays) {
     EXPECT_EQ(allocated(1), 2);
     game.play({"click Attack_All_Button_Normal", "wait 120"});
     EXPECT_EQ(allocated(0) + allocated(1) + atHome(), 0);
-    std::set<std::string> ways;
-    for (const Entity* unit : onTheirWay()) ways.insert(wayOf(*unit));
-    EXPECT_EQ(ways, (std::set<std::string>{"22,10 ", "20,2 "}));
+    std::set<std::string> routes;
+    for (const Entity* unit : sentUnits()) routes.insert(routeOf(*unit));
+    EXPECT_EQ(routes, (std::set<std::string>{"22,10 ", "20,2 "}));
 }
 
-TEST_F(OlderPortals, AWayHasFourPointsAtMost) {
+TEST_F(LegacyPanels, ARouteHasAtMostFourWaypoints) {
     game.run("keydown CONTROL");
     for (const char* cell : {"12 4", "20 4", "20 12", "12 12", "16 8"})
         game.run(std::string("click cell ") + cell);
     game.run("keyup CONTROL");
-    EXPECT_EQ(wayOfTheNext(), "12,4 20,4 20,12 12,12 ");
+    EXPECT_EQ(routeOfNextUnit(), "12,4 20,4 20,12 12,12 ");
     game.play({"click cell 20 4", "click cell 20 4"});
-    EXPECT_EQ(wayOfTheNext(), "12,4 20,12 12,12 ");
+    EXPECT_EQ(routeOfNextUnit(), "12,4 20,12 12,12 ");
     game.run("key SHIFT");
-    EXPECT_EQ(wayOfTheNext(), "");
+    EXPECT_EQ(routeOfNextUnit(), "");
 }

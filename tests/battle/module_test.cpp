@@ -14,7 +14,7 @@ using testing::HasSubstr;
 struct ModuleTest : testing::Test, Listener {
     ModuleTest() {
         addLogTarget(LogLevel::warn, [this](const LogEvent& event) {
-            if (event.logger != "base.Memory")  // sanitizers need a lot of it
+            if (event.logger != "base.Memory")  // sanitizers need a lot of memory
                 log += std::string(event.text) + '\n';
         });
     }
@@ -24,26 +24,26 @@ struct ModuleTest : testing::Test, Listener {
         driver.run("battle camp1lev5 easy");
         driver.battle()._battleDecided.add(*this, &ModuleTest::onDecided);
     }
-    void onDecided(bool won) { told += won ? "won " : "lost "; }
-    void onOver() { told += "over "; }
+    void onDecided(bool won) { events += won ? "won " : "lost "; }
+    void onDisposeRequested() { events += "over "; }
 
     static void destroy(Player& player) { player._getResourceLogic()._removeLifes(1000); }
     Player& opponent() { return driver.battle().opponent; }
     bool isPlaying() { return driver.game().battle() != nullptr; }
 
-    std::string told, log;
+    std::string events, log;
     Driver driver;
 };
 
-TEST_F(ModuleTest, WhoLosesHisBaseHasLostAndAllGoBackAfterFiveSeconds) {
+TEST_F(ModuleTest, LosingAllLivesDecidesTheBattleWhichClosesAfterFiveSeconds) {
     for (const bool wins : {true, false}) {
         begin();
         Player& me = driver.battle().player;
         Player& loser = wins ? opponent() : me;
         destroy(loser);
         destroy(loser);
-        destroy(wins ? me : opponent());  // too late
-        EXPECT_EQ(std::exchange(told, {}), wins ? "won " : "lost ");
+        destroy(wins ? me : opponent());  // too late, the battle is decided
+        EXPECT_EQ(std::exchange(events, {}), wins ? "won " : "lost ");
         const int tick = driver.battle().world._getCurrentTick();
         driver.run("wait 148");
         ASSERT_TRUE(isPlaying());
@@ -54,7 +54,7 @@ TEST_F(ModuleTest, WhoLosesHisBaseHasLostAndAllGoBackAfterFiveSeconds) {
     EXPECT_EQ(log, "");
 }
 
-TEST_F(ModuleTest, ABattleThatBreaksSaysWhyAndLeadsBack) {
+TEST_F(ModuleTest, AnAbortedBattleLogsTheReasonAndReturnsToTheMenu) {
     begin();
     driver.battle().world._abort("the ground is gone");
     driver.run("wait 1");
@@ -62,7 +62,7 @@ TEST_F(ModuleTest, ABattleThatBreaksSaysWhyAndLeadsBack) {
     EXPECT_THAT(log, HasSubstr("Error: the ground is gone"));
 }
 
-TEST_F(ModuleTest, AKeyThatClosesAMessageOpensNothingBelow) {
+TEST_F(ModuleTest, AKeyThatClosesAMessageOpensNoPanel) {
     begin();
     for (const char* const key : {"key ENTER", "key ESCAPE"}) {
         driver.battle().alerts._showPopUpMessage("Error", "The disk is full.");
@@ -73,8 +73,9 @@ TEST_F(ModuleTest, AKeyThatClosesAMessageOpensNothingBelow) {
     }
 }
 
-// Between people. The screen below would open its chat and its options.
-TEST_F(ModuleTest, WhatCoversTheBattleHasItsKeys) {
+// In a multiplayer battle, both the loading screen and the notice about the opponent cover the battle's
+// screen. Else the keys would open the chat and the options menu there.
+TEST_F(ModuleTest, ACoveredBattleScreenGetsNoKeys) {
     begin();
     const ProgramServices program = driver.battle();
     driver.game().battle()->_battleDisposeRequested();
@@ -83,7 +84,7 @@ TEST_F(ModuleTest, WhatCoversTheBattleHasItsKeys) {
         plan.isMultiplayer = true;
         ISynchronizationModule& other = *plan.synchronization;
         BattleModule duel(program, std::move(plan));
-        duel._battleDisposeRequested.add(*this, &ModuleTest::onOver);
+        duel._battleDisposeRequested.add(*this, &ModuleTest::onDisposeRequested);
         driver.stage().add(duel);
         driver.run("waitFor \"Waiting for your opponent...\" 9");
         if (hasBegun) {
@@ -94,12 +95,12 @@ TEST_F(ModuleTest, WhatCoversTheBattleHasItsKeys) {
         EXPECT_FALSE(duel.gui()->panels._isOpened(GuiCoordinator::INSTANT_MESSENGER));
         EXPECT_FALSE(duel.gui()->panels._isOpened(GuiCoordinator::OPTIONS));
         driver.run(hasBegun ? "waitFor Gui_VictoryScreen_Background 3" : "waitFor \"Game closed.\" 3");
-        EXPECT_EQ(std::exchange(told, {}), hasBegun ? "" : "over ");
+        EXPECT_EQ(std::exchange(events, {}), hasBegun ? "" : "over ");
     }
 }
 
-// Also when the other hasn't heard of it yet.
-TEST_F(ModuleTest, WhoGivesUpFirstHasLost) {
+// In a multiplayer battle, both players may surrender at almost the same time.
+TEST_F(ModuleTest, ThePlayerWhoSurrendersFirstHasLost) {
     begin();
     const ProgramServices program = driver.battle();
     driver.game().battle()->_battleDisposeRequested();
@@ -118,27 +119,27 @@ TEST_F(ModuleTest, WhoGivesUpFirstHasLost) {
         driver.run("wait 1");
         if (!isFirst) gui._gaveUp();
         driver.run("wait 60");
-        EXPECT_EQ(std::exchange(told, {}), isFirst ? "lost " : "won ");
+        EXPECT_EQ(std::exchange(events, {}), isFirst ? "lost " : "won ");
         EXPECT_EQ(gui.player._getResources()._lifes() == 0, isFirst);
     }
 }
 
-TEST_F(ModuleTest, ItCanBeLeftAtAnyMoment) {
-    std::mt19937 dice;
+TEST_F(ModuleTest, ABattleCanBeClosedAtAnyTime) {
+    std::mt19937 random;
     for (int i = 0; i < 20; ++i) {
         driver.game()._playLevel("camp1lev5", "easy");
-        driver.run("wait " + std::to_string(dice() % 60));
+        driver.run("wait " + std::to_string(random() % 60));
         driver.game().battle()->_battleDisposeRequested();
-        driver.run("wait " + std::to_string(dice() % 2));
+        driver.run("wait " + std::to_string(random() % 2));
     }
     driver.game()._playLevel("camp1lev5", "easy");
     driver.play({"wait 9", "closeWindow"});
     EXPECT_EQ(log, "");
 }
 
-TEST_F(ModuleTest, AFileThatCantBeReadIsToldAndLeadsBack) {
+TEST_F(ModuleTest, AMissingMapFileIsLoggedAndReturnsToTheMenu) {
     LevelVO& level = *campaigns()[0].levels.back();
-    const int map = std::exchange(level.mapVoId, RandomMap::ID);  // it has no file
+    const int map = std::exchange(level.mapVoId, RandomMap::ID);  // random maps have no file
     driver.game()._playLevel(level.id, "easy");
     driver.run("wait 5");
     level.mapVoId = map;
@@ -147,7 +148,7 @@ TEST_F(ModuleTest, AFileThatCantBeReadIsToldAndLeadsBack) {
     EXPECT_THAT(log, HasSubstr("can't be read"));
 }
 
-TEST(BattlePlan, EveryLevelHasItsMissionAndItsPicture) {
+TEST(BattlePlan, EveryLevelHasAMissionAndAPicture) {
     for (const auto& level : campaigns().front().levels)
         for (const auto& difficulty : level->difficulties) {
             EXPECT_NO_THROW(setupOf({*level, *difficulty}, "player"));
@@ -155,8 +156,8 @@ TEST(BattlePlan, EveryLevelHasItsMissionAndItsPicture) {
         }
 }
 
-// The tutorial's cheap and quick units are for the tutorial.
-TEST(BattlePlan, NoNameGivesOneOtherUnits) {
+// The tutorial has cheap, fast units, which must not depend on the player's name.
+TEST(BattlePlan, AProfileNamedTutorialGetsNoTutorialUnits) {
     const auto unitsOf = [](const std::string& name) {
         return setupOf(findLevel("camp1lev1", "easy"), name).players[0].configuration;
     };

@@ -13,7 +13,7 @@ namespace {
 
 using testing::ElementsAre;
 
-// A mission in which nothing happens by itself for a while.
+// A level in which nothing happens at first.
 struct NoticesTest : testing::Test {
     void SetUp() override { driver.run("battle camp1lev1 easy"); }
 
@@ -22,7 +22,7 @@ struct NoticesTest : testing::Test {
     Driver driver;
 };
 
-TEST_F(NoticesTest, CountersEndOnTheTrueValues) {
+TEST_F(NoticesTest, CountersReachTheRealAmounts) {
     ResourcesContainer& container = resources()._getResourceContainer();
     const auto showsAll = [&] {
         driver.run("wait 40");
@@ -34,15 +34,16 @@ TEST_F(NoticesTest, CountersEndOnTheTrueValues) {
     showsAll();
     resources()._addGold(2345);
     resources()._removeLifes(1);
-    EXPECT_FALSE(driver.isShown('"' + std::to_string(int(container._gold())) + '"'));  // it counts
+    // The displayed gold changes gradually.
+    EXPECT_FALSE(driver.isShown('"' + std::to_string(int(container._gold())) + '"'));
     showsAll();
     resources()._addGold(-4000);
     showsAll();
 }
 
-// What is written is shown to its writer too, as it stands.
-TEST_F(NoticesTest, WritesLinesThatGoByThemselves) {
-    driver.game().battle()->_stopEngine();  // the mission says nothing meanwhile
+// The player's own lines are shown, too, without interpreting HTML in them.
+TEST_F(NoticesTest, ChatLinesDisappearFromTheBattlefieldAndStayInTheConsole) {
+    driver.game().battle()->_stopEngine();  // stops the mission's messages
 
     driver.play({"key ENTER", "type a < b & c", "key ENTER", "wait 100"});
     driver.play({"waitFor \"player: a  b & c\" 0", "waitUntilGone \"player: a  b & c\" 25"});
@@ -50,7 +51,7 @@ TEST_F(NoticesTest, WritesLinesThatGoByThemselves) {
     driver.battle().notifier._guiCoordAskedWriteToConsole("<b>Blocking!!!</b>");
     driver.run("waitFor \"<b>Blocking!!!</b>\" 1");
 
-    // What the battle repeats stands once, and longer.
+    // A repeated message is shown only once, but longer.
     for (int i = 0; i < 2; ++i) {
         driver.battle().notifier._guiCoordAskedWriteToConsole("Unit limit reached.");
         driver.run("wait 100");
@@ -62,8 +63,8 @@ TEST_F(NoticesTest, WritesLinesThatGoByThemselves) {
         EXPECT_TRUE(driver.isShown('"' + std::string(line) + '"')) << line;
 }
 
-// The large console stays open for more, and closes at an empty line.
-TEST_F(NoticesTest, ConsoleKeepsAllLinesTheNewestFirst) {
+// The large console stays open after a line, and closes after an empty line.
+TEST_F(NoticesTest, TheConsoleShowsTheNewestLineFirst) {
     driver.play({"click Button_Chat_Normal", "click Max_Close_Normal", "click _chatInput", "type one",
                  "key ENTER", "type two", "key ENTER", "wait 130", "move \"player: one\""});
     const double older = driver.stage().pointer().y;
@@ -75,8 +76,8 @@ TEST_F(NoticesTest, ConsoleKeepsAllLinesTheNewestFirst) {
     EXPECT_FALSE(driver.battle().panels._isOpened(GuiCoordinator::INSTANT_MESSENGER));
 }
 
-// The other player's program may be a changed one.
-TEST_F(NoticesTest, FloodOfLongLinesDoesNotStopTheBattle) {
+// The opponent's program may be modified.
+TEST_F(NoticesTest, AFloodOfLongLinesDoesNotSlowDownTheBattle) {
     driver.play({"click Button_Chat_Normal", "click Max_Close_Normal"});
     registerGameAliases();
     const amf::Bytes line = amf::toBytes(ChatMessageStructure("System", std::string(1200, 'x')));
@@ -86,12 +87,12 @@ TEST_F(NoticesTest, FloodOfLongLinesDoesNotStopTheBattle) {
         driver.battle().room._messageReceived(opponent, GameMessage::CHAT_MESSAGE, line);
     driver.run("wait 1");
     driver.screenshot();
-    EXPECT_LT(std::clock() - begin, 3 * CLOCKS_PER_SEC);  // with sanitizers it takes one
+    EXPECT_LT(std::clock() - begin, 3 * CLOCKS_PER_SEC);  // takes one second with sanitizers
     EXPECT_TRUE(driver.isShown('"' + opponent + ": " + std::string(300, 'x') + '"'))
-        << "nobody else has spoken";
+        << "the line must have the opponent's name";
 }
 
-TEST_F(NoticesTest, WhoTalksWithoutEndIsHeardNowAndThenAndHidesLittle) {
+TEST_F(NoticesTest, ChatLinesBeyondTheRateLimitAreIgnoredAndCoverLittle) {
     registerGameAliases();
     const std::string opponent = driver.battle().opponent._getOwner()._getName();
     const auto say = [&](const std::string& text) {
@@ -115,26 +116,26 @@ TEST_F(NoticesTest, WhoTalksWithoutEndIsHeardNowAndThenAndHidesLittle) {
     EXPECT_TRUE(driver.isShown('"' + opponent + ": sorry\""));
 }
 
-TEST_F(NoticesTest, OptionsHaltTheBattleAndAreHeardAtOnce) {
+TEST_F(NoticesTest, TheOptionsMenuPausesTheBattleAndSetsVolumesImmediately) {
     BattleGui& gui = driver.battle();
     driver.play({"wait 5", "click GUI_Menu_In_Game_Settings"});
-    const int halted = gui.world._getCurrentTick();
+    const int pausedAt = gui.world._getCurrentTick();
     driver.play({"wait 20", "click _soundControlLine", "click _musicControlLine + 68 0"});
-    EXPECT_EQ(gui.world._getCurrentTick(), halted);
+    EXPECT_EQ(gui.world._getCurrentTick(), pausedAt);
     EXPECT_NEAR(gui.options._getSoundEffectsVolume(), 0.5, 0.01);
     EXPECT_NEAR(gui.options._getMusicVolume(), 0.75, 0.01);
     driver.run("click Tower_Button_Normal");
-    EXPECT_FALSE(gui.panels._isOpened(GuiCoordinator::TOWERS));  // the panels are deaf
+    EXPECT_FALSE(gui.panels._isOpened(GuiCoordinator::TOWERS));  // the menu blocks the panels
 
     driver.play({"click \"Exit Game\"", "key ENTER"});
     EXPECT_FALSE(gui.panels._isOpened(GuiCoordinator::INSTANT_MESSENGER));
 
     driver.play({"click \"Cancel\"", "click \"Close\"", "wait 20", "click Tower_Button_Normal"});
     EXPECT_TRUE(gui.panels._isOpened(GuiCoordinator::TOWERS));
-    EXPECT_GT(gui.world._getCurrentTick(), halted + 15);
+    EXPECT_GT(gui.world._getCurrentTick(), pausedAt + 15);
 }
 
-TEST_F(NoticesTest, VolumesAreKeptWhenTheOptionsClose) {
+TEST_F(NoticesTest, VolumesAreSavedWhenTheOptionsMenuCloses) {
     const TemporaryFolder store;
     const auto begin = [&] {
         driver.play({("store " + store.path).c_str(), "battle camp1lev1 easy"});
@@ -146,15 +147,15 @@ TEST_F(NoticesTest, VolumesAreKeptWhenTheOptionsClose) {
     driver.play({"click GUI_Menu_In_Game_Settings", "click _musicControlLine + 68 0", "click \"Close\""});
     EXPECT_NEAR(begin(), 0.75, 0.01);
     driver.play({"click GUI_Menu_In_Game_Settings", "click _musicControlLine"});
-    driver.battle()._battleDecided(true);  // between people, while one is in them
+    driver.battle()._battleDecided(true);  // a multiplayer battle may end while the menu is open
     EXPECT_FALSE(driver.isShown("\"Exit Game\""));
     EXPECT_NEAR(begin(), 0.5, 0.01);
-    driver.run("closeWindow");  // before its store goes
+    driver.run("closeWindow");  // before its store is deleted
 }
 
-// What a mission says, or an order whose sender has a name.
-TEST_F(NoticesTest, AnnouncesToThoseWhomItConcerns) {
-    driver.game().battle()->_stopEngine();  // the mission has something to say too
+// Announcements come from missions, or from orders of a player with a name.
+TEST_F(NoticesTest, AnnouncementsAreShownOnlyToThePlayersTheyAreMeantFor) {
+    driver.game().battle()->_stopEngine();  // stops the mission's own announcements
     UserNotificationSettings message;
     message.messageText = "$tarunde$ has <b>bought</b> $tarunde$";
     message.messageSender = UserNotificationSettings::SENDER_EMPTY;
@@ -164,7 +165,7 @@ TEST_F(NoticesTest, AnnouncesToThoseWhomItConcerns) {
     EXPECT_FALSE(driver.isShown("_text"));
     notifier._notifyPlayer("a<b", message);
     message.messageSender = UserNotificationSettings::OWNER_NAME;
-    notifier._notifyPlayer("a<b", message);  // replaces it
+    notifier._notifyPlayer("a<b", message);  // replaces the previous announcement
     driver.play({"wait 8", "waitFor \"a<b has bought $tarunde$\" 0"});
     const std::string line = "\"a<b: a<b has bought $tarunde$\"";
     EXPECT_TRUE(driver.isShown("_text"));
@@ -173,18 +174,19 @@ TEST_F(NoticesTest, AnnouncesToThoseWhomItConcerns) {
     EXPECT_FALSE(driver.isShown(line));
 }
 
-void namesIn(const Container& drawn, std::string& names) {
-    for (const DisplayObject* const child : drawn.children()) {
+void addNames(const Container& container, std::string& names) {
+    for (const DisplayObject* const child : container.children()) {
         names += child->name + ' ';
-        if (const auto* const inner = dynamic_cast<const Container*>(child)) namesIn(*inner, names);
+        if (const auto* const inner = dynamic_cast<const Container*>(child)) addNames(*inner, names);
     }
 }
 
-// Between people it says why. In a level it is the latest wave.
-TEST_F(NoticesTest, WhatWasSaidLastLiesOverTheResultOfADuelOnly) {
-    const BattleGui& of = driver.battle();
+// In multiplayer battles, the announcement says why the battle ended. In levels, it is about the last wave.
+TEST_F(NoticesTest, AnAnnouncementCoversTheResultOnlyInMultiplayerBattles) {
+    const BattleGui& parts = driver.battle();
     for (const bool isMultiplayer : {false, true}) {
-        BattleGui gui({of, of.engine, of.notifier, of.view, of.stage, of.room, of.level, isMultiplayer},
+        BattleGui gui({parts, parts.engine, parts.notifier, parts.view, parts.stage, parts.room,
+                       parts.level, isMultiplayer},
                       0);
         BattleScreen screen(gui, false);
         driver.stage().add(screen);
@@ -194,14 +196,14 @@ TEST_F(NoticesTest, WhatWasSaidLastLiesOverTheResultOfADuelOnly) {
         gui.notifier._guiNotifActionNotifUser("She", message);
         gui._battleDecided(true);
         std::string names;
-        namesIn(screen, names);
+        addNames(screen, names);
         const size_t board = names.find("GUI_BigMassageTextLayOut"),
                      result = names.find("Gui_VictoryScreen_Background");
         EXPECT_EQ(board > result, isMultiplayer) << names;
     }
 }
 
-TEST_F(NoticesTest, AnAlertDimsTheBattleThatGoesOnBehindIt) {
+TEST_F(NoticesTest, AnAlertDarkensTheBattleBehindIt) {
     driver.game().battle()->_stopEngine();
     driver.run("wait 5");
     const auto brightness = [&] { return driver.screenshot().pixel(500, 100) >> 8 & 255; };
@@ -210,12 +212,11 @@ TEST_F(NoticesTest, AnAlertDimsTheBattleThatGoesOnBehindIt) {
     EXPECT_NEAR(brightness(), before / 5, 2);
 }
 
-// Who leaves has lost.
-TEST_F(NoticesTest, ExitLeadsOutOfTheBattle) {
+TEST_F(NoticesTest, LeavingABattleLosesItAndReturnsToTheMenu) {
     driver.play({"click GUI_Menu_In_Game_Settings", "click \"Exit Game\"", "click \"Accept\"",
                  "waitFor Gui_DefeatScreen_Background 10", "waitFor \"0\" 10", "click Tower_Button_Normal",
                  "key ESCAPE", "waitUntilGone \"Options\" 0"});
-    EXPECT_FALSE(driver.battle().panels._isOpened(GuiCoordinator::TOWERS)) << "nothing counts any more";
+    EXPECT_FALSE(driver.battle().panels._isOpened(GuiCoordinator::TOWERS)) << "the battle is decided";
     for (int frames = 0; driver.game().battle(); ++frames) {
         ASSERT_LT(frames, 160);
         driver.frame();

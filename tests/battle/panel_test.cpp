@@ -9,9 +9,9 @@
 namespace qor {
 namespace {
 
-// A battle whose screen is heard. The player's base stands on the left; nobody attacks.
+// Adds a second screen to the battle, whose sounds and messages are recorded. Nobody attacks.
 struct PanelTest : testing::Test, Listener {
-    struct Heard : ISoundEngine {
+    struct CountingSounds : ISoundEngine {
         void _addSound(std::string_view id, std::optional<Point>) override {
             if (id == "Zakaz") refusals++;
             if (id == "Gui_sirena") sirens++;
@@ -23,16 +23,16 @@ struct PanelTest : testing::Test, Listener {
         screen.reset();
         driver.run("layout " + layout);
         driver.run("battle " + level);
-        BattleGui& of = driver.battle();
-        gui = std::make_unique<BattleGui>(
-            BattleGuiSetup{{of.timers, sounds, of.options, of.optionsKeeper, of.avatars, of.alerts},
-                           of.engine,
-                           of.notifier,
-                           of.view,
-                           of.stage,
-                           of.room,
-                           of.level},
-            0);
+        BattleGui& parts = driver.battle();
+        gui = std::make_unique<BattleGui>(BattleGuiSetup{{parts.timers, sounds, parts.options,
+                                                          parts.optionsKeeper, parts.avatars, parts.alerts},
+                                                         parts.engine,
+                                                         parts.notifier,
+                                                         parts.view,
+                                                         parts.stage,
+                                                         parts.room,
+                                                         parts.level},
+                                          0);
         screen = std::make_unique<BattleScreen>(*gui, false);
         driver.stage().add(*screen);
         gui->notifier._guiCoordAskedWriteToConsole.add(*this, &PanelTest::onReport);
@@ -40,17 +40,16 @@ struct PanelTest : testing::Test, Listener {
     }
     ~PanelTest() override { screen.reset(); }
 
-    void onReport(const std::string& text) { told += text; }
+    void onReport(const std::string& text) { messages += text; }
     void onLost(Player& player) {
         if (loser.empty()) loser = player._getOwner()._getName();
     }
-    std::string newly() {
-        std::string all = std::exchange(told, {});
+    std::string takeMessages() {
+        std::string all = std::exchange(messages, {});
         for (; sounds.refusals > 0; --sounds.refusals) all += " (refused)";
         return all;
     }
 
-    // The cursor points a little beside the pointer.
     void dragTower(const std::string& item, const std::string& cell) {
         driver.run("press " + item);
         driver.run("move cell " + cell);
@@ -64,29 +63,29 @@ struct PanelTest : testing::Test, Listener {
     }
 
     Driver driver;
-    Heard sounds;
+    CountingSounds sounds;
     std::unique_ptr<BattleGui> gui;
     std::unique_ptr<BattleScreen> screen;
-    std::string told, loser;
+    std::string messages, loser;
 };
 
 constexpr const char* LASER = "Icon_tower_nometal_level1";
 constexpr const char* MINE = "Icon_tower_parez";
 
-TEST_F(PanelTest, TowersStandWhereTheyMay) {
+TEST_F(PanelTest, TowersAreBuiltOnlyOnAllowedCells) {
     begin();
     driver.run("click Tower_Button_Normal");
-    // A wall from edge to edge, but for one cell.
+    // A wall across the map with one free cell.
     for (int row = 0; row < 16; ++row)
         if (row != 8) gui->world._getMapLogic()._tileFilled({20, row});
 
     const struct {
-        const char *item, *cell, *told;
+        const char *item, *cell, *messages;
         size_t built;
-        std::string why = {};  // at the place itself
+        std::string hint = {};  // shown beside the cell
     } cases[] = {
         {LASER, "14 5", "", 1},
-        {LASER, "14 5", " (refused)", 0},  // taken
+        {LASER, "14 5", " (refused)", 0},  // the cell is taken
         {MINE, "14 6", " (refused)", 0, "Mines need a harvest plant"},
         {LASER, "20 8", "Blocking!!! (refused)", 0, "The enemy needs a way through"},
         {"GUI_Lock_Icon_64x64", "14 7", "", 0},
@@ -95,16 +94,16 @@ TEST_F(PanelTest, TowersStandWhereTheyMay) {
         SCOPED_TRACE(std::string(each.item) + " on " + each.cell);
         const size_t before = towers();
         dragTower(each.item, each.cell);
-        EXPECT_EQ(newly(), each.told);
+        EXPECT_EQ(takeMessages(), each.messages);
         driver.run("wait 10");
         EXPECT_EQ(sites(), each.built);
-        EXPECT_TRUE(each.why.empty() || driver.isShown('"' + each.why + '"'));
+        EXPECT_TRUE(each.hint.empty() || driver.isShown('"' + each.hint + '"'));
         driver.run("wait 200");
         EXPECT_EQ(towers() - before, each.built);
     }
 }
 
-TEST_F(PanelTest, TowersAreChosenByClicksToo) {
+TEST_F(PanelTest, TowersCanBeBuiltByClicksInsteadOfDragging) {
     for (const char* layout : {"1024x768", "1024x600", "1024x912", "1280x752"}) {
         SCOPED_TRACE(layout);
         begin(layout);
@@ -112,23 +111,23 @@ TEST_F(PanelTest, TowersAreChosenByClicksToo) {
         driver.play({"click Tower_Button_Normal", "click Icon_tower_nometal_level1"});
         driver.run("click Icon_tower_nometal_level1");
         clickField();
-        EXPECT_EQ(sites(), 0) << "the second click gave it up";
+        EXPECT_EQ(sites(), 0) << "the second click cancelled the choice";
         driver.play({"click Icon_tower_nometal_level1", "click Tower_Button_Selected"});
         clickField();
-        EXPECT_EQ(sites(), 0) << "the menu was closed";
+        EXPECT_EQ(sites(), 0) << "closing the menu cancelled the choice";
         driver.play(
             {"click Tower_Button_Normal", "click Icon_tower_nometal_level1", "click Icon_tower_parez"});
         driver.play({"press Tower_Button_Selected", "release cell 14 8", "wait 10"});
-        EXPECT_EQ(newly(), "") << "a drag from elsewhere ended there";
+        EXPECT_EQ(takeMessages(), "") << "the drag began outside the battlefield";
         clickField();
-        EXPECT_EQ(newly(), " (refused)") << "it is the mine that is placed";
+        EXPECT_EQ(takeMessages(), " (refused)") << "the last chosen item is the mine";
         driver.run("click Icon_tower_nometal_level1");
         clickField();
         EXPECT_EQ(sites(), 1);
     }
 }
 
-TEST_F(PanelTest, AFingerDoesNotHideWhereTheTowerWillStand) {
+TEST_F(PanelTest, ATowerIsBuiltBesideAMovingFinger) {
     begin();
     driver.play({"useTouch", "click Tower_Button_Normal"});
     dragTower(LASER, "14 5");
@@ -137,7 +136,7 @@ TEST_F(PanelTest, AFingerDoesNotHideWhereTheTowerWillStand) {
     EXPECT_EQ(gui->player._getOwner()._getBuildingTowers()[0]->_getGridTile()->position, (GridPoint{13, 5}));
 }
 
-TEST_F(PanelTest, AFingerThatOnlyTapsMeansWhatLiesUnderIt) {
+TEST_F(PanelTest, ATapBuildsTheTowerUnderTheFinger) {
     begin();
     driver.play({"useTouch", "click Tower_Button_Normal", "click Icon_tower_nometal_level1", "wait 10",
                  "press cell 14 5", "wait 3", "release", "wait 10"});
@@ -145,8 +144,8 @@ TEST_F(PanelTest, AFingerThatOnlyTapsMeansWhatLiesUnderIt) {
     EXPECT_EQ(gui->player._getOwner()._getBuildingTowers()[0]->_getGridTile()->position, (GridPoint{14, 5}));
 }
 
-// A touchpad taps within one frame.
-TEST_F(PanelTest, NoReasonStandsBesideATowerThatIsBuilt) {
+// With a touchpad, the pointer may move, press and release within one frame.
+TEST_F(PanelTest, AnAllowedTowerRemovesTheHintOfThePreviousCell) {
     begin();
     driver.play({"click Tower_Button_Normal", "click Icon_tower_parez", "move cell 14 6",
                  "waitFor \"Mines need a harvest plant\" 2"});
@@ -159,15 +158,15 @@ TEST_F(PanelTest, NoReasonStandsBesideATowerThatIsBuilt) {
     EXPECT_FALSE(driver.isShown("\"Mines need a harvest plant\""));
 }
 
-TEST_F(PanelTest, OnlyMinesAreSaidToNeedAPlant) {
+TEST_F(PanelTest, OnlyMinesShowTheHintAboutHarvestPlants) {
     begin();
-    gui->world._getMapLogic()._getMapObjectByPosition({14, 6}).buildBit = 0;  // takes no tower at all
+    gui->world._getMapLogic()._getMapObjectByPosition({14, 6}).buildBit = 0;  // no tower can be built there
     driver.play({"click Tower_Button_Normal", "click Icon_tower_nometal_level1", "move cell 14 6", "wait 5"});
     EXPECT_FALSE(driver.isShown("\"Mines need a harvest plant\""));
     driver.play({"click Icon_tower_parez", "move cell 14 6", "waitFor \"Mines need a harvest plant\" 5"});
 }
 
-TEST_F(PanelTest, ATileTakenMeanwhileCostsNothing) {
+TEST_F(PanelTest, ATowerWhoseTileWasTakenMeanwhileCostsNothing) {
     begin();
     driver.run("click Tower_Button_Normal");
     dragTower(LASER, "14 5");
@@ -176,24 +175,24 @@ TEST_F(PanelTest, ATileTakenMeanwhileCostsNothing) {
     driver.run("wait 30");
     EXPECT_GE(gold(), before);
     EXPECT_EQ(sites(), 0);
-    dragTower(LASER, "14 6");  // the item is free again
+    dragTower(LASER, "14 6");  // the item can be used again
     driver.run("wait 10");
     EXPECT_EQ(sites(), 1);
 }
 
-TEST_F(PanelTest, WithoutGoldABuildOnlySlowsDown) {
+TEST_F(PanelTest, ConstructionWithoutGoldIsOnlySlower) {
     begin();
     gui->player._getResourceLogic()._substractGold(gold());
     driver.run("click Tower_Button_Normal");
     dragTower(LASER, "14 5");
-    driver.run("wait 200");  // with gold it would stand by now
+    driver.run("wait 200");  // with gold, the tower would be finished
     EXPECT_EQ(sites(), 1);
     driver.run("wait 700");
     EXPECT_EQ(towers(), 1);
-    EXPECT_EQ(newly(), "");
+    EXPECT_EQ(takeMessages(), "");
 }
 
-TEST_F(PanelTest, ABuildIsPausedContinuedAndCancelled) {
+TEST_F(PanelTest, ConstructionCanBePausedContinuedAndCancelled) {
     begin();
     driver.run("click Tower_Button_Normal");
     dragTower(LASER, "14 5");
@@ -205,9 +204,9 @@ TEST_F(PanelTest, ABuildIsPausedContinuedAndCancelled) {
     };
     driver.run("wait 30");
     dragTower(LASER, "14 6");
-    EXPECT_EQ(newly(), "One at a time: Laser tower is still being built.");
+    EXPECT_EQ(takeMessages(), "One at a time: Laser tower is still being built.");
     holdFor("Button_Production_Pause_Normal");
-    EXPECT_EQ(newly(), "");
+    EXPECT_EQ(takeMessages(), "");
     EXPECT_TRUE(driver.isShown("GUI_Pause_Icon"));
     const int paused = gold();
     EXPECT_LT(paused, before);
@@ -222,7 +221,7 @@ TEST_F(PanelTest, ABuildIsPausedContinuedAndCancelled) {
     EXPECT_FALSE(driver.isShown("GUI_Selected"));
 }
 
-TEST_F(PanelTest, FullArmiesAreTold) {
+TEST_F(PanelTest, ReachedLimitsAreReported) {
     begin();
     EntityLimiter& limiter = gui->player._getLimiter();
     for (const auto& kind : gui->player._getEntityFactories())
@@ -230,12 +229,12 @@ TEST_F(PanelTest, FullArmiesAreTold) {
     driver.run("click Tower_Button_Normal");
     EXPECT_TRUE(driver.isShown("\"100/100\""));
     dragTower(LASER, "14 5");
-    EXPECT_EQ(newly(), "Tower limit reached.");
+    EXPECT_EQ(takeMessages(), "Tower limit reached.");
     driver.play({"click Unit_Button_Normal", "click Icon_Light_Level1", "wait 10"});
-    EXPECT_EQ(newly(), "Unit limit reached.");
+    EXPECT_EQ(takeMessages(), "Unit limit reached.");
 }
 
-TEST_F(PanelTest, ALostLifeIsHeard) {
+TEST_F(PanelTest, LosingALifeSoundsTheAlarm) {
     begin();
     ResourceLogic& resources = gui->player._getResourceLogic();
     resources._removeLifes(1);
@@ -244,7 +243,7 @@ TEST_F(PanelTest, ALostLifeIsHeard) {
     EXPECT_EQ(sounds.sirens, 1);
 }
 
-TEST_F(PanelTest, AReleaseOverAButtonOrdersNothing) {
+TEST_F(PanelTest, ReleasingASwipeOverAButtonOrdersNoUnits) {
     begin();
     driver.play({"click Unit_Button_Normal", "click Icon_Light_Level1", "wait 10", "hold Icon_Light_Level1 8",
                  "release Button_Production_Pause_Normal + 25 0", "wait 10"});
@@ -252,30 +251,30 @@ TEST_F(PanelTest, AReleaseOverAButtonOrdersNothing) {
     EXPECT_FALSE(driver.isShown("Background_TextField_Button2"));
 }
 
-// How many units wait after a drag from the item: what is made doesn't count.
-TEST_F(PanelTest, SwipesOrderUnitsAndTakeThemBack) {
+// Checks the number of waiting units after each swipe. The unit that is being produced doesn't count.
+TEST_F(PanelTest, SwipesOrderAndCancelUnits) {
     begin();
     driver.run("click Unit_Button_Normal");
     const struct {
-        int way;
+        int distance;
         const char* waiting;
     } cases[] = {{50, "4"}, {-40, "1"}, {85, "16"}, {200, "35"}, {200, "35"}, {-85, "20"}, {-200, ""}};
-    for (const auto& [way, waiting] : cases) {
-        SCOPED_TRACE(way);
+    for (const auto& [distance, waiting] : cases) {
+        SCOPED_TRACE(distance);
         driver.run("hold Icon_Medium_Level1 6");
         const Point at = driver.stage().pointer();
-        driver.stage().input.move({at.x + way, at.y});
+        driver.stage().input.move({at.x + distance, at.y});
         driver.play({"wait 2", "release", "wait 3"});
         EXPECT_EQ(driver.isShown("Background_TextField_Button2"), *waiting != 0);
         EXPECT_TRUE(!*waiting || driver.isShown('"' + std::string(waiting) + '"'));
     }
-    // The last swipe took back more than there was: the present one pauses, and a tap lets it go on.
+    // The last swipe cancelled more units than were waiting, so the current one is paused until a tap.
     driver.run("wait 10");
     EXPECT_TRUE(driver.isShown("GUI_Pause_Icon"));
     driver.play({"click Icon_Medium_Level1", "wait 10"});
     EXPECT_FALSE(driver.isShown("GUI_Pause_Icon"));
     driver.run("click Tower_Button_Normal");
-    EXPECT_TRUE(driver.isShown("progress")) << "with the menu closed";
+    EXPECT_TRUE(driver.isShown("progress")) << "the progress must also be shown while the menu is closed";
     driver.run("wait 120");
     EXPECT_FALSE(driver.isShown("progress"));
     EXPECT_EQ(gui->player._getContainer("Tank")->_count(), 1);
@@ -286,10 +285,10 @@ TEST_F(PanelTest, SwipesOrderUnitsAndTakeThemBack) {
     driver.run("wait 2");
     gui->panels._closeAll();
     driver.play({"release", "wait 10"});
-    EXPECT_FALSE(driver.isShown("progress")) << "the menu was closed meanwhile";
+    EXPECT_FALSE(driver.isShown("progress")) << "closing the menu must cancel the swipe";
 }
 
-TEST_F(PanelTest, MenusCloseEachOtherAndSomeLevelsHaveNone) {
+TEST_F(PanelTest, OpeningAMenuClosesTheOthersAndSomeLevelsDisableMenus) {
     begin();
     driver.play({"click Tower_Button_Normal", "click Unit_Button_Normal"});
     EXPECT_TRUE(driver.isShown("Unit_Button_Selected") && driver.isShown("Tower_Button_Normal"));
@@ -298,24 +297,24 @@ TEST_F(PanelTest, MenusCloseEachOtherAndSomeLevelsHaveNone) {
     EXPECT_FALSE(driver.isShown("Background_Popuplation_Limints"));
     begin("1024x768", "camp1lev1 easy");
     EXPECT_TRUE(driver.isShown("Unit_Button_Disabled"));
-    driver.run("click 976 672");  // that is where it lies
+    driver.run("click 976 672");  // the position of the disabled button
     EXPECT_FALSE(driver.isShown("Icon_Light_Level1"));
 }
 
-// The cursor asks the world a lot, and changes nothing in it.
-TEST_F(PanelTest, TheCursorLeavesNoTraceInTheBattle) {
+// The build cursor checks many cells in each frame, which must not affect the simulation.
+TEST_F(PanelTest, TheBuildCursorDoesNotChangeTheBattle) {
     uint64_t hashes[2];
-    for (const bool seeks : {false, true}) {
+    for (const bool hasCursor : {false, true}) {
         begin("1280x752", "camp1lev4 easy");
         driver.run("orders tests/tools/wins/camp1lev4_easy.txt");
         driver.run("click Tower_Button_Normal");
-        if (seeks) driver.run("click Icon_tower_nometal_level1");
+        if (hasCursor) driver.run("click Icon_tower_nometal_level1");
         for (int i = 0; gui->world._getCurrentTick() < 3000; ++i) {
             driver.stage().input.move({300.0 + i * 37 % 900, 20.0 + i * 11 % 500});
             driver.frame();
         }
-        EXPECT_EQ(driver.isShown("Gui_BuildPlace_BuildGrid"), seeks);
-        hashes[seeks] = gui->world.hash();
+        EXPECT_EQ(driver.isShown("Gui_BuildPlace_BuildGrid"), hasCursor);
+        hashes[hasCursor] = gui->world.hash();
     }
     EXPECT_EQ(hashes[0], hashes[1]);
 }
@@ -330,14 +329,14 @@ std::vector<int> ringsIn(const Container& container) {
     return radii;
 }
 
-TEST(Ranges, AreShownOfWhatIsSelectedAndPointedAt) {
+TEST(Ranges, TheSelectedTowerAndTheTowerUnderThePointerShowTheirRange) {
     Driver driver;
     driver.play({"battle camp1lev5 easy", "order build TowerFactoryNoMetalLevel1Continual 14 6", "wait 150",
                  "order build TowerFactoryMetalLevel1 17 9", "wait 250"});
     const auto reach = [&](int tower) {
         const RangeBasic& range =
             driver.battle().player._getOwner()._getTowers().at(tower)->_getFireModules()[0]->_getRange();
-        return range._getFireRangeArea()._getMaxRangeKeeper()._getActualValue() + 1;  // with its line
+        return range._getFireRangeArea()._getMaxRangeKeeper()._getActualValue() + 1;  // the line
     };
     const struct {
         const char* action;
@@ -355,8 +354,8 @@ TEST(Ranges, AreShownOfWhatIsSelectedAndPointedAt) {
     }
 }
 
-// Everything by mouse: the towers of a known defence, without its upgrades.
-TEST_F(PanelTest, ADefenceBuiltByHandWins) {
+// Builds the towers of a recorded victory by mouse, without its upgrades.
+TEST_F(PanelTest, ALevelCanBeWonWithTowersBuiltByMouse) {
     begin("1280x752", "camp1lev1 easy");
     driver.run("click Tower_Button_Normal");
     const std::map<std::string, std::string> icons{{"TowerFactoryNoMetalLevel1Continual", LASER},
@@ -369,11 +368,11 @@ TEST_F(PanelTest, ADefenceBuiltByHandWins) {
         std::getline(words >> std::ws, cell);
         if (verb != "build") continue;
         driver.run("wait " + std::to_string(tick - gui->world._getCurrentTick()));
-        driver.run("waitUntilGone GUI_Selected 500");  // one is built at a time
+        driver.run("waitUntilGone GUI_Selected 500");  // only one tower is built at a time
         dragTower(icons.at(kind), cell);
     }
-    EXPECT_EQ(newly(), "");
-    // Soon after its end the battle is gone, which this screen needs.
+    EXPECT_EQ(takeMessages(), "");
+    // Stop at the end of the battle: the screen must not outlive it.
     for (int left = 250; left > 0 && loser.empty(); --left) driver.run("wait 100");
     EXPECT_EQ(loser, "Player2");
 }

@@ -16,7 +16,7 @@ constexpr const char* BUGGY_ICON = "Icon_Light_Level3";
 
 class PortalsMenu : public testing::Test {
 protected:
-    // Practice 5 with buggies that wait in the base, and the menu open.
+    // Starts a battle with buggies that wait in the base, and opens the portal menu.
     void begin(int buggies) {
         game.play({"layout 1280x752", "battle camp1lev5 easy"});
         Player& player = game.battle().player;
@@ -24,14 +24,14 @@ protected:
         game.play({"click Portal_Button_Normal", "wait 20"});
     }
     int allocated(int portal) { return game.battle().portalUnits(BUGGY)._allocated(portal); }
-    // Where the line from the last point to the enemy's base is seen, it is pulled.
+    // Adds a waypoint by dragging the line of the route.
     void pull(GridPoint from, GridPoint to) {
         game.run(fmt::format("press cell {} {}", from._x, from._y));
         game.run(fmt::format("move cell {} {}", to._x, to._y));
         game.play({"wait 3", "release", "wait 3"});
     }
-    size_t onTheirWay() { return game.battle().player._getOwner()._getUnits().size(); }
-    // The cells that the unit sent last is to pass before the enemy's base.
+    size_t sentUnits() { return game.battle().player._getOwner()._getUnits().size(); }
+    // The waypoints of the unit that was sent last, without the enemy's base.
     std::vector<GridPoint> cellsToPass() {
         std::vector<GridPoint> cells;
         RouteClass route =
@@ -45,11 +45,11 @@ protected:
 
 }  // namespace
 
-TEST_F(PortalsMenu, SpreadsUnitsOverPortalsAndSendsWhatItShows) {
+TEST_F(PortalsMenu, OnlyUnitsAssignedToAPortalAreSent) {
     begin(6);
     const std::string tap = std::string("click ") + BUGGY_ICON;
     game.run(tap);
-    EXPECT_TRUE(game.isShown("\"Buggy\"")) << "what is pointed at has a name";
+    EXPECT_TRUE(game.isShown("\"Buggy\"")) << "the unit under the pointer has no tooltip";
     game.run(tap);
     game.run("click \"B\"");
     game.run("wait 12");
@@ -57,26 +57,27 @@ TEST_F(PortalsMenu, SpreadsUnitsOverPortalsAndSendsWhatItShows) {
     EXPECT_EQ(allocated(0), 2);
     EXPECT_EQ(allocated(1), 1);
 
-    // Pressed twice, and with one more added meanwhile: nothing leaves that wasn't set aside.
+    // A second press sends nothing, nor is the unit sent that is assigned after the order.
     game.play({"click Attack_All_Button_Normal", "click Attack_All_Button_Gray"});
     game.run(tap);
     game.run("wait 300");
-    EXPECT_EQ(onTheirWay(), 3u);
+    EXPECT_EQ(sentUnits(), 3u);
     EXPECT_EQ(allocated(0), 0);
     EXPECT_EQ(allocated(1), 1);
     game.run("click Attack_Button_Normal");
     for (int frames = 0; frames < 200; ++frames) {
         game.frame();
-        ASSERT_EQ(game.battle().portalUnits(BUGGY)._available(), 2) << "they stay at home all the time";
+        ASSERT_EQ(game.battle().portalUnits(BUGGY)._available(), 2)
+            << "the other units must stay in the base";
     }
-    EXPECT_EQ(onTheirWay(), 4u);
+    EXPECT_EQ(sentUnits(), 4u);
 }
 
-TEST_F(PortalsMenu, ASwipeUpwardMovesMany) {
+TEST_F(PortalsMenu, ASwipeUpwardAssignsSeveralUnits) {
     begin(6);
     const std::string hold = std::string("hold ") + BUGGY_ICON + " 5";
     game.run(hold);
-    game.run(std::string("move ") + BUGGY_ICON + " + 0 -93");  // (93 - 15) / 148 of ten
+    game.run(std::string("move ") + BUGGY_ICON + " + 0 -93");  // 5 units: (93 - 15) / 148 * 10
     game.play({"wait 2", "release"});
     EXPECT_EQ(allocated(0), 5);
     game.play({"click Go_Home_Button_Normal", "wait 2"});
@@ -85,13 +86,12 @@ TEST_F(PortalsMenu, ASwipeUpwardMovesMany) {
     game.run(hold);
     game.run(std::string("move ") + BUGGY_ICON + " + 0 -93");
     game.play({"wait 2", "key ESCAPE", "release"});
-    EXPECT_EQ(allocated(0), 0) << "the menu was closed meanwhile";
+    EXPECT_EQ(allocated(0), 0) << "closing the menu must cancel the swipe";
 }
 
-TEST_F(PortalsMenu, UnitsFollowTheRouteThatWasDrawn) {
+TEST_F(PortalsMenu, UnitsFollowTheEditedRoute) {
     begin(1);
-    // The line is pulled down, and the new point dragged on, quickly and slowly; a tap takes a second one
-    // away again.
+    // Adds a waypoint, drags it quickly and slowly, and adds a second one that a tap removes again.
     game.play({"press 600 115", "move 600 300", "wait 3", "release", "wait 3"});
     game.play({"press 600 300", "release 640 350", "wait 3"});
     game.play({"press 640 350", "wait 5", "move 580 400", "wait 3", "release", "wait 3"});
@@ -110,7 +110,7 @@ TEST_F(PortalsMenu, UnitsFollowTheRouteThatWasDrawn) {
     EXPECT_TRUE(passed);
 }
 
-TEST_F(PortalsMenu, ControlAddsSixPointsAtMostAtTheEndAndShiftClears) {
+TEST_F(PortalsMenu, ControlAddsUpToSixWaypointsAtTheEndAndShiftRemovesAll) {
     begin(2);
     const std::string tap = std::string("click ") + BUGGY_ICON;
     game.run(tap);
@@ -119,19 +119,19 @@ TEST_F(PortalsMenu, ControlAddsSixPointsAtMostAtTheEndAndShiftClears) {
     for (const GridPoint cell : cells) game.run(fmt::format("click cell {} {}", cell._x, cell._y));
     EXPECT_TRUE(game.isShown("\"A way has no more than 6 points.\""));
     game.play({"keyup CONTROL", "click Attack_Button_Normal", "wait 60"});
-    ASSERT_EQ(onTheirWay(), 1u);
+    ASSERT_EQ(sentUnits(), 1u);
     EXPECT_EQ(cellsToPass(), std::vector(cells.begin(), cells.end() - 1));
 
     game.run(tap);
     game.play({"key SHIFT", "click Attack_Button_Normal", "wait 60"});
-    ASSERT_EQ(onTheirWay(), 2u);
+    ASSERT_EQ(sentUnits(), 2u);
     EXPECT_EQ(cellsToPass(), std::vector<GridPoint>());
 }
 
-// Units that explode need a point on a tower.
-TEST_F(PortalsMenu, APointCanBePulledOntoATowerButNotBegunThere) {
+// Units that explode at a tower need a waypoint on it.
+TEST_F(PortalsMenu, AWaypointCanBeDraggedOntoATowerButNotCreatedThere) {
     begin(2);
-    game.run("wait 250");  // until the computer has built
+    game.run("wait 250");  // until the computer has built a tower
     const BattleGui& gui = game.battle();
     const Entity& tower = *gui.opponent._getOwner()._getTowers().at(0);
     const GridPoint cell = _screenToGrid(tower._getLogicalPositionAsIntPoint(), 35);
@@ -144,7 +144,7 @@ TEST_F(PortalsMenu, APointCanBePulledOntoATowerButNotBegunThere) {
     gui._minimapMoveCameraRequested(tower._getLogicalPositionAsIntPoint());
     pull({36, 4}, cell);
     EXPECT_EQ(send(), std::vector{cell});
-    game.run(clickTower);  // takes the point away
+    game.run(clickTower);  // removes the waypoint
     EXPECT_TRUE(gui.panels._isOpened(GuiCoordinator::PORTAL_CONTAINER));
     game.play({"keydown CONTROL", clickTower.c_str(), "keyup CONTROL"});
     EXPECT_TRUE(gui.panels._isOpened(GuiCoordinator::INFOBOX));
@@ -152,16 +152,16 @@ TEST_F(PortalsMenu, APointCanBePulledOntoATowerButNotBegunThere) {
     EXPECT_EQ(send(), std::vector<GridPoint>());
 }
 
-// The point comes above the finger, where it can be seen.
-TEST_F(PortalsMenu, FingersDrawRoutesToo) {
+// The waypoint is placed above the finger, where the player can see it.
+TEST_F(PortalsMenu, RoutesCanBeEditedByTouch) {
     begin(1);
     game.play({"useTouch", "press 600 115", "move 600 300", "wait 3", "release", "wait 3"});
     game.play({"click Go_Portal_Button_Normal", "click Attack_Button_Normal", "wait 60"});
-    ASSERT_EQ(onTheirWay(), 1u);
+    ASSERT_EQ(sentUnits(), 1u);
     EXPECT_EQ(cellsToPass(), (std::vector<GridPoint>{{595 / 35, 275 / 35}}));
 }
 
-TEST_F(PortalsMenu, TwoFingersDontPutTwoPointsInOnePlace) {
+TEST_F(PortalsMenu, TwoFingersCantPlaceTwoWaypointsInTheSameCell) {
     begin(1);
     Input& input = game.stage().input;
     const std::vector<Point> begins{{600, 115}, {800, 130}};
@@ -171,22 +171,22 @@ TEST_F(PortalsMenu, TwoFingersDontPutTwoPointsInOnePlace) {
     game.run("wait 3");
     for (int finger = 0; finger < 2; ++finger) input.touchEnd(finger, PLACE);
     game.play({"click Go_Portal_Button_Normal", "click Attack_Button_Normal", "wait 60"});
-    ASSERT_EQ(onTheirWay(), 1u);
+    ASSERT_EQ(sentUnits(), 1u);
     EXPECT_EQ(cellsToPass(), (std::vector<GridPoint>{{595 / 35, 275 / 35}}));
 }
 
-TEST_F(PortalsMenu, ShiftTakesAwayWhatTheMouseHolds) {
+TEST_F(PortalsMenu, ShiftCanRemoveAWaypointThatTheMouseIsDragging) {
     begin(0);
     game.play({"press 700 120", "move 700 200", "release", "press 700 200", "wait 2", "key SHIFT", "wait 5",
                "release"});
 }
 
-// Made in their menu, spread over two portals, led round the enemy's towers and sent: all by mouse.
-TEST_F(PortalsMenu, SixUnitsAttackOnTwoWaysOfTheirOwn) {
+// Produces units, assigns them to two portals, edits both routes and sends the units, all by mouse.
+TEST_F(PortalsMenu, UnitsOfTwoPortalsFollowDifferentRoutes) {
     constexpr const char *RAPTOR = "UnitFactoryAirLevel2", *RAPTOR_ICON = "Icon_Air_Level2";
     game.play({"layout 1280x752", "battle camp1lev5 easy", "wait 30"});
     Player& player = game.battle().player;
-    player._getResourceLogic()._addExperiences(100'000);  // for one who has fought as long
+    player._getResourceLogic()._addExperiences(100'000);  // as much as in a long battle
     game.run("wait 30");
     game.run("order buy Air2 1");
 
@@ -223,7 +223,7 @@ TEST_F(PortalsMenu, SixUnitsAttackOnTwoWaysOfTheirOwn) {
         EXPECT_EQ(count, 2u) << unit->_getParentFactory()._getFactoryName();
 }
 
-TEST(PortalUnits, AreSharedAmongPortals) {
+TEST(PortalUnits, AssignedUnitsAreNotAvailableToOtherPortals) {
     SmallBattle battle({unitType("Unit", 1, 1)});
     UnitsContainer waiting("Unit");
     PortalUnitsContainer units(waiting, 2);
@@ -234,7 +234,7 @@ TEST(PortalUnits, AreSharedAmongPortals) {
     units._allocate(0, 3);
     units._allocate(1, 5);
     EXPECT_EQ(numbers(), (std::vector{3, 1, 0}));
-    waiting._popUnit();  // a send that was ordered before
+    waiting._popUnit();  // a unit leaves because of an earlier order
     units._allocate(1, 1);
     EXPECT_EQ(numbers(), (std::vector{3, 1, -1}));
     units._release(0, 2);

@@ -3,8 +3,8 @@
 
 #include "tools/drive/driver.h"
 
-// A glimpse of what tools/drive/random_input.sh does at length.
-TEST(RandomInput, BreakNothing) {
+// A short version of tools/drive/random_input.sh.
+TEST(RandomInput, RandomInputCausesNoErrorInAnyLayout) {
     qor::Driver game;
     int seed = 0;
     for (const char* layout : {"1024x768", "1024x600", "1024x912", "1280x752"})
@@ -16,7 +16,7 @@ TEST(RandomInput, BreakNothing) {
         }
 }
 
-TEST(RandomInput, NoticeWhatNoOrderHasDone) {
+TEST(RandomInput, RandomInputFailsIfTheBattleWasChangedWithoutAnOrder) {
     qor::Driver game;
     game.run("battle camp1lev5 easy");
     game.battle().player._getResources()._setGold(1);

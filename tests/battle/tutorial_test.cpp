@@ -41,8 +41,8 @@ protected:
 
 }  // namespace
 
-// Nothing here but what the lessons ask for.
-TEST_F(Tutorial, WhoDoesWhatItSaysWins) {
+// The player only does what the lessons ask for.
+TEST_F(Tutorial, FollowingTheLessonsWinsTheLevel) {
     game.play({"click \"Next\"", "click \"Next\"", "click \"Next\"", "click Tower_Button_Normal"});
     build("Icon_tower_nometal_level1", "15 7");
     game.play({"waitFor \"Economy\" 900", "click \"Next\""});
@@ -63,7 +63,7 @@ TEST_F(Tutorial, WhoDoesWhatItSaysWins) {
     EXPECT_TRUE(game.isShown("\"Well done! Level 01 is open now.\""));
 }
 
-TEST_F(Tutorial, AsManyUnitsAsOneMayHaveDestroyTheBase) {
+TEST_F(Tutorial, TheMaximumNumberOfUnitsDestroysTheBase) {
     game.run("click \"Close\"");
     open("Unit");
     for (int ordered = 0; ordered < 30; ++ordered) game.run(BUGGY);
@@ -74,7 +74,7 @@ TEST_F(Tutorial, AsManyUnitsAsOneMayHaveDestroyTheBase) {
     EXPECT_TRUE(won);
 }
 
-TEST_F(Tutorial, WhoDidItBeforeIsLedOnAtOnce) {
+TEST_F(Tutorial, TasksCompletedBeforeTheirLessonCount) {
     game.play({"click \"Close\"", "click Tower_Button_Normal"});
     build("Icon_tower_nometal_level1", "15 7");
     game.run("wait 300");
@@ -86,24 +86,24 @@ TEST_F(Tutorial, WhoDidItBeforeIsLedOnAtOnce) {
         game.play({"click \"Next\"", ("waitFor \"" + std::string(title) + "\" 2").c_str()});
 }
 
-TEST_F(Tutorial, AClosedTaskStillLeadsOn) {
+TEST_F(Tutorial, CompletingATaskOpensTheNextLessonAfterTheWindowWasClosed) {
     game.play({"click \"Next\"", "click \"Next\"", "click \"Close\"", "click Tower_Button_Normal"});
     build("Icon_tower_nometal_level1", "15 7");
     game.play({"waitFor \"Economy\" 900", "click \"1.\nwelcome\"", "waitFor \"Welcome\" 2", "click \"Next\"",
                "click \"Next\"", "click \"Next\"", "waitFor \"Economy\" 2"});
 }
 
-TEST_F(Tutorial, EscapeClosesWhatLiesOnTop) {
+TEST_F(Tutorial, EscapeClosesTheTopmostWindow) {
     game.play({"click GUI_Menu_In_Game_Settings", "waitFor \"Options\" 2", "key ESCAPE",
                "waitUntilGone \"Options\" 2"});
     const int tick = game.battle().world._getCurrentTick();
     game.play({"wait 30", "waitFor \"Welcome\" 0"});
-    EXPECT_EQ(game.battle().world._getCurrentTick(), tick) << "the battle goes on behind the lesson";
+    EXPECT_EQ(game.battle().world._getCurrentTick(), tick) << "the lesson must pause the battle";
     game.play({"key ESCAPE", "waitUntilGone \"Welcome\" 0", "waitFor \"The next lesson: press ?\" 0",
                "key ESCAPE", "waitFor \"Options\" 2"});
 }
 
-TEST_F(Tutorial, WhoGivesUpInALessonSeesTheBattleGoOn) {
+TEST_F(Tutorial, SurrenderingDuringALessonClosesItAndResumesTheBattle) {
     game.play({"click GUI_Menu_In_Game_Settings", "click \"Exit Game\"", "click \"Accept\"",
                "waitUntilGone \"Welcome\" 0"});
     const int tick = game.battle().world._getCurrentTick();
@@ -112,7 +112,7 @@ TEST_F(Tutorial, WhoGivesUpInALessonSeesTheBattleGoOn) {
     EXPECT_FALSE(game.isShown("\"The next lesson: press ?\""));
 }
 
-TEST_F(Tutorial, ALessonWaitsUntilADragHasEnded) {
+TEST_F(Tutorial, ALessonDoesNotOpenDuringADrag) {
     game.play({"click \"Next\"", "click \"Next\"", "click \"Next\"", "click Tower_Button_Normal"});
     build("Icon_tower_nometal_level1", "15 7");
     game.play({"waitFor \"Well done!\" 900", "press Icon_tower_nometal_level1", "move cell 15 9", "wait 60",
@@ -121,7 +121,7 @@ TEST_F(Tutorial, ALessonWaitsUntilADragHasEnded) {
     game.run("waitFor \"Economy\" 60");
 }
 
-TEST_F(Tutorial, ATaskThatIsDoneBehindTheResultOpensNoLesson) {
+TEST_F(Tutorial, ATaskCompletedBehindTheResultOpensNoLesson) {
     game.play({"click \"Next\"", "click \"Next\"", "click \"Next\"", "click Tower_Button_Normal"});
     build("Icon_tower_nometal_level1", "15 7");
     game.play({"wait 60", "click GUI_Menu_In_Game_Settings", "click \"Exit Game\"", "click \"Accept\"",

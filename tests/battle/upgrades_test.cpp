@@ -36,7 +36,7 @@ struct UpgradesTest : testing::Test {
     Driver driver;
 };
 
-TEST_F(UpgradesTest, AClosedCentreIsDeafAtOnceAndAnOpenOneCoversTheField) {
+TEST_F(UpgradesTest, TheUpgradeCentreTakesThePointerOnlyWhileOpen) {
     const std::string first = std::string(LASER) + "_level0";
     reachLevel(2);
     driver.play({"click Button_Normal", "wait 16"});
@@ -48,13 +48,13 @@ TEST_F(UpgradesTest, AClosedCentreIsDeafAtOnceAndAnOpenOneCoversTheField) {
     EXPECT_FALSE(driver.isShown("InfoBox_BackGround"));
     driver.play({"click Button_Normal", "wait 16"});
     tap(first);
-    EXPECT_TRUE(driver.isShown(first)) << "one tap doesn't buy";
+    EXPECT_TRUE(driver.isShown(first)) << "one tap must not buy the upgrade";
     driver.run("move InfoBox_BackGround");
     const Interactive& under = driver.stage().input.hitTest(driver.stage().pointer());
     EXPECT_FALSE(driver.battle().view._getStage().contains(under));
 }
 
-TEST_F(UpgradesTest, TellWhatTheyNeedAndCost) {
+TEST_F(UpgradesTest, AnUpgradeShowsItsRequirementAndPrice) {
     const std::string first = std::string(LASER) + "_level0";
     driver.play({"click Button_Normal", "wait 16"});
     driver.run("move " + first);
@@ -70,11 +70,11 @@ TEST_F(UpgradesTest, TellWhatTheyNeedAndCost) {
     resources()._setSkillPoints(0);
     tap(first);
     driver.run("wait 10");
-    EXPECT_TRUE(driver.isShown(first)) << "it can't be paid";
+    EXPECT_TRUE(driver.isShown(first)) << "the player has no points for it";
     EXPECT_TRUE(shown("0") && shown("1")) << "points and price";
 
     reachLevel(20);
-    resources()._setSkillPoints(7);  // what all five cost
+    resources()._setSkillPoints(7);  // the price of all five upgrades
     driver.run("key ESCAPE");
     for (const char* each : {"_level0", "_level1", "_level2", "_level3", "_Stronger"})
         buy(LASER + std::string(each));
@@ -84,7 +84,7 @@ TEST_F(UpgradesTest, TellWhatTheyNeedAndCost) {
     EXPECT_TRUE(shown("fully upgraded"));
 }
 
-TEST_F(UpgradesTest, ASeventhTowerLeavesTheSmallestScreensControlsFree) {
+TEST_F(UpgradesTest, ThreeRowsOfUpgradesFitOnTheSmallestScreen) {
     driver.play({"layout 1024x600", "battle camp1lev5 easy", "move Tower_Button_Normal"});
     player()._getRpgLogic()._getUpgradeGroups().back()->category = RpgUpgradeGroup::TOWER_UPGRADES;
     const auto center = make<UpgradeCenterV2>(driver.battle());
@@ -94,8 +94,8 @@ TEST_F(UpgradesTest, ASeventhTowerLeavesTheSmallestScreensControlsFree) {
     EXPECT_LE(driver.stage().pointer().y + HALF_LINE, CONTROLS);
 }
 
-// A tower gains as much experience as a hit of its takes.
-TEST_F(UpgradesTest, ShotsGetStrongerAtOnce) {
+// The experience that a tower gains by a hit shows the damage of the hit.
+TEST_F(UpgradesTest, ADamageUpgradeStrengthensStandingTowers) {
     driver.play({"order build TowerFactoryNoMetalLevel1Continual 14 7", "wait 250"});
     const EconMBasic& tower = player()._getOwner()._getTowers().at(0)->_getEconomicModule();
     const auto strongestHit = [&](int hits) {
@@ -114,7 +114,7 @@ TEST_F(UpgradesTest, ShotsGetStrongerAtOnce) {
     EXPECT_GT(strongestHit(5), 36);
 }
 
-TEST_F(UpgradesTest, WhatTheyUnlockCanBeBuilt) {
+TEST_F(UpgradesTest, AnUnlockedTowerCanBeBuilt) {
     reachLevel(3);
     buy(std::string(SLOWER) + "_level0");
     driver.play(
@@ -122,8 +122,8 @@ TEST_F(UpgradesTest, WhatTheyUnlockCanBeBuilt) {
     EXPECT_EQ(player()._getOwner()._getBuildingTowers().size(), 1);
 }
 
-// Aircraft find whoever isn't warned without defence.
-TEST_F(UpgradesTest, TheOpponentHearsOfNewUnits) {
+// Players who aren't warned have no defence against aircraft.
+TEST_F(UpgradesTest, ThePlayerIsWarnedOfTheOpponentsNewUnits) {
     BattleGui& gui = driver.battle();
     gui.opponent._getResourceLogic()._addExperiences(100000);
     driver.run("wait 25");
@@ -132,7 +132,7 @@ TEST_F(UpgradesTest, TheOpponentHearsOfNewUnits) {
                " can send the Kamikadze now: have anti-air ready.\" 20");
 }
 
-TEST_F(UpgradesTest, StandingTowersGainArmour) {
+TEST_F(UpgradesTest, AnArmourUpgradeStrengthensStandingTowers) {
     driver.play({"order build TowerFactoryParez 9 1", "wait 250", "click cell 9 1"});
     EXPECT_TRUE(shown("0 %"));
     reachLevel(2);

@@ -78,8 +78,7 @@ bool related(const DisplayObject& a, const DisplayObject& b) {
     return holds(a, b) || holds(b, a);
 }
 
-// Collects logged errors. Those of the connection to the server are left out, because it may be missing on
-// purpose.
+// Collects logged errors, except for missing connections to the server, which scripts may not need.
 struct LoggedErrors {
     LoggedErrors() {
         addLogTarget(LogLevel::error, [this](const LogEvent& event) {
@@ -199,8 +198,7 @@ void Driver::frame() {
     const auto due = static_cast<int64_t>(m_game->frames++ * 1000 / m_game->stage.frameRate) + 2;
     m_game->clock.advance(due - m_game->clock.now());
     if (m_inWindow) std::this_thread::sleep_for(std::chrono::milliseconds(due - m_game->watch.now()));
-    // Frames in which the battle continues need no minimum duration, because it waits for the opponent by
-    // itself.
+    // A frame in which the battle ran a tick needs no minimum duration.
     BattleModule* const module = m_game->application.battle();
     const BattleGui* const gui = module ? module->gui() : nullptr;
     const int tick = gui ? gui->world._getCurrentTick() : 0;

@@ -11,47 +11,46 @@
 
 namespace qor {
 
-// Plays the game by script lines, which stand for mouse, touch and keyboard input. Time runs as fast as the
-// machine can; with a server at most 30 times as fast as real time, because its responses take time.
+// Plays the game by script lines, which replace mouse, touch and keyboard. Time runs as fast as the machine
+// can. With a server it runs at most 30 times as fast as real time, because the server needs time to respond.
 //
-//     layout 1280x752           sets the layout. Restarts the game, as `store`, `server` and `analytics` do
-//     size 1920x1080            sets the size of the window, or of the screenshots if there is none
-//     store FOLDER              sets the folder where progress and options are stored
-//     server ADDRESS            sets the server's address, as the server prints it
-//     analytics ADDRESS         sets the address of the page view counter
-//     click AT                  moves the pointer there, presses and releases it
-//     press|move|release AT     `release` without AT releases the pointer where it is
-//     hold AT FRAMES            presses the pointer and keeps it pressed
-//     wheel AT STEPS            turns the mouse wheel; positive steps scroll down
-//     useTouch                  sends touch input instead of the mouse from now on
-//     type TEXT
-//     key|keydown|keyup NAME    ESCAPE, ENTER, SHIFT, LEFT ..., or a letter
+//     layout 1280x752                sets the layout. Restarts the game, as the next three commands do
+//     store FOLDER                   sets the folder where progress and options are stored
+//     server ADDRESS                 sets the server's address, as the server prints it
+//     analytics ADDRESS              sets the address of the page view counter
+//     size 1920x1080                 sets the size of the window, or of screenshots if there is no window
+//     click AT                       moves the pointer there, presses and releases it
+//     press|move|release AT          `release` without AT releases the pointer where it is
+//     hold AT FRAMES                 presses the pointer and keeps it pressed
+//     wheel AT STEPS                 turns the mouse wheel; positive steps scroll down
+//     useTouch                       replaces the mouse by a finger from now on
+//     type TEXT                      types the text into the focused field
+//     key|keydown|keyup NAME         ESCAPE, ENTER, SHIFT, LEFT ..., or a letter
 //     wait FRAMES
-//     waitFor AT FRAMES         waits until AT is shown; fails after that many frames
-//     waitUntilGone AT FRAMES   waits until AT isn't shown; fails after that many frames
+//     waitFor AT FRAMES              waits until AT is shown; fails after that many frames
+//     waitUntilGone AT FRAMES        waits until AT isn't shown; fails after that many frames
 //     screenshot FILE.png
-//     checkContrast             fails unless all texts have a contrast of 4.5:1 with their background
-//     battle LEVEL DIFFICULTY   starts a battle, even if the player hasn't unlocked the level
-//     legacyBattle LEVEL DIFFICULTY  the same with the panels of tools/drive/legacy; only from the menus
-//     fastTimeouts              lets time pass just as fast while the opponent's orders are missing
-//     logBattles                makes the server record the following battles
-//     replay [ID]               shows a recorded battle; only from the menus. Default: the id in the
-//     clipboard order WORDS               gives an order of tools/battle/orders.h in the running battle
-//     orders FILE               gives each order of the file at its tick
-//     scriptedPlayer NAME [SEED [TICK]]  lets a player of tools/battle/scripted_player.h give orders too. Its
-//                               attacks begin at TICK, or when it usually attacks
-//     status                    prints the tick, a hash of the world, and the state of both sides
-//     waitForResult FRAMES      waits until the battle is decided and prints the result
-//     randomInput STEPS [SEED]  sends random input. Fails if an error is logged, or if a battle started by
-//                               `battle` runs differently without a screen. Such a battle restarts when it
-//                               ends
-//     playOnline NAME FRAMES    logs in and fights battles against other players of the server, helped by a
-//                               scripted player. Fails if an error is logged
-//     closeWindow               ends the game; the next line starts it again
+//     checkContrast                  fails if a text has less contrast with its background than 4.5:1
+//     battle LEVEL DIFFICULTY        starts a battle, even if the player hasn't unlocked the level
+//     legacyBattle LEVEL DIFFICULTY  the same with the panels of tools/drive/legacy; only in the menus
+//     fastTimeouts                   runs as fast as usual while the opponent's orders are missing
+//     logBattles                     makes the server record the following battles
+//     replay [ID]                    shows a recorded battle; only in the menus. Default: the copied id
+//     order WORDS                    gives an order in the running battle: see tools/battle/orders.h
+//     orders FILE                    gives each order of the file at its tick
+//     scriptedPlayer NAME [SEED [TICK]]
+//                                    lets a player of tools/battle/scripted_player.h give orders, too; it
+//                                    attacks from TICK on
+//     status                         prints the tick, a hash of the world, and the state of both sides
+//     waitForResult FRAMES           waits until the battle is decided and prints the result
+//     randomInput STEPS [SEED]       sends random input, and restarts a battle that ends meanwhile. Fails if
+//                                    an error is logged, or if the battle runs differently without a screen
+//     playOnline NAME FRAMES         logs in and fights battles against other players of the server, with a
+//                                    scripted player. Fails if an error is logged
+//     closeWindow                    ends the game; the next line starts it again
 //
 // AT is a position "400 300", a shown text ("\"Practice\""), the name of a display object, or a cell of the
-// battlefield ("cell 12 7"). "+ X Y" after it adds an offset in pixels. Hidden and covered objects can't be
-// pressed.
+// battlefield ("cell 12 7"). "+ X Y" after it adds an offset in pixels. Covered objects can't be pressed.
 class Driver : public Listener {
 public:
     // With a window, the game runs in real time.

@@ -28,8 +28,7 @@ bool isLineAvailable() {
     return std::cin.rdbuf()->in_avail() > 0 || poll(&input, 1, FRAME) != 0;
 }
 
-// While no line is available, the game stands still. With a server it keeps running, because other players
-// don't wait.
+// Without a server, the game stands still until the next line is available.
 void playInteractively(Driver& driver) {
     std::ios::sync_with_stdio(false);
     for (std::string line;;) {

@@ -12,8 +12,7 @@
 namespace qor {
 namespace {
 
-// The states of a button. SECOND_MODE is added to the mode button's state while the second fire mode is
-// active.
+// The states of a button. SECOND_MODE is added to the mode button's state in the second fire mode.
 enum ButtonState { ENABLED, DISABLED, SECOND_MODE };
 constexpr int UNARMED_DESCRIPTION = 4;  // index in `ProductionInfo::descriptions`
 

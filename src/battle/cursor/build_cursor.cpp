@@ -95,8 +95,7 @@ void CursorAnimator::onDeactivated() {
 IntPoint CursorAnimator::cursorPosition() const {
     const Input& input = stage()->input;
     const IntPoint at = _getIntPointFromPoint(m_gui.view._getStage().stageToLocal(input.pointer()));
-    // A tap selects the tile under the finger. A moving finger would hide the tile, so the cursor is beside
-    // it.
+    // A tap selects the tile under the finger. A moving finger would hide that tile, so it selects another.
     const bool isMoved = !isTap(m_pressPosition, _getIntPointFromPoint(input.pointer()));
     return input.lastPressWasTouch() && isMoved ? at + SettingsGuiTouch::_cursorShift : at;
 }

@@ -6,9 +6,8 @@
 
 namespace qor {
 
-// The options menu of a battle, with both volumes and a button to leave the battle. A battle against the
-// computer is paused while the menu is open. In a multiplayer battle, the player can report the opponent's
-// avatar here.
+// The options menu of a battle, with both volumes and a button to leave the battle. It pauses a battle
+// against the computer. In a multiplayer battle, the player can report the opponent's avatar here.
 class MiniOptions : public Container {
 public:
     explicit MiniOptions(BattleGui& gui);

@@ -120,8 +120,7 @@ void ControlPanel::addItems(Menu& menu, const std::vector<std::unique_ptr<BaseEn
     menu.button->addAt(menu.progress, PROGRESS);
 }
 
-// The progress is shown on the menus' buttons, so that the player notices idle groups while another menu is
-// open.
+// Shows the progress on the menus' buttons, so that the player sees it while another menu is open.
 void ControlPanel::showProgress() {
     for (Menu* const menu : {&m_towers, &m_units}) {
         std::optional<int> most;

@@ -6,8 +6,7 @@
 
 namespace qor {
 
-// The console at the bottom of the screen, with the menus for towers, units and portals. At most one of them
-// is open.
+// The console at the bottom of the screen, with menus for towers, units and portals. At most one is open.
 class ControlPanel : public Component {
 public:
     ControlPanel(BattleGui& gui, ProductionInfoPanel& info);

@@ -6,8 +6,7 @@
 namespace qor {
 
 // A group of items in the control panel that produces one tower or unit at a time. A derived class gives the
-// order and calls `trackProduction`; then the item shows the progress, and can pause or cancel the
-// production.
+// order and calls `trackProduction`. Then the item shows the progress and can pause or cancel the order.
 class ProductionGroup : public Container {
 public:
     using Kinds = std::vector<BaseEntityFactory*>;

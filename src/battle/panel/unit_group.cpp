@@ -10,8 +10,7 @@ namespace qor {
 namespace {
 
 constexpr int MAX_WAITING = 35;  // units of one type that swipes can add to the queue
-// The current production is paused, too, if a swipe cancels more than this many units beyond the waiting
-// ones.
+// A swipe that cancels more than this many units beyond the waiting ones also pauses the current production.
 constexpr int PAUSE_THRESHOLD = 5;
 
 }  // namespace

@@ -115,8 +115,7 @@ void RoutePoint::dragStarted() {
 
 void RoutePoint::dragEnded() { m_route.released(*this, std::exchange(m_isDragged, false)); }
 
-// Distances in pixels. They are larger for fingers, which are less precise than the mouse and hide what is
-// below them.
+// Distances in pixels. They differ for fingers, which are less precise and hide what is below them.
 struct Route::PointerDistances {
     int minToStart, minToPoint;           // from a new waypoint to the start and to other waypoints
     int maxToLine;                        // from the press to the line into which a waypoint is inserted
@@ -249,8 +248,7 @@ std::optional<int> Route::segmentAt(IntPoint place) const {
 
 IntPoint Route::placeOf(Point onStage) const { return _getIntPointFromPoint(stageToLocal(onStage)); }
 
-// A press on a tower selects the tower. Waypoints can still be dragged onto towers, as needed for units that
-// explode there.
+// A press on a tower selects the tower instead. Waypoints can still be dragged onto towers.
 bool Route::canBeginOn(const Interactive& target) const {
     const auto* const button = dynamic_cast<const GuiButton*>(&target);
     return m_gui.view._getStage().contains(target) && !(button && button->object.entity->isTower());

@@ -18,8 +18,7 @@ Own<Render> centredAnimation(Gstage& field, std::string_view name);
 class RoutePoint : public IDraggable {
 public:
     static constexpr int SETTLED = -1;
-    // `intoSegment` is the segment of the route, counted from the portal, into which a new waypoint is
-    // inserted.
+    // A new waypoint is inserted into this segment of the route, counted from the portal.
     RoutePoint(Route& route, IntPoint at, int intoSegment = SETTLED);
 
     bool isNew() const { return segment != SETTLED; }
@@ -48,8 +47,7 @@ private:
     Own<Clip> m_canAdd, m_canNotAdd, m_overBuildings;
 };
 
-// The route from one portal to the enemy's base. Draws it on the battlefield and lets the player edit its
-// waypoints.
+// Draws the route from one portal to the enemy's base, and lets the player edit its waypoints.
 class Route : public Container {
 public:
     Route(BattleGui& gui, const Portal& portal);

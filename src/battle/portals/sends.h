@@ -14,8 +14,7 @@ public:
     // Returns the number of assigned units that haven't been sent.
     int waiting(int portal, const std::string& factory) const;
     bool isReady(int portal) const;
-    // Sends all waiting units of the portal, over these cells to the enemy's base. Returns false if there are
-    // none.
+    // Sends all waiting units of the portal over these cells. Returns false if no units are waiting.
     bool send(int portal, const std::vector<GridPoint>& cells);
 
     Signal<> changed;

@@ -150,8 +150,7 @@ void BasicTutorial::_close() {
     m_gui.panels._closed(GuiCoordinator::LESSON);
 }
 
-// Opens the next lesson after a moment. A task of a lesson that the player hasn't reached yet is only
-// remembered.
+// Opens the next lesson after a moment, unless the task belongs to a lesson that hasn't been reached yet.
 void BasicTutorial::onTaskDone(int lesson) {
     if (std::exchange(m_isTaskDone[lesson], true) || lesson != m_reached) return;
     if (lesson == Lesson::UPGRADES) {
@@ -218,8 +217,7 @@ void BasicTutorial::onAnnouncement(const AnonymousAnnouncement& said) {
     if (said.subject == LASER) onTaskDone(Lesson::TOWERS);
     if (said.subject == MINE) onTaskDone(Lesson::ECONOMY);
     const BaseEntityFactory* factory = m_gui.player._getEntityFactoryByFactoryName(said.subject);
-    if (factory && !factory->isTowerFactory() && ++m_unitsBuilt == UNITS_TO_BUILD)
-        onTaskDone(Lesson::UNITS);
+    if (factory && !factory->isTowerFactory() && ++m_unitsBuilt == UNITS_TO_BUILD) onTaskDone(Lesson::UNITS);
 }
 
 void BasicTutorial::onNotification(const std::string&, const UserNotificationSettings& message) {
