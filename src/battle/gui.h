@@ -30,7 +30,7 @@ struct ProgramServices {
     IAlerts& alerts;
 };
 
-// The arguments of `BattleGui`.
+// The arguments for creating a `BattleGui`.
 struct BattleGuiSetup : ProgramServices {
     BattleEngine& engine;
     GuiNotifier& notifier;
@@ -76,7 +76,7 @@ public:
     // Lets the player choose a cell for this tower.
     Signal<const BaseEntityFactory&> _cursorActivationRequired;
     Signal<> _cursorDeativationRequired;
-    Signal<GridPoint> _buildPlaceChosen;  // the cell hasn't been checked
+    Signal<GridPoint> _buildPlaceChosen;  // the tower may not be allowed there
 
     // --- The camera
     Signal<IntPoint> _minimapPositionChanged;      // the battlefield's new position, 0 or negative
@@ -91,7 +91,7 @@ public:
     Signal<> _gaveUp;
 
 private:
-    std::map<std::string, PortalUnitsContainer> m_portalUnits;  // by factory
+    std::map<std::string, PortalUnitsContainer> m_portalUnits;  // by the name of the units' factory
     int m_lastTransaction = 0;
 };
 

@@ -18,7 +18,7 @@ public:
 
     SafeSignal<Entity&> _guiNotifTowerHit;
     SafeSignal<Entity&> _guiNotifContinualRangeChanged;            // also when a tower is built or removed
-    SafeSignal<const GridTileDefinition&> _guiNotifMapDefChanged;  // the tile was built on, or is free again
+    SafeSignal<const GridTileDefinition&> _guiNotifMapDefChanged;  // a building was added or removed
     SafeSignal<const std::string& /*factory name*/> _guiNotifActionUnlockItem;
     SafeSignal<Player&> _guiNotifPlayerLost;  // emitted again if the player loses more lives
     SafeSignal<const AnonymousAnnouncement&> _guiNotifObjectForSignal;

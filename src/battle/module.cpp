@@ -27,7 +27,7 @@ BattleModule::BattleModule(const ProgramServices& program, BattlePlan plan)
     addedToStage.addOnce(*this, &BattleModule::begin);
 }
 
-// Also stops the events of the stage, because this object may be freed later.
+// Also stops the events of the stage immediately, because this object may be freed later.
 void BattleModule::detach() {
     Container::detach();
     if (m_stage) m_stage->_dispose();
@@ -135,7 +135,8 @@ void BattleModule::_windowCloses() {
     if (m_end.canLeaveWithoutLosing()) _battleEnded(records(Ending::failed));
 }
 
-// In a multiplayer battle, the order decides when it is carried out: the opponent may have surrendered first.
+// In a multiplayer battle, the player loses when the order is carried out, not immediately: the opponent may
+// have surrendered earlier.
 void BattleModule::surrender() {
     if (m_plan.isRecorded) return _battleDisposeRequested();
     if (m_end.canLeaveWithoutLosing()) return m_end.failed();
@@ -164,7 +165,7 @@ void BattleModule::onEnd(Ending ending) {
     const bool won = isWinner(ending, true);
     if (ending == Ending::won || ending == Ending::lost) return showResult(won);
     _stopEngine();
-    // Ends the recording of the battle in the same way.
+    // Adds the surrender to the recording of the battle, so that a replay has the same result.
     const Player& loser = won ? m_gui->opponent : m_gui->player;
     m_engine->_getDispatcher()._carryOutAlone(OperationSurrender(loser._getOwner()));
     m_connectionNotice = make<ConnectionNotice>(ending, [this, won] {

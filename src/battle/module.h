@@ -24,7 +24,7 @@ public:
     void _startTickingEngine();
     void _stopEngine();
 
-    // For multiplayer battles, as soon as they begin to load.
+    // For multiplayer battles. These functions may be called as soon as loading has begun.
     void _opponentLeft() { m_end.opponentLeft(); }
     void _connectionLost() { m_end.disconnected(); }
     void _windowCloses();  // if the opponent is silent, reports that nobody has won

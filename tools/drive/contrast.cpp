@@ -11,7 +11,7 @@
 namespace qor {
 namespace {
 
-// Boxes that cover at least 90 % of the screen darken the texts behind them on purpose.
+// A box that covers more than 90 % of the screen is a shade, which darkens the texts behind it on purpose.
 bool coversScreen(const DisplayObject& object, const Stage& stage) {
     if (!dynamic_cast<const FilledRectangle*>(&object)) return false;
     const double width = stage.stageWidth(), height = stage.stageHeight();

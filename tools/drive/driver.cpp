@@ -25,7 +25,7 @@ constexpr Logger LOG("tools.drive");
 constexpr int FINGER = 1;
 constexpr int MAX_LOADING_FRAMES = 600;
 // The shortest real duration of a frame when there is a server, and while the opponent's orders are missing.
-// On a busy machine the opponent's program may be slow, but must not be mistaken for a silent one.
+// A program that is slow on a busy machine must not be mistaken for a silent opponent.
 constexpr std::chrono::microseconds MIN_ONLINE_FRAME{1000}, MIN_WAITING_FRAME{5000};
 
 const std::map<std::string_view, int> KEYS{
@@ -327,18 +327,18 @@ void Driver::checkedFrame() {
 }
 
 void Driver::sendRandomInput(int steps, int seed) {
-    constexpr int BETWEEN_PICTURES = 100;  // steps
+    constexpr int STEPS_BETWEEN_SCREENSHOTS = 100;
     RandomInput randomInput(stage(), seed);
     const std::unique_ptr<ReplayCheck>& replayCheck = m_game->replayCheck;
     const auto addHelper = [&] {
-        if (replayCheck) addScriptedPlayer("newcomer", seed, 0);  // builds towers that can be pressed
+        if (replayCheck) addScriptedPlayer("newcomer", seed, 0);  // builds towers that random input can press
     };
     addHelper();
     int step = 1;
     try {
         for (; step <= steps; ++step) {
             for (int rest = randomInput.sendNext(); rest >= 0; --rest) checkedFrame();
-            if (step % BETWEEN_PICTURES == 0) screenshot();
+            if (step % STEPS_BETWEEN_SCREENSHOTS == 0) screenshot();
             if (!replayCheck) continue;
             const bool over = !game().battle();
             if (!over) replayCheck->recordState();
@@ -353,10 +353,10 @@ void Driver::sendRandomInput(int steps, int seed) {
 }
 
 void Driver::playOnline(const std::string& name, int frames) {
-    constexpr int BETWEEN_ACTS = 15;  // frames
+    constexpr int FRAMES_BETWEEN_STEPS = 15;
     MultiplayerBot bot(*this, name);
     for (; frames > 0; --frames) {
-        if (frames % BETWEEN_ACTS == 0) bot.takeNextStep();
+        if (frames % FRAMES_BETWEEN_STEPS == 0) bot.takeNextStep();
         checkedFrame();
     }
 }

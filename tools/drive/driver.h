@@ -64,7 +64,7 @@ public:
     Application& game();  // starts the game unless it is running
     Stage& stage();
     void frame();
-    bool isShown(const std::string& at);  // `at`: see AT above
+    bool isShown(const std::string& at);  // `at` is written as in the commands
     const BitmapData& screenshot();       // valid until the next call
     bool isOnline() const { return !m_server.empty(); }
 
@@ -101,7 +101,7 @@ private:
     std::unique_ptr<ScriptedPlayer> m_scriptedPlayer;
     int m_lastTick = 0;                                   // of the battle, before the last frame
     std::string m_result;                                 // of the last battle
-    std::chrono::steady_clock::time_point m_nextFrameAt;  // not earlier than this
+    std::chrono::steady_clock::time_point m_nextFrameAt;  // the next frame must not begin earlier
 };
 
 }  // namespace qor

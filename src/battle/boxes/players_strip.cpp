@@ -12,7 +12,7 @@ constexpr double NAME_SIZE = 20, MIN_NAME_SIZE = 8;  // font sizes; long names a
 struct InfoBoxInGameProfile::Layout {
     Rectangle ground;
     uint32_t shade;
-    double avatar, heart, lives, name, nameWidth;  // x coordinates, and a width
+    double avatar, heart, lives, name, nameWidth;  // x coordinates, and the width of the name
     TextField::Align align;
 };
 const InfoBoxInGameProfile::Layout InfoBoxInGameProfile::LEFT{

@@ -22,7 +22,7 @@ std::string at(const std::vector<std::string>& texts, int index) {
 
 const ProductionInfo& infoOf(const Entity& tower) { return tower._getParentFactory()._getProductionInfo(); }
 
-// The range of damage of several weapons.
+// The lowest and the highest damage of several weapons.
 struct Damage {
     void add(const AttackFactoryAbstract& weapon) {
         lowest = std::min(lowest, weapon._getMinDamage());
@@ -147,7 +147,7 @@ void InfoBoxTower::update() {
 }
 
 void InfoBoxTower::refresh() {
-    if (!m_gui.isMine(*m_tower)) return;  // of an enemy tower, the player sees only the type
+    if (!m_gui.isMine(*m_tower)) return;  // the player only sees the name of an enemy tower
     _textTowerLevel(infoOf(*m_tower).entityLevel + 1);
     const HurtMBasic& hurt = m_tower->_getHurtModule();
     _setHealth(hurt._getHealthClass()._getActualHitPoints(), hurt._getHealthClass()._getMaxHitPoints());

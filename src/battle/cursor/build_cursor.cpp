@@ -15,7 +15,7 @@ constexpr int TILE = MapConfig::TILE_WIDTH;
 constexpr int GRID_SIZE = 9;  // tiles
 constexpr int MARK_SHIFT = 1;
 constexpr int REASON_ABOVE = -56, REASON_BELOW = TILE + 4;
-constexpr int REASON_STAY_FRAMES = 45, REASON_FADE_FRAMES = 15;  // frames
+constexpr int REASON_STAY_FRAMES = 45, REASON_FADE_FRAMES = 15;
 
 // Returns the opacity of a mark at this distance from the cursor, in tiles.
 double opacityAt(double distance) {
@@ -95,7 +95,7 @@ void CursorAnimator::onDeactivated() {
 IntPoint CursorAnimator::cursorPosition() const {
     const Input& input = stage()->input;
     const IntPoint at = _getIntPointFromPoint(m_gui.view._getStage().stageToLocal(input.pointer()));
-    // A tap selects the tile under the finger. A moving finger would hide that tile, so it selects another.
+    // A tap selects the tile under the finger. A moving finger selects the tile beside it, which is visible.
     const bool isMoved = !isTap(m_pressPosition, _getIntPointFromPoint(input.pointer()));
     return input.lastPressWasTouch() && isMoved ? at + SettingsGuiTouch::_cursorShift : at;
 }

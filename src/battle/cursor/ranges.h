@@ -17,7 +17,7 @@ Range _getRangeForTower(const Entity& tower);
 Range _getRangeForSettings(const TowerFactorySettings& type);        // of the first fire mode
 Range _getRangeOnTile(Range range, const GridTileDefinition& tile);  // adds the bonuses of the tile
 
-// Draws a range around its origin.
+// Draws a tower's range as a ring around the origin.
 class RangeRing : public Shape {
 public:
     explicit RangeRing(double opacity) { alpha = opacity; }

@@ -12,7 +12,7 @@ namespace {
 
 constexpr int SHOWN_FRAMES = 120;
 constexpr size_t MAX_LINES = 5;
-constexpr int MAX_ROWS = 2;  // for a line on the battlefield; the console shows the whole line
+constexpr int MAX_ROWS = 2;  // of a long chat line on the battlefield; the console shows all rows
 constexpr int BOARD_Y_OVER_UPGRADES = -58;
 constexpr int FIRST_LINE = 30, LINE_HEIGHT = 20, LINE_WIDTH = 351, LINE_MARGIN = 5;
 

@@ -22,7 +22,7 @@ private:
     ISoundEngine& m_sounds;
     const ResourcesContainer& m_resources;
     FilledRectangle m_alarm{58, 21, 0xC0E02010},
-        m_shortage{114, 21, 0x58E02010};  // behind lives and gold
+        m_shortage{114, 21, 0x58E02010};  // red backgrounds of lives and gold
     TextField m_lives, m_gold, m_income;
     int m_shownLives = 0, m_shownGold = 0, m_targetGold = 0;
 };

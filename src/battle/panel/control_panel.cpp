@@ -49,7 +49,7 @@ ControlPanel::ControlPanel(BattleGui& gui, ProductionInfoPanel& info)
       m_unitsLimit(DISPLAY_FONT, 14, LIMIT_COLOR) {
     Clip& background = addOwned(makeSymbol("Background"));
     background.y = -background.height();
-    addOwnedAt(makeSymbol("Window_Foot"), {0, 0});  // the space below the console in most layouts
+    addOwnedAt(makeSymbol("Window_Foot"), {0, 0});  // fills the space below the console
     const HumanPlayerSettings& level = gui.level;
     createMenu(m_towers, "Tower_Button", "Gui_TowerButton", level.towersInGui, {929, -65}, {331, -141});
     createMenu(m_units, "Unit_Button", "Gui_UnitButton", level.unitsInGui, {929, -127}, {331, -141});

@@ -36,7 +36,7 @@ private:
     Menu m_towers{GuiCoordinator::TOWERS, {}, {}}, m_units{GuiCoordinator::UNITS, {}, {}},
         m_portals{GuiCoordinator::PORTAL_CONTAINER, {}, {}};
     std::unique_ptr<PortalsContainer> m_portalsMenu;  // null if the level doesn't offer it
-    Own<Clip> m_limits;                               // visible while one of these two menus is open
+    Own<Clip> m_limits;                               // visible while the menu for towers or units is open
     TextField m_towersLimit, m_unitsLimit;
     GTipHelper m_tip{m_gui};
 };

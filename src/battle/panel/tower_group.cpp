@@ -14,7 +14,7 @@ TowerFactoryGroup::TowerFactoryGroup(BattleGui& gui, ProductionInfoPanel& info, 
         Item& item = *each;
         item.cell.pressed = [this, &item] { choose(item); };
         item.cell.released = [this](bool isOverItem) {
-            if (!isOverItem && m_chosen) cancelChoice();  // dragged, but not to the battlefield
+            if (!isOverItem && m_chosen) cancelChoice();  // the tower wasn't dragged to the battlefield
             if (m_isRefused && m_current) showRefusal();
         };
     }

@@ -22,7 +22,7 @@ private:
     void build(Item& item, GridPoint cell);
 
     Item* m_chosen = nullptr;  // the player is choosing a cell for it; may be null
-    bool m_isRefused = false;  // the last press, because another tower is being built
+    bool m_isRefused = false;  // the last press was refused: another tower is being built
 };
 
 }  // namespace qor

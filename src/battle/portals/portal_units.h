@@ -4,8 +4,8 @@
 
 namespace qor {
 
-// Counts how many of the units of one type that wait in the base are assigned to each portal. The simulation
-// doesn't know of it until the player sends the units.
+// Assigns the units of one type that wait in the base to the portals. The simulation doesn't know the
+// assignment until the player sends the units.
 class PortalUnitsContainer : public Listener {
 public:
     PortalUnitsContainer(UnitsContainer& waiting, size_t portals);

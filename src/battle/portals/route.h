@@ -40,7 +40,7 @@ private:
 
     Route& m_route;
     bool m_fits = true, m_isDragged = false;
-    GridPoint m_checkedCell{-1, -1};  // by refresh()
+    GridPoint m_checkedCell{-1, -1};  // of the last refresh()
     FilledRectangle m_tile;           // highlights the tile below a dragged waypoint
     std::string m_skinName;
     Own<Render> m_skin;
@@ -73,7 +73,7 @@ private:
     // Waypoints are counted from the portal, which has index 0. The last one is the finish.
     IntPoint drawnAt(int index) const;
     GridPoint cellOf(int index) const;   // no other waypoint can be placed there
-    IntPoint passedAt(int index) const;  // where units pass
+    IntPoint passedAt(int index) const;  // the position that units pass
     bool isCellFree(GridPoint cell, const RoutePoint* except) const;
     std::optional<int> segmentAt(IntPoint place) const;
 
@@ -109,7 +109,7 @@ private:
     Own<Render> m_startSkin, m_finishSkin;
     TextField m_letter;
     std::vector<Own<RoutePoint>> m_points;
-    std::vector<Own<RoutePoint>> m_new;  // being placed, one by each finger
+    std::vector<Own<RoutePoint>> m_new;  // new waypoints that the player is placing, one by each finger
     Own<RoutePoint> m_hover;             // the waypoint that a press would create
     DragEngine m_drags;
     std::vector<Own<Bitmap>> m_strips;

@@ -15,7 +15,7 @@ constexpr int WIDTH = 824, TOP = 95;
 constexpr double TAB_WIDTH = 85, TAB_HEIGHT = 35;
 constexpr const char *LASER = "TowerFactoryNoMetalLevel1Continual", *MINE = "TowerFactoryParez",
                      *RAPTOR_BOUGHT = "RAPTOR_BOUGHT";
-constexpr int UNITS_TO_BUILD = 3, LIVES_TO_TAKE = 3;  // for the tasks of two lessons
+constexpr int UNITS_TO_BUILD = 3, LIVES_TO_TAKE = 3;  // required by the tasks of two lessons
 constexpr int OPEN_DELAY = 1500;                      // milliseconds from a completed task to the next lesson
 
 void placeCentred(TextField& text, double x, double y, double width) {

@@ -62,7 +62,7 @@ private:
     Container m_reminder;  // a line of text beside the help button
     FilledRectangle m_reminderGround{0, 32, 0xE60C121A};
     TextField m_reminderText;
-    Container m_all, m_window, m_lesson;  // `m_all` contains everything that opens and closes
+    Container m_all, m_window, m_lesson;  // `m_all` is hidden while the window is closed
     Own<Clip> m_picture;
     TextField m_title, m_text, m_objective;
     Shape m_line;

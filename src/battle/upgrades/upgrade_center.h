@@ -34,7 +34,7 @@ private:
     void _openCenter();
     void _closeCenter();
     double openY() const;
-    // Completely above the screen.
+    // The position at which the panel is completely above the screen.
     double hiddenY() const { return -m_panel.y - m_slidingPart.height(); }
     void onAskedClose(GuiCoordinator::Panel panel);
 
@@ -58,7 +58,7 @@ private:
     bool m_open = false;
 
     Button m_button;
-    Own<Clip> m_fill, m_glow;  // experience; a new level reached while the panel is closed
+    Own<Clip> m_fill, m_glow;  // show the experience, and that a new level was reached
     WeakRef<Tween> m_pulse;
     Own<Clip> m_levelUp;
 
