@@ -1,3 +1,4 @@
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 #include "tools/drive/driver.h"
@@ -61,6 +62,16 @@ TEST_F(Tutorial, FollowingTheLessonsWinsTheLevel) {
     for (int wave = 0; wave < 20 && !won; ++wave) attack();
     EXPECT_TRUE(won);
     EXPECT_TRUE(game.isShown("\"Well done! Level 01 is open now.\""));
+}
+
+TEST_F(Tutorial, TheLessonAboutResourcesDoesNotCoverThem) {
+    for (const char* layout : {"1024x768", "1024x600", "1024x912", "1280x752"}) {
+        SCOPED_TRACE(layout);
+        game.run(std::string("layout ") + layout);
+        game.play({"battle Tutorial easy", "waitFor \"Welcome\" 200", "click \"Next\""});
+        const double income = game.battle().player._getResources()._income() * 24;
+        game.run(fmt::format("click \"+{:.3g}\"", income));
+    }
 }
 
 TEST_F(Tutorial, TheMaximumNumberOfUnitsDestroysTheBase) {

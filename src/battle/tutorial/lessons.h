@@ -16,7 +16,7 @@ struct TutorialLesson {
     const char *tab, *title, *picture;
     const char* text;  // HTML
     const char* task;  // opens the next lesson when completed; may be empty
-    // On 1024 x 600 the window lies over half of what it would point at.
+    // On 1024x600 there are no lines, because the window is right above the console.
     PerLayout<std::optional<TutorialLine>> line = {};
 };
 

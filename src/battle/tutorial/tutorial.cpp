@@ -11,7 +11,9 @@
 namespace qor {
 namespace {
 
-constexpr int WIDTH = 824, TOP = 95;
+constexpr int WIDTH = 824;
+// On 1024x600 the window is higher up, because it would cover the resources and the button for upgrades.
+constexpr PerLayout<int> TOP{95, 60, 95, 95};
 constexpr double TAB_WIDTH = 85, TAB_HEIGHT = 35;
 constexpr const char *LASER = "TowerFactoryNoMetalLevel1Continual", *MINE = "TowerFactoryParez",
                      *RAPTOR_BOUGHT = "RAPTOR_BOUGHT";
@@ -73,7 +75,7 @@ void BasicTutorial::makeWindow() {
     m_all.visible = false;
     add(m_all);
     m_window.x = (SettingsMaster::_screenWidth - WIDTH) / 2.0;
-    m_window.y = TOP;
+    m_window.y = TOP.current();
     m_all.add(m_window);
     m_window.addOwned(makeSymbol("Background_Avatar"));
     m_lesson.pointerEnabled = m_lesson.childrenPointerEnabled = false;
