@@ -36,7 +36,7 @@ void BattleModule::detach() {
 void BattleModule::begin() {
     m_loading = make<ScreenLoadingPrepareToGame>();
     add(*m_loading);
-    stage()->keyDown.add(*this, &BattleModule::onKey);  // added first, to get keys before the screen
+    stage()->keyDown.add(*this, &BattleModule::onKey);  // added first, so that it gets keys before the screen
     m_stage = std::make_unique<GlobalStage>(stage());
     m_stage->_onEnterFrame.add(*this, &BattleModule::load);
     m_lastFrameAt = m_program.timers.now();

@@ -83,17 +83,17 @@ TEST_F(ModuleTest, ACoveredBattleScreenGetsNoKeys) {
         BattlePlan plan = planOf(findLevel("camp1lev5", "easy"), "player", program.timers);
         plan.isMultiplayer = true;
         ISynchronizationModule& other = *plan.synchronization;
-        BattleModule duel(program, std::move(plan));
-        duel._battleDisposeRequested.add(*this, &ModuleTest::onDisposeRequested);
-        driver.stage().add(duel);
+        BattleModule multiplayerBattle(program, std::move(plan));
+        multiplayerBattle._battleDisposeRequested.add(*this, &ModuleTest::onDisposeRequested);
+        driver.stage().add(multiplayerBattle);
         driver.run("waitFor \"Waiting for your opponent...\" 9");
         if (hasBegun) {
-            duel._startTickingEngine();
+            multiplayerBattle._startTickingEngine();
             other._otherBrokeRules("");
         }
         driver.run(hasBegun ? "key ENTER" : "key ESCAPE");
-        EXPECT_FALSE(duel.gui()->panels._isOpened(GuiCoordinator::INSTANT_MESSENGER));
-        EXPECT_FALSE(duel.gui()->panels._isOpened(GuiCoordinator::OPTIONS));
+        EXPECT_FALSE(multiplayerBattle.gui()->panels._isOpened(GuiCoordinator::INSTANT_MESSENGER));
+        EXPECT_FALSE(multiplayerBattle.gui()->panels._isOpened(GuiCoordinator::OPTIONS));
         driver.run(hasBegun ? "waitFor Gui_VictoryScreen_Background 3" : "waitFor \"Game closed.\" 3");
         EXPECT_EQ(std::exchange(events, {}), hasBegun ? "" : "over ");
     }
@@ -107,11 +107,11 @@ TEST_F(ModuleTest, ThePlayerWhoSurrendersFirstHasLost) {
     for (const bool isFirst : {true, false}) {
         BattlePlan plan = planOf(findLevel("camp1lev5", "easy"), "player", program.timers);
         plan.isMultiplayer = true;
-        BattleModule duel(program, std::move(plan));
-        driver.stage().add(duel);
+        BattleModule multiplayerBattle(program, std::move(plan));
+        driver.stage().add(multiplayerBattle);
         driver.run("waitFor \"Waiting for your opponent...\" 9");
-        duel._startTickingEngine();
-        BattleGui& gui = *duel.gui();
+        multiplayerBattle._startTickingEngine();
+        BattleGui& gui = *multiplayerBattle.gui();
         gui._battleDecided.add(*this, &ModuleTest::onDecided);
         if (isFirst) gui._gaveUp();
         driver.run("wait 1");

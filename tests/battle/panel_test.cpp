@@ -336,7 +336,7 @@ TEST(Ranges, TheSelectedTowerAndTheTowerUnderThePointerShowTheirRange) {
     const auto reach = [&](int tower) {
         const RangeBasic& range =
             driver.battle().player._getOwner()._getTowers().at(tower)->_getFireModules()[0]->_getRange();
-        return range._getFireRangeArea()._getMaxRangeKeeper()._getActualValue() + 1;  // the line
+        return range._getFireRangeArea()._getMaxRangeKeeper()._getActualValue() + 1;  // half the line
     };
     const struct {
         const char* action;

@@ -196,7 +196,7 @@ std::string InfoBoxTower::describeUpgrade() const {
                        describeStrength(next._getSettings(), m_tower->_getCurrentFireModeIndex()));
 }
 
-// An order that the player can't pay would still prevent the tower's automatic upgrades.
+// An upgrade that the player can't pay isn't ordered, because the order would prevent automatic upgrades.
 void InfoBoxTower::levelUp() {
     if (!canUpgrade()) return;
     const int price = infoOf(*m_tower).upgrades.front()->gold;

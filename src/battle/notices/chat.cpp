@@ -16,8 +16,9 @@ constexpr int MAX_ROWS = 2;  // of a long chat line on the battlefield; the cons
 constexpr int BOARD_Y_OVER_UPGRADES = -58;
 constexpr int FIRST_LINE = 30, LINE_HEIGHT = 20, LINE_WIDTH = 351, LINE_MARGIN = 5;
 
-// Rate limit for the opponent's lines: two a second, or five at once.
 constexpr int MAX_TEXT_LENGTH = ChatMessageStructure::LONGEST;
+
+// Rate limit for the opponent's lines: two a second, or five at once.
 constexpr int FRAMES_PER_LINE = 15, MAX_RATE_FRAMES = 5 * FRAMES_PER_LINE;
 
 std::string limitAndEscape(const std::string& written) {

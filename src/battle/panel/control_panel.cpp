@@ -65,7 +65,7 @@ ControlPanel::ControlPanel(BattleGui& gui, ProductionInfoPanel& info)
         addItems<UnitFactoryGroup>(m_units, gui.player._getUnitFactories(), "Unit_Slot_With_Space", info);
     if (level.portalsInGui) {
         m_portalsMenu =
-            std::make_unique<PortalsContainer>(gui, [this](bool open) { view(m_portals, open); });
+            std::make_unique<PortalsContainer>(gui, [this](bool open) { setOpen(m_portals, open); });
         m_portals.content.add(*m_portalsMenu);
     }
 
@@ -88,7 +88,7 @@ ControlPanel::ControlPanel(BattleGui& gui, ProductionInfoPanel& info)
 void ControlPanel::createMenu(Menu& menu, const std::string& pictures, const std::string& glow,
                               bool isOffered, Point buttonPosition, Point contentPosition) {
     menu.button = make<MenuToggle>(pictures, glow,
-                                   [this, &menu] { view(menu, !m_gui.panels._isOpened(menu.panel)); });
+                                   [this, &menu] { setOpen(menu, !m_gui.panels._isOpened(menu.panel)); });
     if (!isOffered) menu.button->_setState(MenuToggle::DISABLED);
     addAt(*menu.button, buttonPosition);
     menu.content.visible = false;
@@ -144,7 +144,7 @@ void ControlPanel::showLimits() {
     updateColor(m_unitsLimit, m_gui.player._getUnitFactories());
 }
 
-void ControlPanel::view(Menu& menu, bool open) {
+void ControlPanel::setOpen(Menu& menu, bool open) {
     if (menu.content.visible == open || menu.button->_getState() == MenuToggle::DISABLED) return;
     menu.content.visible = open;
     menu.button->_setState(open ? MenuToggle::OPEN : MenuToggle::CLOSED);
@@ -160,7 +160,7 @@ void ControlPanel::view(Menu& menu, bool open) {
 
 void ControlPanel::onAskedClose(GuiCoordinator::Panel panel) {
     for (Menu* const menu : {&m_towers, &m_units, &m_portals})
-        if (menu->panel == panel) view(*menu, false);
+        if (menu->panel == panel) setOpen(*menu, false);
 }
 
 }  // namespace qor

@@ -27,7 +27,7 @@ private:
     template <class Group>
     void addItems(Menu& menu, const std::vector<std::unique_ptr<BaseEntityFactory>>& kinds, const char* slot,
                   ProductionInfoPanel& info);
-    void view(Menu& menu, bool open);
+    void setOpen(Menu& menu, bool open);
     void showLimits();
     void showProgress();
     void onAskedClose(GuiCoordinator::Panel panel);

@@ -39,10 +39,10 @@ const char* TowerFactoryGroup::tipOf(const Item& item) const {
 }
 
 void TowerFactoryGroup::choose(Item& item) {
-    const bool gaveUp = m_chosen;
-    cancelChoice();  // also cancels the choice of another group
+    const bool hadChosen = m_chosen;
+    cancelChoice();  // also deselects a tower of another group
     m_isRefused = m_current && item.kind._canBeOrdered();
-    if (gaveUp || m_isRefused || !item.kind._canBeOrdered()) return;
+    if (hadChosen || m_isRefused || !item.kind._canBeOrdered()) return;
     if (!m_gui.player._getLimiter()._canBuild(item.kind)) {
         m_gui.notifier._guiCoordAskedWriteToConsole("Tower limit reached.");
         return;

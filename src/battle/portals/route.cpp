@@ -19,7 +19,7 @@ constexpr int FRAMES_BEFORE_DRAG = 3;  // a shorter press is a tap
 constexpr double NEW_POINT_OPACITY = 0.7;
 
 constexpr uint32_t ALLOWED = 0x7700CC00, REFUSED = 0x77FF0000;
-constexpr int STRIP_WIDTH = 75;  // pixels; stretched to the length of each line
+constexpr int STRIP_WIDTH = 75;  // pixels, before the strip is stretched to the length of a line
 
 std::shared_ptr<const BitmapData> strip(std::initializer_list<uint32_t> rows) {
     auto made = std::make_shared<BitmapData>(STRIP_WIDTH, static_cast<int>(rows.size()));
@@ -248,7 +248,7 @@ std::optional<int> Route::segmentAt(IntPoint place) const {
 
 IntPoint Route::placeOf(Point onStage) const { return _getIntPointFromPoint(stageToLocal(onStage)); }
 
-// A press on a tower selects the tower instead. Waypoints can still be dragged onto towers.
+// A press on a tower selects the tower and creates no waypoint. Waypoints can still be dragged onto towers.
 bool Route::canBeginOn(const Interactive& target) const {
     const auto* const button = dynamic_cast<const GuiButton*>(&target);
     return m_gui.view._getStage().contains(target) && !(button && button->object.entity->isTower());

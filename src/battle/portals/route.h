@@ -40,7 +40,7 @@ private:
 
     Route& m_route;
     bool m_fits = true, m_isDragged = false;
-    GridPoint m_checkedCell{-1, -1};  // of the last refresh()
+    GridPoint m_checkedCell{-1, -1};  // the cell that refresh() has checked last
     FilledRectangle m_tile;           // highlights the tile below a dragged waypoint
     std::string m_skinName;
     Own<Render> m_skin;
@@ -101,7 +101,7 @@ private:
 
     BattleGui& m_gui;
     const Portal& m_portal;
-    const IntPoint m_start, m_finish;  // pixels
+    const IntPoint m_start, m_finish;  // where both ends of the route are drawn, in pixels
     bool m_open = false, m_toLast = false, m_closing = false, m_editing = false;
 
     Container m_lines, m_startMark;

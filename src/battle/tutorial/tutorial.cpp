@@ -12,7 +12,7 @@ namespace qor {
 namespace {
 
 constexpr int WIDTH = 824;
-// On 1024x600 the window is higher up, because it would cover the resources and the button for upgrades.
+// On 1024x600 the window is higher up, so that it doesn't cover the resources and the button for upgrades.
 constexpr PerLayout<int> TOP{95, 60, 95, 95};
 constexpr double TAB_WIDTH = 85, TAB_HEIGHT = 35;
 constexpr const char *LASER = "TowerFactoryNoMetalLevel1Continual", *MINE = "TowerFactoryParez",

@@ -8,7 +8,7 @@ namespace qor::legacy {
 namespace {
 
 constexpr int TILE = MapConfig::TILE_WIDTH;
-constexpr int MIN_TO_POINT = 35, MAX_TO_LINE = 50;  // pixels from a press that adds a waypoint
+constexpr int MIN_TO_POINT = 35, MAX_TO_LINE = 50;  // pixels from a new waypoint
 constexpr uint32_t ALLOWED = 0x7700CC00, REFUSED = 0x77FF0000;
 
 }  // namespace

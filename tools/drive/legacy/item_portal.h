@@ -4,7 +4,7 @@
 
 namespace qor::legacy {
 
-// Shows how many units of one type are assigned to a portal, and below how many wait in the base.
+// Shows two numbers for one type of unit: how many are assigned to a portal, and how many wait in the base.
 class ItemPortal : public Container {
 public:
     explicit ItemPortal(const std::string& icon);

@@ -32,7 +32,7 @@ private:
 // lines appear while the pointer is over the start.
 class Way : public Container {
 public:
-    static constexpr size_t MAX_CHECKPOINTS = 4;  // between both ends
+    static constexpr size_t MAX_CHECKPOINTS = 4;  // without the start and the finish
 
     Way(BattleGui& gui, const Portal& portal);
 
