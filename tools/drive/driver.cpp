@@ -24,8 +24,8 @@ namespace {
 constexpr Logger LOG("tools.drive");
 constexpr int FINGER = 1;
 constexpr int MAX_LOADING_FRAMES = 600;
-// The shortest real duration of a frame when there is a server, and while the opponent's orders are missing.
-// A program that is slow on a busy machine must not be mistaken for a silent opponent.
+// The minimum real duration of a frame with a server, and of a frame while the opponent's orders are missing.
+// The second one is longer, so that a slow program isn't mistaken for a silent opponent.
 constexpr std::chrono::microseconds MIN_ONLINE_FRAME{1000}, MIN_WAITING_FRAME{5000};
 
 const std::map<std::string_view, int> KEYS{

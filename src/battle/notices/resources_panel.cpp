@@ -70,8 +70,7 @@ void ResourcesPanel::onGold(double amount) {
 // Moves the displayed gold towards the real amount, by a fifth of the difference in each frame.
 void ResourcesPanel::updateGold() {
     constexpr double ROUNDING_ERROR = 1e-6;
-    const bool isMissing =
-        m_resources._outcome() > ROUNDING_ERROR && m_resources._gold() < 1;  // productions are delayed
+    const bool isMissing = m_resources._outcome() > ROUNDING_ERROR && m_resources._gold() < 1;
     m_shortage.alpha = isMissing ? 1 : std::max(0.0, m_shortage.alpha - 1.0 / ALARM_FRAMES);
     for (TextField* const text : {&m_gold, &m_income})
         text->setColor(m_shortage.alpha > 0.3 ? WHITE : ORANGE);

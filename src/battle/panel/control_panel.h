@@ -18,8 +18,7 @@ private:
         Own<Button> button;
         Container content;
         std::vector<const ProductionGroup*> groups = {};
-        FilledRectangle progress{75, 4,
-                                 0xFF33E0FF};  // on the button; shows the production with the most progress
+        FilledRectangle progress{75, 4, 0xFF33E0FF};  // on the button, for the most advanced production
     };
 
     void createMenu(Menu& menu, const std::string& pictures, const std::string& glow, bool isOffered,
