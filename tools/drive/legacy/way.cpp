@@ -35,7 +35,7 @@ void Checkpoint::_setPosition(IntPoint to) {
     const char* const skin = tile._isUsedByBuilding() ? "GUI_CHECKPOINT_ATTACK" : "GUI_CHECKPOINT_NORMAL";
     if (m_skinName == skin) return;
     m_skinName = skin;
-    m_skin = centredAnimation(m_gui.picture._getStage(), skin);
+    m_skin = centredAnimation(m_gui.view._getStage(), skin);
     add(*m_skin, 0);
 }
 
@@ -46,7 +46,7 @@ Way::Way(BattleGui& gui, const Portal& portal)
       m_portal(portal),
       m_start(portal._getPortalDefinition().buttonPosition),
       m_goal(_gridToScreenCenter(portal._getFinishPlace().gridCoordinate, TILE)),
-      m_end(centredAnimation(gui.picture._getStage(), "GUI_CHECKPOINT_FINAL")),
+      m_end(centredAnimation(gui.view._getStage(), "GUI_CHECKPOINT_FINAL")),
       m_letter(DISPLAY_FONT, 25, 0xFFFFFF) {
     pointerEnabled = m_lines.pointerEnabled = m_lines.childrenPointerEnabled = false;
     add(m_lines);
@@ -64,7 +64,7 @@ Way::Way(BattleGui& gui, const Portal& portal)
 
 void Way::_show(bool shown) {
     m_shown = shown;
-    m_startSkin = centredAnimation(m_gui.picture._getStage(),
+    m_startSkin = centredAnimation(m_gui.view._getStage(),
                                    shown ? "GUI_CHECKPOINT_START_OPEN" : "GUI_CHECKPOINT_START_CLOSE");
     m_startMark.add(*m_startSkin);
     m_startMark.addAt(m_letter, {-13, -16});
