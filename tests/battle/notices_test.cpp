@@ -185,8 +185,8 @@ void addNames(const Container& container, std::string& names) {
 TEST_F(NoticesTest, AnAnnouncementCoversTheResultOnlyInMultiplayerBattles) {
     const BattleGui& parts = driver.battle();
     for (const bool isMultiplayer : {false, true}) {
-        BattleGui gui({parts, parts.engine, parts.notifier, parts.view, parts.stage, parts.room,
-                       parts.level, isMultiplayer},
+        BattleGui gui({parts, parts.engine, parts.notifier, parts.view, parts.stage, parts.room, parts.level,
+                       isMultiplayer},
                       0);
         BattleScreen screen(gui, false);
         driver.stage().add(screen);

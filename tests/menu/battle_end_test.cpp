@@ -112,8 +112,7 @@ TEST_F(BattleEndsTest, ClosingTheWindowWhileDisconnectedCountsAsLeaving) {
     Rival rival(server.address(), "Rival");
     robert.host("Duel", "Rival");
     robert.beginBattle();
-    robert.write(
-        {"wait 600", "closeWindow", "battle camp1lev5 easy", "status",
+    robert.write({"wait 600", "closeWindow", "battle camp1lev5 easy", "status",
                   "wait 2000"});  // the new battle proves that it has closed
     robert.begin();
     rival.join("Robert");
