@@ -20,7 +20,7 @@ public:
     // Loads a player's statistics from the server. Emits one of the signals below.
     void _changeRequested(const std::string& profileName);
 
-    // Of the last player whose statistics were loaded.
+    // The latest statistics that were loaded.
     const ProfileStatisticsVO& _getCurrent() const { return m_current; }
     // Returns victories divided by battles, from 0 to 1. A battle that the player left counts half.
     double _getRatio() const;

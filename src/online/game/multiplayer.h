@@ -32,7 +32,7 @@ public:
     void _joinGame(const LobbyGameItemVO& chosen);
     void _leaveGame();         // at any stage
     Signal<bool> _processing;  // true when the player starts to enter a game, false when done
-    Signal<> _setUpEntered;    // as host or joiner
+    Signal<> _setUpEntered;    // the player has entered a set-up, as host or joiner
     Signal<> _setUpLeft;       // the player is back in the lobby
     bool _isInGame() const { return m_member != nullptr; }  // true as soon as the player begins to enter
     Signal<> _isInGameChanged;
