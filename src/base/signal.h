@@ -160,7 +160,7 @@ private:
     void insert(Link link) {
         if (!m_links) m_links = std::make_shared<std::vector<Link>>();
         std::vector<Link>& links = writableLinks();
-        std::erase_if(links, [](const Link& link) { return !link.isActive(); });
+        std::erase_if(links, [](const Link& existing) { return !existing.isActive(); });
         if (std::find(links.begin(), links.end(), link) == links.end()) links.push_back(std::move(link));
     }
 
