@@ -33,7 +33,10 @@ connect() {
     ip -n "$name-$1" link set "$2" up
 }
 
-for namespace in $namespaces; do ip netns add "$name-$namespace"; done
+for namespace in $namespaces; do
+    ip netns add "$name-$namespace"
+    ip -n "$name-$namespace" link set lo up
+done
 for switch in internet home1 home2; do at $switch ip link add switch up type bridge; done
 connect server out 203.0.113.1 internet
 for i in 1 2; do
