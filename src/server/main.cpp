@@ -18,15 +18,18 @@ namespace {
 
 constexpr const char* HELP =
     R"(Usage: serve [OPTION VALUE]...
-  --host NAME          or address by which players find this machine; without it, only this one is served
-  --port NUMBER        8400, for TCP and UDP
-  --chat-port NUMBER   5222; 0 for no chat, where another server has it
-  --data FOLDER        where everything is kept: ~/.local/share/qor-server
-  --certificate FILE   for the host's name, with --key FILE; without them the server makes its own.
-                       A new one counts at once; write its key first
-  --database ADDRESS   for several servers: "postgresql://dbname=qor host=..."
-  --proxy ADDRESS      of a proxy or a tunnel before this server, which tells players' addresses in
-                       X-Forwarded-For; "127.0.0.1" for one on this machine
+  --host NAME          this machine's name or address, as players on other machines enter it;
+                       without this option, only players on this machine can connect
+  --port NUMBER        port of the server, TCP and UDP (default: 8400)
+  --chat-port NUMBER   port of the chat, TCP (default: 5222); 0 starts no chat
+  --data FOLDER        folder for all data of the server (default: ~/.local/share/qor-server)
+  --certificate FILE   certificate for the host's name; needs --key. To renew it, replace the key's
+                       file first, then the certificate's: the running server loads both.
+                       Without this option, the server creates a self-signed certificate
+  --key FILE           private key of the certificate
+  --database ADDRESS   database that several servers share, such as "postgresql://dbname=qor host=..."
+  --proxy ADDRESS      address of a proxy that passes on players' addresses in X-Forwarded-For,
+                       such as 127.0.0.1
 )";
 
 struct Options {
@@ -37,7 +40,7 @@ struct Options {
 
 unsigned short portOf(const std::string& text) {
     const bool isNumber = !text.empty() && text.find_first_not_of("0123456789") == text.npos;
-    if (!isNumber || text.size() > 5 || std::stoi(text) > 65535) throw ArgumentError(text + " is no port");
+    if (!isNumber || text.size() > 5 || std::stoi(text) > 65535) throw ArgumentError("invalid port: " + text);
     return static_cast<unsigned short>(std::stoi(text));
 }
 
@@ -64,20 +67,20 @@ Options read(int count, char** texts) {
         else if (name == "--proxy")
             options.web.proxies.insert(value);
         else
-            throw ArgumentError("there is no option " + name);
+            throw ArgumentError("unknown option " + name);
     }
     if (options.data.empty())
-        throw ArgumentError("without a home folder, --data says where everything is kept");
+        throw ArgumentError("there is no home folder: use --data to name a folder for the server's data");
     if (!options.host.empty() && !std::regex_match(options.host, std::regex(HOST_NAMES)))
         throw ArgumentError("the host must be a plain name or an address like 192.168.1.5, not " +
                             options.host);
     if (options.web.certificate.chain.empty() != options.web.certificate.key.empty())
-        throw ArgumentError("--certificate and --key need each other");
+        throw ArgumentError("--certificate and --key must be used together");
     return options;
 }
 
 void run(Options options) {
-    if (sodium_init() < 0) throw Error("no random numbers on this machine");
+    if (sodium_init() < 0) throw Error("libsodium can't be initialized");
     // Each password check needs 32 MB. Keep freed memory, because requesting it from the kernel blocks all
     // threads, also those of the rooms.
     mallopt(M_TOP_PAD, 16 << 20);
