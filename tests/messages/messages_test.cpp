@@ -57,7 +57,7 @@ TEST_F(MessagesTest, BattleRecordsAreReadAsWritten) {
 // message, increase that number and enter the values that this test shows.
 TEST(ProtocolTest, ChangedOrderedMessagesNeedANewVersion) {
     const std::regex space("//.*|\\s"),
-        fields(R"(struct\w+:Ordered\w+\{.*?\}|\w+::(own|all)\(Fields&fields\)\{.*?\})");
+        fields(R"(struct\w+:Ordered\w+\{.*?\}|\w+::serialize(All)?\(Fields&fields\)\{.*?\})");
     uint32_t layout = 2166136261;
     for (const char* const file : {"messages.h", "messages.cpp", "envelope.h", "envelope.cpp"}) {
         const std::string text =
@@ -66,7 +66,7 @@ TEST(ProtocolTest, ChangedOrderedMessagesNeedANewVersion) {
             for (const char letter : each->str()) layout = (layout ^ static_cast<uint8_t>(letter)) * 16777619;
     }
     EXPECT_EQ(PROTOCOL_VERSION, 6);
-    EXPECT_EQ(layout, 4035164131);
+    EXPECT_EQ(layout, 95068235);
 }
 
 }  // namespace
