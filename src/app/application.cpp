@@ -8,7 +8,7 @@
 namespace qor {
 namespace {
 
-// Shows the id of a recorded battle. A click copies the id.
+// The id of a recorded battle. A click copies it to the clipboard.
 struct BattleId : TextField {
     explicit BattleId(const std::string& id) : TextField(PLAIN_FONT, 16, 0xFFFFFF) {
         name = "battle_id";
@@ -86,13 +86,13 @@ void Application::showError(UncaughtError& error) {
     report(error.message, error.kind);
 }
 
-// Both players may report the same error, so the report of a multiplayer battle names the game.
+// Both players of a battle may report the same error, so the report contains the game's id.
 void Application::reportBattle(const std::string& error) {
     const Multiplayer& multiplayer = m_online.multiplayer;
     report(multiplayer._isInGame() ? "battle " + multiplayer._game()._gameId + ": " + error : error);
 }
 
-// Reports each error to the server only once, because it may occur in every frame.
+// Reports each error only once, because it may occur in every frame.
 void Application::report(const std::string& error, const std::string& kind) {
     if (!m_reportedErrors.insert(error).second) return;
     CrashReportRequest request;
@@ -108,7 +108,7 @@ void Application::openMenu() {
     m_menu->_singleplayerLevelRequested.add(*this, &Application::openLevel);
     m_modules.add(*m_menu);
     m_music._playMusic(ExternalSoundDataNames::SOUNDTRACK_MAINMENU);
-    // After the first frame, because pictures are loaded when they are first drawn.
+    // Measure the memory after the first frame, because pictures are only loaded when they are drawn.
     m_loop.frameTimers.timeout(*this, 1, [] { _logSystemMemory("after menu load"); });
 }
 
@@ -133,7 +133,7 @@ void Application::openMultiplayerBattle() {
     Multiplayer& multiplayer = m_online.multiplayer;
     setFrameRate(multiplayer._game()._getGameFrameRate());
     for (const auto& player : multiplayer._game()._players)
-        m_online.avatars._getAvatar(player->_gameProfileName);  // starts its download
+        m_online.avatars._getAvatar(player->_gameProfileName);  // starts downloading the player's picture
     BattlePlan plan =
         planOf(multiplayer._game(), m_profile._profileName, multiplayer._synchronizationModule());
     plan.room = &multiplayer._room();
@@ -172,7 +172,7 @@ void Application::openBattle(BattlePlan plan, QORMenuScreens::Id screenAfterBatt
     m_modules.add(*m_battle);
 }
 
-// All players of a battle use the frame rate of the slowest device.
+// Also sets the number of ticks per second, which must be the same for all players of a battle.
 void Application::setFrameRate(int framesPerSecond) {
     GameConfig::_setFrameRate(framesPerSecond);
     m_modules.stage()->frameRate = framesPerSecond;
@@ -218,7 +218,7 @@ void Application::showReplayError(const std::string& reason) {
     m_alerts._showPopUpMessage("Error", "The battle can't be shown: " + reason + ".");
 }
 
-// Replays a recorded battle. Its result is neither saved nor reported.
+// The result of a replay is neither saved nor reported.
 void Application::openReplay(const RecordedBattleSetup& origin, const Operations& orders) {
     BattlePlan plan;
     if (origin.level) {

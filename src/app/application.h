@@ -16,11 +16,10 @@
 
 namespace qor {
 
-// The whole game: the menus or a battle, and messages above them. Tests run it without a window and faster
-// than real time.
+// The whole game: the menus or a battle, and messages above them.
 class Application : public Listener {
 public:
-    // `output` may be null: then the game is silent, and `sounds` may be empty.
+    // If `output` is null, the game is silent, and `sounds` may be empty.
     Application(MainLoop& loop, Stage& stage, Mixer* output, SoundDictionary sounds, CookieModel& store,
                 AnalyticsTracker tracker = AnalyticsTracker());
     ~Application();
@@ -30,10 +29,10 @@ public:
         openLevel(findLevel(level, difficulty));
     }
 
-    // Records all following battles on the server while the player is logged in. Each battle shows its id.
+    // Records all later battles on the server while the player is logged in, and shows their ids.
     void _logBattles();
     bool _isLogging() const { return m_log && !m_log->_isSent(); }
-    // Replays a recorded battle.
+    // Replays the recorded battle with this id.
     void _showAgain(const std::string& id);
 
     BattleModule* battle() { return m_battle.get(); }
@@ -74,9 +73,9 @@ private:
     OptionsPersistenceModel m_savedOptions;
     ProfileModel m_profile;
     GameScreensModel m_screens;
-    std::optional<ChosenLevel> m_level;  // the last level that was started
+    std::optional<ChosenLevel> m_level;  // the last started level
 
-    // Views, from bottom to top
+    // Layers of the window, from back to front
     Container m_modules;
     AlertPopupView m_alerts;
     ErrorTexts m_errors;

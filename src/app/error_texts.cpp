@@ -5,7 +5,7 @@
 namespace qor {
 namespace {
 
-constexpr size_t MAX_TEXTS = 20;  // older texts are removed, because an error may occur in every frame
+constexpr size_t MAX_TEXTS = 20;  // older error texts are removed
 
 struct ErrorText : TextField {
     explicit ErrorText(const std::string& message) : TextField(PLAIN_FONT, 12, 0xFF6060) {

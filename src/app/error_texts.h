@@ -5,7 +5,8 @@
 
 namespace qor {
 
-// Shows uncaught errors above everything else. A click copies the text of an error and removes it.
+// Shows uncaught errors above everything else. A click copies an error's text to the clipboard and removes
+// the error.
 class ErrorTexts : public Container {
 public:
     void show(const UncaughtError& error);

@@ -37,7 +37,7 @@ struct WindowRecord : amf::NamedRecord {
         members("maximised", place.maximised);
         members("fullScreen", place.fullScreen);
     }
-    WindowState place{.maximised = true};  // the default for the first start
+    WindowState place{.maximised = true};  // the state at the first start
 };
 
 WindowState keptPlace(CookieModel& store) {
@@ -72,12 +72,12 @@ void play(std::vector<std::string> words) {
     }
     if (!words.empty() && words.size() != 2) throw ArgumentError(USAGE);
     const bool again = !words.empty() && words[0] == "again";
-    if (!words.empty() && !again) findLevel(words[0], words[1]);  // throws before a window opens
+    if (!words.empty() && !again) findLevel(words[0], words[1]);  // throws if the level doesn't exist
 
     if (viewer) addLogTarget(LogLevel::debug, [viewer](const LogEvent& event) { viewer->logEvent(event); });
     if (*DEFAULT_MAP_LIST) loadExternalMaps(DEFAULT_MAP_LIST);
 
-    // The sounds are decoded while the window opens.
+    // Decode the sounds while the window opens.
     std::future<SoundDictionary> sounds =
         std::async(std::launch::async, [] { return _getSoundDictonary(assetsFolder() + "/sounds"); });
     Clock clock;

@@ -35,7 +35,7 @@ double _getRotationAngle(double from, double turn, double part) {
     return std::fmod(360 + std::fmod(from + turn * part, 360), 360);
 }
 
-// Don't reorder the factors: rounding would select another frame for bearings at the boundary of two frames.
+// Don't reorder the factors: other rounding errors would select the wrong frame for some bearings.
 int _getFrame(int bearing, int step, int frames) {
     const double snapped = bearing / step * step;
     return toInt32(snapped * 100 / 360 * frames / 100 + 1);

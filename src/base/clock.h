@@ -8,34 +8,35 @@
 
 namespace qor {
 
-// Measures time in milliseconds since the clock was created. A manual clock only moves when advance() is
-// called, so that tests and battles without a screen can run faster than real time.
+// Measures time in milliseconds since the clock was created. Only advance() moves a manual clock, so that
+// tests and battles without a screen can run faster than real time.
 class Clock {
 public:
     enum Mode { real, manual };
     explicit Clock(Mode mode = real);
 
     int64_t now() const;
-    void advance(int64_t milliseconds);  // throws IllegalOperationError unless the clock is manual
+    void advance(int64_t milliseconds);  // only for manual clocks, else throws IllegalOperationError
 
 private:
     Mode m_mode;
-    int64_t m_start;  // when the clock was created; the current time if the clock is manual
+    // The time at which the clock was created. For a manual clock, the current time.
+    int64_t m_start;
 };
 
-// Calls functions once after a delay, or repeatedly at an interval. A callback may create and clear timers,
-// also its own. Exceptions of callbacks are logged and don't stop other timers.
+// Calls functions once after a delay, or repeatedly. These functions may create and clear timers, even their
+// own. Their exceptions are logged and don't stop other timers.
 class Timers {
 public:
-    // How an interval timer repeats: `fixedDelay` waits for the interval after each call has ended,
-    // `fixedRate` calls at multiples of the interval and skips calls that were missed.
+    // `fixedDelay` waits for the interval after each call, `fixedRate` calls at multiples of the interval and
+    // skips missed calls.
     enum IntervalMode { fixedDelay, fixedRate };
     explicit Timers(const Clock& clock, IntervalMode intervalMode = fixedDelay)
         : m_clock(clock), m_intervalMode(intervalMode) {}
 
     // Delays are in milliseconds. The functions return the timer's id, which is never reused.
     int timeout(double delay, std::function<void()> call);
-    // Calls `call` the given number of times, or until the timer is cleared if `times` is 0.
+    // `times`: number of calls; 0: until the timer is cleared.
     int interval(double delay, std::function<void()> call, unsigned times = 0);
     // These timers are cleared when `owner` is destroyed or detached.
     int timeout(Listener& owner, double delay, std::function<void()> call);
@@ -44,7 +45,7 @@ public:
 
     int64_t now() const { return m_clock.now(); }
 
-    // Calls each timer that is due once. The main loop does this once per displayed frame.
+    // Calls the functions whose time has come, each only once, even if several of its intervals have passed.
     void runDue();
 
 private:

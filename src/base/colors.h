@@ -7,7 +7,7 @@
 
 namespace qor {
 
-// The colours that players can choose. Messages and files store their codes.
+// The colours of players, with their codes in messages and files.
 namespace ColorDefinition {
 inline constexpr std::string_view RED = "1";
 inline constexpr std::string_view GREEN = "2";
@@ -16,12 +16,12 @@ inline constexpr std::string_view YELLOW = "4";
 inline constexpr std::string_view WHITE = "5";
 inline constexpr std::string_view NONE = "";  // for objects that belong to no player
 
-int _getColorAsInt(std::string_view code);      // returns 1 to 5, or 0 for an unknown code
-uint32_t _getColor(std::string_view code);      // returns RGB, or 0 for an unknown code
+int _getColorAsInt(std::string_view code);      // 1 to 5, or 0 for an unknown code
+uint32_t _getColor(std::string_view code);      // 0xRRGGBB, or 0 for an unknown code
 std::vector<std::string_view> _getAllColors();  // in the order in which menus offer them
 }  // namespace ColorDefinition
 
-// Functions for colours that are stored as 0xAARRGGBB, or as 0xRRGGBB without alpha.
+// Functions for colours as 0xAARRGGBB, or as 0xRRGGBB without alpha.
 namespace ColorConverter {
 struct ColorElement {
     int _alpha = 255;
@@ -40,11 +40,11 @@ uint32_t _rgb2Argb255(uint32_t rgb, uint32_t alpha);
 uint32_t _colorMixer(uint32_t top, uint32_t bottom);
 uint32_t _batchColorMixer(const std::vector<uint32_t>& colors);  // the last colour is on top
 
-// Interpolates between two RGB colours: returns `from` if t is 0, `to` if t is 1.
+// Interpolates between two RGB colours; `t` is from 0 to 1.
 uint32_t _getColorTo(uint32_t from, uint32_t to, double t);
 
 // These functions combine each channel of two RGB colours. Results are clamped to 0..255.
-uint32_t subtract(uint32_t a, uint32_t b);  // a + b - 256
+uint32_t subtract(uint32_t a, uint32_t b);  // despite its name, returns a + b - 256 for each channel
 uint32_t sum(uint32_t a, uint32_t b);
 uint32_t sub(uint32_t a, uint32_t b);
 uint32_t min(uint32_t a, uint32_t b);

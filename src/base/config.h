@@ -6,13 +6,14 @@
 
 namespace qor {
 
-// The battle's speed in ticks per second, and constants of the simulation. Set the speed before missions and
-// configurations are loaded, because their durations are converted then. Tests restore it with reset().
+// The battle's speed, and constants of the simulation. Set the speed before missions and configurations are
+// loaded, because loading converts their durations into ticks.
 struct GameConfig {
-    static constexpr int REFERENCE_GAME_SPEED = 30;  // ticks per second; configured durations are based on it
+    // Reference ticks per second. Durations in configurations are in reference ticks.
+    static constexpr int REFERENCE_GAME_SPEED = 30;
 
-    static inline double GAME_SPEED = 1;          // factor for amounts per tick, such as movement
-    static inline double GAME_SPEED_DIVIDER = 1;  // factor for durations in ticks
+    static inline double GAME_SPEED = 1;          // length of a tick in reference ticks (1/30 s)
+    static inline double GAME_SPEED_DIVIDER = 1;  // number of ticks in a reference tick (1/30 s)
     static int battleTicks(int referenceTicks) { return toInt32(referenceTicks * GAME_SPEED_DIVIDER); }
     static void _setFrameRate(int framesPerSecond) {
         GAME_SPEED = static_cast<double>(REFERENCE_GAME_SPEED) / framesPerSecond;
@@ -28,9 +29,10 @@ struct GameConfig {
     static constexpr int CHECK_PRODUCTION_LIMITED_RATE = 5;
     static constexpr int REFRESH_MINIMAP_RATE = 8;
 
-    static constexpr int ECONOMIC_ACCURACY = 2400;  // integer value that stands for an income of 1
+    static constexpr int ECONOMIC_ACCURACY = 2400;  // incomes are calculated in 1/2400 units of money
 
-    static constexpr int USE_AURA_ALL_THE_TIME = -1;  // fire mode of auras that work in every mode of a tower
+    // The fire mode of auras that are active in all fire modes of their tower.
+    static constexpr int USE_AURA_ALL_THE_TIME = -1;
     static constexpr int TICKS_TO_WAIT_FOR_FREE_ROTATION_MIN = 200;
     static constexpr int TICKS_TO_WAIT_FOR_FREE_ROTATION_MAX = 400;
     static constexpr int MIN_FREE_ROTATION = 30;

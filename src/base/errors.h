@@ -8,11 +8,10 @@ struct Error : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-// Thrown if a function is called with an invalid argument.
 struct ArgumentError : Error {
     using Error::Error;
 };
-// Thrown if a function is called in a state in which it isn't allowed.
+// Thrown if a function isn't allowed in the current state.
 struct IllegalOperationError : Error {
     using Error::Error;
 };

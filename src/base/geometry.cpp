@@ -17,7 +17,8 @@ bool separated(const std::array<double, 4>& values, double a, double b) {
            std::all_of(values.begin(), values.end(), [&](double v) { return v < lowest; });
 }
 
-// Projects the corners onto the line through `a` and `b`, and returns whether they overlap the segment there.
+// Returns whether the rectangle's projection onto the line through `a` and `b` overlaps the segment between
+// `a` and `b`.
 bool overlapOnAxis(Point a, Point b, const std::array<Point, 4>& corners) {
     std::array<double, 4> values;
     if (a.x == b.x) {

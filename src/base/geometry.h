@@ -9,12 +9,12 @@
 
 namespace qor {
 
-// These functions return the distance between two points; `_getLenght` rounds it down.
+// `_getLenght` rounds the distance down.
 int _getLenght(IntPoint a, IntPoint b);
 double _countDistance(IntPoint a, IntPoint b);
 double _getDistanceByPoint(Point a, Point b);
 
-// Returns the unit vector that points from `from` to `to`, or (0, 1) if the points are equal.
+// Returns the unit vector from `from` to `to`, or (0, 1) if the points are equal.
 Point _getVectorFromPoint(Point from, Point to);
 
 inline IntPoint _getIntPointFromPoint(Point p) { return {toInt32(p.x), toInt32(p.y)}; }
@@ -40,11 +40,10 @@ struct Circle {
     int radius;
 };
 
-// Describes how a segment crosses a circle.
 struct CircleCollionInfo {
     bool _inside = false;         // the whole segment lies inside the circle
-    std::optional<Point> _enter;  // where the segment enters the circle, if it does
-    std::optional<Point> _exit;   // where the segment leaves the circle, if it does
+    std::optional<Point> _enter;  // where the segment enters the circle
+    std::optional<Point> _exit;   // where the segment leaves the circle
     bool _intersects() const { return _enter || _exit; }
     bool _tangent() const { return _enter && _exit && *_enter == *_exit; }
 };
@@ -58,10 +57,11 @@ struct Rectangle {
     std::array<Point, 4> corners() const;  // clockwise from the top left
 };
 
-// Returns the bounding box of at least one point, with edges truncated to whole pixels.
+// Returns the bounding box of `points`, truncated to whole pixels. `points` must not be empty.
 Rectangle _getRectangleFromPoints(std::span<const Point> points);
 bool _insidePolygon(std::span<const Point> corners, Point point);
-// Returns whether two rectangles, which may be rotated, overlap or touch. Their corners must be in order.
+// Returns whether two rectangles, which may be rotated, overlap or touch. Each array contains the corners of
+// a rectangle, in order around it.
 bool _rectangleRectangleCollision(const std::array<Point, 4>& one, const std::array<Point, 4>& other);
 
 // The outline of an obstacle: a position, and at least three corners relative to it.
@@ -81,8 +81,8 @@ private:
 
     Point m_position;
     std::vector<Point> m_points;
-    std::vector<Line> m_lines;  // edges of the closed outline, in absolute coordinates
-    Rectangle m_rectangle;      // bounding box in absolute coordinates
+    std::vector<Line> m_lines;  // edges, in pixels of the battlefield
+    Rectangle m_rectangle;      // bounding box, in pixels of the battlefield
 };
 
 }  // namespace qor

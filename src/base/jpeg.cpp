@@ -17,19 +17,18 @@
 namespace qor {
 namespace {
 
-constexpr int MAX_SCANS = 50;  // ordinary files have 1 or 10
-// CPU time for decoding a picture. Valid pictures take at most a tenth of it.
+constexpr int MAX_SCANS = 50;  // JPEG files usually have 1 scan, or 10 if they are progressive
+// Limit for the CPU time of decoding. Valid pictures need at most a tenth of it.
 constexpr std::chrono::milliseconds MAX_DECODE_TIME{500};
 
-// Returns the CPU time of this thread. Unlike real time, it doesn't depend on how busy the machine is.
+// Unlike real time, CPU time doesn't depend on how busy the machine is.
 std::chrono::nanoseconds threadCpuTime() {
     timespec time{};
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
 }
 
-// Handles errors of libjpeg, which would end the program by default: it stores the message and jumps back to
-// runJpeg().
+// By default, libjpeg ends the program after an error. This handler jumps back to runJpeg() instead.
 struct JpegErrors {
     jpeg_error_mgr manager;
     std::jmp_buf back;
@@ -47,7 +46,7 @@ struct JpegErrors {
     }
 };
 
-// Returns false if libjpeg reports an error. It then leaves `work` by longjmp, so `work` must not create
+// Returns false if libjpeg reports an error. Errors leave `work` by longjmp, so `work` must not create
 // objects that have a destructor.
 template <class Work>
 bool runJpeg(JpegErrors& errors, const Work& work) {
@@ -56,8 +55,8 @@ bool runJpeg(JpegErrors& errors, const Work& work) {
     return true;
 }
 
-// Stops decoding if a file has too many scans or takes too long. libjpeg calls the progress monitor
-// regularly. The first scan has no time limit, because its work is limited by the size of the picture.
+// Stops decoding if a file has too many scans or takes too long. The first scan has no time limit, because
+// its work is limited by the size of the picture.
 struct DecodeLimit {
     jpeg_progress_mgr manager{};
     const std::chrono::nanoseconds end = threadCpuTime() + MAX_DECODE_TIME;

@@ -11,12 +11,12 @@ struct Pixels {
     std::vector<uint32_t> colors;  // 0xAARRGGBB, row by row
 };
 
-constexpr int MAX_PICTURE_EDGE = 2048;  // pixels; larger pictures of players are refused
+constexpr int MAX_PICTURE_EDGE = 2048;  // pixels; readJpeg() refuses larger pictures
 
 std::vector<uint8_t> writeJpeg(const Pixels& pixels, int quality = 75);
 
-// Decodes a JPEG file, reduced to 1/`divisor` of its size; `divisor` is 1, 2, 4 or 8. Throws DataError if the
-// file is invalid, too large, or would take too long: a progressive file can contain any number of scans.
+// Reduces the picture to 1/`divisor` of its size; `divisor` is 1, 2, 4 or 8. Throws DataError if the file is
+// invalid, too large, or takes too long to decode.
 Pixels readJpeg(std::span<const uint8_t> file, int divisor = 1);
 
 }  // namespace qor

@@ -18,12 +18,12 @@ struct LogEvent {
 
 using LogTarget = std::function<void(const LogEvent&)>;
 
-// Sends all messages of at least level `lowest` to `target`, from every logger of the program.
+// Sends messages of at least level `lowest` from all loggers to `target`.
 void addLogTarget(LogLevel lowest, LogTarget target);
 void removeLogTargets();
 LogTarget logToStderr();
 
-// Each class that logs has its own logger, named after its folder and the class: "world.LogicalWorld".
+// Each class has its own logger, named after its folder and the class: "world.LogicalWorld".
 class Logger {
 public:
     explicit constexpr Logger(const char* name) : m_name(name) {}
@@ -59,7 +59,8 @@ private:
 
     friend void addLogTarget(LogLevel, LogTarget);
     friend void removeLogTargets();
-    static inline int s_lowest = 5;  // lowest level that any log target receives; 5 without targets
+    // The lowest level that any log target wants. 5, which is above all levels, if there are no targets.
+    static inline int s_lowest = 5;
 
     const char* m_name;
 };

@@ -27,8 +27,8 @@ constexpr double ARC_TANGENTS[9][2] = {
     {HALF_PI / 2, HALF_PI_REST / 2},
 };
 
-// An angle, divided into quarter turns and a remainder of at most an eighth of a turn. The exact remainder is
-// `rest + tail`.
+// An angle, divided into quarter turns and a remainder of at most an eighth of a turn: `rest` plus its tiny
+// rounding error `tail`.
 struct ReducedAngle {
     int quarter;
     double rest;
@@ -44,7 +44,8 @@ ReducedAngle reduce(double x) {
     return {static_cast<int>(static_cast<int64_t>(n) & 3), rest, ((first - rest) - second) - n * HALF_PI_3};
 }
 
-// Taylor series for the sine of x + tail; |x| is at most pi / 4.
+// Returns the sine of x + tail by a Taylor series. |x| is at most pi / 4; `tail` is the tiny rounding error
+// of x.
 double sineOfSmall(double x, double tail) {
     const double z = x * x;
     const double series =
@@ -56,7 +57,7 @@ double sineOfSmall(double x, double tail) {
     return x + (x * z * series + tail);
 }
 
-// Taylor series for the cosine of x + tail; |x| is at most pi / 4.
+// Returns the cosine of x + tail. See sineOfSmall() for the parameters.
 double cosineOfSmall(double x, double tail) {
     const double z = x * x;
     const double series =

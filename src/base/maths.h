@@ -4,8 +4,8 @@
 
 namespace qor {
 
-// These functions return the same bits on every machine, unlike those of the C library. The simulation needs
-// this, because peers calculate the same battle independently. The error is about one unit in the last place.
+// Unlike the C library, these functions return the same bits on every machine, so that all peers calculate
+// the same battle.
 double sine(double radians);
 double cosine(double radians);
 double arcTangent2(double y, double x);

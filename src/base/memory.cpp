@@ -13,12 +13,12 @@ namespace {
 
 constexpr Logger logger("base.Memory");
 
-constexpr double WARNING_LIMIT = 210, MEBIBYTE = 1 << 20;  // the limit is in mebibytes
+constexpr double WARNING_LIMIT = 210, MEBIBYTE = 1 << 20;  // WARNING_LIMIT is in mebibytes
 
 }  // namespace
 
 double privateMemory() {
-    double size = 0, resident = 0, shared = 0;  // in pages
+    double size = 0, resident = 0, shared = 0;  // in memory pages
     std::ifstream("/proc/self/statm") >> size >> resident >> shared;
     return (resident - shared) * static_cast<double>(sysconf(_SC_PAGESIZE)) / MEBIBYTE;
 }

@@ -4,11 +4,10 @@
 
 namespace qor {
 
-// Returns how much memory the program uses, without pages that it shares with other programs. In mebibytes.
+// Returns the program's memory in mebibytes, without memory that it shares with other programs.
 double privateMemory();
 
-// Logs a warning if the program uses more than 210 MiB. The message contains `note`, which should tell what
-// the program was doing.
+// Logs a warning with `note` if the program uses more than 210 MiB.
 void _logSystemMemory(std::string_view note);
 
 }  // namespace qor

@@ -4,14 +4,13 @@
 
 namespace qor {
 
-// A position or vector in pixels, on the battlefield or the screen. Y grows downward.
+// A position or vector in pixels. Y grows downward.
 struct Point {
     double x = 0;
     double y = 0;
     bool operator==(const Point&) const = default;
 };
 
-// A position or vector in whole pixels.
 struct IntPoint {
     int _x = 0;
     int _y = 0;
@@ -26,8 +25,8 @@ struct GridPoint {
     bool operator==(const GridPoint&) const = default;
 };
 
-// These functions convert between cells and pixels. `tile` is the width and height of a cell in pixels. The
-// centre of a cell is rounded up.
+// These functions convert between cells of the map's grid and pixels of the battlefield. `tile` is the size
+// of a cell in pixels. Half of an odd size is rounded up.
 IntPoint _gridToScreenCenter(GridPoint cell, int tile);
 IntPoint _screenTopLeftScreenGrid(GridPoint cell, int tile);
 GridPoint _screenToGrid(IntPoint pixel, int tile);

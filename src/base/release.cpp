@@ -7,7 +7,8 @@ namespace qor {
 namespace {
 
 std::vector<Releasable*>& released() {
-    static auto* list = new std::vector<Releasable*>;  // never freed, because static objects may still use it
+    // Not freed, because destructors of static objects may use it.
+    static auto* list = new std::vector<Releasable*>;
     return *list;
 }
 

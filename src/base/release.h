@@ -8,14 +8,14 @@
 
 namespace qor {
 
-// Base class for objects that may be released inside their own callbacks. For example, a click on a button
-// may remove the menu that contains the button.
+// Base class for objects that may be removed while one of their functions is running. For example, a click on
+// a button may remove the button's menu.
 class Releasable : public Listener {
 public:
     virtual ~Releasable();
 
-    // Disconnects the object from everything that could still call or show it. Called immediately when `Own`
-    // releases the object, and sometimes again later. Overrides must call the base class's function.
+    // Disconnects the object from everything that could still call or show it. An object may be detached
+    // several times. Overrides must call the base class's function.
     virtual void detach() { Listener::detach(); }
 
 protected:
@@ -33,15 +33,16 @@ private:
 
     void clearRefs();
 
-    std::shared_ptr<Releasable*> m_self;  // shared with all WeakRefs; clearRefs() sets it to null
+    // All WeakRefs to this object share this pointer to it. clearRefs() makes it null for all of them.
+    std::shared_ptr<Releasable*> m_self;
 };
 
 struct DeferredDelete {
     void operator()(Releasable* object) const;
 };
 
-// A unique_ptr that detaches its object immediately when it releases it. If a callback is running, the object
-// is deleted by the next deleteReleased(), else at once.
+// A unique_ptr whose deleter calls the object's detach() immediately. If a callback is running, which may
+// still use the object, the next deleteReleased() deletes the object.
 template <class T>
 using Own = std::unique_ptr<T, DeferredDelete>;
 
@@ -50,11 +51,11 @@ Own<T> make(Args&&... args) {
     return Own<T>(new T(std::forward<Args>(args)...));
 }
 
-// Deletes the objects that were released during callbacks. The main loop calls this at the end of each
-// displayed frame.
+// Deletes the objects that were released during callbacks. The main loop calls this after each displayed
+// frame.
 void deleteReleased();
 
-// A pointer that becomes null when its object is released or destroyed.
+// A pointer that becomes null when the object's `Own` deletes the object, even if the deletion is deferred.
 template <class T>
 class WeakRef {
 public:

@@ -9,8 +9,8 @@
 
 namespace qor {
 
-// Exists while a callback is running. Objects that are released meanwhile may still be in use, so they are
-// deleted later (see `Own` in release.h).
+// Marks that a callback is running. Objects that are released during a callback are deleted later (see `Own`
+// in release.h).
 class CallbackScope {
 public:
     CallbackScope() { ++running; }
@@ -20,15 +20,14 @@ public:
 private:
     friend struct DeferredDelete;
     friend void deleteReleased();
-    static constinit inline thread_local int running = 0;  // number of nested callbacks
+    static constinit inline thread_local int running = 0;  // number of running callbacks
 };
 
-// Emits `uncaughtError` with the exception that is being handled, and logs it unless a listener has handled
-// it. Call this only inside a catch block.
+// Emits `uncaughtError` with the current exception, and logs it unless a listener has handled it. Call this
+// only inside a catch block.
 void reportUncaught();
 
-// Calls a function and reports its exceptions instead of passing them on. Returns false if there was an
-// exception.
+// Calls a function and reports its exceptions. Returns false if there was an exception.
 template <class Call>
 bool callSafely(Call&& call) {
     const CallbackScope callback;
@@ -41,8 +40,8 @@ bool callSafely(Call&& call) {
     }
 }
 
-// Base class for objects that listen to signals. They are removed from all signals when they are destroyed or
-// detached.
+// Base class for objects that listen to signals. Destroying or detaching a listener removes it from all
+// signals.
 class Listener {
 public:
     Listener() = default;
@@ -70,9 +69,9 @@ private:
     std::shared_ptr<bool> m_alive;
 };
 
-// Calls its listeners immediately, in the order in which they were added. A listener is an object with one of
-// its member functions; adding it twice has no effect. Listeners that are added or removed while the signal
-// is being emitted take effect the next time. Listeners may emit or destroy the signal that calls them.
+// Calls its listeners immediately, in the order in which they were added. Adding the same listener twice has
+// no effect. Adding or removing a listener during an emission only affects the next one. Listeners may emit
+// or destroy the signal that calls them.
 template <class... Args>
 class Signal {
 public:
@@ -84,7 +83,6 @@ public:
     void add(L& listener, void (C::*call)(P...)) {
         insert(link(listener, call));
     }
-    // The listener is removed when it is called for the first time.
     template <class L, class C, class... P>
     void addOnce(L& listener, void (C::*call)(P...)) {
         Link once = link(listener, call);
@@ -129,7 +127,7 @@ private:
         void* object;
         void (*call)(const Link&, Args...);
         alignas(void*) std::byte member[2 * sizeof(void*)];  // pointer to the member function
-        std::shared_ptr<const bool> alive;  // false once the object was destroyed or detached
+        std::shared_ptr<const bool> alive;  // false once the listener was destroyed or detached
         std::shared_ptr<bool> wasCalled;    // null unless added by addOnce()
 
         bool isActive() const { return *alive && !(wasCalled && *wasCalled); }
@@ -164,8 +162,8 @@ private:
         if (std::find(links.begin(), links.end(), link) == links.end()) links.push_back(std::move(link));
     }
 
-    // Returns the list of listeners to change it. If the signal is being emitted, this is a new copy, because
-    // the running loop still uses the old list.
+    // Returns the list of listeners, which the caller may change. During an emission, the list is copied
+    // first, because the emission still uses the old list.
     std::vector<Link>& writableLinks() {
         if (m_links.use_count() > 1) m_links = std::make_shared<std::vector<Link>>(*m_links);
         return *m_links;
@@ -182,12 +180,12 @@ public:
     SafeSignal() : Signal<Args...>(true) {}
 };
 
-// An exception of a callback, as reported by callSafely().
+// An exception that a callback has thrown.
 struct UncaughtError {
     std::string message;
     std::string kind = {};  // type of the exception, such as "std::runtime_error"
-    bool handled = false;   // a listener sets this if the error shouldn't be logged
+    bool handled = false;   // a listener sets this to prevent logging
 };
-inline Signal<UncaughtError&> uncaughtError;  // emitted for every uncaught error of the program
+inline Signal<UncaughtError&> uncaughtError;
 
 }  // namespace qor

@@ -41,7 +41,7 @@ std::string _dateValidator(double date, double now) {
     const auto ago = [](int count, const char* unit) {
         return fmt::format("{} {}{} ago", count, unit, count == 1 ? "" : "s");
     };
-    const double minutes = std::max(0.0, now - date) / 60000;  // the server's clock may be ahead
+    const double minutes = std::max(0.0, now - date) / 60000;  // the server's clock may be ahead of this one
     if (minutes < 60) return ago(toInt32(minutes), "minute");
     if (minutes < 24 * 60) return ago(toInt32(minutes / 60), "hour");
     if (minutes < 4 * 24 * 60) return ago(toInt32(minutes / (24 * 60)), "day");
@@ -70,8 +70,8 @@ std::string singleLine(std::string text, size_t maxBytes) {
     std::string line = truncateUtf8(std::move(text), maxBytes);
     for (char& c : line)
         if (static_cast<unsigned char>(c) < ' ' || c == 127) c = ' ';
-    // Also replace Unicode's control characters U+0080 to U+009F and its line and paragraph separators,
-    // because some terminals interpret them.
+    // Replace Unicode's control characters U+0080 to U+009F and its line and paragraph separators, because
+    // some terminals interpret them.
     for (size_t at = 0; (at = line.find('\xC2', at)) != line.npos; ++at)
         if (static_cast<unsigned char>(line[at + 1]) < 0xA0) line.replace(at, 2, " ");
     for (const std::string_view end : {"\u2028", "\u2029"})

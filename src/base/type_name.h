@@ -5,7 +5,7 @@
 
 namespace qor {
 
-// Returns the name of a C++ type as the source code writes it, without "qor::".
+// Returns the name of a type as in the source code, without "qor::".
 std::string typeName(std::type_index type);
 
 }  // namespace qor

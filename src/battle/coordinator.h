@@ -6,36 +6,37 @@
 
 namespace qor {
 
-// Knows which panels of the battle's screen are open. When a panel opens, the others are closed, except for
-// the chat and the panels after it: they neither close others nor are closed.
+// Keeps track of which panels are open during a battle.
 class GuiCoordinator {
 public:
-    // _closeAll() closes the panels in this order.
     enum Panel {
+        // Opening one of these panels closes the others.
         UPGRADE_CENTER,
         PORTAL_CONTAINER,
         INFOBOX,
         UNITS,
         TOWERS,
+        // These panels can be open together with any other panel:
         INSTANT_MESSENGER,
         LESSON,
         OPTIONS,
         COUNT
     };
 
-    // A panel must call these whenever it opens or closes.
+    // Each panel must call these functions when it opens and closes.
     void _opened(Panel panel) { set(panel, true); }
     void _closed(Panel panel) { set(panel, false); }
     bool _isOpened(Panel panel) const { return m_opened[panel]; }
 
-    // Hides all panels until one of them opens.
+    // Hidden panels also reappear when one of them opens.
     void _hide(bool hidden);
     bool _areHidden() const { return m_hidden; }
 
-    // Closes all panels before the chat, except for `but`. Returns false if none of them was open.
+    // Closes all panels except `but`, the chat, the tutorial and the options menu. Returns whether it has
+    // closed any.
     bool _closeAll(Panel but = INSTANT_MESSENGER);
 
-    Signal<Panel> _askedClose;  // asks this panel to close
+    Signal<Panel> _askedClose;  // tells the given panel to close
     Signal<Panel, bool /*open*/> _panelChanged;
     Signal<bool> _hiddenChanged;
 

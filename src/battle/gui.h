@@ -20,9 +20,8 @@
 
 namespace qor {
 
-// Services of the program that battles use.
 struct ProgramServices {
-    Timers& timers;  // also run while the battle is paused
+    Timers& timers;  // these timers continue while the battle is paused
     ISoundEngine& sounds;
     OptionsModel& options;
     OptionsPersistenceModel& optionsKeeper;
@@ -30,20 +29,19 @@ struct ProgramServices {
     IAlerts& alerts;
 };
 
-// The arguments for creating a `BattleGui`.
 struct BattleGuiSetup : ProgramServices {
     BattleEngine& engine;
     GuiNotifier& notifier;
     BattleView& view;
     GlobalStage& stage;
     IRoomProxy& room;                      // for messages to the opponent: see `PlayerMessage`
-    const HumanPlayerSettings level = {};  // which panels the level offers
+    const HumanPlayerSettings level = {};  // which panels the player has in this level
     const bool isMultiplayer = false;
-    const bool isRecorded = false;  // a recorded battle, which the player can only watch
+    const bool isRecorded = false;  // true while watching a recorded battle
 };
 
-// Connects the panels of a battle's screen with the battle and with each other. Panels may read the state of
-// the battle, but change it only by orders.
+// Connects the panels of a battle with the simulation and with each other. Panels may read the simulation's
+// state, but must use order() to change it.
 class BattleGui : public BattleGuiSetup {
 public:
     BattleGui(const BattleGuiSetup& parts, int localPlayer);
@@ -55,43 +53,39 @@ public:
 
     PortalUnitsContainer& portalUnits(const std::string& factory) { return m_portalUnits.at(factory); }
 
-    // The visible part of the battlefield, in pixels.
+    // Returns the size of the battlefield's visible part, in pixels.
     static IntPoint viewSize();
 
     bool isMine(const Entity& entity) const;
     void order(const IOperation& operation) { engine._getDispatcher()._acceptOperation(operation); }
-    // Returns a new id for an order. Notifications about the order contain it. Ids of both players differ.
+    // Returns an id for a new order. Notifications about the order contain it.
     std::string newTransactionId();
 
-    // --- The battlefield
-    Signal<const IUserData&> _gstageSomethingSelected;  // exactly one object was selected
+    Signal<const IUserData&> _gstageSomethingSelected;  // the player has selected a single tower or unit
     Signal<> _gstageNothingSelected;
-    // Shows the outline of an ordered tower until the order is carried out.
+    // Emit this to show the outline of an ordered tower until its construction begins.
     Signal<const std::string& /*transaction*/, const std::string& /*picture*/, IntPoint> _gStageDrawContour;
-    // Shows the range of this tower instead of the previous one.
+    // Emit this to show a tower's range in place of the previous tower's.
     Signal<Entity&> _towerShowRangeAsked;
     Signal<> _towerHideRangeAsked;
 
-    // --- The build cursor
-    // Lets the player choose a cell for this tower.
+    // Emit this to let the player choose a cell for a new tower.
     Signal<const BaseEntityFactory&> _cursorActivationRequired;
     Signal<> _cursorDeativationRequired;
-    Signal<GridPoint> _buildPlaceChosen;  // the tower may not be allowed there
+    Signal<GridPoint> _buildPlaceChosen;  // the chosen cell, even if the tower can't be built there
 
-    // --- The camera
-    Signal<IntPoint> _minimapPositionChanged;      // the battlefield's new position, 0 or negative
-    Signal<IntPoint> _minimapMoveCameraRequested;  // centres the camera on a position of the battlefield
-    Signal<bool> _checkpointsStartedDrag;          // true while a waypoint is dragged, which locks the camera
+    Signal<IntPoint> _minimapPositionChanged;      // screen position of the battlefield's upper left corner
+    Signal<IntPoint> _minimapMoveCameraRequested;  // emit this to centre the camera on a position
+    Signal<bool> _checkpointsStartedDrag;          // true when a waypoint drag begins, false when it ends
 
-    // --- The battle itself
-    Signal<const std::string& /*name*/> _reportUserRequested;  // reports a player's offensive avatar
-    CountedFlag paused;                                        // multiplayer battles ignore it
-    CountedFlag pointerBlocked;                                // panels ignore the pointer
+    Signal<const std::string& /*name*/> _reportUserRequested;  // the player reports an offensive avatar
+    CountedFlag paused;                                        // multiplayer battles ignore this flag
+    CountedFlag pointerBlocked;                                // while set, the panels ignore the pointer
     Signal<bool /*won*/> _battleDecided;
     Signal<> _gaveUp;
 
 private:
-    std::map<std::string, PortalUnitsContainer> m_portalUnits;  // by the name of the units' factory
+    std::map<std::string, PortalUnitsContainer> m_portalUnits;  // keys: names of unit factories
     int m_lastTransaction = 0;
 };
 

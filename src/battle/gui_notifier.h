@@ -5,25 +5,25 @@
 
 namespace qor {
 
-// Emits the events of a battle as signals, immediately and in order. An exception that a listener throws
-// doesn't reach the simulation.
+// Emits the events of a battle as signals. Exceptions that a listener throws don't reach the simulation.
 class GuiNotifier : public IGuiNotifier {
 public:
-    // Messages and unlocked items of other players are left out.
+    // Ignores messages and unlocked items for other players.
     explicit GuiNotifier(std::string localPlayer) : m_localPlayer(std::move(localPlayer)) {}
 
-    // The orders of both players. Listeners may keep the pointer to see the order's later state.
+    // Emitted for orders of either player. Listeners may keep the pointer to read the order's state later.
     SafeSignal<const std::shared_ptr<IGuiAction>&> _guiNotifActionFirstRound, _guiNotifActionFinished,
         _guiNotifActionPaused, _guiNotifActionResumed, _guiNotifActionCanceled;
 
     SafeSignal<Entity&> _guiNotifTowerHit;
-    SafeSignal<Entity&> _guiNotifContinualRangeChanged;            // also when a tower is built or removed
+    // Emitted when a tower's range has changed, and when a tower was built or removed.
+    SafeSignal<Entity&> _guiNotifContinualRangeChanged;
     SafeSignal<const GridTileDefinition&> _guiNotifMapDefChanged;  // a building was added or removed
     SafeSignal<const std::string& /*factory name*/> _guiNotifActionUnlockItem;
-    SafeSignal<Player&> _guiNotifPlayerLost;  // emitted again if the player loses more lives
+    SafeSignal<Player&> _guiNotifPlayerLost;  // emitted again at each later hit on this player's base
     SafeSignal<const AnonymousAnnouncement&> _guiNotifObjectForSignal;
     SafeSignal<const std::string& /*player*/, const UserNotificationSettings&> _guiNotifActionNotifUser;
-    // Shows a message to the player. Panels may emit it, too.
+    // A message for the player.
     SafeSignal<const std::string&> _guiCoordAskedWriteToConsole;
 
 private:

@@ -5,7 +5,7 @@
 namespace qor {
 namespace {
 
-// Position and scale of the picture, which is made for 1024x768.
+// Position and scale of the background picture, which was drawn for 1024x768.
 constexpr PerLayout<Point> ART{{0, 0}, {0, -130}, {-96, 0}, {128, 0}};
 constexpr PerLayout<double> SCALE{1, 1, 912.0 / 768, 1};
 constexpr Rectangle BAR{276, 596, 472, 56};
@@ -13,7 +13,7 @@ constexpr Rectangle BAR{276, 596, 472, 56};
 }  // namespace
 
 ScreenLoadingPrepareToGame::ScreenLoadingPrepareToGame() : m_art(makeSymbol("battle_progress")) {
-    // Fill the background with the texture that also surrounds the screen in larger windows.
+    // Fill the background with copies of a narrow picture.
     while (width() < SettingsMaster::_screenWidth) addOwnedAt(makeSymbol("Window_Side"), {width(), 0});
     addOwned(make<FilledRectangle>(0x80000000));
     m_art->scaleX = m_art->scaleY = SCALE.current();

@@ -6,13 +6,13 @@
 
 namespace qor {
 
-// Covers the screen while a battle is loading, and shows the progress.
+// Shows the progress while a battle is loading.
 class ScreenLoadingPrepareToGame : public Container {
 public:
     ScreenLoadingPrepareToGame();
 
     void _setProgressBar(int percent);
-    void _waitForOthers();  // shows that only the opponent isn't ready
+    void _waitForOthers();  // tells the player that the opponent isn't ready yet
 
 private:
     Own<Clip> m_art;

@@ -10,7 +10,7 @@ namespace {
 
 constexpr Logger logger("battle.BattleModule");
 constexpr int CHECK_INTERVAL = 1000;  // milliseconds
-constexpr int MIN_TICKS = 5;          // in an interval; an opponent who confirms fewer ticks counts as silent
+constexpr int MIN_TICKS = 5;  // an opponent who confirms fewer ticks between two checks isn't responding
 
 }  // namespace
 
@@ -27,7 +27,7 @@ BattleModule::BattleModule(const ProgramServices& program, BattlePlan plan)
     addedToStage.addOnce(*this, &BattleModule::begin);
 }
 
-// Also stops the events of the stage immediately, because this object may be freed later.
+// Stops receiving the stage's events immediately, because this object is freed later.
 void BattleModule::detach() {
     Container::detach();
     if (m_stage) m_stage->_dispose();
@@ -36,14 +36,15 @@ void BattleModule::detach() {
 void BattleModule::begin() {
     m_loading = make<ScreenLoadingPrepareToGame>();
     add(*m_loading);
-    stage()->keyDown.add(*this, &BattleModule::onKey);  // added first, so that it gets keys before the screen
+    // BattleScreen must add its listener later, so that onKey() receives all keys first.
+    stage()->keyDown.add(*this, &BattleModule::onKey);
     m_stage = std::make_unique<GlobalStage>(stage());
     m_stage->_onEnterFrame.add(*this, &BattleModule::load);
     m_lastFrameAt = m_program.timers.now();
     if (m_plan.isMultiplayer) m_stage->_onEnterFrame.add(*this, &BattleModule::updateEnd);
 }
 
-// While a multiplayer battle is loading or waits for the opponent, Escape gives it up.
+// Escape gives up a multiplayer battle that hasn't begun yet.
 void BattleModule::onKey(KeyEvent& event) {
     if (event.propagationStopped || (!m_loading && !m_connectionNotice)) return;
     event.propagationStopped = true;
@@ -53,7 +54,7 @@ void BattleModule::onKey(KeyEvent& event) {
         m_end.decided(false);
 }
 
-// Runs one step in each frame, so that the progress bar is drawn between them.
+// Runs one step in each frame, so that the progress bar is drawn between the steps.
 void BattleModule::load() {
     const auto [percent, run] = STEPS[m_step];
     try {
@@ -99,7 +100,7 @@ void BattleModule::createScreen() {
     if (m_plan.isRecorded) m_pointerBlock.emplace(m_gui->pointerBlocked);
 }
 
-// Ends the battle without a winner. The player sees only the first line of the reason.
+// Ends the battle without a winner.
 void BattleModule::fail(const std::string& reason) {
     if (m_end.isKnown()) return;
     m_program.alerts._showPopUpMessage("Error", reason.substr(0, reason.find('\n')));
@@ -112,14 +113,15 @@ void BattleModule::updateEnd() {
     const bool waits = m_loading || m_engine->_getWorld()._framesWaited() > 0;
     const int64_t now = m_program.timers.now();
     m_end.frame(waits, static_cast<double>(now - std::exchange(m_lastFrameAt, now)) / 1000);
-    if (m_hasSurrendered && m_engine->_getWorld()._isWaiting()) {  // the opponent doesn't confirm the order
+    // If the opponent doesn't confirm the order to surrender, carry it out without them.
+    if (m_hasSurrendered && m_engine->_getWorld()._isWaiting()) {
         m_hasSurrendered = false;
         m_engine->_getDispatcher()._carryOutAlone(OperationSurrender(m_gui->player._getOwner()));
     }
 }
 
-// Checks whether the opponent is silent while this player's own connection works. The server's response
-// arrives after everything that the opponent had sent before, and the opponent has had a second to react.
+// Checks whether the opponent's game still responds. The server's answer shows that the player's own
+// connection works, and that all earlier messages from the opponent have arrived.
 void BattleModule::checkOpponent() {
     m_gui->room._askServer([self = WeakRef<BattleModule>(this)] {
         if (!self || self->m_end.isKnown()) return;
@@ -135,8 +137,8 @@ void BattleModule::_windowCloses() {
     if (m_end.canLeaveWithoutLosing()) _battleEnded(records(Ending::failed));
 }
 
-// In a multiplayer battle, the player loses when the order is carried out, not immediately: the opponent may
-// have surrendered earlier.
+// In a multiplayer battle, the player loses only when the order to surrender is carried out, because the
+// opponent may surrender before that.
 void BattleModule::surrender() {
     if (m_plan.isRecorded) return _battleDisposeRequested();
     if (m_end.canLeaveWithoutLosing()) return m_end.failed();
@@ -145,8 +147,7 @@ void BattleModule::surrender() {
     if (!m_hasSurrendered) m_end.decided(false);
 }
 
-// Called at the same tick on both machines. The battle continues behind the result, but nothing that happens
-// in it counts any more.
+// Called at the same tick on both machines. The battle continues, but its result can't change any more.
 void BattleModule::onPlayerLost(Player& loser) {
     m_hasSurrendered = false;
     m_engine->_getDispatcher()._disableSending();
@@ -165,7 +166,7 @@ void BattleModule::onEnd(Ending ending) {
     const bool won = isWinner(ending, true);
     if (ending == Ending::won || ending == Ending::lost) return showResult(won);
     _stopEngine();
-    // Adds the surrender to the recording of the battle, so that a replay has the same result.
+    // Let the loser surrender, so that a replay of the battle has the same result.
     const Player& loser = won ? m_gui->opponent : m_gui->player;
     m_engine->_getDispatcher()._carryOutAlone(OperationSurrender(loser._getOwner()));
     m_connectionNotice = make<ConnectionNotice>(ending, [this, won] {
@@ -201,7 +202,6 @@ void BattleModule::_startTickingEngine() {
     if (m_plan.isMultiplayer) checkOpponent();
 }
 
-// Multiplayer battles are never paused, because the opponent would have to wait.
 void BattleModule::tick() {
     if (m_plan.isMultiplayer || !m_gui->paused) m_engine->_getWorld()._tickWorld();
 }

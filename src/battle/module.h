@@ -7,16 +7,16 @@
 
 namespace qor {
 
-// A battle on the screen, from loading to its end. It loads when it is added to the stage, and waits behind
-// the loading screen for `_startTickingEngine`. It can be destroyed at any time.
+// Runs a battle, from loading to its end. Loading begins when this object is added to the stage. Then the
+// battle waits until _startTickingEngine() is called.
 class BattleModule : public Container {
 public:
     BattleModule(const ProgramServices& program, BattlePlan plan);
     void detach() override;
 
     Signal<> _battleModuleEngineReady;
-    // Emitted before the player sees the result, with a record of each side. Also emitted if a multiplayer
-    // battle ends without a winner; there are no records if it hadn't been loaded.
+    // Contains one record for each player; empty if the battle wasn't loaded. Not emitted if a battle against
+    // the computer has no winner.
     Signal<const std::vector<BattleRecordFromCounter>&> _battleEnded;
     Signal<const std::string&> _battleFailed;  // the player has already seen an error message
     Signal<> _battleDisposeRequested;          // the battle is over or can't begin: destroy this object
@@ -24,16 +24,16 @@ public:
     void _startTickingEngine();
     void _stopEngine();
 
-    // For multiplayer battles. These functions may be called as soon as loading has begun.
+    // For multiplayer battles. May be called as soon as loading has begun.
     void _opponentLeft() { m_end.opponentLeft(); }
     void _connectionLost() { m_end.disconnected(); }
-    void _windowCloses();  // if the opponent is silent, reports that nobody has won
+    void _windowCloses();  // call this when the window closes
 
     BattleGui* gui() { return m_gui.get(); }  // null until the battle is loaded
 
 private:
     struct Step {
-        int percent;  // part of the loading progress
+        int percent;  // how much this step adds to the loading progress
         void (BattleModule::*run)();
     };
     static const Step STEPS[];
@@ -62,7 +62,7 @@ private:
     int m_progress = 0;  // percent
     BattleEnd m_end;
     int64_t m_lastFrameAt = 0;
-    int m_lastStopTick = 0;         // at the last response of the server
+    int m_lastStopTick = 0;         // the world's stop tick at the previous checkOpponent()
     bool m_hasSurrendered = false;  // the order to surrender has been given, but not carried out
 
     std::unique_ptr<GlobalStage> m_stage;
@@ -72,7 +72,7 @@ private:
     std::unique_ptr<BattleEngine> m_engine;
     std::unique_ptr<BattleGui> m_gui;
     std::unique_ptr<BattleScreen> m_screen;
-    std::optional<FlagHold> m_pointerBlock;  // set once the battle is decided, and for recorded battles
+    std::optional<FlagHold> m_pointerBlock;  // set after the battle, and while watching a recorded battle
     Own<ScreenLoadingPrepareToGame> m_loading;
     Own<ConnectionNotice> m_connectionNotice;
 };

@@ -5,11 +5,8 @@
 
 namespace qor {
 
-// Sends records of one type to the opponent of a battle, and emits the records that the opponent sends:
-//
-//     PlayerMessage<ChatMessageStructure> m_chat{gui, GameMessage::CHAT_MESSAGE};
-//
-// Only the record is sent. Invalid records are logged and ignored.
+// Sends records of one type to the opponent of a battle, and emits the records that the opponent sends.
+// Invalid records are logged and ignored.
 template <class Record>
 class PlayerMessage : public Listener {
 public:
@@ -21,7 +18,7 @@ public:
     Signal<const Record&> _received;
 
 private:
-    // The room may have members who don't take part in the battle.
+    // Ignores players in the server's room who don't take part in the battle.
     void receive(const std::string& sender, const std::string& method, const amf::Bytes& payload) {
         if (sender != m_gui.opponent._getOwner()._getName()) return;
         try {

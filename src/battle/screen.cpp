@@ -7,7 +7,7 @@ namespace qor {
 BattleScreen::BattleScreen(BattleGui& gui, bool showTutorial) : m_gui(gui) {
     add(m_gameStageHolder);
     if (SettingsMaster::_gameStageShift._y > 0)
-        addOwned(makeSymbol("Battle_Lintel"));  // above the battlefield
+        addOwned(makeSymbol("Battle_Lintel"));  // fills the space above the battlefield
     add(m_emptyConsole);
     add(m_guiHolder);
     add(m_optionsPanelHolder);
@@ -47,12 +47,11 @@ BattleScreen::BattleScreen(BattleGui& gui, bool showTutorial) : m_gui(gui) {
     gui._minimapMoveCameraRequested(map.positionOf(gui.player._getMapPosition()).initialView());
 }
 
-// While the chat is open, it takes all keys.
 void BattleScreen::onKeyDown(KeyEvent& event) {
     if (m_gui.panels._isOpened(GuiCoordinator::INSTANT_MESSENGER)) return;
     setScrolling(event, true);
     if (event.code == Key::ESCAPE) closeTopPanel(&event.target != event.currentTarget);
-    // If the panel that pauses the battle were hidden, the battle would seem to hang.
+    // While a panel pauses the battle, panels can't be hidden: the battle would seem to hang.
     if (event.code == 'X' && !m_gui.paused) m_gui.panels._hide(!m_gui.panels._areHidden());
 }
 
@@ -61,7 +60,7 @@ void BattleScreen::setScrolling(const KeyEvent& event, bool scrolls) {
     if (event.code == Key::RIGHT || event.code == 'D') m_minimap._goRight = scrolls;
 }
 
-// If no panel is open, opens the options menu, where the player can leave the battle.
+// Closes the panel in front. If none is open, opens the options menu.
 void BattleScreen::closeTopPanel(bool isTyping) {
     if (m_options._isOpened())
         m_options._close();
@@ -71,7 +70,7 @@ void BattleScreen::closeTopPanel(bool isTyping) {
         m_options._open();
 }
 
-// Blocked panels still keep the pointer away from the battlefield behind them.
+// Blocked panels don't react to a click, but still keep it from reaching the battlefield behind them.
 void BattleScreen::onPointerBlocked(bool isBlocked) {
     m_guiHolder.pointerEnabled = isBlocked;
     m_guiHolder.childrenPointerEnabled = !isBlocked;

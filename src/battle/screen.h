@@ -15,7 +15,7 @@
 
 namespace qor {
 
-// Contains the battlefield and all panels of a battle, and handles the keys for them.
+// Contains the battlefield and all panels of a battle, and handles key presses.
 class BattleScreen : public Container {
 public:
     BattleScreen(BattleGui& gui, bool showTutorial);
@@ -33,11 +33,10 @@ private:
 
     BattleGui& m_gui;
     Container m_gameStageHolder;     // the battlefield
-    Container m_emptyConsole;        // shown below the battlefield while the panels are hidden
-    Container m_guiHolder;           // the panels, which `pointerBlocked` blocks
-    Container m_optionsPanelHolder;  // the options menu, which is never blocked
+    Container m_emptyConsole;        // shown while the panels are hidden
+    Container m_guiHolder;           // the panels, which ignore the pointer while `pointerBlocked` is set
+    Container m_optionsPanelHolder;  // the options menu, usable even while the panels ignore the pointer
 
-    // From bottom to top. Ranges and the build cursor are drawn on the battlefield.
     Battlefield m_battlefield{m_gui};
     RangeControler m_ranges{m_gui};
     CursorAnimator m_cursor{m_gui};
@@ -48,8 +47,8 @@ private:
     Minimap m_minimap{m_gui};
     InfoBoxes m_boxes{m_gui};
     InstantMassanger m_chat{m_gui};
-    std::unique_ptr<InfoBoxInGameProfile> m_players;  // only in multiplayer battles
-    std::unique_ptr<BasicTutorial> m_tutorial;        // only in the tutorial level
+    std::unique_ptr<InfoBoxInGameProfile> m_players;  // null except in multiplayer battles
+    std::unique_ptr<BasicTutorial> m_tutorial;        // null except in the tutorial level
     MiniOptions m_options{m_gui};
     EndPicture m_end{m_gui, m_chat.board()};
 };

@@ -75,12 +75,10 @@ namespace {
 constexpr const char* CAMPAIGN = "camp1";
 constexpr const char* TUTORIAL = "Tutorial";
 
-// Returns a rule that unlocks a level once another level has been won.
-std::shared_ptr<IPredecessor> won(const std::string& level, const std::string& difficulty) {
+std::shared_ptr<IPredecessor> requireVictory(const std::string& level, const std::string& difficulty) {
     return std::make_shared<Predecessor>(std::make_shared<PrescendingObject>(level, difficulty));
 }
 
-// Reads the settings that all levels have in common.
 HumanPlayerSettings readHumanSettings() {
     const std::vector<uint8_t> file = readFile(dataFolder() + "/config/Practice.dat");
     amf::Input in(file);
@@ -132,7 +130,7 @@ std::shared_ptr<LevelVO> tutorial() {
 struct PracticeLevel {
     int map;
     int humanPosition;
-    bool canAttack;  // the player can also build portals and units
+    bool canAttack;  // whether the player can build portals and units, not only towers
     const char* objective;
     const char* tip;
 };
@@ -147,11 +145,11 @@ std::shared_ptr<LevelVO> practiceLevel(int number, const PracticeLevel& row) {
                        std::string("OBJECTIVE:\n") + row.objective + "\n\nTIP:\n" + row.tip);
         one->humanSettings->unitsInGui = one->humanSettings->portalsInGui = row.canAttack;
         if (number == 1) {
-            one->predecessors = won(TUTORIAL, "easy");
+            one->predecessors = requireVictory(TUTORIAL, "easy");
         } else {
             const std::string previous = CAMPAIGN + ("lev" + std::to_string(number - 1));
             one->predecessors = std::make_shared<PredecessingDisjunction>(
-                std::vector{won(previous, "easy"), won(previous, "normal")});
+                std::vector{requireVictory(previous, "easy"), requireVictory(previous, "normal")});
         }
         made->difficulties.push_back(one);
     }

@@ -4,8 +4,7 @@
 
 namespace qor {
 
-// The records of this file describe practice levels. They can be serialized, but only the ids of levels are
-// stored and sent.
+// These records describe the practice levels. Saved results and messages contain only the ids of levels.
 
 struct LevelDescription : OrderedRecord {
     void serialize(Fields& fields) override;
@@ -16,14 +15,16 @@ struct LevelDescription : OrderedRecord {
     std::string pictureId;
 };
 
-// The player's lives and money at the start of a level, and what the player can build.
+// What the player has and can build at the start of a practice level.
 struct HumanPlayerSettings : OrderedRecord {
     void serialize(Fields& fields) override;
 
     int lives = 0;
     int initialMoney = 0;
     bool unitsInGui = true, towersInGui = true, portalsInGui = true;
-    std::string configPlayersName = "@empty@";  // selects the player's configuration; default: "@empty@"
+    // "tutorial" selects the tutorial's own prices and strengths of towers and units, any other text the
+    // normal ones.
+    std::string configPlayersName = "@empty@";
     std::vector<std::string> bannedFactories;
 };
 
@@ -37,7 +38,6 @@ struct LevelDificultyVO : OrderedRecord {
     std::shared_ptr<IPredecessor> predecessors;
 };
 
-// The positions and colours of the player and the computer.
 struct PlacementDefinition : OrderedRecord {
     PlacementDefinition(int humanAt = 0, int aiAt = 1, std::string colorOfHuman = {},
                         std::string colorOfAi = {})
@@ -47,7 +47,7 @@ struct PlacementDefinition : OrderedRecord {
           aiColor(std::move(colorOfAi)) {}
     void serialize(Fields& fields) override;
 
-    int humanPosition, aiPosition;  // indexes of MapVO::_positions
+    int humanPosition, aiPosition;  // indexes into MapVO::_positions
     std::string humanColor, aiColor;
 };
 
@@ -86,8 +86,8 @@ struct ChosenLevel {
     const LevelVO& level;
     const LevelDificultyVO& difficulty;
 };
-// `difficulty` is "easy", "hard", or "normal", which is the stored name of "hard". Throws ArgumentError if
-// the level or the difficulty doesn't exist.
+// `difficulty` is "easy" or "hard"; "normal" means "hard" too. Throws ArgumentError if the level or the
+// difficulty doesn't exist.
 ChosenLevel findLevel(const std::string& levelId, const std::string& difficulty);
 
 }  // namespace qor

@@ -6,13 +6,15 @@
 
 namespace qor {
 
-using MapFiles = std::map<std::string, std::vector<uint8_t>>;  // contents of map files, by MapVO::_urlMapDef
+// The contents of map files by their path, MapVO::_urlMapDef.
+using MapFiles = std::map<std::string, std::vector<uint8_t>>;
 
-// Replaces the maps that players can choose for multiplayer games. An empty list restores the game's own
-// maps. A new map with the id of one of the game's own maps also replaces it in practice levels.
+// Replaces the maps for multiplayer games. An empty list restores the game's own maps. A new map also
+// replaces a practice level's map that has the same id.
 void _setAllMaps(std::vector<std::shared_ptr<MapVO>> maps, MapFiles files = {});
 
-// Reads a map of _setAllMaps(), or of the game's data. Throws DataError if there is no such file.
+// Returns a file that was passed to _setAllMaps(), or else one from the data folder. Throws DataError if the
+// file doesn't exist.
 std::vector<uint8_t> readMapFile(const std::string& urlMapDef);
 
 }  // namespace qor

@@ -27,7 +27,7 @@ Maps ownMaps() {
     static const struct {
         int id;
         const char *title, *description, *file, *icon;
-        const char *graphics = "", *alias = "", *background = "";  // the graphics fields of MapVO
+        const char *graphics = "", *alias = "", *background = "";  // for fields of MapVO that aren't used
     } ROWS[] = {
         {1, "Hill Arious", "Mountains with many a good place for those who defend.", "m_map_01_ZoziVirare",
          "M_map01", "multiplayer/m_map_01", "multiplayer.M_Map_01", "M_MAP_01_NAME"},

@@ -9,10 +9,10 @@
 
 namespace qor {
 
-// Describes a map for the menus and for the setup of a game. The battlefield itself is in the map's file.
+// Describes a map for the menus and the setup of a game. The battlefield itself is in the map's file.
 struct MapVO : OrderedRecord {
     static constexpr const char* NO_ICON = "defaultIconRendered";
-    // Values of `_mapRenderName` for backgrounds that are drawn from the map's tiles or objects, not loaded.
+    // Values of `_mapRenderName`.
     static constexpr const char *GENERATE_MAP_CONST = "generateMap",
                                 *GENERATE_MAP_FROM_MAP_OBJECTS = "_GENERATE_MAP_FROM_MAP_OBJECTS";
 
@@ -22,25 +22,25 @@ struct MapVO : OrderedRecord {
     std::string _urlMapDef;  // path of the map's file
     std::string _title;
     std::string _description;
-    // Names of the starting positions, in the same order as in the map's file.
+    // Names of the starting positions, in the order of the map's file.
     std::vector<std::string> _positions{"left", "right"};
     std::string _mapRenderIconId;
-    // The following fields are part of the format, but aren't used.
+    // These fields are stored and sent, but not used.
     std::string _urlGraphics;
     std::string _graphicsDataAlias;
     bool _randomEnabled = false;
     std::string _mapRenderName;
 };
 
-// Stands for a map that is chosen at random when the game begins.
+// A random map, which is chosen when the countdown to the battle starts.
 struct RandomMap : MapVO {
     static constexpr int ID = INT_MIN;
     RandomMap();
 };
 
-// Both lists are in the order in which menus show them. The RandomMap comes last.
+// These lists are in the order of the menus. The RandomMap comes last.
 const std::vector<std::shared_ptr<MapVO>>& allMaps();
 const std::vector<std::shared_ptr<MapVO>>& multiplayerMaps();
-std::shared_ptr<MapVO> _getMapVOById(int id);  // returns null for an unknown id
+std::shared_ptr<MapVO> _getMapVOById(int id);  // null for an unknown id
 
 }  // namespace qor

@@ -16,7 +16,7 @@ struct PlayedLevelInfo : amf::Record {
     void read(amf::Input& in) override;
 
     std::string levelId;
-    std::string difficulty;  // empty in results of older versions
+    std::string difficulty;  // empty in results that older versions have saved
 };
 
 struct LevelResult : OrderedRecord {
@@ -36,12 +36,12 @@ struct CampaignResult : OrderedRecord {
     std::vector<std::shared_ptr<LevelResult>> results;
 };
 
-// The results of all practice levels that were played on this machine. All players of a machine share them.
+// The results of all practice levels, which all players of this machine share.
 class SingleplayerProgress : public OrderedRecord {
 public:
     void _addResult(std::shared_ptr<LevelResult> result, const std::string& campaignId);
     bool _isLevelCompleted(const std::string& levelId) const { return _isDificultyCompleted(levelId, {}); }
-    // If `difficultyId` is empty, returns whether any difficulty of the level was won.
+    // If `difficultyId` is empty, any difficulty counts.
     bool _isDificultyCompleted(const std::string& levelId, const std::string& difficultyId) const;
     std::vector<std::shared_ptr<LevelResult>> _getAllResults() const;
     const std::vector<std::shared_ptr<CampaignResult>>& _getCampaignResults() const { return m_campaigns; }

@@ -4,13 +4,13 @@
 
 namespace qor {
 
-// A rule that decides from the player's results whether a level is unlocked. If a rule has `shouldBePassed`
-// set to false, its condition must not be met.
+// A condition for unlocking a level, which depends on the player's results. In derived classes, a false
+// `shouldBePassed` inverts the condition.
 struct IPredecessor : OrderedRecord {
     virtual bool _isFulfilled(const std::vector<std::shared_ptr<LevelResult>>& results) const = 0;
 };
 
-// Names a level and one of its difficulties.
+// A level and difficulty that the player must win to unlock another level.
 struct PrescendingObject : OrderedRecord {
     PrescendingObject(std::string level = {}, std::string difficulty = {})
         : levelId(std::move(level)), difficultyId(std::move(difficulty)) {}
@@ -22,7 +22,6 @@ struct PrescendingObject : OrderedRecord {
     std::string levelId, difficultyId;
 };
 
-// Requires that a level was won.
 struct Predecessor : IPredecessor {
     explicit Predecessor(std::shared_ptr<PrescendingObject> which = nullptr, bool passed = true)
         : level(std::move(which)), shouldBePassed(passed) {}
@@ -41,14 +40,12 @@ struct CombinedPredecessor : IPredecessor {
     std::vector<std::shared_ptr<IPredecessor>> rules;
     bool shouldBePassed;
 };
-// Requires that all given rules are fulfilled.
 struct PredecessingConjunction : CombinedPredecessor {
     explicit PredecessingConjunction(std::vector<std::shared_ptr<IPredecessor>> parts = {},
                                      bool passed = true)
         : CombinedPredecessor(std::move(parts), passed) {}
     bool _isFulfilled(const std::vector<std::shared_ptr<LevelResult>>& results) const override;
 };
-// Requires that at least one of the given rules is fulfilled.
 struct PredecessingDisjunction : CombinedPredecessor {
     explicit PredecessingDisjunction(std::vector<std::shared_ptr<IPredecessor>> parts = {},
                                      bool passed = true)
@@ -56,7 +53,7 @@ struct PredecessingDisjunction : CombinedPredecessor {
     bool _isFulfilled(const std::vector<std::shared_ptr<LevelResult>>& results) const override;
 };
 
-// For levels that are always unlocked.
+// For levels that are unlocked from the start.
 struct PredecessorEmpty : IPredecessor {
     bool _isFulfilled(const std::vector<std::shared_ptr<LevelResult>>&) const override { return true; }
     void serialize(Fields& fields) override { fields.version(0); }

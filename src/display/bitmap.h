@@ -4,14 +4,14 @@
 
 namespace qor {
 
-// Shows a bitmap, or the part of it in `sourceRect`.
+// Shows a bitmap, or only its part `sourceRect`.
 class Bitmap : public DisplayObject {
 public:
     explicit Bitmap(std::shared_ptr<const BitmapData> shown = nullptr) : pixels(std::move(shown)) {}
 
     std::shared_ptr<const BitmapData> pixels;
     std::optional<PixelRect> sourceRect;
-    bool smooth = false;       // interpolate between pixels when the bitmap is scaled or rotated
+    bool smooth = false;       // interpolate if the bitmap is scaled or rotated
     bool snapToPixels = true;  // draw at whole pixels if the bitmap is neither scaled nor rotated
 
     Rectangle localBounds() const override {
@@ -25,7 +25,7 @@ public:
     }
 };
 
-// Shows a sheet, or the part of it in `sourceRect`.
+// Shows a Sheet (a picture loaded when first drawn), or only its part `sourceRect`.
 class SheetBitmap : public DisplayObject {
 public:
     explicit SheetBitmap(std::shared_ptr<const Sheet> shown = nullptr) : sheet(std::move(shown)) {}

@@ -85,8 +85,7 @@ void BitmapData::copy(const BitmapData& from, PixelRect part, IntPoint to, bool 
                 false},
                *this);
     } else {
-        // Within the same bitmap, copy the rows in an order that doesn't overwrite rows before they are
-        // copied.
+        // Within the same bitmap, don't overwrite rows before they are copied.
         const bool upward = &from == this && dy > 0;
         for (int i = 0; i < part.height(); ++i) {
             const int y = upward ? part.bottom - 1 - i : part.top + i;
@@ -128,8 +127,8 @@ void BitmapData::apply(const ColorMatrix& m) {
 
 namespace {
 
-// Blurs a row or column whose pixels are `step` apart in memory. Each pixel becomes the average of 1 + 2 *
-// radius pixels; if the radius is a fraction, the outermost two count only partly.
+// Blurs a row or column whose pixels are `step` apart in memory. If the radius is a fraction, the outermost
+// pixels count only partly.
 void blurLine(uint32_t* line, int count, size_t step, double radius, std::vector<uint32_t>& copy) {
     const int whole = static_cast<int>(radius);
     const uint32_t part = static_cast<uint32_t>((radius - whole) * 256);

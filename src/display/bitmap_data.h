@@ -13,9 +13,8 @@ namespace qor {
 
 class DisplayObject;
 
-// The pixels of a picture. Functions take and return ARGB colours without premultiplied alpha. They are
-// stored with premultiplied alpha, which is faster to draw, so nearly transparent colours lose some
-// precision.
+// The pixels of a picture. Functions take and return ARGB colours without premultiplied alpha. The pixels are
+// stored with premultiplied alpha, so nearly transparent colours lose some precision.
 class BitmapData {
 public:
     static constexpr int MAX_EDGE = 32767;
@@ -35,10 +34,10 @@ public:
     void fill(uint32_t color) { fill(area(), color); }
     void fill(PixelRect part, uint32_t color);
 
-    // Copies `part` of another bitmap to the position `to`, clipped to this bitmap. Without `blend` the
-    // copied pixels replace the old ones, including their alpha.
+    // Copies `part` of another bitmap to `to`, clipped to this bitmap. Without `blend`, the old pixels are
+    // replaced, including their alpha.
     void copy(const BitmapData& from, PixelRect part, IntPoint to, bool blend = false);
-    // Draws an object's content, but ignores the object's own position, scale, alpha and mask.
+    // Draws an object's content without the object's own position, scale, alpha and mask.
     void draw(const DisplayObject& object, const Matrix& matrix = {}, Blend blend = Blend::normal,
               bool smooth = false, const ColorTransform& tint = {});
     void draw(const BitmapData& picture, const Matrix& matrix = {}, Blend blend = Blend::normal,
@@ -52,7 +51,7 @@ public:
     const uint32_t* row(int y) const { return &m_pixels[static_cast<size_t>(y) * m_width]; }
     uint32_t* row(int y) { return &m_pixels[static_cast<size_t>(y) * m_width]; }
     void markChanged() { m_version = ++s_lastId; }
-    // Changes with the content; no other bitmap ever has the same version.
+    // Returns a number that changes with the content and is unique among all bitmaps.
     uint64_t version() const { return m_version; }
     uint64_t id() const { return m_id; }
 
@@ -67,7 +66,7 @@ private:
     uint64_t m_version = m_id;
 };
 
-// Read and write PNG files. Both throw a DataError with the path if that fails.
+// Both functions throw a DataError if they fail.
 std::shared_ptr<BitmapData> readPng(const std::string& path);
 void writePng(const BitmapData& bitmap, const std::string& path);
 

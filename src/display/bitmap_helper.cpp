@@ -49,7 +49,8 @@ std::shared_ptr<BitmapData> BitmapDataHelper::_fromByteArrayJPG(std::span<const 
                                                                 int reduction) {
     const Pixels pixels = readJpeg(bytes, reduction);
     auto bitmap = std::make_shared<BitmapData>(pixels.width, pixels.height);
-    std::ranges::copy(pixels.colors, bitmap->row(0));  // opaque, so premultiplied alpha changes nothing
+    // JPEG pictures are opaque, so their colours needn't be premultiplied.
+    std::ranges::copy(pixels.colors, bitmap->row(0));
     bitmap->markChanged();
     return bitmap;
 }

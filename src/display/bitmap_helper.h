@@ -10,8 +10,8 @@
 
 namespace qor {
 
-// Converts bitmaps to bytes and back. Reading throws a DataError if the bytes are no picture or the picture
-// is too large, before any memory is allocated for it.
+// Converts bitmaps to bytes and back. Reading throws a DataError if the bytes aren't a picture, or if the
+// picture is too large.
 struct BitmapDataHelper {
     // Format: the width in 4 bytes, then alpha, red, green and blue of each pixel.
     static std::vector<uint8_t> _toByteArray(const BitmapData& bitmap);
@@ -21,11 +21,9 @@ struct BitmapDataHelper {
     // Divides width and height by `reduction`, which is 1, 2, 4 or 8.
     static std::shared_ptr<BitmapData> _fromByteArrayJPG(std::span<const uint8_t> bytes, int reduction = 1);
 
-    // Returns a copy that is scaled to another size with interpolation.
     static std::shared_ptr<BitmapData> _scale(const BitmapData& bitmap, int width, int height);
 };
 
-// Holds a bitmap that can be replaced, and emits a signal when it is.
 class BitmapImage {
 public:
     explicit BitmapImage(std::shared_ptr<const BitmapData> bitmap) { assign(std::move(bitmap)); }

@@ -4,14 +4,14 @@
 
 namespace qor {
 
-// A bitmap to draw on, which keeps what was drawn. It has the same pixel density as sheets, and is scaled
-// when that density changes.
+// A bitmap that keeps what is drawn on it. While the window enlarges the stage, the bitmap has twice its
+// usual width and height.
 class Canvas : public DisplayObject {
 public:
     Canvas(int width, int height);
 
     BitmapData& pixels();
-    // Converts coordinates of the layout to those of pixels().
+    // Converts positions on the canvas to positions in pixels().
     static Matrix scale() { return Matrix::scaling(Sheet::density(), Sheet::density()); }
 
     Rectangle localBounds() const override { return {0, 0, double(m_width), double(m_height)}; }

@@ -6,7 +6,6 @@
 
 namespace qor {
 
-// How a picture's colours are combined with the colours beneath it.
 enum class Blend : uint8_t { normal, add, lighten, multiply, overlay };
 
 // Multiplies each colour channel by a factor, then adds an offset between -255 and 255.
@@ -18,7 +17,7 @@ struct ColorTransform {
     bool hasOffsets() const {
         return redOffset != 0 || greenOffset != 0 || blueOffset != 0 || alphaOffset != 0;
     }
-    // True if no channel can grow. Such a transform can be applied to premultiplied pixels directly.
+    // Returns true if no channel can increase. The transform can then be applied to premultiplied pixels.
     bool onlyDarkens() const { return !hasOffsets() && std::max({red, green, blue, alpha}) <= 1; }
     // Returns the transform that turns white into `color` (ARGB).
     static ColorTransform from(uint32_t color) {
@@ -27,7 +26,7 @@ struct ColorTransform {
     }
 };
 
-// Returns a transform that applies `inner` first, then `outer`.
+// Applies `inner` first, then `outer`.
 inline ColorTransform operator*(const ColorTransform& outer, const ColorTransform& inner) {
     return {outer.red * inner.red,
             outer.green * inner.green,
@@ -39,18 +38,18 @@ inline ColorTransform operator*(const ColorTransform& outer, const ColorTransfor
             outer.alpha * inner.alphaOffset + outer.alphaOffset};
 }
 
-// Each of the four rows computes one channel (red, green, blue, alpha) from factors for the four old channels
-// and an offset between -255 and 255.
+// A row for each new channel (red, green, blue, alpha): a factor for each old channel, then an offset between
+// -255 and 255.
 using ColorMatrix = std::array<float, 20>;
 constexpr ColorMatrix IDENTITY_COLOR_MATRIX = {1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 1, 0};
-// Greyscale with slightly less contrast, for pictures of things that are not available.
+// Greyscale with less contrast, for things that aren't available.
 constexpr ColorMatrix GREYED_OUT = [] {
     constexpr float RED = 0.170137f, GREEN = 0.572128f, BLUE = 0.057735f, LIGHT = 25.6f;
     return ColorMatrix{RED, GREEN, BLUE, 0, LIGHT, RED, GREEN, BLUE, 0, LIGHT,
                        RED, GREEN, BLUE, 0, LIGHT, 0,   0,     0,    1, 0};
 }();
 
-// Returns the average of four premultiplied pixels. It computes two channels at a time.
+// Returns the average of four premultiplied pixels.
 inline uint32_t mean(uint32_t a, uint32_t b, uint32_t c, uint32_t d) {
     const auto two = [&](int shift) {
         constexpr uint32_t CHANNELS = 0xFF00FF, ROUNDED = 0x20002;

@@ -49,7 +49,7 @@ void Container::remove(DisplayObject& child) {
     child.m_parent = nullptr;
     child.m_index = -1;
 
-    Own<DisplayObject> kept;  // destroyed at the end of this function, after `removedFromStage` was emitted
+    Own<DisplayObject> kept;  // destroyed after `removedFromStage` was emitted
     const auto owner = std::find_if(m_owned.rbegin(), m_owned.rend(),
                                     [&](const Own<DisplayObject>& own) { return own.get() == &child; });
     if (owner != m_owned.rend()) {
@@ -110,7 +110,7 @@ void Container::paint(Painter& painter, const RenderState& state) const {
     for (const DisplayObject* child : m_children) painter.draw(*child, inside);
 }
 
-// Listeners may change the list of children or destroy this container.
+// Signal listeners can change the list of children, or destroy this container.
 void Container::setStage(Stage* to) {
     const WeakRef<Container> self = this;
     Stage* const where = to ? to : stage();

@@ -8,27 +8,27 @@
 
 namespace qor {
 
-// Holds other display objects. Later children are drawn over earlier ones.
+// Later children are drawn over earlier ones.
 class Container : public Interactive {
 public:
     bool childrenPointerEnabled = true;
-    // If set, only this part of the content is visible, can be hit and counts for the bounds. Its top left
-    // corner is drawn at the container's origin.
+    // If set, only this part of the content is visible and receives pointer events. Its top left corner is
+    // drawn at the container's origin.
     std::optional<Rectangle> viewport;
-    // Shows only the left part of the content, for example of a progress bar. `share` is 0 to 1.
+    // Shows only the left part of the content, for example of a progress bar. `share` is from 0 to 1.
     void cropWidth(double share);
 
     ~Container() override;
     void detach() override;
 
-    // Inserts the child at an index, or on top of all others if the index is negative. If it is a child
-    // already, only its index changes, and it doesn't leave the stage.
+    // Inserts `child` at `index`, or on top if `index` is negative. If the object is a child already, only
+    // its index changes.
     void add(DisplayObject& child, int index = -1);
-    void addAt(DisplayObject& child, Point at);  // moves the child to `at` and adds it on top
-    void remove(DisplayObject& child);           // throws ArgumentError if it isn't a child of this container
+    void addAt(DisplayObject& child, Point at);
+    void remove(DisplayObject& child);  // throws ArgumentError if it isn't a child
     void removeAll();
 
-    // Adds a child and takes ownership of it. The child is destroyed when it is removed.
+    // Takes ownership of the child. The child is destroyed when it is removed.
     template <class T>
     T& addOwned(Own<T> child, int index = -1) {
         T& kept = *child;
@@ -44,7 +44,7 @@ public:
 
     std::span<DisplayObject* const> children() const { return m_children; }
     DisplayObject* child(std::string_view name) const;  // null if no child has this name
-    // Returns true for the container itself and for everything in it, at any depth.
+    // Returns true for the container itself and everything in it, at any depth.
     bool contains(const DisplayObject& object) const;
 
     Rectangle localBounds() const override;

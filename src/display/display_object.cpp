@@ -23,7 +23,7 @@ void DisplayObject::removeFromParent() {
 }
 
 Matrix DisplayObject::rotatedMatrix() const {
-    // Avoid rounding errors for multiples of 90 degrees, so that the pictures stay sharp.
+    // Avoid rounding errors at multiples of 90 degrees, so that pictures stay sharp.
     const double turn = std::fmod(rotation, 360), angle = turn * PI / 180;
     double s = std::sin(angle), c = std::cos(angle);
     if (std::fmod(turn, 90) == 0) {

@@ -7,14 +7,13 @@
 
 namespace qor {
 
-// One drawn picture. A displayed frame consists of these.
 struct DrawItem {
     const BitmapData* picture;  // valid until the frame has been drawn
-    uint64_t version;           // BitmapData::version() of the picture
-    Matrix matrix;              // converts coordinates within `part` to those of the target
+    uint64_t version;           // BitmapData::version()
+    Matrix matrix;              // converts coordinates within `part` to pixels of the window or bitmap
     ColorTransform tint;
-    PixelRect part;  // the part of the picture that is drawn
-    PixelRect clip;  // the area of the target outside which nothing is drawn
+    PixelRect part;  // the part of the picture to draw
+    PixelRect clip;  // the part of the window or bitmap to draw on
     Blend blend;
     bool smooth;
     uint8_t unused[6] = {};  // fills the padding, because items are compared byte by byte
@@ -22,8 +21,7 @@ struct DrawItem {
 };
 static_assert(sizeof(DrawItem) == 136);
 
-// All pictures of a displayed frame in drawing order. The list also detects whether anything has changed
-// since the previous frame.
+// All pictures of a frame in drawing order.
 class DrawList {
 public:
     void begin() {
@@ -41,7 +39,7 @@ public:
         }
         ++m_count;
     }
-    // Returns true if the list differs from that of the previous frame.
+    // Returns true if anything has changed since the previous frame.
     bool end() {
         if (m_count != m_items.size()) {
             m_items.resize(m_count);
@@ -49,7 +47,7 @@ public:
         }
         return m_changed;
     }
-    // Keeps the pixels in memory until the next frame begins.
+    // Keeps a bitmap in memory until the next frame begins.
     void keepAlive(std::shared_ptr<const BitmapData> pixels) { m_keptAlive.push_back(std::move(pixels)); }
 
     const std::vector<DrawItem>& items() const { return m_items; }
@@ -61,10 +59,10 @@ private:
     bool m_changed = false;
 };
 
-// Maximum width and height of cached text, shapes and layers, in pixels. Larger ones are cut off.
+// Maximum width and height of texts and other cached pictures, in pixels. Larger ones are cut off.
 constexpr int MAX_DRAWN_SIZE = 8000;
 
-// Draw to a bitmap with the CPU.
+// These functions draw with the CPU.
 void render(const DrawItem& item, BitmapData& target);
 inline void render(const DrawList& list, BitmapData& target) {
     for (const DrawItem& item : list.items()) render(item, target);

@@ -60,7 +60,7 @@ void loadFonts(const std::string& folder) {
     all.map = pango_cairo_font_map_new();
     pango_cairo_font_map_set_resolution(PANGO_CAIRO_FONT_MAP(all.map), 72);
     all.context = pango_font_map_create_context(all.map);
-    // These options keep the layout of text the same at every scale and override the desktop's font settings.
+    // These options keep the layout of text the same at every scale and on every desktop.
     cairo_font_options_t* const options = cairo_font_options_create();
     cairo_font_options_set_antialias(options, CAIRO_ANTIALIAS_GRAY);
     cairo_font_options_set_hint_style(options, CAIRO_HINT_STYLE_SLIGHT);

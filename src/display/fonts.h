@@ -7,18 +7,16 @@
 
 namespace qor {
 
-// The game brings its own fonts, so text looks the same on every machine.
 constexpr const char* DISPLAY_FONT = "Orbitron";
 constexpr const char* PLAIN_FONT = "DejaVu Sans";
 
-// Loads all fonts of a folder and logs files that can't be read. The game's own fonts are loaded
-// automatically when the first text is created.
+// Loads all fonts of a folder. The game's own fonts are loaded when the first text is created.
 void loadFonts(const std::string& folder);
 
 PangoContext* fontContext();
 
-// The size is in pixels. If the font doesn't exist, this logs an error once and returns PLAIN_FONT. The
-// caller owns the result.
+// Returns a font that the caller must free with pango_font_description_free(), or PLAIN_FONT if the font
+// doesn't exist. `size` is in pixels.
 PangoFontDescription* newFont(std::string_view family, double size);
 
 }  // namespace qor

@@ -4,14 +4,13 @@
 
 namespace qor {
 
-// Forwards the stage's events to one battle or menu. When the battle or menu ends, it calls _dispose(), which
-// disconnects all its listeners from the stage at once.
+// Forwards the stage's events to one battle or menu, which calls _dispose() when it ends.
 class GlobalStage : public Listener {
 public:
     explicit GlobalStage(Stage* stage);  // throws ArgumentError if null
     void _dispose();
 
-    SafeSignal<> _onEnterFrame;  // emitted once per displayed frame
+    SafeSignal<> _onEnterFrame;
     Signal<> _resized, _pointerLeft;
     Signal<PointerEvent&> _press, _release, _move, _click, _touchBegin, _touchMove, _touchEnd;
     Signal<KeyEvent&> _keyDown, _keyUp;
@@ -23,15 +22,15 @@ public:
     int _height() const { return m_stage ? m_stage->stageHeight() : 0; }
     int _mouseX() const { return m_stage ? toInt32(m_stage->pointer().x) : 0; }
     int _mouseY() const { return m_stage ? toInt32(m_stage->pointer().y) : 0; }
-    void _setStageFocus(Interactive* object);  // null gives the focus to the stage itself
+    void _setStageFocus(Interactive* object);  // null gives the focus to the stage
     Interactive* _getStageFocus() const { return m_stage ? &m_stage->input.focused() : nullptr; }
     Stage* _getStage() const { return m_stage; }
 
 protected:
-    GlobalStage() = default;  // has no stage and never emits a signal
+    GlobalStage() = default;
 
 private:
-    // Signals can only call member functions, so each event needs its own.
+    // Signals can only call member functions, so each event needs its own function.
     void onFrame() { _onEnterFrame(); }
     void onResized() { _resized(); }
     void onPointerLeft() { _pointerLeft(); }
@@ -43,14 +42,14 @@ private:
     void onTouchMove(PointerEvent& event) { _touchMove(event); }
     void onTouchEnd(PointerEvent& event) { _touchEnd(event); }
     void onKeyDown(KeyEvent& event) {
-        if (!event.propagationStopped) _keyDown(event);  // otherwise a dialog above has handled the key
+        if (!event.propagationStopped) _keyDown(event);  // otherwise a dialog has handled the key
     }
     void onKeyUp(KeyEvent& event) { _keyUp(event); }
 
     Stage* m_stage = nullptr;
 };
 
-// Accepts listeners but never calls them, for objects that must not react to the stage's events.
+// Never emits a signal, for objects that must not react to the stage's events.
 class GlobalStageMock : public GlobalStage {
 public:
     GlobalStageMock() = default;

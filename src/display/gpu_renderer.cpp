@@ -9,9 +9,8 @@
 namespace qor {
 namespace {
 
-constexpr int MAX_UNUSED_FRAMES = 300;  // textures that haven't been drawn for this long are destroyed
-// After this time a texture can be reused for another picture of the same size. For example, scrolling text
-// creates new pictures all the time.
+constexpr int MAX_UNUSED_FRAMES = 300;  // textures are destroyed after this many frames without being drawn
+// A texture that wasn't drawn for this number of frames can be reused for another picture of the same size.
 constexpr int MIN_UNUSED_FRAMES_FOR_REUSE = 30;
 
 auto values(const PixelRect& r) { return std::tie(r.left, r.top, r.right, r.bottom); }
@@ -42,7 +41,7 @@ GpuRenderer::GpuRenderer(SDL_Renderer* renderer) : m_renderer(renderer) {
     const SDL_BlendFactor one = SDL_BLENDFACTOR_ONE, rest = SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA;
     m_blendModes[static_cast<int>(Blend::normal)] = mode(one, rest, rest);
     m_blendModes[static_cast<int>(Blend::add)] = mode(one, one, one);
-    // SDL has no exact equivalent for these blend modes, so use similar ones.
+    // SDL has no exact equivalent for these blend modes.
     m_blendModes[static_cast<int>(Blend::lighten)] = mode(one, SDL_BLENDFACTOR_ONE_MINUS_SRC_COLOR, rest);
     m_blendModes[static_cast<int>(Blend::multiply)] = mode(SDL_BLENDFACTOR_DST_COLOR, rest, rest);
     m_blendModes[static_cast<int>(Blend::overlay)] = m_blendModes[static_cast<int>(Blend::multiply)];
@@ -95,7 +94,7 @@ void GpuRenderer::evictUnused() {
     };
     std::erase_if(m_tintedCopies, old);
     std::erase_if(m_slots, [&](const auto& each) {
-        // Slots in atlases can't be freed one by one. clearCache() frees them all when the atlases are full.
+        // An atlas contains many pictures, so only clearCache() destroys it.
         if (!each.second.ownsTexture || !old(each)) return false;
         SDL_DestroyTexture(each.second.texture);
         return true;
@@ -134,13 +133,13 @@ GpuRenderer::TextureSlot GpuRenderer::allocateSlot(int width, int height) {
                    m_frame - slot.lastUsedFrame > MIN_UNUSED_FRAMES_FOR_REUSE;
         });
         const bool reused = unused != m_slots.end();
-        SDL_Texture* const ownsTexture = reused ? unused->second.texture : texture(width, height);
+        SDL_Texture* const chosen = reused ? unused->second.texture : texture(width, height);
         if (reused) m_slots.erase(unused);
-        return {ownsTexture, {0, 0, 1, 1}, {0, 0, width, height}, 0, true, m_frame};
+        return {chosen, {0, 0, 1, 1}, {0, 0, width, height}, 0, true, m_frame};
     }
 
-    // Repeat the edge pixels in a border of one pixel, so that scaled pictures don't blend with their
-    // neighbours in the atlas.
+    // Repeat the edge pixels in a border, so that scaled pictures don't blend with their neighbours in the
+    // atlas.
     const int w = width + 2, h = height + 2;
     const auto fits = [&](Atlas& atlas) {
         if (atlas.x + w > ATLAS_SIZE) {
@@ -187,12 +186,11 @@ void GpuRenderer::upload(const DrawItem& item, const TextureSlot& slot) {
 void GpuRenderer::addQuad(const DrawItem& item, const TextureSlot& slot) {
     const Matrix& m = item.matrix;
     const double width = item.part.width(), height = item.part.height();
-    const Rectangle lastUsedFrame = m(item.part.size());
+    const Rectangle covered = m(item.part.size());
     const PixelRect& clip = item.clip;
     double left = 0, top = 0, right = width, bottom = height;
-    const bool cut = lastUsedFrame.x < clip.left || lastUsedFrame.y < clip.top ||
-                     lastUsedFrame.x + lastUsedFrame.width > clip.right ||
-                     lastUsedFrame.y + lastUsedFrame.height > clip.bottom;
+    const bool cut = covered.x < clip.left || covered.y < clip.top ||
+                     covered.x + covered.width > clip.right || covered.y + covered.height > clip.bottom;
     const bool turnedAndCut = cut && !m.isAxisAligned();
     if (cut && m.isAxisAligned()) {
         const Rectangle kept = m.inverse()(

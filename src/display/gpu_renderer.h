@@ -10,8 +10,8 @@
 
 namespace qor {
 
-// Draws with the graphics card. Each picture is uploaded when it is first drawn and after each change. Small
-// pictures share texture atlases, so that many of them can be drawn in one batch.
+// Draws with the graphics card. Small pictures share texture atlases, so that many of them can be drawn in
+// one batch.
 class GpuRenderer {
 public:
     explicit GpuRenderer(SDL_Renderer* renderer);
@@ -32,12 +32,12 @@ private:
     };
     struct Atlas {
         SDL_Texture* texture;
-        int x = 0, y = 0, height = 0;  // the next free position, and the height of its row
+        int x = 0, y = 0, height = 0;  // the next free position, and the height of the pictures in its row
     };
     struct TextureSlot {
         SDL_Texture* texture;
-        SDL_FRect area;   // texture coordinates, 0 to 1
-        SDL_Rect pixels;  // position in the texture; in an atlas it includes a border of one pixel
+        SDL_FRect area;   // position in the texture, as fractions of its size
+        SDL_Rect pixels;  // position in the texture, in pixels; in an atlas, includes a border of 1 pixel
         uint64_t version;
         bool ownsTexture;  // false if the texture is an atlas
         int lastUsedFrame;
@@ -56,13 +56,13 @@ private:
     std::vector<Atlas> m_atlases;
     std::vector<SDL_Vertex> m_vertices;
     std::vector<int> m_indices;
-    SDL_Texture* m_batchTexture = nullptr;  // the texture of all vertices in m_vertices
+    SDL_Texture* m_batchTexture = nullptr;  // the texture of m_vertices
     Blend m_batchBlend = Blend::normal;
     SDL_BlendMode m_blendModes[5];
     int m_frame = 0;
     std::vector<uint32_t> m_uploadBuffer;
 
-    // Copies of pictures with a tint that the graphics card can't apply.
+    // Copies of pictures that the CPU has tinted, because the graphics card can't.
     struct TintedCopy {
         std::unique_ptr<BitmapData> pixels;
         int lastUsedFrame;

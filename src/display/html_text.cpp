@@ -17,7 +17,7 @@ std::string lower(std::string_view text) {
     return result;
 }
 
-// Returns the value of an attribute, which may have single, double or no quotes. Empty if it doesn't exist.
+// Returns the value of a tag's attribute, without quotes. Empty if the attribute doesn't exist.
 std::string valueOf(std::string_view tag, std::string_view name) {
     const std::string small = lower(tag);
     size_t at = small.find(" " + std::string(name) + "=");
@@ -62,7 +62,8 @@ StyledText parseHtml(std::string_view html) {
     const auto close = [&](OpenTag& last) {
         for (PangoAttribute* attribute : last.attributes) {
             attribute->end_index = static_cast<guint>(result.text.size());
-            // Inner tags are closed first and take precedence, so insert those of outer tags before them.
+            // Later attributes in the list override earlier ones. Outer tags are closed last, so insert their
+            // attributes in front.
             pango_attr_list_insert_before(result.attributes, attribute);
         }
     };

@@ -7,15 +7,13 @@
 
 namespace qor {
 
-// Text with Pango attributes for its formatting.
 struct StyledText {
     std::string text;
-    PangoAttrList* attributes;  // owned by the caller
+    PangoAttrList* attributes;  // the caller of parseHtml() must free it with pango_attr_list_unref()
 };
 
-// Understands the tags <font color size face>, <b>, <i>, <u> and <br> in upper or lower case, and the
-// entities &lt; &gt; &amp; &quot; &apos; &nbsp;. Other tags are removed without effect. "<br></br>" is one
-// line break.
+// Supports the tags <font color size face>, <b>, <i>, <u> and <br>, and the entities &lt; &gt; &amp; &quot;
+// &apos; &nbsp;. Other tags are removed.
 StyledText parseHtml(std::string_view html);
 
 std::string escapeHtml(std::string_view text);

@@ -12,7 +12,7 @@ namespace {
 
 struct Hit {
     Interactive* target = nullptr;
-    bool isCovered = false;  // there is an object at the position, though it may not accept pointer events
+    bool isCovered = false;  // whether any object is at the position, even one that ignores the pointer
 };
 
 bool reachable(const DisplayObject& object, Point inParent) {
@@ -21,8 +21,8 @@ bool reachable(const DisplayObject& object, Point inParent) {
            (!object.mask() || contains(object.maskArea(), inParent));
 }
 
-// Finds the target of a pointer event. An object that doesn't accept pointer events lets them pass to an
-// object beneath it, or else to the nearest parent that accepts them.
+// Finds the target of a pointer event. If an object doesn't accept the event, it goes to an object beneath,
+// or else to the nearest parent that accepts it.
 Hit find(Container& container, Point at) {
     if (container.viewport) {
         if (!contains(container.localBounds(), at)) return {};
@@ -98,8 +98,7 @@ void Input::setHovered(Path now) {
         }
 }
 
-// Emits `leave` immediately when a hovered object is removed from the stage: it may be destroyed before the
-// next displayed frame.
+// Emits `leave` immediately, because the removed object may be destroyed before the next frame.
 void Input::onHoveredRemoved() {
     Path left = m_hovered;
     std::erase_if(left, [&](const WeakRef<Interactive>& each) { return !each || !m_stage.contains(*each); });
@@ -152,7 +151,7 @@ void Input::release(Point at, bool isOutside) {
     if (!clicked) return;
     dispatch(&Interactive::click, path);
 
-    // A double click consists of two clicks within half a second.
+    // A double click is two clicks within half a second.
     const bool isSecond = m_lastClickTarget == path.front() && m_framesSinceClick <= m_stage.frameRate / 2;
     m_lastClickTarget = isSecond ? nullptr : path.front();
     m_framesSinceClick = 0;
@@ -177,7 +176,7 @@ void Input::touchBegin(int finger, Point at) {
 void Input::touchMove(int finger, Point at) { dispatchTouch(&Interactive::touchMove, finger, at); }
 void Input::touchEnd(int finger, Point at) { dispatchTouch(&Interactive::touchEnd, finger, at); }
 
-// Touch events don't move the pointer, which follows the first finger.
+// While listeners handle a touch event, m_pointer is the position of its finger.
 void Input::dispatchTouch(PointerSignal signal, int finger, Point at) {
     const Point pointer = std::exchange(m_pointer, at);
     dispatch(signal, pathOf(this->hitTest(at)), finger);
@@ -229,7 +228,7 @@ void Input::keyDown(int code) {
     if (event.defaultPrevented || !target || !(target == m_focused)) return;
     if (code != Key::TAB || !isEditingText()) return target->onKey(event);
 
-    // Tab moves the focus to the form's next input field, Shift+Tab to the previous one.
+    // Tab moves the focus to the next input field, Shift+Tab to the previous one.
     std::vector<TextField*> fields;
     for (DisplayObject* const each : target->parent()->children())
         if (auto* const field = dynamic_cast<TextField*>(each); field && field->isInput())
@@ -238,7 +237,7 @@ void Input::keyDown(int code) {
     std::rotate(fields.begin(), std::find(fields.begin(), fields.end(), target.get()) + 1, fields.end());
     TextField& next = *fields.front();
     focus(&next);
-    if (m_focused == &next) next.select(0, INT_MAX);  // typing replaces the selected text
+    if (m_focused == &next) next.select(0, INT_MAX);  // select everything, so that typing replaces it
 }
 
 void Input::keyUp(int code) { dispatch(&Interactive::keyUp, code); }

@@ -11,10 +11,10 @@ class Interactive;
 
 struct PointerEvent {
     Interactive& target;         // the innermost object under the pointer
-    Interactive* currentTarget;  // the target or the parent that emits the signal
-    Point stagePosition;         // in stage pixels
-    int touchId = 0;             // identifies the finger
-    double wheelSteps = 0;       // positive when scrolling down
+    Interactive* currentTarget;  // the object that emits the signal: the target or one of its parents
+    Point stagePosition;         // in pixels of the stage, before the window scales it
+    int touchId = 0;
+    double wheelSteps = 0;  // positive when scrolling down
     bool ctrl = false, shift = false;
     bool propagationStopped = false;  // set it to true so that parents don't receive the event
 };
@@ -28,9 +28,8 @@ struct KeyEvent {
     bool defaultPrevented = false;  // set it to true so that text fields don't react to the key
 };
 
-// Base class of containers and text fields, which receive pointer and keyboard events. Events bubble: first
-// the target emits them, then each parent up to the stage. Only `enter`, `leave`, `focusIn` and `focusOut`
-// don't bubble.
+// Base class of containers and text fields, which receive pointer and keyboard events. Events bubble from the
+// target up to the stage, except `enter`, `leave`, `focusIn` and `focusOut`.
 class Interactive : public DisplayObject {
 public:
     bool pointerEnabled = true;
@@ -44,10 +43,10 @@ public:
     Signal<> focusIn, focusOut;
 
 protected:
-    // Text fields override these. onPointer() is called before the event's signal is emitted, onKey() after
-    // it.
+    // Text fields override these functions. onPointer() is called before the event's signal is emitted,
+    // onKey() after it.
     friend class Input;
-    virtual bool acceptsFocus() const { return false; }  // if true, a press sets the keyboard focus
+    virtual bool acceptsFocus() const { return false; }  // true if a press gives this object the focus
     virtual bool acceptsText() const { return false; }
     virtual void onPointer(Point, bool /*dragging*/) {}
     virtual void onKey(const KeyEvent&) {}

@@ -33,7 +33,7 @@ void MainLoop::frame() {
 }
 
 void MainLoop::run() {
-    constexpr double MAX_WAIT = 5;  // milliseconds; event timers would be late if it were longer
+    constexpr double MAX_WAIT = 5;  // milliseconds; longer waits would delay event timers
     while (!m_screen->closed()) {
         step();
         const double left = std::min(MAX_WAIT, m_nextFrameTime - static_cast<double>(m_clock.now()));

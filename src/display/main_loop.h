@@ -5,7 +5,7 @@
 
 namespace qor {
 
-// Displays a stage and reads its input. The game's window implements this.
+// Displays a stage and reads its input.
 class Screen {
 public:
     virtual ~Screen() = default;
@@ -15,19 +15,19 @@ public:
     virtual bool closed() const = 0;
 };
 
-// The program's main loop. Each step runs event timers and reads input. If the next frame is due, it then
-// runs frame timers, emits Stage::enterFrame, updates tweens, destroys released objects and draws. The frame
-// rate is that of the stage, not of the monitor; missed frames are skipped. Exceptions of callbacks are
-// reported to `uncaughtError`.
+// Each step runs `eventTimers` and reads input. If the next frame is due, it then runs `frameTimers`, emits
+// Stage::enterFrame, updates tweens, destroys released objects and draws. Missed frames are skipped.
+// Exceptions of callbacks are reported to `uncaughtError`.
 class MainLoop {
 public:
     MainLoop(Stage& stage, const Clock& clock, Screen* screen = nullptr);
 
     void step();
-    void run();  // returns when the screen is closed
+    void run();  // returns when the player closes the window
 
-    Timers frameTimers;  // checked once per frame
-    // Checked at each step, also between frames. A late call doesn't delay the following ones.
+    Timers frameTimers;  // runs due functions once per displayed frame
+    // Runs functions on time, even between two displayed frames. A late call of an interval timer doesn't
+    // delay the calls after it.
     Timers eventTimers;
 
 private:
@@ -36,7 +36,7 @@ private:
     Stage& m_stage;
     const Clock& m_clock;
     Screen* m_screen;
-    double m_nextFrameTime = 0;  // milliseconds
+    double m_nextFrameTime = 0;  // time on m_clock, in milliseconds
 };
 
 }  // namespace qor

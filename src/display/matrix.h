@@ -25,7 +25,7 @@ struct Matrix {
     Matrix inverse() const;
 };
 
-// Returns a transform that applies `inner` first, then `outer`.
+// Applies `inner` first, then `outer`.
 inline Matrix operator*(const Matrix& outer, const Matrix& inner) {
     if (outer.isAxisAligned() && inner.isAxisAligned())
         return {outer.a * inner.a,
@@ -50,7 +50,7 @@ inline Rectangle Matrix::operator()(const Rectangle& r) const {
             std::abs(down) + std::abs(rightY)};
 }
 
-// A matrix with scale 0 has no inverse. This returns one that maps everything to the origin.
+// If the matrix has no inverse, the result maps everything to the origin.
 inline Matrix Matrix::inverse() const {
     const double size = a * d - b * c;
     if (size == 0) return {0, 0, 0, 0, 0, 0};
@@ -66,7 +66,7 @@ inline Rectangle united(const Rectangle& one, const Rectangle& other) {
     return {left, top, std::max(one.x + one.width, other.x + other.width) - left,
             std::max(one.y + one.height, other.y + other.height) - top};
 }
-// Returns the area that both rectangles cover. Its width or height is 0 if they don't overlap.
+// The result's width or height is 0 if the rectangles don't overlap.
 inline Rectangle intersection(const Rectangle& one, const Rectangle& other) {
     const double left = std::max(one.x, other.x), top = std::max(one.y, other.y);
     return {left, top, std::max(0.0, std::min(one.x + one.width, other.x + other.width) - left),
@@ -77,7 +77,7 @@ inline bool contains(const Rectangle& r, Point p) {
     return p.x >= r.x && p.y >= r.y && p.x < r.x + r.width && p.y < r.y + r.height;
 }
 
-// A rectangle of whole pixels. `right` and `bottom` are exclusive.
+// `right` and `bottom` are exclusive.
 struct PixelRect {
     int left = 0, top = 0, right = 0, bottom = 0;
     bool operator==(const PixelRect&) const = default;
@@ -93,8 +93,7 @@ struct PixelRect {
     }
 };
 
-// Returns the smallest rectangle of whole pixels that contains `r`. Coordinates are clamped to a million, so
-// that they fit into an int.
+// Rounds the edges outwards, and clamps them to a million so that they fit into an int.
 inline PixelRect enclosingPixels(const Rectangle& r) {
     const auto clamped = [](double v) { return static_cast<int>(std::clamp(v, -1e6, 1e6)); };
     return {clamped(std::floor(r.x)), clamped(std::floor(r.y)), clamped(std::ceil(r.x + r.width)),

@@ -60,7 +60,7 @@ void Painter::drawPicture(const BitmapData& pixels, const PixelRect& part, const
 void Painter::drawPicture(const Sheet& sheet, const PixelRect& part, const RenderState& state,
                           const Matrix& local, bool smooth) {
     if ((enclosingPixels((state.matrix * local)(part.size())) & state.clip).empty())
-        return;  // invisible, so don't load the sheet
+        return;  // outside the visible area, so don't load the picture
     const BitmapData& pixels = sheet.pixels();
     const int density = pixels.width() / sheet.width();
     const PixelRect fine = {part.left * density, part.top * density, part.right * density,

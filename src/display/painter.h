@@ -10,30 +10,29 @@ namespace qor {
 struct RenderState {
     Matrix matrix;
     ColorTransform tint;
-    PixelRect clip;  // nothing is drawn outside this area
+    PixelRect clip;
     Blend blend = Blend::normal;
-    bool smooth = false;  // interpolate all pictures
+    bool smooth = false;  // interpolate between pixels
 };
 
-// Converts display objects to the list of pictures that a frame consists of.
+// Converts display objects to a frame's list of pictures.
 class Painter {
 public:
     explicit Painter(DrawList& list) : m_list(list) {}
 
     void draw(const DisplayObject& object, const RenderState& parentState);
-    // Draws an object but ignores its own position, scale, alpha, mask and other properties.
+    // Draws an object without its own position, scale, alpha and mask.
     void drawContent(const DisplayObject& object, const RenderState& state) { object.paint(*this, state); }
 
-    // Draws a part of a picture. `local` converts coordinates within that part to those of the object.
-    // `smooth` interpolates between pixels. `snap` draws at whole pixels if the picture is neither scaled nor
-    // rotated.
+    // `local` converts coordinates within `part` to those of the display object. `smooth` interpolates
+    // between pixels. `snap` draws at whole pixels if the picture is neither scaled nor rotated.
     void drawPicture(const BitmapData& pixels, const PixelRect& part, const RenderState& state,
                      const Matrix& local = {}, bool smooth = false, bool snap = true);
 
     void drawPicture(const Sheet& sheet, const PixelRect& part, const RenderState& state,
                      const Matrix& local = {}, bool smooth = false);
 
-    // Keeps pixels in memory until the frame has been drawn.
+    // Keeps a bitmap in memory until the frame has been drawn.
     void keepAlive(std::shared_ptr<const BitmapData> pixels) { m_list.keepAlive(std::move(pixels)); }
 
 private:
@@ -42,14 +41,16 @@ private:
     DrawList& m_list;
 };
 
-// A cached picture of an object with its children. It is drawn again only when something in it has changed.
+// A cached picture of an object with its children.
 class Layer {
 public:
-    // Returns false if the object is empty.
+    // Redraws the cached picture if anything in `object` has changed. Returns false if the object has no
+    // content.
     bool update(const DisplayObject& object, const RenderState& state);
 
     const BitmapData& pixels() const { return *m_pixels; }
-    IntPoint corner() const { return m_corner; }  // relative to the object's origin, in the target's pixels
+    // Returns the picture's top left corner, in pixels from the object's origin.
+    IntPoint corner() const { return m_corner; }
 
 private:
     DrawList m_list;

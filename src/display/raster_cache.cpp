@@ -3,8 +3,8 @@
 namespace qor {
 namespace {
 
-// Text is drawn at this multiple of its width, then scaled down, to position glyphs between whole pixels.
-// mean() averages this number of pixels.
+// Text is drawn wider by this factor, then shrunk, so that letters can lie between whole pixels. mean() needs
+// the factor 4.
 constexpr int HORIZONTAL_SCALE = 4;
 static_assert(HORIZONTAL_SCALE * MAX_DRAWN_SIZE <= BitmapData::MAX_EDGE);
 
@@ -36,7 +36,7 @@ CairoContext::~CairoContext() {
 
 void RasterCache::paint(Painter& painter, const RenderState& state, const Rectangle& area, uint64_t version,
                         const std::function<void(cairo_t*)>& draw) {
-    if ((enclosingPixels(state.matrix(area)) & state.clip).empty()) return;  // outside the clip rectangle
+    if ((enclosingPixels(state.matrix(area)) & state.clip).empty()) return;
     const Matrix turned = {state.matrix.a, state.matrix.b, state.matrix.c, state.matrix.d, 0, 0};
     if (!m_pixels || m_matrix != turned || m_version != version) {
         m_matrix = turned;

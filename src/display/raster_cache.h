@@ -8,7 +8,6 @@
 
 namespace qor {
 
-// A Cairo context that draws on a bitmap.
 class CairoContext {
 public:
     explicit CairoContext(BitmapData& bitmap);
@@ -23,16 +22,14 @@ private:
     cairo_t* m_pen;
 };
 
-// Caches the pixels of a text or vector drawing. They are drawn in the resolution of the screen, and again
-// only when the content, scale or rotation changes.
+// Caches a text or vector drawing as a bitmap in the resolution of the screen.
 class RasterCache {
 public:
-    // `isText` positions glyphs between whole pixels. Cairo rounds their positions, which makes the spacing
-    // uneven.
+    // If `isText` is true, letters can lie between whole pixels, which keeps their spacing even.
     explicit RasterCache(bool isText = false) : m_isText(isText) {}
 
-    // `area` is the bounding box of what `draw` draws, in the object's coordinates. Change `version` when the
-    // content changes.
+    // Draws the cached bitmap. Calls `draw` to redraw it if `version`, the scale or the rotation has changed.
+    // `area` is the drawing's bounding box, in the object's coordinates.
     void paint(Painter& painter, const RenderState& state, const Rectangle& area, uint64_t version,
                const std::function<void(cairo_t*)>& draw);
 

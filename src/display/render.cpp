@@ -25,7 +25,7 @@ Words high(Bytes b) {
     return reinterpret_cast<Words>(
         __builtin_shufflevector(b, Bytes{}, 8, 24, 9, 25, 10, 26, 11, 27, 12, 28, 13, 29, 14, 30, 15, 31));
 }
-// Divides by 255 and rounds. The arguments are products of two values between 0 and 255.
+// Divides products of two bytes by 255, with rounding.
 Words divided(Words product) {
     product += 128;
     return (product + (product >> 8)) >> 8;
@@ -36,7 +36,7 @@ Bytes joined(Words lower, Words upper) {
                                    8, 10, 12, 14, 16, 18, 20, 22, 24, 26, 28, 30);
 }
 
-// A colour transform, prepared for premultiplied pixels with integer channels.
+// A colour transform with integer factors, which are faster to apply.
 struct Tint {
     explicit Tint(const ColorTransform& t)
         : plain(t == ColorTransform{}), simple(t.onlyDarkens()), transform(t) {
@@ -51,7 +51,7 @@ struct Tint {
     const ColorTransform& transform;
 };
 
-// Applies any colour transform to a row of premultiplied pixels. Slower than scaleRow().
+// Applies a colour transform to premultiplied pixels. scaleRow() is faster, but can't increase a channel.
 void tintRow(uint32_t* row, int count, const ColorTransform& t) {
     for (int i = 0; i < count; ++i) {
         const uint32_t color = row[i];
@@ -110,8 +110,8 @@ void scaleRow(uint32_t* row, int count, Words factors) {
     }
 }
 
-// Blends one colour channel. `s` and `d` are the premultiplied values of source and destination, `sa` and
-// `da` their alphas.
+// Blends one channel. `s` and `d` are the premultiplied values of source and destination, `sa` and `da` their
+// alphas.
 int mixed(Blend blend, int s, int sa, int d, int da) {
     const int beside = s * (255 - da) + d * (255 - sa);
     switch (blend) {
@@ -166,7 +166,8 @@ void drawRow(uint32_t* to, const uint32_t* from, int count, Blend blend, const T
         blendRow(to, from, count, blend);
 }
 
-// Bilinear interpolation between four pixels. `fx` and `fy` are fractions of 256.
+// Bilinear interpolation between four pixels: `a` and `b` above, `c` and `d` below. `fx` and `fy` are the
+// weights of the right and the lower pixels, in 1/256.
 uint32_t between(uint32_t a, uint32_t b, uint32_t c, uint32_t d, uint32_t fx, uint32_t fy) {
     const auto line = [](uint32_t one, uint32_t other, uint32_t f) {
         const uint32_t rb =
@@ -178,8 +179,7 @@ uint32_t between(uint32_t a, uint32_t b, uint32_t c, uint32_t d, uint32_t fx, ui
     return line(line(a, b, fx), line(c, d, fx), fy);
 }
 
-// Draws a scaled or rotated picture. Each row of the target corresponds to a straight line through the
-// picture.
+// Draws row by row: each row of the target shows the pixels along a straight line through the picture.
 void drawTransformed(const DrawItem& item, BitmapData& target, const Tint& tint,
                      std::vector<uint32_t>& buffer) {
     const int width = item.part.width(), height = item.part.height();
@@ -188,7 +188,7 @@ void drawTransformed(const DrawItem& item, BitmapData& target, const Tint& tint,
     if (seen.empty() || back == Matrix{0, 0, 0, 0, 0, 0}) return;
 
     const BitmapData& picture = *item.picture;
-    // Don't smooth the edges of pictures that aren't rotated, so that adjacent tiles have no visible seam.
+    // Don't smooth the edges of pictures that aren't rotated, so that adjacent tiles have no seam.
     const bool hasSharpEdges = item.matrix.isAxisAligned();
     const auto at = [&](int x, int y) -> uint32_t {
         if (hasSharpEdges) {
@@ -219,8 +219,7 @@ void drawTransformed(const DrawItem& item, BitmapData& target, const Tint& tint,
         const int from = static_cast<int>(std::ceil(first)), to = static_cast<int>(std::ceil(last));
         if (to <= from) continue;
 
-        // Use fixed-point numbers with 32 fractional bits, because rounding a double for each pixel would be
-        // slow.
+        // Fixed-point numbers with 32 fractional bits are faster than rounding a double for each pixel.
         constexpr double ONE = 1LL << 32;
         const double half = item.smooth ? 0.5 : 0;
         const auto dx = static_cast<int64_t>(back.a * ONE), dy = static_cast<int64_t>(back.b * ONE);
@@ -243,7 +242,7 @@ void drawTransformed(const DrawItem& item, BitmapData& target, const Tint& tint,
     }
 }
 
-// Draws a picture of one pixel, scaled to a rectangle.
+// Fills a rectangle with a picture of a single pixel.
 void drawPlain(const DrawItem& item, BitmapData& target, const Tint& tint, std::vector<uint32_t>& buffer) {
     const PixelRect seen = roundedToPixels(item.matrix(Rectangle{0, 0, 1, 1})) & item.clip & target.area();
     if (seen.empty()) return;

@@ -30,7 +30,7 @@ void Qor_BetaSprite::start() {
     if (MODE != SettingsMode::LOCAL_DEBUG && MODE != SettingsMode::TESTING)
         uncaughtError.add(*this, &Qor_BetaSprite::onError);
     if (MODE == SettingsMode::LOCAL_DEBUG && S::_screenType == ScreenType::_1024x912) {
-        // Mark the border between the upper and lower half of this layout.
+        // Mark the line between the battlefield and the panels below it.
         addOwned(make<FilledRectangle>(1024, 1, 0xFF00FF00)).y = 480;
         addOwned(make<FilledRectangle>(1024, 1, 0xFFFF0000)).y = 481;
     }

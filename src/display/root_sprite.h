@@ -7,11 +7,9 @@
 
 namespace qor {
 
-// The root of everything that the program shows. It waits until the stage has its real size, initialises
-// SettingsMaster, and then starts the application, which adds its views here.
+// The root of everything that the program shows. Starts the application when the stage has its real size.
 class Qor_BetaSprite : public Container {
 public:
-    // `startApplication` is called once, when the stage is ready.
     explicit Qor_BetaSprite(std::function<void(Qor_BetaSprite&)> startApplication);
 
     void _addView(DisplayObject& view) { m_holder.add(view); }

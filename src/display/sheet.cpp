@@ -12,9 +12,10 @@ namespace {
 
 constexpr Logger logger("display.Sheet");
 
-// Returns the picture's size in layout pixels. Reads only the file's header.
+// Returns the size at which the game shows a PNG file: half the width and height in the file. Reads only the
+// file's header.
 IntPoint sizeOfPng(const std::string& path) {
-    constexpr int WIDTH_AT = 16;  // position after the signature and the first chunk's length and name
+    constexpr int WIDTH_AT = 16;  // byte offset of the width in a PNG file
     unsigned char head[WIDTH_AT + 8] = {};
     std::ifstream(path, std::ios::binary).read(reinterpret_cast<char*>(head), sizeof head);
     const auto number = [&](int at) {
@@ -26,7 +27,8 @@ IntPoint sizeOfPng(const std::string& path) {
     return {size._x / 2, size._y / 2};
 }
 
-// Returns where the build stores a half-size copy of an asset. Empty for files that are no assets.
+// Returns the path of the half-size copy of an asset, which the build creates. Empty if `path` isn't an
+// asset.
 std::string halfPathOf(const std::string& path) {
     for (const std::string& folder : {assetsFolder(), dataFolder()})
         if (path.starts_with(folder)) return dataFolder() + "/half" + path.substr(folder.size());
@@ -44,7 +46,8 @@ const BitmapData& Sheet::pixels() const {
         m_pixels = m_read(s_density);
     } catch (const DataError& error) {
         logger.error("{}", error.what());
-        m_pixels = std::make_shared<BitmapData>(width(), height(), 0xFFFF40C0);  // pink, to be noticed
+        // A pink picture makes the error visible.
+        m_pixels = std::make_shared<BitmapData>(width(), height(), 0xFFFF40C0);
     }
     m_density = s_density;
     return *m_pixels;

@@ -6,18 +6,18 @@
 
 namespace qor {
 
-// A picture whose size is given in pixels of the layout. Picture files have twice this resolution, which is
-// used if the window enlarges the layout; otherwise the picture is loaded at half size. It is loaded when it
-// is first drawn.
+// A picture that is loaded when first drawn. Picture files have twice the width and height at which they are
+// shown, to stay sharp if the window enlarges the stage.
 class Sheet {
 public:
-    // Loads the picture. `density` is its width in pixels divided by width(): 1 or 2. May throw DataError.
+    // Loads the picture at its normal size (`density` 1) or at twice its width and height (2). Can throw a
+    // DataError.
     using Reader = std::function<std::shared_ptr<const BitmapData>(int density)>;
 
     Sheet(IntPoint size, Reader read) : m_size(size), m_read(std::move(read)) {}
-    explicit Sheet(std::shared_ptr<const BitmapData> pixels);  // uses these pixels at every density
+    explicit Sheet(std::shared_ptr<const BitmapData> pixels);  // ignores density()
 
-    // Pixels per layout pixel in each direction, for all sheets: 1 or 2.
+    // The resolution of all pictures: 1 is normal, 2 means twice the width and height.
     static int density() { return s_density; }
     static void setDensity(int density) { s_density = density; }
 
@@ -32,14 +32,14 @@ private:
     const IntPoint m_size;
     const Reader m_read;
     mutable std::shared_ptr<const BitmapData> m_pixels;
-    mutable int m_density = 0;  // the density of m_pixels; 0 before they are loaded
+    mutable int m_density = 0;  // density() when m_pixels was loaded; 0 if it isn't loaded yet
 };
 
-// Returns a sheet that loads a PNG file later. If `size` is missing, it is read from the file now, and a
-// DataError is thrown if that fails.
+// The PNG file is loaded when the picture is first drawn. `size` is the picture's size on the stage, half
+// that of the file. If `size` is missing, it is read from the file now, which can throw a DataError.
 std::shared_ptr<const Sheet> readSheet(const std::string& path, IntPoint size = {});
 
-// Returns a copy of half the width and height.
+// Returns a copy with half the width and height.
 std::shared_ptr<BitmapData> halved(const BitmapData& pixels);
 
 }  // namespace qor

@@ -4,15 +4,15 @@
 
 namespace qor {
 
-// Draws a stage to a bitmap in memory, for tests, tools and windows without a graphics card.
+// Draws a stage to a bitmap, for tests, tools and windows without a graphics card.
 class SoftwareRenderer {
 public:
     explicit SoftwareRenderer(const Stage& stage) : m_stage(stage), m_view(stage) {}
 
-    // Sets the bitmap's size in pixels. Without this call it is that of the stage.
+    // The bitmap's size in pixels; by default, that of the stage.
     void setSize(IntPoint size) { m_size = size; }
 
-    // Redraws the bitmap if the stage has changed. Returns false if it hasn't.
+    // Redraws the bitmap and returns true if the stage has changed.
     bool draw();
     const BitmapData& pixels() const { return *m_pixels; }
 

@@ -5,10 +5,10 @@
 
 namespace qor {
 
-// The root of the display list. Its size is that of the layout and doesn't depend on the window's size.
+// The root of all displayed objects. The window scales the stage to fit.
 class Stage : public Container {
 public:
-    static constexpr int DEFAULT_WIDTH = 500, DEFAULT_HEIGHT = 375;  // until the screen is known
+    static constexpr int DEFAULT_WIDTH = 500, DEFAULT_HEIGHT = 375;  // pixels; used until a window opens
     explicit Stage(int width = DEFAULT_WIDTH, int height = DEFAULT_HEIGHT);
     ~Stage() override;
 
@@ -25,7 +25,7 @@ public:
     SafeSignal<> enterFrame;  // emitted once per displayed frame
     Signal<> resized;
     Signal<> pointerLeft;  // the pointer has left the window
-    // Emitted for each container that is added to or removed from the stage, parents before their children.
+    // Emitted for each container that enters or leaves the stage, parents before their children.
     Signal<Container&> containerAdded, containerRemoved;
 
 private:

@@ -6,7 +6,7 @@ namespace qor {
 
 void StageView::fit(int width, int height) {
     const double wide = m_stage.stageWidth(), high = m_stage.stageHeight();
-    constexpr double MIN_SCALE = 0.05;  // some desktops first give a new window the height 0
+    constexpr double MIN_SCALE = 0.05;  // some desktops create windows with height 0
     const double scale = std::max(MIN_SCALE, std::min(width / wide, height / high));
     const double left = std::floor((width - wide * scale) / 2);
     m_size = {width, height};
@@ -30,7 +30,8 @@ void StageView::addBorder(std::string_view name, double x, double y, double scal
 }
 
 void StageView::paint(Painter& painter) const {
-    // Use double density from this scale on, because even slightly enlarged pictures look blurred.
+    // Above this scale, draw pictures in twice the resolution, because even slightly enlarged pictures look
+    // blurred.
     constexpr double ENLARGED = 1.01;
     Sheet::setDensity(m_matrix.a > ENLARGED ? 2 : 1);
     RenderState state;

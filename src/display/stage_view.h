@@ -5,13 +5,12 @@
 
 namespace qor {
 
-// Scales a stage to the size of a window and keeps its aspect ratio. The rest of the window is filled with a
-// steel border.
+// Scales a stage to the size of a window and keeps its aspect ratio. A border fills the rest of the window.
 class StageView {
 public:
     explicit StageView(const Stage& stage) : m_stage(stage) {}
 
-    void fit(int width, int height);  // pixels
+    void fit(int width, int height);  // the window's size in pixels
     void paint(Painter& painter) const;
 
     const Matrix& matrix() const { return m_matrix; }  // converts stage pixels to window pixels

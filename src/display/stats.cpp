@@ -11,9 +11,10 @@ namespace qor {
 namespace {
 
 constexpr int WIDTH = 70, HEIGHT = 50, BUTTON = 25;
-constexpr double MIN_FRAME_RATE = 2, MAX_FRAME_RATE = 200;  // frames per second
+constexpr double MIN_FRAME_RATE = 2, MAX_FRAME_RATE = 200;
 constexpr uint32_t BACKGROUND = 0xFF000033;
-constexpr uint32_t COLORS[] = {0xFFFF00, 0x00FF00, 0x00FFFF, 0xFF0070};  // of the texts and their graphs
+// Each line of text has the colour of its curve in the graph.
+constexpr uint32_t COLORS[] = {0xFFFF00, 0x00FF00, 0x00FFFF, 0xFF0070};
 
 TextField line(int i) { return TextField(PLAIN_FONT, 9, COLORS[i]); }
 

@@ -10,8 +10,8 @@
 
 namespace qor {
 
-// Shows developers the frame rate, frame time and memory usage as text and as a graph. Clicks change the
-// frame rate; the X key shows or hides the panel.
+// Shows developers the frame rate, frame time and memory usage. Clicks change the frame rate; the X key shows
+// or hides the panel.
 class Stats2 : public Container {
 public:
     Stats2();
@@ -37,7 +37,7 @@ private:
     Bitmap m_graphView;
     Button m_maxRateButton, m_defaultRateButton, m_minRateButton;
     double m_defaultFrameRate = 0;
-    int m_frames = 0;  // number of frames since the last sample
+    int m_frames = 0;  // displayed frames since the graph was last updated
     int64_t m_lastFrame = 0, m_lastSample = 0;
     double m_memory = 0, m_peakMemory = 0;  // mebibytes
 };

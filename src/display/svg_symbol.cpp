@@ -5,16 +5,14 @@
 #include "base/files.h"
 #include "display/symbol_part.h"
 
-// Symbols can be SVG files with these elements:
+// Pictures and animations of the game ("symbols") can be SVG files with these elements:
 // - The point (0, 0) is the symbol's origin.
-// - The groups "frame1", "frame2" and so on contain what only this frame shows. All other elements are in
-//   every frame.
-// - Other groups are nested clips with their own frames and origin, which transform="translate(X Y)" moves.
+// - The groups "frame1", "frame2" and so on contain what only this frame shows.
+// - Other groups are nested animations with their own frames. transform="translate(X Y)" moves them.
 // - The code finds groups and texts by their ids, which begin with "_".
 // - <text> and <rect> have x, y (the top left corner), width and height. makeText() and makeBox() describe
 //   their other attributes.
-// - <image href="parts/NAME.png"> shows a picture in a folder beside the SVG file. The picture has twice the
-//   resolution that its width and height say.
+// - <image href="parts/NAME.png"> shows a picture with twice the resolution that its width and height say.
 
 namespace qor {
 
@@ -32,7 +30,7 @@ namespace {
 struct Reader {
     struct OpenElement {
         SymbolPart* part;
-        int frame;  // the frame of `part` to which the following elements belong; 0 for all frames
+        int frame;  // the frame of `part` that shows this element's children; 0 if all frames do
     };
 
     void begin(std::string_view tag, const char** names, const char** values) {
@@ -47,7 +45,7 @@ struct Reader {
         part->position = {part->number("x"), part->number("y")};
         if (tag == "image") {
             part->kind = SymbolPart::picture;
-            part->sheet = readSheet(folder + part->attribute("href"));
+            part->sheet = readSheet(svgFolder + part->attribute("href"));
         } else if (tag == "rect") {
             part->kind = SymbolPart::box;
         } else if (tag == "text") {
@@ -63,7 +61,7 @@ struct Reader {
         open.push_back({part.get(), 0});
     }
 
-    std::string folder;  // that contains the SVG file
+    std::string svgFolder;
     SymbolPart file = {};
     std::vector<OpenElement> open{{&file, 0}};
 };

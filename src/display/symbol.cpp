@@ -23,16 +23,16 @@ uint32_t fillOf(const SymbolPart& part) {
     return static_cast<uint32_t>(std::strtoul(part.attribute("fill", "#000000").c_str() + 1, nullptr, 16));
 }
 
-// Supports the attributes `fill` and `fill-opacity`.
+// Supports the SVG attributes `fill` and `fill-opacity`.
 Own<FilledRectangle> makeBox(const SymbolPart& part) {
     const double alpha = part.attributes.contains("fill-opacity") ? part.number("fill-opacity") : 1;
     return make<FilledRectangle>(part.number("width"), part.number("height"),
                                  static_cast<uint32_t>(roundHalfUp(alpha * 255)) << 24 | fillOf(part));
 }
 
-// Supports the attributes font-family, font-size, fill and text-anchor="middle". `class` can contain "input"
-// (the player can edit the text), "masked" (for passwords) and "lines" (wraps at the width). Without a width,
-// the field is as wide as its text.
+// Supports the SVG attributes font-family, font-size, fill and text-anchor="middle". `class` can contain
+// "input" (the player can edit the text), "masked" (for passwords) and "lines" (wraps at the width). Without
+// a width, the field is as wide as its text.
 Own<TextField> makeText(const SymbolPart& part) {
     const std::string kind = part.attribute("class");
     const auto is = [&](const char* word) { return kind.find(word) != std::string::npos; };
@@ -49,7 +49,7 @@ Own<TextField> makeText(const SymbolPart& part) {
     return field;
 }
 
-// Returns a pink box with a cross, which makes missing symbols noticeable.
+// Returns a pink box with a cross, to make missing symbols noticeable.
 std::shared_ptr<SymbolPart> placeholder() {
     constexpr int SIZE = 32;
     auto pixels = std::make_shared<BitmapData>(SIZE, SIZE, 0xFFFF40C0);
@@ -65,7 +65,7 @@ std::shared_ptr<SymbolPart> placeholder() {
 
 }  // namespace
 
-// Finds symbols by name, and loads and caches them when they are first used.
+// Loads symbols (the game's pictures and animations) by name, and caches them.
 class Symbols {
 public:
     static Symbols& all() {
@@ -104,7 +104,7 @@ public:
             }
         }
         if (!part) part = placeholder();
-        // Pictures with more pixels than this are freed with their last instance.
+        // Pictures with more pixels than this are freed when nothing shows them any more.
         constexpr int LARGE = 1 << 19;
         if (!part->sheet || part->sheet->width() * part->sheet->height() < LARGE) m_kept.push_back(part);
         m_read.insert_or_assign(std::string(name), part);
@@ -145,7 +145,7 @@ public:
     }
 
 private:
-    // Adds all files with an extension to m_files. The symbol's name ends at the first "@" or ".".
+    // A symbol's name is the part of the file's name before the first "@" or ".".
     void find(const std::string& folder, const char* ending) {
         std::error_code none;
         for (const auto& entry : std::filesystem::directory_iterator(folder, none)) {
@@ -176,9 +176,9 @@ private:
     }
 
     bool m_open = false;
-    std::map<std::string, std::string, std::less<>> m_files;  // paths by symbol name
+    std::map<std::string, std::string, std::less<>> m_files;  // file paths by symbol name
     std::map<std::string, std::weak_ptr<const SymbolPart>, std::less<>> m_read;
-    std::vector<std::shared_ptr<const SymbolPart>> m_kept;  // symbols that stay in memory
+    std::vector<std::shared_ptr<const SymbolPart>> m_kept;  // keeps all symbols loaded, except large pictures
 };
 
 Own<Clip> makeSymbol(std::string_view name) {
@@ -219,7 +219,7 @@ void Clip::updateParts() {
         }
         const bool fresh = !part.object;
         if (fresh) part.object = Symbols::object(part.definition);
-        // Don't add parts again that other code has removed from the clip.
+        // Other code may have removed a part that belongs to all frames (`frame` is 0): don't add it again.
         if (fresh || (part.frame != 0 && part.object->parent() != this))
             add(*part.object, below ? below->index() + 1 : 0);
         if (part.object->parent() == this) below = part.object.get();

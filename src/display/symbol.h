@@ -12,18 +12,17 @@ namespace qor {
 
 struct SymbolPart;
 
-// An instance of a symbol: an animation with named children. Frames are numbered from 1, and the animation is
-// stopped until play() is called. Children that only some frames show remain valid until the clip is
-// destroyed.
+// Shows a symbol: a picture or animation from the game's assets, with named children. Frames are numbered
+// from 1. Children that only some frames show remain valid until the clip is destroyed.
 class Clip : public Container {
 public:
     ~Clip() override;
 
     int frame() const { return m_frame; }
     int frameCount() const { return m_frames; }
-    // Shows a frame of this clip and of all clips in it. Clamps the number to those that exist.
+    // Also shows this frame in all clips inside. A clip with fewer frames shows its last frame.
     void showFrame(int frame);
-    // Plays the animation, one frame per displayed frame.
+    // Plays the animation at the stage's frame rate.
     void play(int from = 1, bool loops = true);
 
 protected:
@@ -38,25 +37,26 @@ private:
     };
 
     Clip() = default;
-    void updateParts();  // shows only the parts that belong to the current frame
+    void updateParts();  // shows the parts of the current frame
     void showNextFrame();
 
     std::shared_ptr<const SymbolPart> m_symbol;  // keeps the symbol in the cache
     std::vector<Part> m_parts;
-    Own<SheetBitmap> m_sheet;  // for symbols without parts: a sheet with all frames side by side
+    Own<SheetBitmap> m_sheet;  // all frames side by side; null if the symbol is an SVG file
     int m_frame = 1, m_frames = 1;
     bool m_playing = false, m_loops = true;
 };
 
-// Creates a new instance of a symbol. If the symbol is unknown or broken, this logs an error and returns a
-// pink box with a cross. A symbol is one of these files:
+// If the symbol is unknown or broken, this logs an error and returns a pink box with a cross. A symbol is one
+// of these files:
 // - assets/sheets/NAME.png, or NAME.N.png with N frames side by side. NAME@X,Y.png and NAME@X,Y.N.png also
-//   state the symbol's origin, in pixels of the file from its top left corner.
+//   state the symbol's origin, in pixels of the file.
 // - assets/symbols/NAME.svg; svg_symbol.cpp describes the format.
 Own<Clip> makeSymbol(std::string_view name);
 bool hasSymbol(std::string_view name);
 
-// Sets the folder that contains "sheets" and "symbols", and clears the cache. Empty: the game's own assets.
+// Loads symbols from the folders "sheets" and "symbols" in `folder`, or from the game's own assets if
+// `folder` is empty.
 void setSymbolFolder(const std::string& folder = {});
 
 }  // namespace qor

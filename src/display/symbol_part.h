@@ -9,19 +9,19 @@
 
 namespace qor {
 
-// The description of a symbol or of a part of it, from which display objects are created.
+// Describes a symbol (a picture or animation from the game's assets) or a part of it.
 struct SymbolPart {
     enum Kind { clip, picture, box, text } kind = clip;
-    Point position;  // of the part's origin, in the coordinates of the clip that contains it
-    int frames = 1;  // number of frames, for clips and pictures
+    Point position;  // in the coordinates of the clip that contains the part
+    int frames = 1;  // for clips and pictures
     struct Child {
         int frame;  // the frame that shows the child; 0 if all frames do
         std::shared_ptr<SymbolPart> part;
     };
     std::vector<Child> children;         // only for clips; in drawing order
-    std::shared_ptr<const Sheet> sheet;  // only for pictures; shows all frames side by side
+    std::shared_ptr<const Sheet> sheet;  // only for pictures; contains all frames side by side
     std::map<std::string, std::string, std::less<>> attributes;  // the attributes of the SVG element
-    std::string content;                                         // only for texts: the text itself
+    std::string content;                                         // the text to show, if `kind` is `text`
 
     std::string attribute(std::string_view name, std::string_view fallback = {}) const;
     double number(std::string_view name) const;  // 0 if the attribute doesn't exist

@@ -112,7 +112,7 @@ int TextField::toDisplayedByte(int byte) const {
     return byte > m_caret ? byte + static_cast<int>(m_composition.size()) : byte;
 }
 
-// Pango describes a position as the byte where a character starts, and the number of characters after it.
+// Pango describes a position by a character's first byte and a number of characters to advance from there.
 int TextField::toTextByte(int displayedByte, int trailingCharacters) const {
     const char* const displayedText = pango_layout_get_text(layout());
     const char* place = displayedText + displayedByte;
@@ -138,7 +138,7 @@ PangoLayout* TextField::layout() const {
         line->end_index = m_caret + static_cast<guint>(m_composition.size());
         pango_attr_list_insert(attributes, line);
     }
-    // Don't insert hyphens into long words: they would look like a part of a player's name.
+    // Don't hyphenate long words at line breaks: it would look like a part of a player's name.
     pango_attr_list_insert(attributes, pango_attr_insert_hyphens_new(false));
     pango_layout_set_attributes(m_layout, attributes);
     pango_attr_list_unref(attributes);

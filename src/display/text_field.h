@@ -10,16 +10,14 @@
 
 namespace qor {
 
-// Limits what the player can type into a text field.
 struct InputRules {
     int maxLength = 0;    // characters; 0 for no limit
     bool masked = false;  // show asterisks, for passwords
     std::string forbiddenCharacters = {};
 };
 
-// Displays text and lets the player edit it if setInput() was called. By default it has one line and is as
-// large as its text. Its width and height include a margin around the text, and are up to date immediately
-// after each change.
+// Displays text, which the player can edit after setInput(). By default the field has one line and is as
+// large as its text, with a margin around it.
 class TextField : public Interactive {
 public:
     enum class Align { left, center, right };
@@ -36,10 +34,10 @@ public:
     void setFont(std::string_view font, double size);
     void setColor(uint32_t color);
     void setBackground(std::optional<uint32_t> color);  // ARGB
-    // Shows a single line in a box of fixed size. Text that is too long for it ends in an ellipsis.
+    // Shows a single line in a box of fixed size. Longer text ends in an ellipsis.
     void setSize(double width, double height);
-    // Wraps lines at a width. Without `height` the field is as high as its text. `indent` moves the
-    // continuation of a wrapped line to the right, in pixels.
+    // Without `height` the field is as high as its text. `indent` moves the continuation of a wrapped line to
+    // the right, in pixels.
     void setMultiline(double width, double height = 0, double indent = 0);
     void setMaxLines(int count);  // longer text ends in an ellipsis
     void setAlign(Align align);
@@ -47,14 +45,14 @@ public:
     double textWidth() const;
     double textHeight() const;
 
-    // Lets the player edit the text. Without rules the field is read-only again and ignores the pointer.
+    // Lets the player edit the text, unless `rules` is nullopt.
     void setInput(std::optional<InputRules> rules);
     bool isInput() const { return m_inputRules.has_value(); }
     void select(int from, int to);  // positions in characters; the caret moves to `to`
     std::string selectedText() const;
-    Rectangle caret() const;  // in the field's coordinates
+    Rectangle caret() const;  // in the text field's coordinates
 
-    Signal<> edited;  // emitted when the player has changed the text
+    Signal<> edited;  // the player has changed the text
 
     Rectangle localBounds() const override;
     void paint(Painter& painter, const RenderState& state) const override;
@@ -73,7 +71,7 @@ private:
     void setAttributes(PangoAttrList* attributes);
     void draw(cairo_t* pen) const;
     std::string displayedText() const;
-    // These two convert between byte positions in m_text and in displayedText().
+    // These two functions convert between byte positions in m_text and in displayedText().
     int toDisplayedByte(int byte) const;
     int toTextByte(int displayedByte, int trailingCharacters) const;
     Point offset() const;  // position of the text in the field

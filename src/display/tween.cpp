@@ -13,7 +13,7 @@ double exponentialOut(double t) { return t >= 1 ? 1 : 1 - std::exp2(-10 * t); }
 class Tweens {
 public:
     static std::vector<Own<Tween>>& all() {
-        // Never destroyed, because static objects may still use it when the program ends.
+        // This vector is never destroyed, because static objects may still use it when the program ends.
         static auto* tweens = new std::vector<Own<Tween>>;
         return *tweens;
     }
@@ -37,8 +37,7 @@ public:
     }
 
     static void step() {
-        // Tweens that are added meanwhile start with the next frame. Finished tweens are removed after the
-        // loop.
+        // Tweens that are added during this loop start with the next frame.
         ++s_updating;
         const size_t count = all().size();
         for (size_t i = 0; i < count; ++i) all()[i]->step();
@@ -103,7 +102,7 @@ void Tween::step() {
     if (done) callSafely(done);
 }
 
-// A reversed tween plays the same curve from its end to its start.
+// A tween that runs backwards follows the same easing curve from its end to its start.
 void Tween::apply() {
     const double t = m_frames == 0 ? 1 : static_cast<double>(m_elapsed) / m_frames;
     const double way = m_options.ease(m_isReversed ? 1 - t : t);

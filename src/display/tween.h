@@ -8,7 +8,7 @@
 
 namespace qor {
 
-// An easing function: maps the elapsed part of the time (0 to 1) to the progress of the value (0 to 1).
+// Maps the elapsed part of the time (0 to 1) to the progress of the value (0 to 1).
 using Ease = double (*)(double);
 namespace ease {
 double quadOut(double t);
@@ -21,14 +21,13 @@ using TargetValues = std::vector<std::pair<Property, double>>;
 
 struct TweenOptions {
     Ease ease = ease::quadOut;
-    int delay = 0;                    // frames before the tween starts
-    bool pingPong = false;            // repeat forwards and backwards forever
-    std::function<void()> done = {};  // called when the tween has finished
+    int delay = 0;          // frames
+    bool pingPong = false;  // repeat forwards and backwards forever
+    std::function<void()> done = {};
 };
 
-// Changes properties of an object over a number of displayed frames, starting with their values after the
-// delay. If another tween changes the same property, it stops doing so and never calls its `done`. A tween
-// ends when its object is destroyed.
+// Changes properties of an object gradually. If a newer tween changes the same property of the object, the
+// older tween stops changing it and never calls its `done`. A tween ends when its object is destroyed.
 class Tween : public Releasable {
 public:
     void stop();  // keeps the current values and doesn't call `done`
@@ -52,14 +51,14 @@ private:
     bool m_started = false, m_isReversed = false, m_isFinished = false;
 };
 
-// Starts a tween. With 0 frames and no delay, the properties are set and `done` is called before this
-// function returns null.
+// If `frames` and `options.delay` are 0, this sets the properties immediately, calls `options.done` and
+// returns null.
 WeakRef<Tween> tween(DisplayObject& target, int frames, TargetValues targetValues, TweenOptions options = {});
 
 void stopTweens(DisplayObject& target);
 void stopAllTweens();
 
-// Advances all tweens by one frame. The main loop calls this once per displayed frame.
+// The main loop calls this once per displayed frame.
 void stepTweens();
 
 }  // namespace qor

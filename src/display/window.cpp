@@ -41,10 +41,9 @@ int keyCode(const SDL_Keysym& pressed) {
 
 bool isOnWayland() { return SDL_GetCurrentVideoDriver() == std::string("wayland"); }
 
-// Returns true if the CPU emulates OpenGL, which is seven times slower than the game's own software renderer.
-// False under Wayland, which shows nothing without OpenGL, and if the player has chosen a driver with
-// SDL_RENDER_DRIVER.
-bool isSoftwareOpenGl() {
+// If the CPU emulates OpenGL, the game's own software renderer is faster. But Wayland shows nothing without
+// OpenGL, and the player may have chosen a render driver.
+bool shouldUseSoftwareRenderer() {
     if (isOnWayland() || SDL_GetHint(SDL_HINT_RENDER_DRIVER)) return false;
     const auto getString = reinterpret_cast<const char* (*)(unsigned)>(SDL_GL_GetProcAddress("glGetString"));
     constexpr unsigned GL_RENDERER = 0x1F01;
@@ -73,13 +72,12 @@ Window::Window(Stage& stage, const WindowOptions& options)
     : m_stage(stage), m_view(stage), m_softwareRenderer(stage) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
-    SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // else long compositions are truncated
+    SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // else SDL truncates long IME text
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
         throw Error(fmt::format("there is no display to show the game on: {}", SDL_GetError()));
     try {
-        // Without a desktop, SDL may choose a driver that shows nothing. Accept that only if the user has
-        // asked for it.
+        // Without a desktop, SDL may choose a driver that shows nothing.
         const std::string driver = SDL_GetCurrentVideoDriver();
         if ((driver == "offscreen" || driver == "dummy" || driver == "evdev") &&
             !SDL_getenv("SDL_VIDEODRIVER"))
@@ -100,7 +98,7 @@ void Window::open(const WindowOptions& options) {
         SDL_GetDisplayUsableBounds(0, &desktop);
     const IntPoint layout = options.layout._x > 0 ? options.layout : bestLayout(desktop.w, desktop.h);
     m_stage.setSize(layout._x, layout._y);
-    // Use a multiple of the layout's size on large monitors, and a smaller size if the layout doesn't fit.
+    // On large monitors, open the window at a multiple of the screen layout's size.
     double scale = std::min(double(desktop.w) / layout._x, double(desktop.h) / layout._y);
     if (scale > 1) scale = std::floor(scale);
 
@@ -109,16 +107,16 @@ void Window::open(const WindowOptions& options) {
         size = {static_cast<int>(layout._x * scale), static_cast<int>(layout._y * scale)};
     // The saved size may be from a larger monitor.
     size = {std::min(size._x, desktop.w), std::min(size._y, desktop.h)};
-    // Create the window hidden, because creating the renderer may replace it by another window.
+    // Create the window hidden, because creating the renderer may replace it.
     m_window =
         SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size._x,
                          size._y, SDL_WINDOW_HIDDEN | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (!m_window) throw Error(fmt::format("can't open the window: {}", SDL_GetError()));
     if (!options.software) {
         m_renderer = SDL_CreateRenderer(m_window, -1, SDL_RENDERER_ACCELERATED);
-        if (m_renderer && isSoftwareOpenGl()) {
+        if (m_renderer && shouldUseSoftwareRenderer()) {
             closeGpuRenderer();
-            SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");  // else SDL would still use it
+            SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");  // else SDL still uses OpenGL
         } else if (m_renderer) {
             m_gpuRenderer = std::make_unique<GpuRenderer>(m_renderer);
         } else {
@@ -132,8 +130,8 @@ void Window::open(const WindowOptions& options) {
     m_handCursor = SDL_CreateSystemCursor(SDL_SYSTEM_CURSOR_HAND);
     SDL_StopTextInput();
     updateSize();
-    // Maximise the window only after it has shown a picture. Else some desktops don't know which size to
-    // restore later, and some Wayland desktops get the maximised size wrong.
+    // Maximise the window only after it has shown a picture. Else some desktops maximise or restore it to a
+    // wrong size.
     SDL_ShowWindow(m_window);
     draw();
     m_state.maximised = options.state.maximised;
@@ -155,13 +153,13 @@ void Window::closeGpuRenderer() {
     m_renderer = nullptr;
 }
 
-// VSync prevents tearing. Wayland doesn't need it. It is off while the window has no focus, because some
-// desktops let a covered window wait a second or forever for VSync, which would stop the battle.
+// Wayland doesn't need VSync. It is off while the window has no focus, because some desktops let a covered
+// window wait forever for VSync, which would stop the battle.
 void Window::setVSync(bool hasFocus) {
     if (m_gpuRenderer) SDL_RenderSetVSync(m_renderer, hasFocus && !isOnWayland());
 }
 
-// Some desktops forget that a window was maximised before it became full screen, so maximise it again.
+// Some desktops forget that a window was maximised before it became full screen.
 void Window::toggleFullScreen() {
     if (m_state.fullScreen && m_state.maximised) SDL_MaximizeWindow(m_window);
     SDL_SetWindowFullscreen(m_window, m_state.fullScreen ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
@@ -195,8 +193,7 @@ void Window::updateSize() {
         SDL_GetWindowSizeInPixels(m_window, &width, &height);
     m_pixelsPerUnit = double(width) / std::max(1, units);
     m_view.fit(width, height);
-    // The software renderer draws at the density of the pictures. Scaling the result once is faster than
-    // scaling each picture.
+    // The software renderer draws unscaled pictures, because it is faster to scale the finished frame once.
     const double scale = m_view.matrix().a, drawn = (scale > 1 && m_isDoubleDensity ? 2 : 1) / scale;
     if (!m_gpuRenderer) m_softwareRenderer.setSize({roundHalfUp(width * drawn), roundHalfUp(height * drawn)});
     m_needsRedraw = true;
@@ -216,7 +213,7 @@ void Window::readInput() {
 
 void Window::handle(const SDL_Event& event) {
     Input& input = m_stage.input;
-    // Key events contain the modifier keys at the time of the event. SDL_GetModState() may already be newer.
+    // Key events contain their modifier keys. SDL_GetModState() may already be newer.
     const bool isKey = event.type == SDL_KEYDOWN || event.type == SDL_KEYUP;
     const int modifiers = isKey ? event.key.keysym.mod : static_cast<int>(SDL_GetModState());
     input.setModifiers(modifiers & KMOD_CTRL, modifiers & KMOD_SHIFT);
@@ -260,7 +257,7 @@ void Window::handle(const SDL_Event& event) {
         case SDL_MOUSEWHEEL:
             input.wheel(-event.wheel.preciseY);
             break;
-        // The first finger also acts as the pointer.
+        // The first finger also acts as the mouse pointer.
         case SDL_FINGERDOWN:
             input.touchBegin(static_cast<int>(event.tfinger.fingerId), finger());
             if (m_isPointerFingerDown) break;
@@ -308,15 +305,14 @@ void Window::handleKey(const SDL_KeyboardEvent& event) {
     const int code = keyCode(event.keysym);
     if (code == 0) return;
     const bool writes = m_stage.input.isEditingText() && code != Key::ENTER && code != Key::ESCAPE;
-    if (event.repeat && !writes) return;  // else holding a key would toggle panels repeatedly
+    if (event.repeat && !writes) return;  // a held key must not toggle panels repeatedly
     if (down)
         m_stage.input.keyDown(code);
     else
         m_stage.input.keyUp(code);
 }
 
-// Enables the system's input method (IME) while an input field has the focus, and tells it where the caret
-// is.
+// Enables the input method (IME) while an input field has the focus, and tells it where the caret is.
 void Window::updateTextInput() {
     const bool writing = m_stage.input.isEditingText();
     if (writing != m_isTextInputActive) {
@@ -366,7 +362,7 @@ void Window::drawWithoutGpu() {
     const auto start = std::chrono::steady_clock::now();
     if (!m_softwareRenderer.draw() && !m_needsRedraw) return;
     SDL_Surface* const window = SDL_GetWindowSurface(m_window);
-    if (!window) return;  // SDL has none while the window is being resized
+    if (!window) return;  // SDL has no surface while the window is being resized
     m_needsRedraw = false;
     const BitmapData& pixels = m_softwareRenderer.pixels();
     SDL_Surface* const picture =
@@ -381,11 +377,10 @@ void Window::drawWithoutGpu() {
     adaptDensity(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
 }
 
-// Drawing at double density takes about three times as long. Slow machines use single density to keep the
-// frame rate.
+// Slow machines draw at the normal resolution, because twice the resolution takes three times as long.
 void Window::adaptDensity(double milliseconds) {
     constexpr double MAX_DRAW_TIME = 20, MIN_DRAW_TIME = 5;  // milliseconds; a frame lasts 33
-    constexpr int MIN_FRAMES = 20;  // density only changes after this number of slow or fast frames in a row
+    constexpr int MIN_FRAMES = 20;  // slow or fast frames in a row before the resolution changes
     m_framesOffPace = (m_isDoubleDensity ? milliseconds > MAX_DRAW_TIME : milliseconds < MIN_DRAW_TIME)
                           ? m_framesOffPace + 1
                           : 0;

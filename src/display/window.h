@@ -10,8 +10,8 @@
 namespace qor {
 
 struct WindowState {
-    // The size while the window is neither maximised nor full screen, in units of the desktop, which can be
-    // larger than pixels. 0, 0: the layout's size, or a multiple of it on large monitors.
+    // The size of the window while it is neither maximised nor full screen, in units of the desktop, which
+    // can be larger than pixels. 0, 0 chooses a size.
     IntPoint size = {};
     bool maximised = false, fullScreen = false;
 };
@@ -20,15 +20,15 @@ struct WindowOptions {
     std::string title = "Qor";
     std::string icon = {};  // a PNG file
     bool software = false;  // draw without the graphics card
-    IntPoint layout = {};   // the size of one of the four layouts; 0, 0: the one that fits the monitor best
+    IntPoint layout = {};   // the size of a screen layout; 0, 0 chooses the best one
     WindowState state = {};
 };
 
-// The game's window on the desktop. The layout is chosen when the window opens; later the stage is only
-// scaled to the window's size. F11 and Alt+Enter toggle full screen.
+// The window chooses a screen layout when it opens; later size changes only scale the stage. F11 and
+// Alt+Enter toggle full screen.
 class Window : public Screen {
 public:
-    // Sets the stage's size to that of the layout. Throws an Error if there is no display.
+    // Sets the stage's size to that of the screen layout. Throws an Error if there is no display.
     Window(Stage& stage, const WindowOptions& options);
     ~Window() override;
 
@@ -42,7 +42,7 @@ public:
     void setSize(IntPoint size);
     std::unique_ptr<BitmapData> screenshot();
 
-    // Returns the size of the layout that fills most of an area.
+    // Returns the size of the screen layout that best fills an area of `width` x `height` pixels.
     static IntPoint bestLayout(int width, int height);
 
 private:
@@ -67,12 +67,13 @@ private:
     DrawList m_list;
     StageView m_view;
     SoftwareRenderer m_softwareRenderer;  // used if m_gpuRenderer is null
-    bool m_isDoubleDensity = true;        // whether m_softwareRenderer draws at twice the layout's resolution
-    int m_framesOffPace = 0;              // consecutive frames that suggest changing m_isDoubleDensity
+    bool m_isDoubleDensity = true;        // whether m_softwareRenderer draws at twice the normal resolution
+    // Successive frames that were too slow for double resolution, or fast enough to switch to it.
+    int m_framesOffPace = 0;
     SDL_Cursor *m_arrowCursor = nullptr, *m_handCursor = nullptr;
 
     WindowState m_state;
-    double m_pixelsPerUnit = 1;  // the size of one unit of the desktop
+    double m_pixelsPerUnit = 1;  // the desktop's units can be larger than pixels
     bool m_closed = false, m_needsRedraw = true, m_isTextInputActive = false, m_showsHandCursor = false;
     bool m_isCtrlHeld = false;
     bool m_isPointerFingerDown = false;

@@ -4,7 +4,7 @@
 
 namespace qor {
 
-// Shows messages above everything else, each until the player closes it.
+// Shows messages above everything else until the player closes them.
 class IAlerts {
 public:
     virtual ~IAlerts() = default;

@@ -9,7 +9,7 @@ AvatarSprite::AvatarSprite(Avatar& avatar, int size) : m_avatar(avatar), m_size(
 }
 
 void AvatarSprite::refresh() {
-    constexpr int DENSITY = 2;  // keeps the picture sharp in windows that enlarge the layout
+    constexpr int DENSITY = 2;  // keeps the avatar sharp if the window is enlarged
     pixels = BitmapDataHelper::_scale(*m_avatar._getBitmapData(), m_size * DENSITY, m_size * DENSITY);
     scaleX = scaleY = 1.0 / DENSITY;
     smooth = true;

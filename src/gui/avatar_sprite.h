@@ -12,8 +12,7 @@ public:
     virtual Avatar& _getAvatar(const std::string& profileName) = 0;
 };
 
-// Shows a player's avatar and updates itself when the avatar changes. `size` is the width and height in
-// pixels.
+// Updates itself when the avatar changes. `size` is the width and height in pixels.
 class AvatarSprite : public Bitmap {
 public:
     AvatarSprite(Avatar& avatar, int size);

@@ -84,7 +84,7 @@ void ClipButton::setText(std::string text) {
 void ClipButton::refresh() {
     pointerEnabled = _getState() == NORMAL;
     m_clip->showFrame(_getState() == NORMAL ? isOver() ? 2 : 1 : _getState() + 2);
-    // Each frame can have its own text field, so set the caption after every change of the frame.
+    // Each frame of m_clip can have its own text field, so set the caption again.
     if (auto* const info = dynamic_cast<TextField*>(m_clip->child("_info"))) info->setText(m_caption);
 }
 

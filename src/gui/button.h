@@ -8,14 +8,14 @@
 
 namespace qor {
 
-// The symbols that a button shows in one of its states: normally, under the pointer, and while pressed. If
-// `over` or `down` is empty, the button shows `normal` instead.
+// Names of the pictures for one state of a button, such as enabled or disabled. `over` (under the pointer)
+// and `down` (pressed) are optional.
 struct ButtonImages {
     std::string normal, over = {}, down = {};
 };
 
-// A button that shows a picture for each of its states. It calls `clicked` in every state, so the owner must
-// check _getState() if some states are disabled.
+// A button with several states, such as enabled and disabled. A click calls `clicked` even if the
+// button is shown as disabled.
 class Button : public Container {
 public:
     explicit Button(std::vector<ButtonImages> states, std::function<void()> onClick = {});
@@ -24,12 +24,12 @@ public:
     int _getState() const { return m_state; }
 
     std::function<void()> clicked;  // may destroy the button
-    std::function<void()> entered;  // called when the pointer enters the button
+    std::function<void()> entered;
 
 protected:
     explicit Button(std::function<void()> onClick);  // for derived classes that override refresh()
 
-    // Updates the picture. Called when the state, isOver() or isDown() has changed.
+    // Called when the state, isOver() or isDown() has changed.
     virtual void refresh();
     const ButtonImages& currentImages() const { return m_states[m_state]; }
     bool isOver() const { return m_over; }
@@ -54,8 +54,8 @@ private:
     Own<Clip> m_image;
 };
 
-// A button that is a single symbol. The symbol has a frame for each state and shows the caption in its text
-// `_info`. The button ignores the pointer when it is locked or selected.
+// A button made of one drawing with four frames: normal, under the pointer, locked and selected. The
+// drawing's text field `_info` shows the caption. A locked or selected button ignores the pointer.
 class ClipButton : public Button {
 public:
     enum State { NORMAL, LOCKED, SELECTED };

@@ -9,8 +9,8 @@ constexpr bool RIGHT = true, LEFT = false, BOTTOM = true, TOP = false;
 
 }  // namespace
 
-// Each constant has three positions: for the layouts 1024 x 768 and 1024 x 600, for 1024 x 912, and for
-// 1280 x 752.
+// Where there are three positions, the first is for the screen layouts 1024 x 768 and 1024 x 600, the second
+// for 1024 x 912, and the third for 1280 x 752.
 namespace CSSDatabase {
 const AnchorPerLayout _controlPanelCSS{{0, LEFT, 0, BOTTOM}, {0, LEFT, 653, TOP}, {0, LEFT, 19, BOTTOM}};
 const AnchorPerLayout _infoBoxCSS{

@@ -8,12 +8,11 @@ namespace qor {
 // The distance of an object from two edges of the screen, in pixels.
 struct AlignObject {
     int _x;
-    bool _alignX;  // true: from the right edge; false: from the left edge
+    bool _alignX;  // true: _x is measured from the right edge
     int _y;
-    bool _alignY;  // true: from the bottom edge; false: from the top edge
+    bool _alignY;  // true: _y is measured from the bottom edge
 };
 
-// An object's position in each layout of the screen.
 struct AnchorPerLayout : PerLayout<AlignObject> {
     constexpr explicit AnchorPerLayout(AlignObject everywhere)
         : AnchorPerLayout(everywhere, everywhere, everywhere) {}
@@ -21,14 +20,14 @@ struct AnchorPerLayout : PerLayout<AlignObject> {
         : PerLayout{otherwise, otherwise, large, wide} {}
 };
 
-// The positions of the panels of the battle's screen.
+// Positions of the panels in a battle.
 namespace CSSDatabase {
 extern const AnchorPerLayout _controlPanelCSS, _infoBoxCSS, _infoBoxAboutPlayersCSS, _infoPanelProductionCSS,
     _minimapCSS, _resourceCSS, _upgradeCenterButton, _upgradeCenterPanel, _instantMassanger,
     _instantMassangerChatButton, _bigMassanger;
 }  // namespace CSSDatabase
 
-// A panel that keeps its distance to the edges of the screen when the stage is resized.
+// A panel that keeps its distance to the screen's edges when the stage is resized.
 class Component : public Container {
 public:
     explicit Component(const AnchorPerLayout& place);

@@ -7,21 +7,20 @@
 
 namespace qor {
 
-// An object that a DragEngine can move.
 class IDraggable : public Container {
 public:
     virtual void _dragPosition(int x, int y) = 0;
     virtual void dragStarted() {}
-    virtual void dragEnded() {}  // also called if dragStarted() wasn't
+    virtual void dragEnded() {}  // after a tap, this is called without dragStarted()
 };
 
-// Drags objects with the mouse or with several fingers at once. A drag starts some frames after the press, so
-// that a tap doesn't move anything. If the pointer is released earlier but far from the press, that counts as
-// a drag, too. Destroyed objects are removed automatically.
+// Drags objects with the mouse or with fingers. Each finger can drag its own object. An object may be
+// destroyed while it is dragged.
 class DragEngine {
 public:
-    // Attaches an object to a pointer. A pointer can drag several objects, but an object follows only one
-    // pointer. The object moves to the pointer's position plus `shift`, after `delay` frames.
+    // Makes an object follow a pointer (the mouse or a finger) at the distance `shift`, unless it already
+    // follows one. The object starts to move after `delay` frames, so that a tap doesn't move it. A quick
+    // swipe moves it when the pointer is released.
     void _addDragObject(IDraggable& object, int pointer, IntPoint at, IntPoint shift = {}, int delay = 0);
     void _removeDraggalableObject(IDraggable& object);
     void _startDragID(int pointer, IntPoint at);   // call it whenever the pointer moves
@@ -37,7 +36,7 @@ private:
         int pointer;
         IntPoint from, at, shift;
         int delay;     // frames until the object starts to move; negative once it moves
-        bool started;  // whether _startDragID() was called
+        bool started;  // whether _startDragID() was called for this pointer
     };
     Drag* find(const WeakRef<IDraggable>& object);  // null if the object isn't dragged
     void endDrags(const std::function<bool(const Drag&)>& which);

@@ -90,7 +90,8 @@ Point HoldSwipeMouse::progress() const {
     return {axis(now._x - m_start._x), axis(now._y - m_start._y)};
 }
 
-// The amount grows twice as fast in each third of the swipe as in the previous one.
+// The number of units grows twice as fast in the second third of the swipe, and four times as fast in the
+// last.
 int _recountProgress(double swipe, int largest) {
     const double distance = std::abs(swipe);
     const double share = distance <= 1 / 3.0   ? distance * 3 / 7

@@ -7,25 +7,25 @@
 
 namespace qor {
 
-// How scrolling continues after the pointer is released in motion (inertia). Applies if the pointer moved
-// more than `minDistance` and less than `maxDistance` pixels since the last frame.
+// How scrolling continues after the player releases a moving pointer. Applies if the pointer moved more than
+// `minDistance` and less than `maxDistance` pixels within the last frame.
 struct Fling {
     int minDistance, maxDistance, frames;
     double initialSpeed;  // pixels per frame; decreases to 0 within `frames`
 };
 extern const std::span<const Fling> MAP_FLINGS, LIST_FLINGS;
 
-// Scrolls with the pointer while it is pressed, and continues with inertia if it is released in motion. The
-// owner must call _mouseDown() and _mouseUp().
+// Scrolls with the pointer while it is pressed, then continues with inertia. The owner must call _mouseDown()
+// and _mouseUp().
 class MouseGestoControler : public Listener {
 public:
-    // Calls `moved` with the movement since the last frame, in pixels.
+    // Calls `moved` in each frame with the distance to scroll, in pixels.
     MouseGestoControler(GlobalStage& stage, std::function<void(IntPoint by)> moved,
                         std::span<const Fling> flings = MAP_FLINGS);
 
-    void _mouseDown();  // also stops inertia
+    void _mouseDown();
     void _mouseUp();
-    void _cancel();  // ignores the current press and stops inertia
+    void _cancel();  // stops scrolling, even if the pointer is still pressed
 
 private:
     void onFrame();
@@ -34,20 +34,21 @@ private:
     const std::function<void(IntPoint)> m_moved;
     const std::span<const Fling> m_flings;
     bool m_isPressed = false;
-    IntPoint m_last;  // the pointer's position in the last frame
+    IntPoint m_last;  // the pointer's position in the previous frame
 
-    int m_framesLeft = 0, m_frames = 0;  // remaining and total duration of the inertia
-    double m_power = 0;                  // initial speed in pixels per frame
+    int m_framesLeft = 0, m_frames = 0;  // remaining and total frames of inertia
+    double m_power = 0;                  // speed when the inertia begins, in pixels per frame
     Point m_direction;
 };
 
 // Recognises a press that is held for a moment and then dragged. Calls `progressed` in each frame with the
-// distance from the press on each axis, from -1 to 1.
+// swipe's progress in x and y, from -1 to 1.
 class HoldSwipeMouse : public Listener {
 public:
     static constexpr int HOLD_TIME_TO_SWIPE = 3;  // frames
-    static constexpr int MIN_LENGTH = 15;         // dead zone in pixels; the progress is 0 there
-    static constexpr int TOTAL_LENGHT = 148;      // pixels beyond the dead zone until the progress is 1
+    // A swipe's progress grows from 0 at MIN_LENGTH pixels to 1 at MIN_LENGTH + TOTAL_LENGHT pixels.
+    static constexpr int MIN_LENGTH = 15;
+    static constexpr int TOTAL_LENGHT = 148;
 
     explicit HoldSwipeMouse(GlobalStage& stage) : m_stage(stage) {}
 
@@ -63,18 +64,17 @@ private:
 
     GlobalStage& m_stage;
     IntPoint m_start;
-    int m_framesToHold = 0;  // until the swipe starts
+    int m_framesToHold = 0;  // frames until the swipe starts
     bool m_isSwiping = false;
 };
 
-// Converts a swipe's progress (-1 to 1) to an amount between -`largest` and `largest`. The amount grows
-// faster towards the end of the swipe.
+// Converts a swipe's progress (-1 to 1) to the number of units, at most `largest`, that the swipe orders or,
+// if negative, cancels.
 int _recountProgress(double swipe, int largest);
 
 // Returns true if the pointer was released close to where it was pressed.
 bool isTap(IntPoint pressed, IntPoint released);
 
-// Calls `tapped` when the player taps an object.
 class MouseTouchOnPlace : public Listener {
 public:
     MouseTouchOnPlace(Interactive& object, std::function<void()> tapped);

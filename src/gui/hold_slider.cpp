@@ -26,7 +26,8 @@ void HoldSlider::_refreshMaskSize(int width, int height) {
 
 void HoldSlider::slide(int frames) {
     const bool sideways = m_side == TYPE_LEFT || m_side == TYPE_RIGHT;
-    // At these sides, the visible panel lies at negative coordinates.
+    // On the left or top, the panel moves from 0 (hidden) to -size (visible); on the right or bottom, from
+    // -size (hidden) to 0 (visible).
     const bool isNegative = m_side == TYPE_LEFT || m_side == TYPE_TOP;
     const double size = sideways ? m_panel.width() : m_panel.height();
     const double shown = std::clamp(m_progress, 0.0, 1.0);

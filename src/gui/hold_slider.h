@@ -7,13 +7,13 @@
 
 namespace qor {
 
-// Slides a panel in and out at an edge. The edge goes through the slider's origin, and a mask hides the panel
-// behind it.
+// Slides a panel in and out, as if from behind an edge at this object's position.
 class HoldSlider : public Container {
 public:
+    // Where the panel appears, seen from this object's position.
     enum Side { TYPE_LEFT, TYPE_RIGHT, TYPE_TOP, TYPE_BOTTON };
 
-    // The mask limits the visible part of the panel.
+    // The panel is visible within `maskWidth` x `maskHeight` pixels.
     HoldSlider(DisplayObject& panel, int maskWidth, int maskHeight, Side side);
 
     // Slides the panel to `progress`: 0 is hidden, 1 is fully visible. A new slide replaces a running one,
@@ -22,7 +22,7 @@ public:
     double progress() const { return m_progress; }
     void _refreshMaskSize(int width, int height);
 
-    std::function<void(double progress)> ended;  // called after each slide
+    std::function<void(double progress)> ended;
 
 private:
     void slide(int frames);
@@ -30,7 +30,7 @@ private:
     DisplayObject& m_panel;
     FilledRectangle m_mask;
     const Side m_side;
-    double m_progress = -1;  // negative before the first slide
+    double m_progress = -1;  // -1: not set yet
 };
 
 }  // namespace qor

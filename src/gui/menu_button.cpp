@@ -5,7 +5,7 @@
 namespace qor {
 namespace {
 
-constexpr int FADE_FRAMES = 7;  // frames
+constexpr int FADE_FRAMES = 7;
 
 struct Colors {
     uint32_t text, shadow;

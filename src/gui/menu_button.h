@@ -5,7 +5,6 @@
 
 namespace qor {
 
-// The pictures and the caption's size and position for one kind of menu button.
 struct MenuButtonStyle {
     std::vector<ButtonImages> states;
     double textSize;
@@ -13,13 +12,13 @@ struct MenuButtonStyle {
 };
 extern const MenuButtonStyle SMALL_BUTTON, MEDIUM_BUTTON, LARGE_BUTTON, MAIN_MENU_BUTTON;
 
-// A button with a caption for menus and popups. Its hover picture fades in and out.
+// A button with a caption. Its hover picture fades in and out.
 class MenuButton : public Button {
 public:
     MenuButton(const MenuButtonStyle& style, std::string_view caption, std::function<void()> onClick = {});
 
     void setText(std::string_view text) { m_caption.setText(text); }
-    // These only change the picture. A disabled button still calls `clicked`.
+    // These functions only change the picture. A disabled button still calls `clicked`.
     void _enabled() { _setState(0); }
     void _disabled() { _setState(1); }
 
@@ -28,7 +27,7 @@ protected:
 
 private:
     ShadowText m_caption;
-    Own<Clip> m_hoverImage;  // null while it isn't needed
+    Own<Clip> m_hoverImage;  // null until it is first shown
     bool m_isHoverImageShown = false;
 };
 

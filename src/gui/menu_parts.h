@@ -28,7 +28,7 @@ public:
     FormTextField(std::string_view title, std::string_view alert, bool password = false);
 
     void _setInputTextColorNormal() { input.setColor(0xFFFFFF); }
-    void _setInputTextColorDefault() { input.setColor(0xCCCCCC); }  // for a suggested value
+    void _setInputTextColorDefault() { input.setColor(0xCCCCCC); }  // grey, for a value suggested by the game
     void _styleAlert() { m_alertBackground.visible = m_alert.visible = true; }
 
     TextField input{DISPLAY_FONT, 20, 0xFFFFFF};

@@ -34,12 +34,12 @@ void SliderConroler::onFrame() {
     if (m_reportInterval > 0 && ++m_dragFrames % m_reportInterval == 0) report();
 }
 
-// The knob may have been removed from the stage meanwhile, so this uses the event's stage.
+// Uses the event's stage, because the knob may have been removed from the stage.
 void SliderConroler::onRelease(PointerEvent& event) {
     Stage& stage = *event.currentTarget->stage();
     stage.input.stopDrag();
     stage.enterFrame.remove(*this, &SliderConroler::onFrame);
-    if (m_reportInterval > 0) m_lastReported = -1;  // always report the final position
+    if (m_reportInterval > 0) m_lastReported = -1;  // report the final position even if it is unchanged
     report();
 }
 

@@ -6,12 +6,12 @@
 
 namespace qor {
 
-// Lets the player drag a knob along a line, or click the line to move the knob there. The position is 0 at
-// the line's left end and 1 at the right end. Knob and line must have the same parent.
+// Lets the player drag a knob along a line, or click the line. The position is 0 at the line's left end and 1
+// at the right end. Knob and line must have the same parent.
 class SliderConroler : public Listener {
 public:
-    // Calls `moved` when the knob is released. If `reportInterval` isn't 0, also calls it every
-    // `reportInterval` frames while the knob is dragged.
+    // Calls `moved` when the knob is released and, if `reportInterval` isn't 0, every `reportInterval` frames
+    // while the knob is dragged.
     SliderConroler(Interactive& knob, Interactive& line, double position = 0.8, int reportInterval = 0);
 
     void _setPosition(double position);  // doesn't call `moved`

@@ -7,10 +7,9 @@
 
 namespace qor {
 
-// Returns the text field with that name in a symbol. Throws an Error if there is none.
+// Throws an Error if `drawing` has no text field called `name`.
 TextField& findTextField(const Container& drawing, std::string_view name);
 
-// A line of text with a drop shadow.
 class ShadowText : public Container {
 public:
     explicit ShadowText(double size = 25, uint32_t color = 0xC8D4FF, uint32_t shadow = 0x172449);

@@ -24,7 +24,7 @@ Dispatcher::~Dispatcher() {
     m_module._incomingOperationsCallback = nullptr;
 }
 
-// The copy goes through the wire format, so that this peer carries out exactly what the others receive.
+// Copies the order through the network format, so that all machines carry out exactly the same order.
 void Dispatcher::_acceptOperation(const IOperation& operation) {
     m_sendOperationsBuffer.push_back(amf::deepCopy(operation));
 }
@@ -39,12 +39,12 @@ void Dispatcher::_tick(int tick) {
     _rebuildOperationsForTick(tick + 1);
 }
 
-// The other peers may be waiting for the report that couldn't be sent.
+// Sends the orders again after a failure, because the other players may be waiting for them.
 void Dispatcher::_frameWaited() {
     if (m_lastReportFailed && !m_disabled) _sendBuffer();
 }
 
-// Orders take effect one tick after the last tick of their report. After a failure they get a new tick.
+// If sending fails, the orders stay in the buffer, to be sent again for a later tick.
 void Dispatcher::_sendBuffer() {
     if (m_sendOperationsBuffer.empty() && !m_isNoopDue) return;
     for (const auto& operation : m_sendOperationsBuffer) operation->tick = m_dispatcherTick + 1;
@@ -92,10 +92,10 @@ void Dispatcher::_disableSending() {
     m_world._setStopTick(INT_MAX);
 }
 
-// Confirmed orders go up to the tick after the stop tick, so this order takes the tick after that.
 void Dispatcher::_carryOutAlone(const IOperation& last) {
     if (m_disabled) return;
     const Operations orders{amf::deepCopy(last)};
+    // The orders for tick `_getStopTick() + 1` may already have been passed to the world.
     orders[0]->tick = m_world._getStopTick() + 2;
     _disableSending();
     m_incomingOperationsBuffer.push_back(orders[0]);

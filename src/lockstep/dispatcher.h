@@ -10,8 +10,8 @@ namespace qor {
 class Dispatcher : public IDispatcher {
 public:
     struct Pace {
-        int safeOffset;    // how far a report reaches beyond the current tick, in ticks
-        int noopInterval;  // ticks without orders after which an empty report is sent
+        int safeOffset;    // ticks between sending an order and its effect
+        int noopInterval;  // after this many ticks without orders, an empty message is sent
     };
     static constexpr Pace SINGLEPLAYER{4, 2};
     static constexpr Pace MULTIPLAYER{20, 5};
@@ -22,12 +22,12 @@ public:
     void _acceptOperation(const IOperation& operation);
     void _tick(int tick) override;
     void _frameWaited() override;
-    // For a battle that is decided: sends no more reports, and lets the world run without waiting for peers.
+    // Call once the battle is decided. The world then runs on without waiting for other players.
     void _disableSending();
     // Disables sending and carries out one last order on this machine only. Does nothing if already disabled.
     void _carryOutAlone(const IOperation& last);
 
-    Signal<const Operations&> _confirmed;  // confirmed orders of all sides, with their final ticks
+    Signal<const Operations&> _confirmed;  // newly confirmed orders of all players
 
 private:
     void _incomingOperationsCallback(int confirmed, const Operations& operations);

@@ -11,7 +11,6 @@ namespace {
 constexpr const char* TUTORIAL_CONFIG = "config/Tutorial-2011-11-15.dat";
 constexpr const char* BATTLE_CONFIG = "config/BattleConfig-2011-12-16.dat";
 
-// Adds the file's name to the error message, because `read` doesn't know it.
 template <class Read>
 auto readData(const std::string& name, const std::vector<uint8_t>& file, Read read) {
     try {

@@ -12,13 +12,13 @@
 
 namespace qor {
 
-// Owns everything that a battle is computed with. The battle advances only when its world is ticked.
+// Creates and owns the simulation of a battle. The caller must run each tick with `_getWorld()._tickWorld()`.
 class BattleEngine {
 public:
     struct Setup {
         struct Participant {
             Player::Start start;
-            std::string configuration;  // "tutorial"; any other name selects the normal one
+            std::string configuration;  // "tutorial", or any other text for the normal balance values
         };
 
         std::string mapFile;  // relative to the data folder

@@ -12,14 +12,15 @@ class IAction;
 class LogicalWorld;
 class Owner;
 
-// A player's order. Peers exchange orders, never results: every peer turns an order into the same world
-// action at the same tick. Orders refer to sides, factories, entities and productions by their ids.
+// A player's order. Peers exchange orders, never results: at the same tick, every peer turns an order into
+// the same action of the simulation.
 struct IOperation : OrderedRecord {
     std::string _name() const { return typeName(typeid(*this)); }
-    // Returns the side that the order commands, or null if the order refers to something that doesn't exist.
+    // Returns the only side that may give this order, or null if the order refers to something that doesn't
+    // exist.
     virtual Owner* issuer(LogicalWorld& world) const = 0;
-    // Returns null and logs the reason if the order is invalid; the world is unchanged then. Every peer calls
-    // this once for each order, in the same sequence.
+    // Returns the action that carries out the order, or null if the order is invalid. Every peer calls this
+    // function once for each order, in the same sequence.
     virtual std::shared_ptr<IAction> _decode(LogicalWorld& world) const = 0;
 
     int tick = -1;  // when the order takes effect

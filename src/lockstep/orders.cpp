@@ -27,7 +27,7 @@ std::shared_ptr<IAction> refuse(const IOperation& operation, const std::string& 
 // The length is limited because every peer keeps the id until the battle ends.
 bool isTransactionId(const std::string& id) { return !_isNullOrEmpty(id) && id.size() <= 100; }
 
-// Returns null unless the factory belongs to `owner`, makes the requested kind and is in the panel.
+// Returns null if `owner` can't order this type of tower or unit.
 BaseEntityFactory* findOrderableFactory(LogicalWorld& world, const Owner* owner, int factoryTxId,
                                         bool towers) {
     BaseEntityFactory* factory = world._getReferencesDictionary()._getEntityFactory(factoryTxId);
@@ -108,7 +108,7 @@ OperationOnTower::OperationOnTower(const Entity& tower) : entityTxId(tower._getT
 
 void OperationOnTower::serialize(Fields& fields) { fields(entityTxId); }
 
-// Returns null unless the tower has been completed. It may be gone by now: that is checked by the action.
+// Returns null if the tower was never completed. Also returns towers that have been destroyed since.
 Entity* OperationOnTower::tower(LogicalWorld& world) const {
     Entity* entity = world._getReferencesDictionary()._getEntity(entityTxId);
     return entity && entity->isTower() && entity->_getFirstTick() > 0 ? entity : nullptr;
@@ -182,7 +182,6 @@ std::shared_ptr<IAction> OperationUpgradePurchase::_decode(LogicalWorld& world) 
 std::shared_ptr<IAction> OperationSurrender::_decode(LogicalWorld& world) const {
     Owner* owner = issuer(world);
     if (!owner) return refuse(*this, "there is no such side");
-    // The opponent may be looking at another part of the map, so a message tells them that they have won.
     UserNotificationSettings message;
     message.toOponents = true;
     message.messageText = message.OWNER_NAME + std::string(" gave up.");
@@ -229,27 +228,29 @@ std::shared_ptr<IAction> OperationPortalSend::_decode(LogicalWorld& world) const
     Waypoints way;
     for (const auto& waypoint : path) {
         auto* followed = dynamic_cast<WaypointTargetEntity*>(waypoint->target.get());
-        if (followed && !followed->_decode(world._getReferencesDictionary())) continue;  // not on the map
+        // Skip a waypoint that follows a unit if this unit is no longer on the map.
+        if (followed && !followed->_decode(world._getReferencesDictionary())) continue;
         const GridPoint cell = waypoint->target->_getPathfindingPoint();
         if (!world._getMapLogic()._getMapDefinition().tileAt(cell))
             return refuse(*this, "the way leaves the map");
         way.push_back(std::make_shared<WaypointBasic>(*waypoint));
-        // Only the side's own finish counts, whatever the order marks as a finish.
+        // Don't trust the sender: a modified program could mark any waypoint as the finish.
         way.back()->finishPlace = waypoint->finishPlace && cell == finish.gridCoordinate;
         if (way.back()->finishPlace)
             way.back()->target = std::make_shared<WaypointTargetPoint>(finish.finishAnimPoint, cell);
         else if (_screenToGrid(waypoint->target->_getPoint(), MapConfig::TILE_WIDTH) != cell)
             return refuse(*this, "a waypoint lies beside its cell");
     }
-    // Units walk straight to the first waypoint, even through rocks and towers, so it must be at the portal.
+    // Units walk straight to the first waypoint, even through rocks: this waypoint must be at the portal.
     auto* first = way.empty() ? nullptr : dynamic_cast<WaypointTargetPoint*>(way.front()->target.get());
     if (!first || first->_getPathfindingPoint() != portal._getPortalDefinition().firstGridTile)
         return refuse(*this, "the way doesn't begin at its portal");
-    // Every path must end at the enemy's base: units must not stay on the map as guards.
+    // If the route didn't end at the enemy's base, the units would stay on the map as guards.
     if (!way.back()->finishPlace || std::ssize(way) > MAX_WAYPOINTS)
         return refuse(*this, "the way doesn't lead to the enemy's base");
     auto send = std::make_shared<ActionPortalSend>(tick, *owner, portalId, units, way, transactionId);
-    world._getGuiNotifier()._actionFirstRound(send);  // now, because its units have already left the base
+    // The action's constructor has taken the units out of the base, so the GUI must stop counting them now.
+    world._getGuiNotifier()._actionFirstRound(send);
     return send;
 }
 

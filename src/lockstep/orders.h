@@ -12,9 +12,10 @@ class BaseEntityFactory;
 class Entity;
 struct RpgUpgradeBacis;
 
-// All orders that a player can give. The screen that gave an order finds its progress by the transaction id.
+// The user interface chooses an order's transaction id, with which the simulation reports the order's
+// progress.
 
-// Base of orders that name their side.
+// Base class for orders that contain their side's id.
 struct OperationOfSide : IOperation {
     OperationOfSide() = default;
     explicit OperationOfSide(const Owner& owner);
@@ -31,7 +32,7 @@ struct OperationTowerBuild : OperationOfSide {
     void serialize(Fields& fields) override;
     std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;
 
-    IntPoint position;  // any pixel of the cell
+    IntPoint position;  // any pixel in the tower's cell
     int factoryTxId = -1;
     std::string transactionId;
 };
@@ -46,7 +47,7 @@ struct OperationProduceUnit : OperationOfSide {
     std::string transactionId;
 };
 
-// Base of the orders that pause, resume or cancel a production.
+// Pauses, resumes or cancels the production of a unit or tower.
 struct OperationProduceChange : IOperation {
     OperationProduceChange(ActionProduceChange::Change to, int action) : change(to), actionTxId(action) {}
     void serialize(Fields& fields) override;
@@ -69,7 +70,7 @@ struct OperationProduceCancel : OperationProduceChange {
         : OperationProduceChange(ActionProduceChange::CANCEL, action) {}
 };
 
-// Base of orders for a complete tower.
+// Base class for orders to a completed tower.
 struct OperationOnTower : IOperation {
     OperationOnTower() = default;
     explicit OperationOnTower(const Entity& tower);
@@ -94,7 +95,7 @@ struct OperationTowerToggleMode : OperationOnTower {
     int fireMode = 0;
     std::string transactionId;
 };
-// Upgrades a tower to another type, for gold like `OperationBuyUpgrade`: only automatic upgrades are free.
+// Upgrades a tower to another type, for gold. The game only sends the derived `OperationBuyUpgrade`.
 struct OperationTowerUpgrade : OperationOnTower {
     OperationTowerUpgrade() = default;
     OperationTowerUpgrade(const Entity& tower, int upgrade, std::string transactionId);
@@ -119,7 +120,6 @@ struct OperationUpgradePurchase : OperationOfSide {
     std::string upgradeId;
 };
 
-// The side gives up and loses all its lives.
 struct OperationSurrender : OperationOfSide {
     using OperationOfSide::OperationOfSide;
     std::shared_ptr<IAction> _decode(LogicalWorld& world) const override;

@@ -15,18 +15,17 @@ constexpr Logger logger("controller.SynchronizationModule");
 constexpr const char* WITH_OPERATIONS = "_sendReceiveCallback";
 constexpr const char* WITHOUT_OPERATIONS = "_noopReceiveCallback";
 constexpr const char* HASH_OF_WORLD = "_worldHashCallback";
-constexpr int HASH_INTERVAL = 300;           // ticks
-constexpr int MAX_TICKS_AHEAD = 1000;        // from the confirmed tick to the end of a report
-constexpr size_t MAX_MESSAGE_BYTES = 32768;  // a battle needs less than 1024 a second
+constexpr int HASH_INTERVAL = 300;     // ticks
+constexpr int MAX_TICKS_AHEAD = 1000;  // counted from the last confirmed tick
+constexpr size_t MAX_MESSAGE_BYTES = 32768;
 
-// Limits for the orders of one peer that are waiting for their tick, or had it within the last
-// `RECENT_TICKS`. A person gives a few orders a second, most of 70 bytes and none above 600. Without a limit,
-// a peer could fill the world with entities, which live until the end, and make the host exceed the server's
-// rate limit by relaying them.
+// Limit for a peer's orders that took effect in the last RECENT_TICKS or will take effect later. A person
+// gives a few orders a second, most of 70 bytes and none above 600. Without the limit, a modified program
+// could fill the world with entities.
 constexpr size_t MAX_RECENT_BYTES = 16 << 10;
 constexpr int RECENT_TICKS = 100;
 
-// A single order is sent as it is, several in a pack.
+// Reads a single order or a pack of several orders.
 Operations readOrders(amf::Input& in) {
     const auto read = in.readObject<amf::Record>();
     if (const auto pack = std::dynamic_pointer_cast<OperationsMultiplePack>(read)) return pack->operations;
@@ -35,7 +34,6 @@ Operations readOrders(amf::Input& in) {
     return {one};
 }
 
-// Orders come one by one, but the wire format also allows packs.
 Operations readConfirmed(amf::Input& in) {
     Operations confirmed;
     for (int count = in.readCount(); count > 0; --count) {
@@ -108,7 +106,7 @@ bool BaseSynchronizationModule::addWithinLimit(OrderBytes& recentBytes, const Op
     return bytes <= MAX_RECENT_BYTES;
 }
 
-// Once the battle is decided, the stop tick is INT_MAX and further orders are ignored.
+// Once the battle is decided, its stop tick is INT_MAX, and it runs on without the other players' orders.
 bool BaseSynchronizationModule::isSynchronizing() const {
     return m_world && !m_world->_isAborted() && m_world->_getStopTick() < INT_MAX && !m_peerBrokeRules;
 }
@@ -177,9 +175,9 @@ void HostSynchronizationModule::confirmReportedTicks() {
     if (slowest <= m_confirmed) return;
     m_confirmed = slowest;
 
-    // Orders are checked only now, when the host's world has reached the tick at which they were given:
-    // whatever an honest order refers to exists by now. An order for an unknown id is dropped, because that
-    // id could go to another player's entity before the order takes effect.
+    // Check the orders only now, when everything that a valid order refers to exists in the host's world.
+    // Drop an order with an unknown id, because another player's entity could get this id before the order
+    // takes effect.
     Operations confirmed;
     const auto end = m_unconfirmed.upper_bound(m_confirmed);
     for (auto orders = m_unconfirmed.begin(); orders != end; ++orders)
@@ -224,7 +222,7 @@ bool JoinSynchronizationModule::_send(int tick, const Operations& operations) {
     return true;
 }
 
-// The battle must not continue without orders that couldn't be read, or with orders that the host made up.
+// Ends the battle if the host's message is invalid, lacks an order of this player, or has an invented one.
 void JoinSynchronizationModule::received(const std::string& sender, const std::string& method,
                                          const amf::Bytes& payload) {
     if (!isSynchronizing() || sender != m_host) return;

@@ -12,9 +12,9 @@ namespace qor {
 
 class LogicalWorld;
 
-// Synchronizes a multiplayer battle. Every player reports their orders to the host, complete up to a given
-// tick. The host confirms a tick to all players once everybody has reported it. All received messages are
-// checked, because the program that sent them may be modified.
+// Synchronizes a multiplayer battle. All players send their orders up to a given tick to the host, which then
+// sends the orders of all players to everybody. Received messages are checked, because the program that sent
+// them may be modified.
 class BaseSynchronizationModule : public ISynchronizationModule, public Listener {
 public:
     void _setWorld(LogicalWorld& world) override { m_world = &world; }
@@ -23,18 +23,19 @@ public:
     void _ticked(int tick) override;
 
 protected:
-    // `host` is the host's name in the room. The sides of the battle have the same names.
+    // Players must have the same names in the room and in the battle.
     BaseSynchronizationModule(IRoomProxy& room, std::string host);
 
-    virtual bool isPeer(const std::string& member) const = 0;  // exchanges orders with this player
+    // Returns whether this machine exchanges orders directly with `member`.
+    virtual bool isPeer(const std::string& member) const = 0;
 
-    // Returns false and logs it unless the order commands the player's own side.
+    // Returns whether the order commands the player's own side.
     bool mayIssue(const std::string& player, const IOperation& order) const;
     Operations filterAllowed(const std::string& player, const Operations& orders) const;
 
-    // Bytes of another player's recent orders, by the tick at which the orders take effect.
+    // Bytes of a player's recent orders, by the tick at which the orders take effect.
     using OrderBytes = std::map<int, size_t>;
-    // Adds the orders' sizes. Returns false if the player gives more orders than any person can.
+    // Adds the size of `added` to `recentBytes`. Returns false if the total exceeds MAX_RECENT_BYTES.
     bool addWithinLimit(OrderBytes& recentBytes, const Operations& added) const;
 
     bool isSynchronizing() const;
@@ -54,9 +55,9 @@ private:
     void compare(const std::string& peer);
 
     bool m_peerBrokeRules = false;
-    // Only the latest hashes are kept, because peers are never two comparisons apart.
-    Hash m_hash;
-    std::string m_digest;  // of the world at the same tick
+    Hash m_hash;  // the latest hash of this machine's world
+    // Describes the world at m_hash.tick, for the error message if a peer's hash differs.
+    std::string m_digest;
     std::map<std::string, Hash> m_hashes;
 };
 
@@ -87,7 +88,8 @@ private:
     void confirmReportedTicks();
 
     std::map<std::string, Member> m_members;
-    std::map<int, std::vector<Order>> m_unconfirmed;  // by the last tick of their report
+    // Key: the last tick of the player's report that contained the orders.
+    std::map<int, std::vector<Order>> m_unconfirmed;
     int m_confirmed = -1;
 };
 
@@ -103,7 +105,7 @@ private:
     void checkOrders(int tick, const Operations& confirmed);
 
     std::string m_joiner;
-    int m_previousTick = -1;  // last reported tick
+    int m_previousTick = -1;  // the last tick that this player has reported
     int m_confirmed = -1;
     std::deque<std::shared_ptr<IOperation>> m_ownUnconfirmed;
     OrderBytes m_othersBytes;

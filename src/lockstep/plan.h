@@ -6,20 +6,20 @@
 
 namespace qor {
 
-// Everything that is needed to start a battle, against the computer or another player.
+// Everything that is needed to start a battle.
 struct BattlePlan {
     BattleEngine::Setup setup;
-    int ownSide = 0;  // index in `setup.players` of the player at this screen
+    int ownSide = 0;  // index of the local player in `setup.players`
     std::unique_ptr<ISynchronizationModule> synchronization;
-    IRoomProxy* room = nullptr;  // null unless it is a multiplayer battle
+    IRoomProxy* room = nullptr;  // null unless this is a multiplayer battle
     Dispatcher::Pace pace = Dispatcher::SINGLEPLAYER;
     HumanPlayerSettings offered = {};
     bool showTutorial = false;
     bool isMultiplayer = false;
-    bool isRecorded = false;  // replays a recorded battle, which the player can only watch
+    bool isRecorded = false;  // the player only watches a recorded battle
 };
 
-// The human player is the first of the setup's players.
+// Both functions put the human player first in `Setup::players`.
 BattleEngine::Setup setupOf(const ChosenLevel& chosen, const std::string& humanName);
 BattlePlan planOf(const ChosenLevel& chosen, const std::string& humanName, Timers& timers);
 

@@ -14,16 +14,16 @@ class IRoomProxy {
 public:
     virtual ~IRoomProxy() = default;
 
-    // Throws ArgumentError if that member isn't connected.
+    // Throws ArgumentError if the member isn't connected.
     virtual void _send(const std::string& farClientId, const std::string& method,
                        const amf::Bytes& payload) = 0;
     // Sends to all other members. A member that has lost its connection gets the message when it returns.
     virtual void _broadcast(const std::string& method, const amf::Bytes& payload) = 0;
 
-    // Calls `answered` when the server responds. If it doesn't, this player's own connection is interrupted.
+    // Tests the connection: calls `answered` when the server responds.
     virtual void _askServer(std::function<void()> /*answered*/) {}
 
-    // The signal for all messages of one method. A message without a listener is only logged.
+    // Returns the signal for messages with this method name. Messages without a listener are only logged.
     using Messages = Signal<const std::string& /*sender*/, const std::string& /*method*/, const amf::Bytes&>;
     Messages& _messages(const std::string& method) { return m_messages[method]; }
     void _messageReceived(const std::string& sender, const std::string& method, const amf::Bytes& payload);
@@ -35,7 +35,7 @@ private:
     std::map<std::string, Messages> m_messages;
 };
 
-// For a battle without other players.
+// For battles that aren't played over the network.
 struct EmptyRoom : IRoomProxy {
     void _send(const std::string&, const std::string&, const amf::Bytes&) override {
         throw ArgumentError("the room has no other members");

@@ -17,7 +17,7 @@ void LocalSynchronizationModule::confirm() {
     _incomingOperationsCallback(m_bufferLastTick, std::exchange(m_buffer, {}));
 }
 
-// All recorded orders are delivered at once: the dispatcher keeps each until its tick.
+// The first call delivers all recorded orders. The dispatcher keeps each order until its tick.
 bool RecordedSynchronizationModule::_send(int tick, const Operations& /*operations*/) {
     _incomingOperationsCallback(tick, std::exchange(m_recorded, {}));
     return true;

@@ -8,9 +8,8 @@
 
 namespace qor {
 
-// Exchanges orders between the peers of a battle. The dispatcher reports the local player's orders, complete
-// up to a given tick. Ticks that all players have reported are confirmed by `_incomingOperationsCallback`,
-// with the orders of all players in the same sequence on every peer.
+// Exchanges orders between the peers of a battle. Once the orders of all players for a tick are known,
+// `_incomingOperationsCallback` gets them, in the same sequence on every peer.
 class ISynchronizationModule {
 public:
     virtual ~ISynchronizationModule() = default;
@@ -18,8 +17,8 @@ public:
     // Called by the dispatcher before all other functions.
     virtual void _setWorld(LogicalWorld& /*world*/) {}
 
-    // Reports the player's orders up to and including `tick`, which must be higher than in the last report.
-    // Returns false if the other peers can't be reached: the orders must then be sent again later.
+    // Sends the player's orders for all ticks up to and including `tick`, which must be higher than in the
+    // last successful call. Returns false if the orders must be sent again later.
     virtual bool _send(int tick, const Operations& operations) = 0;
 
     // Called after the world has run `tick`.
@@ -27,11 +26,11 @@ public:
 
     std::function<void(int tick, const Operations&)> _incomingOperationsCallback;
 
-    // Another peer has sent what an unmodified game never sends. Its further messages are ignored.
+    // Emitted when a peer has sent something that an unmodified game never sends.
     Signal<const std::string& /*how*/> _otherBrokeRules;
 };
 
-// For a battle against the computer: regularly confirms everything that was reported.
+// For battles against the computer: confirms the player's orders at regular intervals.
 class LocalSynchronizationModule : public ISynchronizationModule, public Listener {
 public:
     explicit LocalSynchronizationModule(Timers& timers) {
@@ -48,7 +47,7 @@ private:
     Operations m_buffer;
 };
 
-// Replays the orders of a recorded battle and ignores all others.
+// Replays the orders of a recorded battle, and ignores new orders.
 class RecordedSynchronizationModule : public ISynchronizationModule {
 public:
     explicit RecordedSynchronizationModule(Operations recorded) : m_recorded(std::move(recorded)) {}

@@ -13,13 +13,13 @@ constexpr int WIDTH = 553, MARGIN = 20;
 constexpr int TITLE_Y = 7, TITLE_HEIGHT = 50, TEXT_Y = 85;
 constexpr Point OK{200, 182};
 constexpr double TEXT_HEIGHT = OK.y - TEXT_Y;
-constexpr double TEXT_SIZES[] = {20, 16, 13};  // the largest size at which the text fits is used
+constexpr double TEXT_SIZES[] = {20, 16, 13};  // the largest size that fits is used
 constexpr PerLayout<double> PANEL_Y{220, 220, 120, 220};
 
 }  // namespace
 
 AlertPopUpInformation::AlertPopUpInformation(const std::string& title, const std::string& text) {
-    // Also keeps the pointer from everything below.
+    // Dims the screen, and blocks clicks behind the message.
     addOwned(make<FilledRectangle>(0xCC000000));
 
     Container& panel = addOwned(make<Container>());

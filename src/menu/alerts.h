@@ -5,7 +5,7 @@
 
 namespace qor {
 
-// A message over a dimmed screen, with an "Ok" button that closes it.
+// A message with an "Ok" button that closes it.
 class AlertPopUpInformation : public Container {
 public:
     AlertPopUpInformation(const std::string& title, const std::string& text);

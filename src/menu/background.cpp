@@ -37,7 +37,7 @@ MenuBackground::MenuBackground() : m_blurredPlanet(standingPlanet("planet_blurre
         field.y = SettingsMaster::_screenHeight - field.height() - 3;
         return field;
     };
-    write(SettingsMaster::_registrationSource.substr(0, 3));  // the platform
+    write(SettingsMaster::_registrationSource.substr(0, 3));  // short name of the platform
     TextField& version = write(SettingsMaster::_mainMenuVersion);
     version.x = SettingsMaster::_screenWidth - version.width() - 3;
 }

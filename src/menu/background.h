@@ -5,7 +5,6 @@
 
 namespace qor {
 
-// The background of all menus: a planet, a stripe behind the titles, and the game's version.
 class MenuBackground : public Container {
 public:
     MenuBackground();

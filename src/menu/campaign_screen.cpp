@@ -9,7 +9,7 @@ constexpr MenuPlace BACK{{100, 596}, {100, 506}, {126, 596}, {228, 596}},
 
 constexpr int COLUMNS = 6, CELL = 130, TILE = 120;
 constexpr int NAME_Y = -35, NAME_SIZE = 22;
-constexpr int FADE = 8;  // frames
+constexpr int FADE_FRAMES = 8;
 
 constexpr ColorMatrix ALMOST_GREY = {0.219f, 0.483f, 0.049f, 0, 32, 0.144f, 0.558f, 0.049f, 0, 32,
                                      0.144f, 0.483f, 0.124f, 0, 32, 0,      0,      0,      1, 0};
@@ -37,7 +37,7 @@ private:
     Own<Clip> m_frame;
 };
 
-// Lists the levels of each campaign, with the player's progress.
+// Lists the levels of each campaign.
 class ScreenSinglePlayer : public MenuScreen {
 public:
     explicit ScreenSinglePlayer(QORMainMenu& menu) : MenuScreen(menu) {
@@ -48,14 +48,14 @@ public:
     }
 
 private:
-    // Returns the height that the campaign takes.
+    // Returns the height of the campaign's title and levels.
     double showCampaign(const CampaignVO& campaign, Point at) {
         TextField& title = addOwned(make<TextField>(DISPLAY_FONT, NAME_SIZE, 0xFFFFFF));
         title.setText(campaign.name);
         title.x = at.x + 30;
         title.y = at.y + NAME_Y;
         title.alpha = 0;
-        tween(title, FADE, {{&DisplayObject::x, at.x}, {&DisplayObject::alpha, 1}});
+        tween(title, FADE_FRAMES, {{&DisplayObject::x, at.x}, {&DisplayObject::alpha, 1}});
 
         const int count = static_cast<int>(campaign.levels.size());
         for (int i = 0; i < count; ++i) {
@@ -64,17 +64,17 @@ private:
             const double top = at.y + title.height() + i / COLUMNS * CELL;
             tile.y = top + 30;
             tile.alpha = 0;
-            tween(tile, FADE, {{&DisplayObject::y, top}, {&DisplayObject::alpha, 1}}, {.delay = i});
+            tween(tile, FADE_FRAMES, {{&DisplayObject::y, top}, {&DisplayObject::alpha, 1}}, {.delay = i});
         }
         return title.height() + (count + COLUMNS - 1) / COLUMNS * CELL - NAME_Y;
     }
 
-    // A level is open if its first difficulty is.
+    // A level is unlocked if its first difficulty is unlocked.
     ItemSinglePlayerChose& addTile(const LevelVO& level) {
         using Tile = ItemSinglePlayerChose;
         const SingleplayerProgress& progress = m_menu.profile._singleplayerProgress;
         const LevelDificultyVO& first = *level.difficulties.front();
-        // The command line can start a locked level, so it may already be won.
+        // A locked level may already be won, because the command line can start it.
         const bool won = progress._isLevelCompleted(level.id);
         const bool open = won || first.predecessors->_isFulfilled(progress._getAllResults());
         Tile& tile =

@@ -9,11 +9,10 @@ constexpr MenuPlace PAGES{{270, 225}, {270, 135}, {270, 225}, {398, 225}},
     BACK{{100, 596}, {100, 506}, {100, 596}, {228, 596}},
     TURN{{100, 532}, {100, 442}, {100, 532}, {228, 532}};
 
-constexpr int FADE = 10;  // frames
+constexpr int FADE_FRAMES = 10;
 
 }  // namespace
 
-// Explains defence and attack, on a page each.
 class ScreenHelp : public MenuScreen {
 public:
     explicit ScreenHelp(QORMainMenu& menu)
@@ -34,7 +33,7 @@ private:
         for (DisplayObject* each : m_pages->children()) each->alpha = 0;
         DisplayObject& shown = *m_pages->child(page);
         m_pages->add(shown);
-        tween(shown, FADE, {{&DisplayObject::alpha, 1}});
+        tween(shown, FADE_FRAMES, {{&DisplayObject::alpha, 1}});
         m_next.visible = page == "_defence";
         m_previous.visible = !m_next.visible;
     }

@@ -5,7 +5,7 @@
 
 namespace qor {
 
-// Dims the screen during loading, and keeps the pointer from everything below.
+// Shows a loading animation, and blocks clicks behind it.
 class LoadingPopup : public Container {
 public:
     LoadingPopup();

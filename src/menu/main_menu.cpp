@@ -5,7 +5,7 @@
 namespace qor {
 namespace {
 
-constexpr int SHIELD = 40, DOUBLE_CLICK = 8;  // pixels, frames
+constexpr int SHIELD_SIZE = 40, DOUBLE_CLICK_FRAMES = 8;
 
 struct ScreenKind {
     QORMenuScreens::Id id;
@@ -38,7 +38,7 @@ const ScreenKind& kindOf(QORMenuScreens::Id id) {
 }  // namespace
 
 QORMainMenu::QORMainMenu(const ProgramForMenus& program)
-    : ProgramForMenus(program), m_toolbar(*this), m_shield(SHIELD, SHIELD, 0) {
+    : ProgramForMenus(program), m_toolbar(*this), m_shield(SHIELD_SIZE, SHIELD_SIZE, 0) {
     add(m_background);
     add(m_screenHolder);
     add(m_toolbar);
@@ -53,12 +53,12 @@ QORMainMenu::QORMainMenu(const ProgramForMenus& program)
     _gotoScreen(screens.currentScreen);
 }
 
-// The second click of a double click would hit what the first click has revealed, or close what it has opened
-// from the toolbar. An invisible box catches it.
+// A double click must not press a button of the next screen, so an invisible box catches the second click.
 void QORMainMenu::onClick(PointerEvent& event) {
     if (event.target.stage() && event.target.parent() != &m_toolbar) return;
-    addAt(m_shield, {event.stagePosition.x - SHIELD / 2, event.stagePosition.y - SHIELD / 2});
-    tween(m_shield, DOUBLE_CLICK, {{&DisplayObject::alpha, 1}}, {.done = [this] { remove(m_shield); }});
+    addAt(m_shield, {event.stagePosition.x - SHIELD_SIZE / 2, event.stagePosition.y - SHIELD_SIZE / 2});
+    tween(m_shield, DOUBLE_CLICK_FRAMES, {{&DisplayObject::alpha, 1}},
+          {.done = [this] { remove(m_shield); }});
 }
 
 void QORMainMenu::_gotoScreen(QORMenuScreens::Id screen) {
@@ -88,7 +88,8 @@ void QORMainMenu::_showPopup(Own<MenuScreen> popup) {
 }
 
 void QORMainMenu::_closePopup() {
-    if (m_loading) return online.multiplayer._leaveGame();  // the host may never answer
+    if (m_loading)
+        return online.multiplayer._leaveGame();  // doesn't wait for the host, who might never answer
     m_popup ? _showPopup(nullptr) : m_toolbar._close();
 }
 

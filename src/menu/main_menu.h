@@ -27,15 +27,14 @@ struct QORMenuScreens {
     };
 };
 
-// The player's place and choices in the menus. It outlives them, because each battle destroys the menus.
+// Remembers the player's screen and choices in the menus, which are destroyed when a battle begins.
 struct GameScreensModel {
     QORMenuScreens::Id currentScreen = QORMenuScreens::MAIN_MENU;
     const LevelVO* levelForDetail = nullptr;
-    size_t difficulty = 0;  // index; kept when another level is opened
+    size_t difficulty = 0;  // index of the last chosen difficulty
     QORMenuScreens::Id afterLogin = QORMenuScreens::MAIN_MENU;
 };
 
-// The parts of the program that the menus use.
 struct ProgramForMenus {
     GameScreensModel& screens;
     ISoundEngine& sounds;
@@ -51,15 +50,15 @@ public:
     // Opens `program.screens.currentScreen`.
     explicit QORMainMenu(const ProgramForMenus& program);
 
-    // Changes the screen once the present one has faded out. A later call during that time replaces the
-    // earlier one. The lobby opens the login first if the player isn't logged in.
+    // Changes the screen once the present one has faded out; until then, a later call replaces the earlier
+    // one. The lobby opens the login first if the player isn't logged in.
     void _gotoScreen(QORMenuScreens::Id screen);
-    // Opens a popup over the screen and the toolbar, in place of the previous popup. Null closes it.
+    // Replaces the previous popup. Null only closes it.
     void _showPopup(Own<MenuScreen> popup);
-    // Closes the popup or the toolbar's panel. While the player waits to join a game, gives that up instead.
+    // Closes the popup or the toolbar's panel. While the player waits to join a game, cancels that instead.
     void _closePopup();
 
-    // Blocks the menus while the game waits for a response.
+    // The loading animation blocks the menus.
     void _showLoading(bool on);
 
     Signal<const ChosenLevel&> _singleplayerLevelRequested;
@@ -78,7 +77,7 @@ private:
     ToolbarView m_toolbar;
     Own<MenuScreen> m_screen, m_popup;
     Own<LoadingPopup> m_loading;
-    FilledRectangle m_shield;  // catches the second click of a double click
+    FilledRectangle m_shield;  // keeps a double click from pressing a button of the next screen
     QORMenuScreens::Id m_requested;
 };
 

@@ -14,13 +14,12 @@ const MenuButtonStyle AVATAR_BUTTON{
     14,
     {70, 15}};
 
-constexpr Point PATROL{124, 428};  // above "Options" on 1024 x 912
+constexpr Point PATROL{124, 428};  // only 1024x912 screens show this picture
 
-constexpr int FADE = 15, ONE_AFTER_ANOTHER = 3;  // frames
+constexpr int FADE_FRAMES = 15, BUTTON_DELAY_FRAMES = 3;
 
 }  // namespace
 
-// The first screen: the logo and three large buttons, which slide in and out one after another.
 class ScreenMainMenu : public MenuScreen {
 public:
     explicit ScreenMainMenu(QORMainMenu& menu)
@@ -37,7 +36,8 @@ public:
         m_title->pointerEnabled = m_title->childrenPointerEnabled = false;
         for (int i = 0; i < 3; ++i) {
             m_buttons[i]->alpha = 0;
-            tween(*m_buttons[i], FADE, {{&DisplayObject::alpha, 1}}, {.delay = i * ONE_AFTER_ANOTHER});
+            tween(*m_buttons[i], FADE_FRAMES, {{&DisplayObject::alpha, 1}},
+                  {.delay = i * BUTTON_DELAY_FRAMES});
         }
         if (!menu.online.account._isAnonymous()) addAvatar();
         if (SettingsMaster::_screenType == ScreenType::_1024x912) addPatrol();
@@ -46,9 +46,9 @@ public:
     void _fadeOut(std::function<void()> gone) override {
         m_title->_fadeOut();
         for (int i = 0; i < 3; ++i)
-            tween(*m_buttons[i], FADE, {{&DisplayObject::x, -200}, {&DisplayObject::alpha, 0}},
-                  {.delay = i * ONE_AFTER_ANOTHER, .done = i == 2 ? std::move(gone) : nullptr});
-        if (m_patrol) tween(*m_patrol, FADE, {{&DisplayObject::x, SettingsMaster::_screenWidth}});
+            tween(*m_buttons[i], FADE_FRAMES, {{&DisplayObject::x, -200}, {&DisplayObject::alpha, 0}},
+                  {.delay = i * BUTTON_DELAY_FRAMES, .done = i == 2 ? std::move(gone) : nullptr});
+        if (m_patrol) tween(*m_patrol, FADE_FRAMES, {{&DisplayObject::x, SettingsMaster::_screenWidth}});
     }
 
 private:
@@ -66,7 +66,7 @@ private:
         m_patrol->pointerEnabled = m_patrol->childrenPointerEnabled = false;
         m_patrol->x = -m_patrol->width();
         m_patrol->y = PATROL.y;
-        tween(*m_patrol, 2 * FADE, {{&DisplayObject::x, PATROL.x}});
+        tween(*m_patrol, 2 * FADE_FRAMES, {{&DisplayObject::x, PATROL.x}});
     }
 
     TitleSlider* m_title;

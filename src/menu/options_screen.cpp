@@ -10,17 +10,18 @@ constexpr MenuPlace PANEL{{80, 280}, {80, 200}, {80, 280}, {208, 280}};
 constexpr MenuPlace MUSIC{{100, 300}, {100, 220}, {100, 300}, {228, 300}},
     SOUND{{100, 380}, {100, 300}, {100, 380}, {228, 380}},
     BACK{{100, 596}, {100, 516}, {100, 596}, {228, 596}},
-    APPLY{{922, 596}, {922, 516}, {922, 596}, {1050, 596}};  // the button's right edge
-constexpr int GAP = 4;                                       // between "Default" and "Apply"
+    APPLY_TOP_RIGHT{{922, 596}, {922, 516}, {922, 596}, {1050, 596}};
+constexpr int BUTTON_GAP = 4;
 
-constexpr int REPORT_MUSIC_EVERY = 4, REPORT_SOUND_EVERY = 30;  // frames of dragging
+// A dragged volume slider reports its position once in this number of frames.
+constexpr int REPORT_MUSIC_EVERY = 4, REPORT_SOUND_EVERY = 30;
 constexpr const char* TEST_SOUNDS[] = {ExternalSoundDataNames::DESTROY_BUGGY,
                                        ExternalSoundDataNames::FIRE1_TANK,
                                        ExternalSoundDataNames::BUILT_TOWERDEFAULT};
 
 }  // namespace
 
-// Sets both volumes. Changes are heard at once; "Apply" saves them, "Back" restores the previous ones.
+// Volumes change at once; "Apply" saves them, "Back" restores the previous ones.
 class ScreenOptionsMenu : public MenuScreen {
 public:
     explicit ScreenOptionsMenu(QORMainMenu& menu) : MenuScreen(menu), m_before(menu.options._getAll()) {
@@ -39,16 +40,16 @@ public:
             m_menu.options._saveAll(m_before);
             goBack();
         });
-        MenuButton& apply = addButtonWithSound(MEDIUM_BUTTON, "Apply", APPLY, [&menu, goBack] {
+        MenuButton& apply = addButtonWithSound(MEDIUM_BUTTON, "Apply", APPLY_TOP_RIGHT, [&menu, goBack] {
             menu.optionsKeeper._keep(menu.options);
             goBack();
         });
         apply.x -= apply.width();
-        MenuButton& byDefault = addButtonWithSound(MEDIUM_BUTTON, "Default", APPLY, [this] {
+        MenuButton& byDefault = addButtonWithSound(MEDIUM_BUTTON, "Default", APPLY_TOP_RIGHT, [this] {
             m_menu.options._saveAll({});
             show();
         });
-        byDefault.x = apply.x - GAP - byDefault.width();
+        byDefault.x = apply.x - BUTTON_GAP - byDefault.width();
 
         m_title = &addTitle("title_options");
     }

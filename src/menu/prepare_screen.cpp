@@ -6,14 +6,14 @@ namespace {
 constexpr MenuPlace PANEL{{100, 280}, {100, 225}, {100, 304}, {228, 280}},
     LEVEL_TITLE{{100, 220}, {100, 192}, {100, 244}, {228, 220}},
     BACK{{100, 596}, {100, 506}, {100, 620}, {228, 596}},
-    PLAY{{922, 596}, {922, 506}, {922, 620}, {1050, 596}};  // the button's right edge
+    PLAY_TOP_RIGHT{{922, 596}, {922, 506}, {922, 620}, {1050, 596}};
 
-constexpr Point ICON{11, 11}, DESCRIPTION{186, 12};  // on the panel
+constexpr Point ICON{11, 11}, DESCRIPTION{186, 12};  // positions in the level's panel
 constexpr int DESCRIPTION_WIDTH = 624, DESCRIPTION_HEIGHT = 137;
 
 }  // namespace
 
-// Describes a level and lets the player choose the difficulty before the battle.
+// Lets the player choose the difficulty of a level.
 class ScreenSinglePlayerPrepareToBattle : public MenuScreen {
 public:
     explicit ScreenSinglePlayerPrepareToBattle(QORMainMenu& menu)
@@ -31,7 +31,7 @@ public:
         m_description.setMultiline(DESCRIPTION_WIDTH, DESCRIPTION_HEIGHT);
         m_panel->addAt(m_description, DESCRIPTION);
 
-        MenuButton& play = addButton(MEDIUM_BUTTON, "Play", PLAY, [&menu, this] {
+        MenuButton& play = addButton(MEDIUM_BUTTON, "Play", PLAY_TOP_RIGHT, [&menu, this] {
             const ChosenLevel chosen{m_level, *m_level.difficulties[menu.screens.difficulty]};
             menu.online.tracker._trackSingleplayerStart(chosen);
             menu._singleplayerLevelRequested(chosen);

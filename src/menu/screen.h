@@ -12,13 +12,13 @@ class QORMainMenu;
 
 using MenuPlace = PerLayout<Point>;
 
-// Base of all screens and popups of the menus.
+// Base class of all screens and popups of the menus.
 class MenuScreen : public Container {
 public:
     explicit MenuScreen(QORMainMenu& menu) : m_menu(menu) {}
 
-    // Calls `gone` when the closing animation has ended. If called again before, only the latest callback
-    // runs.
+    // Calls `gone` when the closing animation has ended. If called again before that, only the latest
+    // callback runs.
     virtual void _fadeOut(std::function<void()> gone) { gone(); }
 
 protected:
@@ -27,7 +27,6 @@ protected:
     MenuButton& addButtonWithSound(const MenuButtonStyle& style, const char* caption, const MenuPlace& place,
                                    std::function<void()> onClick);
 
-    // The title slides in, above everything that was added before.
     TitleSlider& addTitle(const char* drawing, std::optional<Point> place = {});
 
     QORMainMenu& m_menu;
@@ -41,9 +40,8 @@ Own<MenuScreen> newHelpScreen(QORMainMenu& menu);
 Own<MenuScreen> newAvatarCreator(QORMainMenu& menu);
 Own<MenuScreen> newLobbyScreen(QORMainMenu& menu);
 Own<MenuScreen> newCreateGameScreen(QORMainMenu& menu);
-Own<MenuScreen> newGameSetupScreen(QORMainMenu& menu);  // for host and joiner
+Own<MenuScreen> newGameSetupScreen(QORMainMenu& menu);
 
-// Popups
 Own<MenuScreen> newLoginPopup(QORMainMenu& menu);
 Own<MenuScreen> newRegistrationPopup(QORMainMenu& menu);
 

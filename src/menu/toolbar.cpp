@@ -6,7 +6,7 @@ namespace qor {
 namespace {
 
 constexpr int LINE_Y = 7, LINE_HEIGHT = 23;
-constexpr uint32_t LINE = 0xFF666666, GROUND = 0xFF171422;  // the buttons have the same colour
+constexpr uint32_t LINE = 0xFF666666, GROUND = 0xFF171422;  // GROUND is also the colour of the buttons
 
 }  // namespace
 
@@ -60,7 +60,7 @@ void ToolbarView::_close() {
     m_popUp = nullptr;
 }
 
-// The chat stays open: it has its own server, and shows itself whether that is reachable.
+// The chat uses another server, and shows its own errors.
 void ToolbarView::onServerAway() {
     if (m_chosen != &m_chat) _close();
 }

@@ -7,7 +7,7 @@ namespace qor {
 
 struct GroupMessageVO;
 
-// The black bar along the top of the menus. Each button opens a panel below it; only one is open at a time.
+// The bar along the top of the menus. Each button opens a panel below it.
 class ToolbarView : public Container {
 public:
     explicit ToolbarView(QORMainMenu& menu);

@@ -7,17 +7,22 @@
 namespace qor {
 namespace {
 
-// Seconds
+// All limits are in seconds.
 constexpr double MAX_LOADING = 300;
-constexpr double MAX_WAIT = 30;         // for an opponent who is still connected
-constexpr double MAX_TOTAL_WAIT = 120;  // time spent waiting, less the time that the battle ran
-constexpr double MAX_WAIT_ALONE = 2;    // a departure counts if this player's connection lasts that long
-constexpr double MAX_FRAME = 1;         // a longer frame is a delay of this machine, not of the opponent
-constexpr double MAX_OWN_DELAY = 20;  // after a longer delay the opponent may have taken this player for gone
+constexpr double MAX_WAIT = 30;  // for the orders of an opponent who is still connected
+// Limit for the sum of all waits for the opponent. Each second without waiting reduces the sum by one.
+constexpr double MAX_TOTAL_WAIT = 120;
+// Seconds to wait before claiming victory when the opponent has left: a failing server may disconnect the
+// opponent a moment before this player.
+constexpr double MAX_WAIT_ALONE = 2;
+constexpr double MAX_FRAME = 1;
+// A player whose machine has delayed the battle for more than MAX_OWN_DELAY can't claim victory when the
+// opponent leaves, because the opponent may already have claimed it.
+constexpr double MAX_OWN_DELAY = 20;
 constexpr int MIN_SILENT_SECONDS = 3;
 
-// Each second in which the battle runs offsets RECOVERY seconds of waiting, so that a machine with only five
-// ticks a second doesn't count as gone.
+// Each second without waiting cancels out RECOVERY seconds of earlier waits, so that many short waits don't
+// add up to MAX_WAIT.
 constexpr double RECOVERY = 5, MAX_TICK = 0.2;
 
 }  // namespace
@@ -64,7 +69,7 @@ void BattleEnd::opponentLeft() {
 }
 
 void BattleEnd::frame(bool isWaiting, double seconds) {
-    // The opponent waits during longer frames. Shorter ones offset that.
+    // A frame longer than MAX_TICK makes the opponent wait.
     if (!isWaiting || seconds > MAX_TICK) m_ownDelay = std::max(0.0, m_ownDelay + seconds - MAX_TICK);
     seconds = std::min(seconds, MAX_FRAME);
     const auto recover = [&](double& waited, double rate) {

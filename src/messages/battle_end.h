@@ -9,25 +9,24 @@
 
 namespace qor {
 
-// Decides how a battle between two players ended. Each game asks `BattleEnd` and reports the result to the
-// server, which compares both reports with `winnerOf`.
+// How a multiplayer battle ended for one of its players.
 enum class Ending {
     won,           // by the rules of the battle
-    lost,          // likewise
-    opponentLeft,  // left, was silent for too long, or broke the rules; this player has won
-    disconnected,  // this player's connection broke; the opponent may claim the victory
-    failed,        // this program has failed, or the worlds of both players differ; nobody has won
-    neverBegan,    // nobody has won
+    lost,          // by the rules of the battle
+    opponentLeft,  // the opponent left, was silent for too long, or broke the rules; this player has won
+    disconnected,  // the player's own connection broke; the opponent may claim the victory
+    failed,        // a program error, or the players' simulations differ; nobody has won
+    neverBegan,    // the players never became ready; nobody has won
 };
 bool isWinner(Ending ending, bool isReporter);
 FinishType finishOf(Ending ending, bool isReporter);
 
-// Returns the winner on whom both reports agree, or an empty string. If only one player has reported or knows
-// the result, their claim counts until the other contradicts it. Reports are stored by player name.
-using EndReports = std::map<std::string, std::shared_ptr<SendBattleEndRequest>>;
+using EndReports = std::map<std::string /*player*/, std::shared_ptr<SendBattleEndRequest>>;
+// Returns the player who has won according to both reports, or an empty string. If one player hasn't reported
+// or doesn't know the result, the other player's report decides.
 std::string winnerOf(const EndReports& reports);
 
-// Watches one battle and keeps the first ending that is certain.
+// Determines how a battle ends for this player. The first result is final.
 class BattleEnd {
 public:
     void begin();  // call when all players are ready
@@ -36,22 +35,22 @@ public:
     void opponentBrokeRules() { end(Ending::opponentLeft); }
     void failed() { end(Ending::failed); }
 
-    // These end the battle only when the world has run out of agreed orders: until then it may still be won
-    // or lost.
+    // If the opponent leaves or the connection breaks, the battle first carries out the orders that were
+    // exchanged, because they may still decide it.
     void opponentLeft();
     void disconnected() { m_isConnected = false; }
 
-    // Call once a frame from the start of loading, with the seconds since the last call. `isWaiting` is true
-    // while the opponent isn't ready or their orders are missing.
+    // Call once a frame from the start of loading, with the seconds since the last call. `isWaiting`: whether
+    // the opponent isn't ready or their orders are missing.
     void frame(bool isWaiting, double seconds);
 
-    // Call once a second while the server answers. `isResponding`: the opponent's orders have let the battle
-    // continue since the last call. A player may leave without defeat after some seconds without that.
+    // Call once a second while the server answers. `isResponding`: whether the opponent's game has responded
+    // since the last call.
     void opponentChecked(bool isResponding) { m_silentSeconds = isResponding ? 0 : m_silentSeconds + 1; }
     bool canLeaveWithoutLosing() const;
 
     bool isKnown() const { return m_isKnown; }
-    Signal<Ending> known;  // emitted once
+    Signal<Ending> known;  // emitted once, when the ending is certain
 
 private:
     void end(Ending ending);
@@ -59,7 +58,8 @@ private:
     bool m_hasBegun = false, m_isKnown = false;
     bool m_isConnected = true, m_hasOpponent = true;
     int m_silentSeconds = 0;
-    // Seconds, reduced again while the battle runs without delay.
+    // Seconds of waiting for the opponent, and of delay that this player's machine has caused. They decrease
+    // while the battle runs smoothly, m_waited faster than m_totalWaited.
     double m_waited = 0, m_totalWaited = 0, m_ownDelay = 0;
 };
 

@@ -4,11 +4,11 @@
 
 namespace qor {
 
-// Server paths for each kind of build, chosen by `cmake -DQOR_MODE=DEVELOP`. Games find only servers whose
-// build uses the same paths.
+// The server paths of a build mode, chosen with `cmake -DQOR_MODE=DEVELOP`, for example. A game can only use
+// servers with the same paths.
 struct BuildMode {
-    std::string gateway, rooms, avatars;  // the path of a room continues with the game's id and "/"
-    // Used by players who haven't chosen a server, for its chat too.
+    std::string gateway, rooms, avatars;  // URL paths; `rooms` is followed by the game's id and "/"
+    // The default server.
     const char* server = "https://localhost:8400/";
 };
 const BuildMode& buildMode();

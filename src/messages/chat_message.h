@@ -9,7 +9,7 @@ namespace GameMessage {
 constexpr const char* CHAT_MESSAGE = "_sendChatMessageCallback";
 }
 
-// A chat message to the other players of a game, before and during the battle.
+// A chat message to the other players of a game.
 struct ChatMessageStructure : OrderedRecord {
     static constexpr int LONGEST = 300;  // characters
 

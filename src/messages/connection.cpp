@@ -18,7 +18,8 @@ constexpr std::string_view BASIC = "Basic ";
 }  // namespace
 
 void retransmitEverySecond(int socket) {
-    // TCP_RTO_MAX_MS is new in Linux 6.15. Older kernels use linear timeouts while little data is in flight.
+    // TCP_RTO_MAX_MS limits the retransmission timeout, but only since Linux 6.15. Before,
+    // TCP_THIN_LINEAR_TIMEOUTS at least keeps this timeout from doubling while little data is in flight.
     constexpr int RTO_MAX_MS = 44;
     const int milliseconds = 1000, on = 1;
     setsockopt(socket, IPPROTO_TCP, RTO_MAX_MS, &milliseconds, sizeof milliseconds);

@@ -5,7 +5,6 @@
 #include <string>
 #include <utility>
 
-// What the game and the server both need for a connection between them.
 namespace qor {
 
 // Retransmits lost TCP data at least once a second, so that a connection recovers soon after an outage.
@@ -14,12 +13,13 @@ void retransmitEverySecond(int socket);
 // Returns the SHA-256 fingerprint, by which players recognise a self-signed certificate.
 std::string fingerprintOf(const X509* certificate);
 
-// The default folder for a server's data. Games of the same user find the server's address in ADDRESS_FILE.
+// Returns the default folder for a server's data. The server writes its address to ADDRESS_FILE there, for
+// clients on the same machine.
 std::string defaultServerFolder();
 inline const std::string ADDRESS_FILE = "/address";
-constexpr const char* HOST_NAMES = "[A-Za-z0-9._-]+";  // a regular expression
+constexpr const char* HOST_NAME_PATTERN = "[A-Za-z0-9._-]+";
 
-// The HTTP header "Authorization" with name and ticket. For any other value both are empty.
+// Write and read the HTTP header "Authorization". Name and ticket are empty if the header is invalid.
 std::string writeCredentials(const std::string& name, const std::string& ticket);
 std::pair<std::string, std::string> readCredentials(std::string_view header);
 

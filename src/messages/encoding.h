@@ -5,7 +5,6 @@
 
 #include "base/amf/value.h"
 
-// Binary data as text.
 namespace qor {
 
 std::string toHex(std::span<const uint8_t> bytes);

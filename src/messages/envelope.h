@@ -6,7 +6,6 @@ namespace qor {
 
 inline constexpr int PROTOCOL_VERSION = 6;
 
-// Fields that every request and every response has.
 struct BaseRequest {
     std::string Ticket;  // proves who the player is; empty before the login
     int V = PROTOCOL_VERSION;
@@ -15,7 +14,7 @@ struct BaseRequest {
 struct BaseResponse {
     std::string Message;
     int StatusCode = 200;  // 401: the player must log in again
-    std::string Ticket;    // replaces the player's ticket unless it is empty
+    std::string Ticket;    // a new login ticket; empty if the old one stays valid
 };
 
 struct OrderedRequest : OrderedRecord, BaseRequest {
@@ -27,7 +26,7 @@ protected:
     void serializeAll(Fields& fields) final;
 };
 
-// Messages whose fields are sent with their names.
+// The names of the fields are sent too.
 struct NamedRequest : amf::NamedRecord, BaseRequest {
     void members(amf::Members& members) final;
 
@@ -41,7 +40,7 @@ protected:
     virtual void serialize(amf::Members&) {}
 };
 
-// Lists are sent as an ArrayCollection, as this protocol demands.
+// Reads or writes a list, which is sent as an ArrayCollection.
 template <class T>
 void listMember(amf::Members& members, const char* name, std::vector<T>& items) {
     const auto collection = std::make_shared<amf::ArrayCollection>();

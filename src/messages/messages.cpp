@@ -5,7 +5,7 @@
 
 namespace qor {
 
-// Defined here and not in the header, so that the code for all messages is compiled only once.
+// Services aren't defined in the header, so that the code for all messages is compiled only once.
 // clang-format off
 const Service<LoginRequest, LoginResponse>
     LOGIN{"LoginService", "Login", ShownErrors::allButSessionEnd};
@@ -49,7 +49,7 @@ const Service<CrashReportRequest, CrashReportResponse>
     CRASH_REPORT{"LoggingService", "CrashReport", ShownErrors::none};
 // clang-format on
 
-// The fields of each record, in the order in which they are sent.
+// The fields are sent in this order.
 
 void LoginRequest::serialize(amf::Members& members) {
     members("Username", Username);
@@ -62,7 +62,7 @@ void RegisterUserRequest::serialize(amf::Members& members) {
 }
 void RefusableResponse::serialize(amf::Members& members) { listMember(members, "ErrorList", ErrorList); }
 void GetCurrentPlayerResponse::serialize(amf::Members& members) {
-    amf::Value none;  // avatars are loaded by HTTP
+    amf::Value none;  // always null, because the game downloads avatars separately
     members("UserName", UserName);
     members("ProfileName", ProfileName);
     members("Avatar", none);

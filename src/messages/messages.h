@@ -2,17 +2,16 @@
 
 #include "messages/envelope.h"
 
-// Messages between the game and its server. Fields are sent under the names that they have here.
-// Older games must work with newer servers. Messages with named fields (NamedRequest, NamedResponse,
-// NamedRecord) may get new ones, because readers skip unknown fields. Messages with ordered fields
-// (OrderedRequest, OrderedResponse, OrderedRecord) change only together with PROTOCOL_VERSION; the server
-// then tells older games to update.
+// Requests and responses between the game and its server. Older games must work with newer servers:
+// - Named records are sent with the names of their fields, and readers skip unknown fields. So fields can be
+//   added, but never renamed.
+// - Ordered records are sent without names. If you change their fields, also increase PROTOCOL_VERSION: the
+//   server then tells older games to update.
 namespace qor {
 
-// Call once at program start, before any message is read or written.
+// Call once at program start.
 void registerMessages();
 
-// Accounts.
 struct LoginRequest : NamedRequest {
     std::string Username, Password;
     void serialize(amf::Members& members) override;
@@ -22,7 +21,7 @@ struct RegisterUserRequest : NamedRequest {
     void serialize(amf::Members& members) override;
 };
 struct RefusableResponse : NamedResponse {
-    std::vector<std::string> ErrorList;  // see refusals.h
+    std::vector<std::string> ErrorList;  // reasons for a refusal, from refusals.h
     void serialize(amf::Members& members) override;
 };
 struct LoginResponse : RefusableResponse {};
@@ -44,7 +43,7 @@ struct ReportUserRequest : NamedRequest {
 };
 struct ReportUserResponse : NamedResponse {};
 
-// Games that wait for a second player.
+// A game that waits in the lobby for a second player.
 struct LobbyGameItemVO : amf::NamedRecord {
     std::string Host, GameId, MatchName;
     int MapId = 0, PlayersCount = 0;
@@ -82,15 +81,15 @@ struct UpdateLobbyGameRequest : NamedRequest {
 };
 struct UpdateLobbyGameResponse : NamedResponse {};
 
-// Reports that both players of a battle send.
 struct MatchHistoryPlayer : OrderedRecord {
     std::string PlayerName, Position;
     int Color = 0;
     void serialize(Fields& fields) override;
 };
+// Both players send this request when their battle begins.
 struct SendBattleStartRequest : OrderedRequest {
     std::string GameID, HostID;
-    int MapID = 0, GameSpeed = 0;  // ticks a second
+    int MapID = 0, GameSpeed = 0;  // GameSpeed: ticks a second
     std::vector<std::shared_ptr<MatchHistoryPlayer>> Players;
     void serialize(Fields& fields) override;
 };
@@ -115,7 +114,7 @@ struct SendBattleEndRequest : OrderedRequest {
 };
 struct SendBattleEndResponse : OrderedResponse {};
 
-// Statistics of a player's battles.
+// One player's results in a past battle.
 struct MatchArchivePlayerVO : OrderedRecord {
     std::string ProfileName, ClientVersion;
     int Color = 0;
@@ -158,13 +157,12 @@ struct GetProfileStatisticsResponse : OrderedResponse {
     void serialize(Fields& fields) override;
 };
 
-// News.
 struct NewsVO : OrderedRecord {
     std::string Id;
     std::shared_ptr<amf::ByteArray> Image;  // a JPEG file, or null
     std::string Text, Title;                // Text is simple HTML, Title plain text
     std::shared_ptr<amf::Date> DateCreated;
-    int Size = 1;  // see NewsPages
+    int Size = 1;  // share of a page, in units of 1/NewsPages::SIZE
     bool Aggresive = false;
     void serialize(Fields& fields) override;
 };
@@ -178,19 +176,18 @@ struct GetNewsResponse : OrderedResponse {
     void serialize(Fields& fields) override;
 };
 
-// Recorded battles. The game chooses their ids; the server stores the model and the orders without reading
-// them.
+// A request about a recorded battle. The client chooses the battle's id.
 struct LoggedBattleRequest : NamedRequest {
     std::string GameSessionID;
     void serialize(amf::Members& members) override;
 };
 struct SendGameModelRequest : LoggedBattleRequest {
-    std::shared_ptr<amf::ByteArray> GameModel;
+    std::shared_ptr<amf::ByteArray> GameModel;  // describes the battle; the server only stores it
     void serialize(amf::Members& members) override;
 };
 struct SendGameModelResponse : NamedResponse {};
 struct SendOperationRequest : LoggedBattleRequest {
-    int Number = 0;  // counts from 0, so that a repeated order is stored once
+    int Number = 0;  // the order's number, from 0; the server ignores repeated numbers
     std::shared_ptr<amf::ByteArray> OperationData;
     void serialize(amf::Members& members) override;
 };
@@ -206,7 +203,6 @@ struct GetGameOperationsResponse : NamedResponse {
     void serialize(amf::Members& members) override;
 };
 
-// Uncaught errors.
 struct ExceptionVO : OrderedRecord {
     int ErrorID = 0;
     std::string Message, Name, CallStack;

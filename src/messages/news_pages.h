@@ -2,12 +2,12 @@
 
 namespace qor {
 
-// Distributes news over pages, in the same way in the game and on the server.
+// Distributes news items over pages. Game and server share this class, so that their pages match.
 class NewsPages {
 public:
     static constexpr int SIZE = 10;
 
-    // Returns the page of the next item. An item that doesn't fit on the current page starts a new one.
+    // Adds a news item and returns its page number, from 1.
     int add(int size) {
         if (m_filled > 0 && m_filled + size > SIZE) {
             ++m_page;

@@ -32,13 +32,13 @@ struct ErrorMessage : AcknowledgeMessage {
     void members(amf::Members& members) override;
 };
 
-// Writes a request for an operation such as "Login" of "LoginService".
+// Returns the request packet for an operation such as "Login" of "LoginService".
 amf::Bytes writeCall(const std::string& destination, const std::string& operation, const amf::Value& request);
 
-// `response` is the target that the request has named; `message` may be an ErrorMessage.
+// `response`: the response address from the request's packet, such as "/1".
 amf::Bytes writeAnswer(const std::string& response, const std::shared_ptr<AcknowledgeMessage>& message);
 
-// Returns an ErrorMessage if the server has sent one. Throws DataError if the bytes are no response.
+// Reads the server's response, which may be an ErrorMessage. Throws DataError if it is invalid.
 std::shared_ptr<AcknowledgeMessage> readAnswer(std::span<const uint8_t> bytes);
 
 }  // namespace qor

@@ -2,21 +2,22 @@
 
 #include "base/amf/record.h"
 
-// The players of one game connect to its room on the server by WebSocket. Each WebSocket message holds one or
-// more calls, or answers to calls.
+// The players of a game exchange messages through a room on the server. Each WebSocket message contains
+// remote function calls or answers to them.
 namespace qor {
 
 inline const std::string ROOMS_PATH = "/lobby4/room/";  // followed by the game's id and "/"
 
-// The only function that is called. The server expects one argument, a list of method and fields; the game
-// expects method and fields as separate arguments.
+// The only function that the client and the server call on each other. Its arguments are a RoomMethod and
+// that method's arguments. Calls to the server pass all of these in one list.
 inline const std::string RECEIVE_HANDLER = "RECEIVE_HANDLER";
 
 namespace RoomMethod {
-constexpr const char* USER_LIST = "REQUEST_USERLIST_CALLBACK";  // asks the server for all names
-constexpr const char* CLIENT_ADDED = "CLIENT_ADDED_CALLBACK";   // from the server to other members
+constexpr const char* USER_LIST = "REQUEST_USERLIST_CALLBACK";  // asks the server who is in the room
+constexpr const char* CLIENT_ADDED = "CLIENT_ADDED_CALLBACK";   // tells clients who has entered the room
 constexpr const char* CLIENT_REMOVED = "CLIENT_REMOVED_CALLBACK";
-// Between members. The server relays these methods, and disconnects a member who sends unknown ones.
+// The server relays calls of these methods between players, and disconnects a player who calls an unknown
+// method.
 constexpr const char* MESSAGE = "REQUEST_RELAY_CALLBACK";
 constexpr const char* CONFIRMATION = "REQUEST_ACK_CALLBACK";
 constexpr const char* INVITATION = "REQUEST_PEERID_CALLBACK";

@@ -4,15 +4,14 @@
 
 namespace qor {
 
-// Which errors of a call the player is shown.
+// Which errors of a request the player sees.
 enum class ShownErrors {
-    none,  // for calls in the background
+    none,  // for requests that run in the background
     allButSessionEnd,
     all,
 };
 
-// An operation of the server. It must be idempotent, because a request is sent again if its response got
-// lost.
+// A server operation. It must be idempotent, because the game repeats a request whose response got lost.
 struct AnyService {
     const char* destination;
     const char* operation;
@@ -21,7 +20,7 @@ struct AnyService {
 
     std::string name() const { return std::string(destination) + "." + operation; }
 
-    // All services that are declared below.
+    // Each service adds itself to this list in its constructor.
     static std::vector<AnyService>& all() {
         static std::vector<AnyService> services;
         return services;

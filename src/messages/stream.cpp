@@ -1,5 +1,5 @@
-// Beast 1.74 fails an assertion if a connection breaks while its WebSocket is being closed. Without
-// assertions it handles that correctly.
+// Boost.Beast 1.74 fails an assertion if a connection breaks while its WebSocket is being closed. Without
+// assertions, it handles this case correctly.
 #define BOOST_DISABLE_ASSERTS
 
 #include "messages/stream.h"
@@ -23,12 +23,12 @@ namespace websocket = beast::websocket;
 using asio::use_awaitable;
 using namespace std::chrono_literals;
 
-constexpr auto IDLE_TIMEOUT = 14s;       // of a WebSocket, before it counts as broken
-constexpr size_t MAX_QUEUED = 8 << 20;   // bytes; a receiver that is further behind is disconnected
-constexpr size_t MAX_JOINED = 16 << 10;  // bytes; the server's rate limit delays a sender after each message
+constexpr auto IDLE_TIMEOUT = 14s;       // a WebSocket that receives nothing for so long is closed
+constexpr size_t MAX_QUEUED = 8 << 20;   // bytes that wait to be sent; beyond that, the connection is aborted
+constexpr size_t MAX_JOINED = 16 << 10;  // bytes; limit for several messages that are sent as one
 
-// The TLS stream below HTTP and WebSocket. It hides the type of completion handlers behind std::function: if
-// Beast's templates were compiled for each type, the compiler would need gigabytes of memory.
+// The TLS stream below HTTP and WebSocket. It hides the types of completion handlers, because compiling
+// Beast's templates for each type would take gigabytes of memory.
 class TlsLayer {
 public:
     using executor_type = beast::tcp_stream::executor_type;
@@ -98,7 +98,8 @@ struct Stream::Impl : std::enable_shared_from_this<Impl> {
     void prepareWebSocket(size_t maxMessage) {
         tcpStream().expires_never();  // the WebSocket has its own timeout
         webSocket.set_option(websocket::stream_base::timeout{10s, IDLE_TIMEOUT, true});
-        webSocket.read_message_max(0);  // the buffer's limit gives a clearer error
+        // The buffer limits the length instead, which gives a clearer error.
+        webSocket.read_message_max(0);
         buffer.max_size(maxMessage);
         webSocket.binary(true);
     }
@@ -122,7 +123,7 @@ struct Stream::Impl : std::enable_shared_from_this<Impl> {
     websocket::stream<TlsLayer, false> webSocket;
     const size_t maxBody;
     beast::flat_buffer buffer;
-    std::deque<amf::Bytes> queue;  // the first one is being sent while isWriting
+    std::deque<amf::Bytes> queue;  // while isWriting, the first message is being sent
     std::atomic<size_t> queuedBytes = 0;
     bool isWriting = false, isClosing = false, isPinging = false;
 };

@@ -28,18 +28,18 @@ using boost::system::system_error;
 using HttpRequest = http::request<http::vector_body<uint8_t>>;
 using HttpResponse = http::response<http::vector_body<uint8_t>>;
 
-// A TLS connection between the game and the server, on either side. It carries HTTP first, and room messages
-// once it has become a WebSocket. Functions throw system_error on failure. Beast is hidden in the
-// implementation, because its templates take half a minute to compile.
+// A TLS connection between the game and the server. It carries HTTP, and can then become a WebSocket.
+// Functions throw system_error on failure. Only stream.cpp uses Boost.Beast's streams, because their
+// templates take half a minute to compile.
 class Stream {
 public:
-    // `maxBody`: the largest HTTP body that is accepted, in bytes.
+    // `maxBody`: limit for HTTP bodies, in bytes.
     Stream(tcp::socket socket, asio::ssl::context& encryption, size_t maxBody);
 
-    // Limits the time for all following operations, until the WebSocket opens.
+    // All operations until the next call must finish within `time`. WebSockets have their own timeout.
     void setTimeout(std::chrono::steady_clock::duration time);
 
-    // `localAddress`: an IPv4 address of this machine, or empty for any.
+    // `localAddress`: the local IPv4 address from which to connect, or empty for any.
     asio::awaitable<void> connect(tcp::resolver::results_type endpoints, const std::string& localAddress);
     asio::awaitable<void> encrypt(asio::ssl::stream_base::handshake_type side);
     asio::awaitable<void> send(const HttpRequest& request);
@@ -48,14 +48,14 @@ public:
     asio::awaitable<HttpResponse> readResponse();
     asio::awaitable<void> shutdown();
 
-    // Returns 0, or the HTTP status by which the server has refused.
+    // Returns 0, or the HTTP status code if the server refuses the WebSocket.
     asio::awaitable<int> openWebSocket(const std::string& host, const std::string& path,
                                        const std::string& authorization);
     asio::awaitable<void> acceptWebSocket(const HttpRequest& request, size_t maxMessage);
-    // The span is valid until the next call. Throws DataError if the message is too long.
+    // The message is valid until the next call. Throws DataError if it is too long.
     asio::awaitable<std::span<const uint8_t>> readMessage();
 
-    void sendMessage(const amf::Bytes& message);  // may join several in one WebSocket message
+    void sendMessage(const amf::Bytes& message);  // joins short messages that are still queued
     size_t queuedBytes() const;                   // not sent yet; may be called from any thread
     bool hasOverflowed() const;                   // too much was queued, so the connection was aborted
     void ping(std::function<void()> onPong);

@@ -11,14 +11,15 @@ namespace qor {
 namespace {
 
 constexpr uint8_t BINDING_REQUEST[] = {0x00, 0x01}, MAGIC_COOKIE[] = {0x21, 0x12, 0xA4, 0x42};
-constexpr size_t TYPE_AND_LENGTH = 4, KEY = 16;  // bytes; the key is the magic cookie and the transaction id
+// Sizes in bytes. The key consists of the magic cookie and the transaction id.
+constexpr size_t TYPE_AND_LENGTH = 4, KEY = 16;
 
 bool isBindingRequest(std::span<const uint8_t> bytes) {
     return bytes.size() >= TYPE_AND_LENGTH + KEY && std::ranges::equal(bytes.first(2), BINDING_REQUEST) &&
            std::ranges::equal(bytes.subspan(TYPE_AND_LENGTH, 4), MAGIC_COOKIE);
 }
 
-// Returns the response up to the port and the address at its end.
+// Returns a STUN response without its last fields, the port and the address.
 amf::Bytes responseHead(std::span<const uint8_t> key) {
     constexpr uint8_t BINDING_RESPONSE[] = {0x01, 0x01, 0x00, 0x0C},
                       XOR_MAPPED_ADDRESS[] = {0x00, 0x20, 0x00, 0x08, 0x00, 0x01};

@@ -6,12 +6,11 @@
 
 namespace qor {
 
-// The player's account on the server: registration, login and logging off.
 class Account : public Listener {
 public:
     Account(WebServices& services, AnalyticsTracker& tracker, ProfileModel& profile, CookieModel& store);
 
-    // Both end with `_loggedIn` or `_refused`. The password isn't stored.
+    // `_login` and `_register` report their result by emitting `_loggedIn` or `_refused`.
     void _login(const std::string& name, const std::string& password);
     void _register(const std::string& name, const std::string& password, const std::string& email);
     void _logOff();
@@ -19,15 +18,15 @@ public:
 
     std::string _lastName() const;  // the name of the last login on this computer, or empty
 
-    // If the player is logged off during a battle, this takes effect when the battle has ended.
+    // Call when a battle begins or ends. A player whose session ends during a battle is logged off after it.
     void _setInBattle(bool inBattle);
 
     struct Refusal : RequestResult {
-        std::vector<std::string> reasons;  // texts of messages/refusals.h
+        std::vector<std::string> reasons;  // texts from messages/refusals.h
     };
     Signal<bool> _processing;  // true when a request is sent, false when its result arrives
     Signal<> _loggedIn, _loggedOff;
-    Signal<> _loggingOff;  // emitted while the ticket is still valid
+    Signal<> _loggingOff;  // emitted before the logoff, while requests still succeed
     Signal<const Refusal&> _refused;
 
 private:

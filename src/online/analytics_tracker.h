@@ -10,13 +10,13 @@ namespace qor {
 
 class Network;
 
-// Reports screens and events of the game to a page view counter on the web, as paths such as "/menu/options".
+// Reports the game's screens and events to a page view counter on the web, as paths such as "/menu/options".
 // Errors are only logged.
 class AnalyticsTracker {
 public:
-    // `counter` is a URL such as "https://example.org/count?p=", to which each path is appended. It may end
-    // with "#" and the fingerprint of a self-signed certificate. If it is empty, nothing is sent. Throws
-    // ArgumentError if it is invalid.
+    // `counter` is the page view counter's URL, such as "https://example.org/count?p=", to which the reported
+    // path is appended. The URL may end with "#" and the fingerprint of a self-signed certificate. If it is
+    // empty, nothing is sent. Throws ArgumentError if it is invalid.
     explicit AnalyticsTracker(const std::string& counter = "");
     AnalyticsTracker(AnalyticsTracker&&);
     AnalyticsTracker& operator=(AnalyticsTracker&&);
@@ -37,7 +37,8 @@ private:
     void sendSettings();
     void send(const std::string& path, LogLevel errorLevel);
 
-    std::unique_ptr<Network> m_network;  // not shared, so that a slow counter can't delay other requests
+    // A separate connection, so that a slow analytics server can't delay the game's other requests.
+    std::unique_ptr<Network> m_network;
     std::string m_countPath;
     bool m_hasSentSettings = false;
 };

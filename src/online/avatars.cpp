@@ -14,7 +14,7 @@ constexpr Logger logger("online.AvatarCacheModel");
 std::shared_ptr<const BitmapData> defaultPicture() {
     static const std::shared_ptr<const BitmapData> picture = [] {
         const Own<Clip> drawing = makeSymbol("DefaultAvatar_DefaultBitmap");
-        constexpr int SCALE = 2;  // draws it larger than the layout needs, for large windows
+        constexpr int SCALE = 2;  // keeps the picture sharp in large windows
         auto pixels =
             std::make_shared<BitmapData>(int(drawing->width()) * SCALE, int(drawing->height()) * SCALE);
         pixels->draw(*drawing, Matrix::scaling(SCALE, SCALE));
@@ -23,7 +23,7 @@ std::shared_ptr<const BitmapData> defaultPicture() {
     return picture;
 }
 
-// All accounts have such names. Other names may come from modified programs, and must not get into the URL.
+// Names can come from other players' games, so allow only characters that are safe in a URL.
 bool isValidName(const std::string& text) {
     return !text.empty() && std::ranges::all_of(text, [](unsigned char c) { return std::isalnum(c); });
 }
@@ -35,7 +35,8 @@ Avatar& AvatarCacheModel::_getAvatar(const std::string& profileName) {
     Avatar& avatar = entry->second;
     if (!isNew || !isValidName(profileName)) return avatar;
     m_network.get(buildMode().avatars + profileName + ".jpg", [&avatar](int status, const amf::Bytes& jpeg) {
-        const bool hasNewer = avatar._getBitmapData() != defaultPicture();  // uploaded meanwhile
+        // The player may have uploaded a new avatar during the download.
+        const bool hasNewer = avatar._getBitmapData() != defaultPicture();
         if (status != 200 || hasNewer) return;
         try {
             avatar._setBitmapData(BitmapDataHelper::_fromByteArrayJPG(jpeg));

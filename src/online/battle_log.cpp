@@ -11,7 +11,7 @@ namespace {
 
 constexpr Logger logger("online.BattleLog");
 constexpr int RETRY_DELAY = 1000;  // ms
-constexpr int MIN_ORDER_TICK = 3;  // no order can take effect earlier
+constexpr int MIN_ORDER_TICK = 3;  // the earliest tick at which an order can take effect
 
 void registerAliases() {
     registerLevelAliases();
@@ -74,7 +74,7 @@ void BattleLog::_add(const Operations& orders) {
     }
 }
 
-// Uses the current ticket, because the player may have logged off before the request is sent.
+// Adds the login ticket now, because the player may log off before the request is sent.
 template <class Request, class Response>
 void BattleLog::send(const Service<Request, Response>& service, Request request) {
     request.Ticket = m_services._ticket();
@@ -96,7 +96,7 @@ void BattleLog::answered(const RequestResult& result) {
     if (!m_unsent.empty()) m_unsent.front()();
 }
 
-// The responses arrive in the order of the requests, so the setup comes before the orders.
+// Responses arrive in the order of the requests, so the setup comes before the orders.
 BattleLogLoader::BattleLogLoader(WebServices& services, const std::string& id) {
     registerAliases();
     GetGameModelRequest setup;

@@ -10,7 +10,7 @@
 
 namespace qor {
 
-// How a recorded battle was set up. With the same orders, the same version of the game replays it exactly.
+// How a recorded battle was set up. With the recorded orders, the same version of the game can replay it.
 struct RecordedBattleSetup : amf::Record {
     RecordedBattleSetup(std::shared_ptr<PlayedLevelInfo> playedLevel = nullptr,
                         std::shared_ptr<GameModel> multiplayerGame = nullptr)
@@ -22,15 +22,14 @@ struct RecordedBattleSetup : amf::Record {
     std::shared_ptr<GameModel> game;         // null for a battle against the computer
 };
 
-// Records battles on the server, so that they can be replayed. Sends one request at a time, and repeats it
-// while the server is unavailable.
+// Records battles on the server, and retries while the server is unavailable.
 class BattleLog : public Listener {
 public:
     BattleLog(WebServices& services, Timers& timers);
 
     void _begin(const RecordedBattleSetup& setup);
-    void _add(const Operations& orders);             // to the battle that was begun last
-    const std::string& _id() const { return m_id; }  // of that battle, to load it again
+    void _add(const Operations& orders);             // adds orders to the latest battle
+    const std::string& _id() const { return m_id; }  // the latest battle's id, for BattleLogLoader
     bool _isSent() const { return m_unsent.empty(); }
 
 private:
@@ -45,12 +44,11 @@ private:
     std::deque<std::function<void()>> m_unsent;  // each sends a request; the first is in progress
 };
 
-// Loads a recorded battle from the server.
 class BattleLogLoader : public Listener {
 public:
     BattleLogLoader(WebServices& services, const std::string& id);
 
-    // One of these signals is emitted.
+    // One of these signals is emitted when the server has responded.
     Signal<const RecordedBattleSetup&, const Operations&> _arrived;
     Signal<const std::string& /*reason*/> _failed;
 

@@ -51,7 +51,7 @@ void JabberRoomModel::removeOccupant(const std::string& nickname) {
 
 void JabberRoomModel::addMessage(const GroupMessageVO& message) {
     if (m_messages.size() == MAX_HISTORY) m_messages.pop_front();
-    GroupMessageVO checked = message;  // the sender's program may not limit the length
+    GroupMessageVO checked = message;  // modified programs can send longer messages
     checked._message = singleLine(std::move(checked._message), MAX_MESSAGE_LENGTH);
     m_messages.push_back(checked);
     _groupMessage(checked);

@@ -6,7 +6,7 @@
 
 namespace qor {
 
-// The lobby's chat room, for all players who are logged in.
+// The lobby's chat room.
 class JabberRoomModel : public Listener {
 public:
     static constexpr size_t MAX_HISTORY = 200;        // messages
@@ -15,9 +15,8 @@ public:
     explicit JabberRoomModel(JabberServerProxy& server);
 
     void _join(const std::string& name, const std::string& password);
-    void _leave();  // also deletes the messages
+    void _leave();  // also clears `_messages()`
     bool _connected() const { return m_server._isJoined(); }
-    // Returns false if the message wasn't sent.
     bool _sendMessage(const std::string& text);
 
     const std::vector<RoomOccupantVO>& _roomOccupants() const { return m_occupants; }

@@ -25,8 +25,7 @@ namespace {
 constexpr const char* ROOM = "lobby-room";
 constexpr unsigned POLL_TIMEOUT = 100;  // ms, during the login
 
-// Players who enter get the room's latest messages again. Returns when such a message was sent, or nothing
-// for a new message.
+// Returns when a message from the room's history was sent, in ms since 1970, or nothing for a new message.
 std::optional<double> delayedSince(xmpp_stanza_t* message) {
     xmpp_stanza_t* const delay = xmpp_stanza_get_child_by_name_and_ns(message, "delay", "urn:xmpp:delay");
     const char* const stamp = delay ? xmpp_stanza_get_attribute(delay, "stamp") : nullptr;
@@ -35,7 +34,7 @@ std::optional<double> delayedSince(xmpp_stanza_t* message) {
     return static_cast<double>(timegm(&time)) * 1000;
 }
 
-// Returns the sender's nickname, or an empty string if the stanza doesn't come from the lobby's room.
+// Returns an empty string if the stanza doesn't come from the lobby's room.
 std::string nicknameOf(xmpp_stanza_t* stanza) {
     const char* const from = xmpp_stanza_get_from(stanza);
     const std::string sender = from ? from : "";
@@ -48,7 +47,7 @@ bool isOfType(xmpp_stanza_t* stanza, std::string_view type) {
     return found && found == type;
 }
 
-// Also removes characters that XML doesn't allow. The server would disconnect the player for them.
+// Also removes characters that XML doesn't allow: the server would disconnect a player who sends them.
 std::string escapeXml(std::string text) {
     std::ranges::replace_if(
         text, [](unsigned char c) { return c < ' '; }, ' ');
@@ -58,7 +57,7 @@ std::string escapeXml(std::string text) {
 }
 
 // libstrophe tries only one address of a host. That may be an IPv6 address, which not every machine can
-// reach, while the server always has an IPv4 address. Returns the host itself if its address isn't found.
+// reach. Returns the host itself if its address isn't found.
 std::string ipv4AddressOf(const std::string& host) {
     addrinfo hints{}, *found = nullptr;
     hints.ai_family = AF_INET;
@@ -70,8 +69,8 @@ std::string ipv4AddressOf(const std::string& host) {
 
 }  // namespace
 
-// One login and its connection. A thread logs in, because that can take seconds. After the login, only the
-// main thread uses the connection.
+// A connection to the chat server. A separate thread logs in; after that, only the main thread uses the
+// connection.
 struct JabberServerProxy::Session {
     Session(JabberServerProxy& proxy, std::string name, const std::string& password)
         : owner(proxy), address(proxy.m_server), nickname(std::move(name)) {
@@ -127,8 +126,8 @@ struct JabberServerProxy::Session {
         self.isClosed = !self.isOpen;
     }
 
-    // The session for the two callbacks below, to which libstrophe passes no user data. Only the thread that
-    // logs in calls them.
+    // The session for the two callbacks below, to which libstrophe passes no user data. Only the login thread
+    // calls them.
     static inline thread_local Session* s_current = nullptr;
 
     static int isExpectedCertificate(const xmpp_tlscert_t* certificate, const char*) {
@@ -136,7 +135,7 @@ struct JabberServerProxy::Session {
                xmpp_tlscert_get_string(certificate, XMPP_CERT_FINGERPRINT_SHA256);
     }
 
-    // Closes the connection if the server hasn't responded for half a minute.
+    // Makes the system close the connection if the server doesn't respond for half a minute.
     static int configureSocket(xmpp_conn_t*, void* created) {
         const int descriptor = *static_cast<int*>(created);
         const auto set = [descriptor](int level, int option, int value) {
@@ -188,7 +187,6 @@ struct JabberServerProxy::Session {
         xmpp_free(context, text);
     }
 
-    // The server sends pings to check whether the player is still connected.
     void onQuery(xmpp_stanza_t* stanza) {
         if (!isOfType(stanza, "get") && !isOfType(stanza, "set")) return;
         const bool isPing = xmpp_stanza_get_child_by_name_and_ns(stanza, "ping", "urn:xmpp:ping");
@@ -219,11 +217,11 @@ struct JabberServerProxy::Session {
     xmpp_conn_t* const connection = xmpp_conn_new(context);
 
     std::thread thread;
-    std::atomic<int> socket = -1;  // a duplicate, by which the main thread can shut the connection down
+    std::atomic<int> socket = -1;  // duplicated descriptor, with which `abort` closes the connection
     std::atomic<bool> isAborted = false;
-    std::atomic<bool> isReady = false;  // the thread has finished
+    std::atomic<bool> isReady = false;  // the login thread has finished
 
-    // Used only by the thread until `isReady`, then only by the main thread.
+    // Used only by the login thread until `isReady`, then only by the main thread.
     bool isOpen = false, isClosed = false, hasJoined = false;
     // Signals to emit once libstrophe has returned, because their listeners may close the connection.
     std::vector<std::function<void()>> events;

@@ -12,26 +12,25 @@ namespace qor {
 
 struct RoomOccupantVO {
     std::string _displayName;
-    std::string _show;  // the player's activity, as in JabberStatus
+    std::string _show;  // the player's JabberStatus::_show
 };
 
 struct GroupMessageVO {
     std::string _nickname, _message;
     double _time;        // ms since 1970
-    bool _isNew = true;  // false if it was sent before this player entered the room
+    bool _isNew = true;  // false if the message was sent before this player entered the room
 };
 
-// A player's activity, as other players see it. `_show` has one of XMPP's standard values, `_text` our own.
+// A player's activity. `_show` has one of XMPP's standard values, `_text` our own.
 struct JabberStatus {
     std::string _show, _text;
 };
 inline const JabberStatus AVAILABLE, IN_BATTLE{"dnd", "inBattle"}, HOSTING_GAME{"away", "hosting"};
 
-// Connects to the XMPP chat server and enters the lobby's room there. No function blocks. `poll`, which the
-// game calls once a frame, emits the signals.
+// Connects to the XMPP chat server and enters the lobby's room. No function blocks.
 class JabberServerProxy {
 public:
-    // `server` is the address of the game's server, as for Network. The chat runs on the same host.
+    // `server` is the address of the game's server, as for Network.
     explicit JabberServerProxy(const std::string& server);
     ~JabberServerProxy();
 
@@ -42,10 +41,10 @@ public:
     void _setStatus(const JabberStatus& status);  // may be called before entering the room
     void _sendMessage(const std::string& text);   // does nothing unless the player is in the room
 
-    void poll();
+    void poll();  // emits the signals; call once a frame
 
     Signal<> _disconnected;  // also if the login fails or the room is full
-    // Emitted when a player, or this player, enters the room or changes status.
+    // Emitted when a player enters the room or changes status. Also emitted for the local player.
     Signal<const RoomOccupantVO&> _occupantSeen;
     Signal<const std::string&> _occupantLeft;
     Signal<const GroupMessageVO&> _groupMessageReceived;  // also this player's own messages
@@ -58,7 +57,7 @@ private:
     JabberStatus m_status;
     bool m_isJoined = false;
     std::unique_ptr<Session> m_session;
-    std::vector<std::unique_ptr<Session>> m_aborted;  // their threads are still running
+    std::vector<std::unique_ptr<Session>> m_aborted;  // closed sessions whose threads are still running
 };
 
 }  // namespace qor

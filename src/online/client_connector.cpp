@@ -10,20 +10,20 @@ namespace {
 
 using namespace RoomMethod;
 
-// Each message confirms all received ones. If there is no message to send, a separate confirmation is sent
-// after this number of received messages.
+// Each sent message also confirms all received ones. If none is sent, a separate confirmation follows after
+// this number of received messages.
 constexpr int CONFIRMATION_INTERVAL = 16;
 
-constexpr int MAX_EARLY = 10000;  // messages that wait for their predecessors
+constexpr int MAX_EARLY = 10000;  // messages that have arrived out of order
 constexpr size_t MAX_EARLY_BYTES = 1 << 20;
 
-// If a peer leaves more messages unconfirmed, they are discarded. Players never miss so many, because the
-// battle stops without them, but other members of the room may.
+// If a room member leaves this many messages unconfirmed, they are all discarded. This can't happen in a
+// battle, because it stops while a player is disconnected.
 constexpr size_t MAX_UNCONFIRMED = 1000;
 
-// In a battle, a player sends at most twice as many messages as the opponent. If a peer sends far more over
-// the direct link, the link is closed: with the confirmations, this player could exceed the server's rate
-// limit.
+// The direct link is closed if the peer sends more than MAX_UNSOLICITED messages, plus MAX_PER_OWN_MESSAGE
+// for each message of this player (battles need at most 2). Confirming so many through the server could
+// exceed its rate limit.
 constexpr int MAX_UNSOLICITED = 300, MAX_PER_OWN_MESSAGE = 10;
 
 // A message that isn't confirmed within this time is sent through the server too.
@@ -73,7 +73,6 @@ void ClientConnector::relay(int number, Message& message) {
     m_room.relay(m_client, MESSAGE, {number, message.method, message.payload, m_delivered});
 }
 
-// The server relays calls in their order, so the peer's greeting arrives before its messages.
 void ClientConnector::receive(const std::string& method, const std::vector<amf::Value>& fields) {
     const auto field = [&](size_t i) -> const amf::Value& {
         if (i >= fields.size()) throw DataError("a field is missing");
@@ -87,7 +86,8 @@ void ClientConnector::receive(const std::string& method, const std::vector<amf::
         relayUnconfirmed();
         m_room.connected(m_client);
     } else if (m_peerSession.empty()) {
-        return;  // the message was for an earlier member with this name
+        // This message was meant for an earlier member with the same name, or forgetPeer() was called.
+        return;
     } else if (method == MESSAGE) {
         const auto payload = field(2).object<amf::ByteArray>();
         if (!payload) throw DataError("a message has no payload");
@@ -136,7 +136,7 @@ void ClientConnector::readPacket(const amf::Bytes& packet) {
     }
     const int sent = m_confirmed + static_cast<int>(m_unconfirmed.size());
     if (m_delivered <= MAX_UNSOLICITED + MAX_PER_OWN_MESSAGE * sent) return;
-    m_direct.reset();  // from now on, the server's rate limit applies to the peer
+    m_direct.reset();  // the peer has sent too much: now it must use the server, which limits its rate
     relayUnconfirmed();
 }
 

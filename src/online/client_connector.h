@@ -12,14 +12,14 @@
 namespace qor {
 
 // Exchanges messages with one other member of the room, called the peer. Each message arrives once and in
-// order, even if a connection breaks meanwhile: when both are connected again, unconfirmed messages are sent
-// again.
+// order, even if a connection breaks meanwhile.
 class ClientConnector : public IDirectLink::ICallbacks {
 public:
-    // The room to which the connector belongs. It sends the connector's messages and handles its events.
+    // This player's connection to the room. `connected` and `received` are called when another player has
+    // connected or sent a message.
     struct IRoom {
         virtual ~IRoom() = default;
-        // Calls a method of another member through the server.
+        // Calls a method of another player's game through the server.
         virtual void relay(const std::string& client, const char* method, std::vector<amf::Value> fields) = 0;
         virtual std::unique_ptr<IDirectLink> openDirectLink(IDirectLink::ICallbacks& callbacks) = 0;
         virtual void connected(const std::string& client) = 0;
@@ -27,8 +27,8 @@ public:
                               const amf::Bytes& payload) = 0;
     };
 
-    // `client` is the peer's name. `session` distinguishes this member from earlier members with the same
-    // name, whose messages it must not get.
+    // `client` is the peer's name. `session` is a random id that distinguishes the local player from an
+    // earlier member with the same name.
     ClientConnector(IRoom& room, std::string client, const std::string& session)
         : m_room(room), m_client(std::move(client)), m_session(session) {}
 
@@ -36,8 +36,8 @@ public:
     void _close();    // call when the peer has left the room
     bool _isConnected() const { return m_isConnected; }
 
-    // Sends messages directly to the peer from now on, if the routers allow it. The peer must call this too,
-    // because both exchange their addresses.
+    // Sends messages directly to the peer from now on, if the routers allow it. The peer must call this
+    // function too.
     void connectDirectly();
     bool isDirect() const { return m_direct && m_direct->isUp(); }
 
@@ -45,11 +45,11 @@ public:
     // never connected, or has missed too many messages.
     void _send(const std::string& method, const amf::Bytes& payload);
 
-    // Sends unconfirmed messages through the server too, because datagrams may have got lost. Call this
-    // before leaving the room.
+    // Sends all unconfirmed messages through the server, in case their datagrams got lost. Call this before
+    // leaving the room.
     void relayUnconfirmed();
 
-    // Handles a call that the peer has sent through the server. Throws DataError.
+    // Handles a call that the peer has sent through the server. Throws DataError if it is invalid.
     void receive(const std::string& method, const std::vector<amf::Value>& fields);
 
 private:
@@ -76,20 +76,20 @@ private:
 
     IRoom& m_room;
     const std::string m_client, m_session;
-    std::string m_peerSession;  // empty if no messages are kept for the peer
+    std::string m_peerSession;  // if empty, messages to the peer are discarded
     bool m_isConnected = false;
 
     // Messages are numbered from 1, separately in each direction.
-    int m_confirmed = 0;  // number of the last own message that the peer has confirmed
+    int m_confirmed = 0;  // number of the last sent message that the peer has confirmed
     std::deque<Message> m_unconfirmed;
     size_t m_resent = 0;             // how many messages were sent again because the peer had disconnected
-    int m_delivered = 0;             // number of the peer's last message that was passed on to the room
-    int m_acknowledged = 0;          // number of the peer's last message that this player has confirmed
-    std::map<int, Message> m_early;  // messages of the peer that arrived before their predecessors
+    int m_delivered = 0;             // number of the last message from the peer that was handled
+    int m_acknowledged = 0;          // number of the last received message that was confirmed to the peer
+    std::map<int, Message> m_early;  // messages from the peer that arrived out of order
     size_t m_earlyBytes = 0;
 
-    std::unique_ptr<IDirectLink> m_direct;  // null unless both are connected
-    int m_lastSentDirectly = 0;             // number of the last own message in the latest datagram
+    std::unique_ptr<IDirectLink> m_direct;  // null unless `connectDirectly` was called
+    int m_lastSentDirectly = 0;             // number of the last message in the latest datagram to the peer
 };
 
 }  // namespace qor

@@ -9,19 +9,19 @@
 
 namespace qor {
 
-// Encrypts and authenticates the datagrams between two players. Both create a new key pair for each link, and
-// exchange their public keys through the server.
+// Encrypts and authenticates the datagrams between two players, who first exchange their public keys through
+// the server.
 class DirectCipher {
 public:
     DirectCipher();
 
     std::string publicKey() const;
-    void setPeerKey(const std::string& publicKey);  // throws DataError if the key is invalid
+    void setPeerKey(const std::string& publicKey);  // throws DataError
     bool hasPeerKey() const { return m_hasPeerKey; }
 
     // Call `setPeerKey` first.
     amf::Bytes encrypt(std::span<const uint8_t> text);
-    // Returns nothing if the datagram isn't from the peer, or is older than the last one that was decrypted.
+    // Returns nothing if the datagram isn't from the peer, or isn't newer than the last one.
     std::optional<amf::Bytes> decrypt(std::span<const uint8_t> datagram);
 
 private:

@@ -21,12 +21,12 @@ using namespace std::chrono_literals;
 
 constexpr Logger logger("online.DirectLink");
 
-constexpr auto SEND_INTERVAL = 100ms;  // the longest time between two datagrams
-constexpr auto RECEIVE_TIMEOUT = 1s;   // without datagrams from the peer, the link counts as down
-constexpr auto CONNECT_TIMEOUT = 10s;  // without datagrams from the peer, the link stops trying
+constexpr auto SEND_INTERVAL = 100ms;  // the longest time between two sent datagrams
+constexpr auto RECEIVE_TIMEOUT = 1s;   // if no datagram arrives for this time, the link counts as down
+constexpr auto CONNECT_TIMEOUT = 10s;  // if no datagram arrives for this time, the link stops sending
 constexpr size_t MAX_PEER_ADDRESSES = 4;
-// If more datagrams arrive before the link sends its next one, it stops receiving, so that a flood can't
-// block the game.
+// If this many datagrams arrive before the link sends its next one, the link stops receiving for good, so
+// that a flood can't block the game.
 constexpr int MAX_RECEIVED_BETWEEN_SENDING = 200;
 
 }  // namespace
@@ -41,7 +41,8 @@ struct DirectLink::Socket : std::enable_shared_from_this<Socket> {
         socket.non_blocking(true);
     }
 
-    // Players behind the same router reach each other at their local addresses, others at the public ones.
+    // Players behind the same router reach each other at their local addresses, others at their public
+    // addresses.
     void sendInvitation() {
         callbacks->sendInvitation(fmt::format("{} {} {}", cipher.publicKey(), localAddress, publicAddress));
     }
@@ -118,12 +119,13 @@ struct DirectLink::Socket : std::enable_shared_from_this<Socket> {
         }
     }
 
-    // The first byte says whether the peer receives this player's datagrams. The packet follows.
+    // The first byte says whether the peer receives this player's datagrams. The rest is a packet for
+    // `readPacket`.
     void read(const amf::Bytes& content) {
         const bool isNewContact = !isReceiving();
         lastContact = Clock::now();
         hasReceived = true;
-        if (isNewContact) {  // from now on, send only to the address from which this datagram came
+        if (isNewContact) {  // from now on, prefer the address that this datagram came from
             std::erase(peerAddresses, sender);
             peerAddresses.insert(peerAddresses.begin(), sender);
             peerAddresses.resize(std::min(peerAddresses.size(), MAX_PEER_ADDRESSES));
@@ -145,13 +147,13 @@ struct DirectLink::Socket : std::enable_shared_from_this<Socket> {
     asio::steady_timer timer;
     const amf::Bytes stunRequest = writeStunRequest();
     const std::string localAddress;            // "ADDRESS PORT"
-    std::string publicAddress;                 // likewise; empty until the server has responded
+    std::string publicAddress;                 // "ADDRESS PORT"; empty until the server has responded
     std::vector<udp::endpoint> peerAddresses;  // possible addresses of the peer, the best one first
     Clock::time_point lastContact = Clock::now();
     bool hasReceived = false, isUp = false;
     int receivedSinceSending = 0;
     std::array<uint8_t, 1500> buffer;
-    udp::endpoint sender;  // of the datagram in the buffer
+    udp::endpoint sender;  // where the datagram in the buffer came from
 };
 
 DirectLink::DirectLink(Network& network, const NetConnection2::Addresses& addresses, ICallbacks& callbacks) {

@@ -8,14 +8,14 @@
 
 namespace qor {
 
-// A direct connection to another member of the room, by encrypted UDP datagrams, if the routers of both allow
-// it. Packets may get lost, but never arrive twice or in the wrong order.
+// A direct connection to another member of the room, by encrypted UDP datagrams, if the routers allow it.
+// Packets may get lost, but never arrive twice or in the wrong order.
 class IDirectLink {
 public:
     struct ICallbacks {
         virtual ~ICallbacks() = default;
-        // Must send the invitation to the peer through the server. Called again when more addresses are
-        // known.
+        // Must send the invitation to the peer through the server. Called again with a new invitation
+        // when this machine's public address is known.
         virtual void sendInvitation(const std::string& invitation) = 0;
         // Returns the next packet, of at most MAX_PACKET bytes. Called at least ten times a second while the
         // link is up. Packets must repeat what the peer hasn't confirmed.
@@ -27,8 +27,8 @@ public:
 
     virtual ~IDirectLink() = default;
     virtual void acceptInvitation(const std::string& invitation) = 0;  // from the peer; throws DataError
-    virtual bool isUp() const = 0;                                     // packets arrive in both directions
-    virtual void sendNow() = 0;  // sends a packet without waiting for the next regular one
+    virtual bool isUp() const = 0;  // whether packets arrive in both directions
+    virtual void sendNow() = 0;
 };
 
 class DirectLink : public IDirectLink {

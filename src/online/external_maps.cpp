@@ -21,8 +21,8 @@ namespace {
 
 constexpr size_t MAX_LIST_SIZE = 64 << 10, MAX_MAP_SIZE = 1 << 20;  // bytes
 constexpr size_t MAX_MAPS = 100;
-// Drawing a larger battlefield fails, or takes so long that the opponent's game would assume that the player
-// has left.
+// Drawing a larger battlefield fails, or takes so long that the opponent's game assumes that the player has
+// left.
 constexpr int MAX_SIDE = 16000;                                    // pixels
 constexpr double MAX_AREA = 8'000'000;                             // square pixels
 constexpr size_t MAX_NAME_SIZE = 100, MAX_DESCRIPTION_SIZE = 500;  // bytes
@@ -40,7 +40,7 @@ amf::Bytes download(Network& network, const std::string& path, size_t maxSize) {
     return file;
 }
 
-// Reads the list's XML document. For each map, stores the texts of its elements by element name.
+// Reads the XML list of maps. For each map, stores the texts of its elements by element name.
 class MapList {
 public:
     using Texts = std::map<std::string, std::string>;
@@ -51,7 +51,7 @@ public:
             g_markup_parse_context_new(&calls, G_MARKUP_TREAT_CDATA_AS_TEXT, this, nullptr),
             g_markup_parse_context_free);
         std::string_view text(reinterpret_cast<const char*>(document.data()), document.size());
-        constexpr std::string_view BYTE_ORDER_MARK = "\xEF\xBB\xBF";  // written by some editors
+        constexpr std::string_view BYTE_ORDER_MARK = "\xEF\xBB\xBF";
         if (text.starts_with(BYTE_ORDER_MARK)) text.remove_prefix(BYTE_ORDER_MARK.size());
         if (!g_markup_parse_context_parse(parser.get(), text.data(), static_cast<gssize>(text.size()),
                                           nullptr) ||
@@ -80,7 +80,6 @@ private:
     std::vector<std::string> m_path;  // names of the open XML elements, the outermost first
 };
 
-// Removes white space at the ends, which some editors add.
 std::string trimmed(const std::string& text) {
     constexpr const char* WHITE_SPACE = " \t\r\n";
     const size_t begin = text.find_first_not_of(WHITE_SPACE);
@@ -127,14 +126,15 @@ void loadExternalMaps(const std::string& list) {
         if (!ids.insert(map->_id).second) throw DataError("two maps of the list have the same id");
         const std::string path = folder + map->_urlMapDef;
         const amf::Bytes file = download(network, path, MAX_MAP_SIZE);
-        map->_urlMapDef = parts[1].str() + path;  // can't be the name of one of the game's own maps
+        // Use the whole URL, because the path alone could be that of one of the game's own files.
+        map->_urlMapDef = parts[1].str() + path;
         try {
             const auto definition = readMap(file);
             const double width = definition->dimensions->physicalWidth;
             const double height = definition->dimensions->physicalHeight;
             if (std::max(width, height) > MAX_SIDE || width * height > MAX_AREA)
                 throw DataError("the battlefield is too large");
-            // The background is looked up by this name, which may be that of another map.
+            // Without a file name, the game paints the map's background instead of loading a picture.
             definition->mapFileName.clear();
             files[map->_urlMapDef] = amf::toBytes(*definition);
         } catch (const DataError& error) {

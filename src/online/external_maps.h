@@ -4,10 +4,10 @@
 
 namespace qor {
 
-// Replaces the maps of multiplayer games by those of a list on a web server, so that map authors can test
-// them. `list` is its URL, such as "https://example.org/maps.xml". Like a game server's address, it may end
-// with "#" and the fingerprint of a certificate. The map files must be in the list's folder or below it.
-// Blocks until all files are loaded. Throws DataError if the list or a map is invalid.
+// Replaces the maps of multiplayer games by those of a list on a web server. `list` is its URL, such as
+// "https://example.org/maps.xml". It may end with "#" and the fingerprint of a self-signed certificate. The
+// map files must be in the list's folder or below it. Blocks until all files are loaded. Throws DataError if
+// the list or a map is invalid.
 //
 //     <maps>
 //         <map>
@@ -19,12 +19,12 @@ namespace qor {
 //     </maps>
 //
 // A map needs at least 37 columns and 16 rows to fill every screen. Graphics to the left of its grid or above
-// it aren't shown. A map with the id of one of the game's maps also replaces it in levels. Ids from 100 on
-// are free.
+// it aren't shown. A map with the id of one of the game's own maps also replaces it in single-player levels.
+// Ids from 100 on are free.
 void loadExternalMaps(const std::string& list);
 
-// The map list's URL that was set by `cmake -DQOR_MAPS=https://...`. If it is empty, the game uses its own
-// maps.
+// The URL of the map list, set by `cmake -DQOR_MAPS=https://...`. If it is empty, the game's own maps are
+// used.
 extern const char* const DEFAULT_MAP_LIST;
 
 }  // namespace qor

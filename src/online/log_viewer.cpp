@@ -28,7 +28,7 @@ std::string& id() {
     return id;
 }
 
-// Returns the event in the viewer's XML format, which has a separate element for messages of several lines.
+// Returns the event as XML for the log viewer. If the text has several lines, the first becomes a title.
 std::string format(const LogEvent& event) {
     using namespace std::chrono;
     static constexpr const char* LEVELS[] = {"DEBUG", "INFO", "WARN", "ERROR", "FATAL"};

@@ -12,14 +12,14 @@ namespace qor {
 // messages are kept.
 class SOSLoggingTarget : public Listener {
 public:
-    // `viewer` is "host:port" or only the host. Throws ArgumentError if it is invalid.
+    // `viewer` is "host" or "host:port". Throws ArgumentError if it is invalid.
     explicit SOSLoggingTarget(const std::string& viewer = "localhost", size_t maxHistory = 20);
     ~SOSLoggingTarget();
 
     void logEvent(const LogEvent& event);  // may be called from any thread
     void poll();                           // sends the messages; call once a frame
 
-    static void _setId(const std::string& player);  // sets the sender's name for all later messages
+    static void _setId(const std::string& player);  // the player's name for all later log messages
 
 private:
     struct Connection;

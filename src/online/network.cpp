@@ -42,22 +42,22 @@ struct Network::State {
     State(std::string server, std::string local)
         : configuredAddress(std::move(server)), localAddress(std::move(local)) {}
 
-    // A server without a fingerprint needs a valid certificate. Call this before creating the stream, which
-    // copies the settings.
+    // Requires a certificate that an authority has signed, unless the server's fingerprint is known. Call
+    // this before creating the stream, which copies the settings.
     void setVerification(const ServerAddress& server) {
         const bool needsAuthority = server.fingerprint.empty();
         encryption.set_verify_mode(needsAuthority ? asio::ssl::verify_peer : asio::ssl::verify_none);
         if (needsAuthority) encryption.set_verify_callback(asio::ssl::host_name_verification(server.host));
     }
 
-    // Loading the certificate authorities is slow, so it is done only if a server needs them.
+    // Loading the certificate authorities is slow, so it is done only if needed.
     void loadAuthorities(const ServerAddress& server) {
         if (server.fingerprint.empty() && !std::exchange(hasAuthorities, true))
             encryption.set_default_verify_paths();
     }
 
     asio::awaitable<Stream> connect() {
-        // Look up the address again, because a server on this machine may have been started since.
+        // If no address is configured, this looks again for a server that runs on this machine.
         const ServerAddress server(configuredAddress);
         address = server;
         tcp::resolver resolver(io);
@@ -99,16 +99,17 @@ struct Network::State {
         while (!calls.empty()) {
             int status = Network::NO_CONNECTION;
             amf::Bytes body;
-            // Try again with a new connection if the server has closed the one that was kept open.
+            // If the server has closed the reused connection, try again with a new one.
             for (bool wasUsed = true; wasUsed && status == Network::NO_CONNECTION;) {
                 wasUsed = gateway && std::chrono::steady_clock::now() - lastUse < MAX_IDLE_TIME;
                 if (!wasUsed) gateway.reset();
                 try {
                     status = co_await callFirst(body);
                 } catch (const system_error& error) {
-                    // In these cases the server has failed, not the player's internet connection.
                     const bool isTimeout = error.code() == boost::beast::error::timeout,
                                isRefused = error.code() == asio::error::connection_refused;
+                    // Blame the server, not the player's internet connection, if the server refuses a
+                    // connection, closes a new one or doesn't answer a request in time.
                     if (gateway ? isTimeout || !wasUsed : isRefused) status = Network::NO_RESPONSE;
                     const std::string reason = error.what();
                     body.assign(reason.begin(), reason.end());
@@ -116,7 +117,9 @@ struct Network::State {
                 }
             }
             callSafely([&] { calls.front().handler(status, std::move(body)); });
-            calls.pop_front();  // only now, so that further requests of the handler continue this loop
+            // Remove the call only after its handler has returned. If the handler makes a request while
+            // `calls` is empty, call() starts a second loop.
+            calls.pop_front();
         }
     }
 
@@ -152,8 +155,7 @@ Network::~Network() {
     // Wait up to half a second until the last messages to rooms are sent. Responses don't matter any more.
     for (State::Call& call : m_state->calls) call.handler = [](int, const amf::Bytes&) {};
     for (int tries = 0; m_state->openRooms > 0 && tries < 10; ++tries) wait(50);
-    // A DNS lookup can't be stopped, and destroying the state would wait for it: ten seconds without a DNS
-    // server. So leave it to the end of the program.
+    // Don't destroy the state during a DNS lookup: that would wait for the lookup, up to ten seconds.
     if (m_state->lookups > 0) static_cast<void>(m_state.release());
 }
 
@@ -181,7 +183,7 @@ bool Network::wait(int milliseconds) {
 
 boost::asio::io_context& Network::io() { return m_state->io; }
 
-// Exists a little longer than its owner, to close the connection properly.
+// Exists a little longer than its NetConnection2, to close the connection properly.
 struct NetConnection2::Socket : std::enable_shared_from_this<Socket> {
     explicit Socket(NetConnection2& connection) : owner(&connection) {}
 
@@ -206,7 +208,8 @@ struct NetConnection2::Socket : std::enable_shared_from_this<Socket> {
         if (owner) callSafely([&] { owner->closed(); });
     }
 
-    // A WebSocket without messages times out, and players who are connected directly may send no others.
+    // Players with a direct connection send no other messages to the server, so their WebSocket would time
+    // out.
     asio::awaitable<void> keepAlive() {
         const auto self = shared_from_this();
         for (asio::steady_timer timer(co_await asio::this_coro::executor); isOpen && owner;) {
@@ -221,7 +224,7 @@ struct NetConnection2::Socket : std::enable_shared_from_this<Socket> {
         if (isOpen) stream->closeWhenSent();
     }
 
-    NetConnection2* owner;  // null once it has closed the connection or was destroyed
+    NetConnection2* owner;  // null once the owner has closed the connection or was destroyed
     std::optional<Stream> stream;
     bool isOpen = false;
     int refusal = 0;
@@ -251,7 +254,7 @@ bool NetConnection2::_isConnected() const { return m_socket && m_socket->owner &
 int NetConnection2::_refusal() const { return m_socket ? m_socket->refusal : 0; }
 
 NetConnection2::Addresses NetConnection2::addresses() const {
-    error_code error;  // if the connection is broken, the addresses are invalid
+    error_code error;  // ignored: if the connection is broken, the addresses are 0.0.0.0
     const tcp::socket& socket = m_socket->stream->socket();
     const auto server = socket.remote_endpoint(error);
     return {socket.local_endpoint(error).address().to_string(), server.address().to_string(), server.port()};

@@ -14,13 +14,11 @@ class io_context;
 
 namespace qor {
 
-// Sends HTTP requests to the game's server. No function blocks, except `wait` and the destructor. `poll`,
-// which the game calls once a frame, calls the response handlers and emits the signals of connections.
+// Sends HTTP requests to the game's server. Only `wait` and the destructor block.
 class Network {
 public:
-    // `server` is an address as for ServerAddress, or empty. If it has no fingerprint, the server needs a
-    // valid certificate for its host. `localAddress` is the IPv4 address of this machine to use, or empty for
-    // any.
+    // `server` is a URL as for ServerAddress. `localAddress` is the IPv4 address of this machine to use, or
+    // empty for any.
     explicit Network(const std::string& server, const std::string& localAddress = "");
     ~Network();
 
@@ -33,10 +31,10 @@ public:
     void get(const std::string& path, ResponseHandler handler);
     void setResponseTimeout(std::chrono::milliseconds time);  // default: one minute
 
-    void poll();
-    bool wait(int milliseconds);  // waits for an event, then polls; returns false on timeout
+    void poll();                  // calls the response handlers and emits signals; call once a frame
+    bool wait(int milliseconds);  // waits for a network event, then calls `poll`; returns false on timeout
 
-    // For sockets that don't connect to the server. `poll` calls their handlers too.
+    // The event loop for other sockets, such as those of direct links. `poll` calls their handlers.
     boost::asio::io_context& io();
 
 private:
@@ -51,22 +49,20 @@ public:
     explicit NetConnection2(Network& network);
     ~NetConnection2();
 
-    // `path` is "/lobby4/room/ID/" with the game's id. `name` is the player's name, which is also their id in
-    // the room. Can be called only once.
+    // `path` is "/lobby4/room/ID/" with the game's id, `name` the player's name. Can be called only once.
     void _connect(const std::string& path, const std::string& name, const std::string& ticket);
     void _close();
     bool _isConnected() const;
     int _refusal() const;  // the HTTP status if the server has refused the connection, else 0
 
-    // The IP addresses of this connection. The server answers STUN requests at the same port.
+    // The IP addresses of both ends. The server also answers STUN requests, at UDP port `serverPort`.
     struct Addresses {
         std::string local, server;
         unsigned short serverPort = 0;
     };
     Addresses addresses() const;
 
-    // Calls a method of the server. `handler` gets the answer; it isn't called if the connection closes
-    // before.
+    // Calls a method of the server. `handler` gets the answer, unless the connection closes first.
     using AnswerHandler = std::function<void(const amf::Value&)>;
     void _send(const std::string& method, std::vector<amf::Value> fields, AnswerHandler handler = nullptr);
 
@@ -81,7 +77,7 @@ private:
 
     Network& m_network;
     std::shared_ptr<Socket> m_socket;
-    std::map<int, AnswerHandler> m_handlers;  // by the call's number
+    std::map<int, AnswerHandler> m_handlers;  // key: number of the call
     int m_lastCall = RoomCall::NO_ANSWER;
 };
 

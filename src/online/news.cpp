@@ -59,7 +59,7 @@ void NewsModel::newsReceived(const ServiceResult<GetNewsResponse>& result) {
         _onReadyCurrentPage();
 }
 
-// A page is complete only if the next page has an item, or all news are loaded.
+// A page is complete if the next page has an item. Otherwise, loads more news before showing the page.
 void NewsModel::_setCurrentPage(int page) {
     if (page < 1 || (page > 1 && page > m_pagesCount)) return;
     if (!m_hasAll && _getNews(page + 1).empty()) {

@@ -15,7 +15,7 @@ struct NewsItemVO {
     std::shared_ptr<const BitmapData> _image;  // null if there is none
     std::string _title, _text;                 // the text is HTML, the title isn't
     double _date = 0;                          // ms since 1970
-    int _size = 0;                             // its size on a page, see NewsPages
+    int _size = 0;                             // in tenths of a page
 };
 
 // The news, newest first, divided into pages. Further pages are loaded when the player opens them.
@@ -23,7 +23,7 @@ class NewsModel : public Listener {
 public:
     NewsModel(WebServices& services, CookieModel& store) : m_services(services), m_store(store) {}
 
-    void _startLoading();  // call at the start of the game; the player isn't told of errors
+    void _startLoading();  // call when the program starts; shows no errors
 
     // Emits `_onReadyCurrentPage` when the page's news are loaded.
     void _setCurrentPage(int page);
@@ -31,7 +31,7 @@ public:
     int _getPagesCount() const { return m_pagesCount; }
     std::vector<NewsItemVO> _getNews(int page) const;
 
-    bool _isUnreadNews();  // whether there are newer items than when the player last saw the first page
+    bool _isUnreadNews();
 
     Signal<> _onReadyCurrentPage;
     Signal<> _loadingFault;

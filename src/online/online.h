@@ -15,8 +15,8 @@ namespace qor {
 struct Online : Listener {
     Online(CookieModel& store, ProfileModel& profile, IAlerts& alerts, Timers& timers,
            AnalyticsTracker tracker = AnalyticsTracker());
-    void poll();                       // handles network events; call once a frame
-    void _setInBattle(bool inBattle);  // also for battles against the computer
+    void poll();                       // call once a frame
+    void _setInBattle(bool inBattle);  // call when any battle begins or ends
 
     Network network;
     WebServices services;

@@ -11,11 +11,11 @@ namespace {
 
 constexpr const char* KEY = "requestsQueue";
 constexpr int SEND_INTERVAL = 5000;      // ms
-constexpr int MAX_ERROR_REPORTS = 200;   // an error may occur in every frame
+constexpr int MAX_ERROR_REPORTS = 200;   // limited because an error may occur in every frame
 constexpr size_t MAX_ERROR_SIZE = 8192;  // bytes of an error's text
 
-// Reads the stored queue, also in the format of older versions. Each request is stored as a byte array, so
-// that versions of the game that don't know its type can still read the others.
+// Reads the stored queue, also in the format of older versions. Each request is a separate byte array, so
+// that versions of the game that don't know one request can still read the others.
 RequestsQueueModel::Queue readQueue(const amf::Value& stored) {
     RequestsQueueModel::Queue queue;
     if (const auto list = stored.object<amf::Array>())
@@ -57,7 +57,7 @@ void RequestsQueueModel::_offer(const CrashReportRequest& request) {
     add(std::move(report));
 }
 
-// Adds the ticket and the game's version now, because both may have changed when the request is sent.
+// Stores the ticket and game version with the request, because they may change before it is sent.
 template <class Request>
 void RequestsQueueModel::add(Request request) {
     if (request.Ticket.empty()) request.Ticket = m_services._ticket();
@@ -84,8 +84,8 @@ bool RequestsQueueModel::sendIfType(const Service<Request, Response>& service,
     return typed != nullptr;
 }
 
-// A request that wasn't accepted moves to the end of the queue, but only in memory. Else the file would be
-// written every few seconds while there is no server.
+// Moves a failed request to the end of the queue in memory, but not on disk: otherwise the file would be
+// written every few seconds while the server is unavailable.
 void RequestsQueueModel::resultReceived(const RequestResult& result) {
     m_isSending = false;
     if (result.code == ResultCode::success || result.code == ResultCode::notAuthenticated)
@@ -98,11 +98,12 @@ void RequestsQueueModel::removeFirst() {
     const amf::Bytes first = m_queue.front();
     change([&](Queue& queue) {
         const auto found = std::ranges::find(queue, first);
-        if (found != queue.end()) queue.erase(found);  // another window may have sent it already
+        if (found != queue.end()) queue.erase(found);  // another running copy of the game may have removed it
     });
 }
 
-// Changes the queue in memory and on disk, where other windows of the game may have added requests.
+// Changes the queue in memory and on disk. The stored queue may also contain requests from other running
+// copies of the game.
 void RequestsQueueModel::change(const std::function<void(Queue&)>& edit) {
     edit(m_queue);
     m_store.changeCookie(KEY, [&](const amf::Value& stored) {

@@ -9,7 +9,7 @@
 namespace qor {
 
 // Sends reports of battles and errors to the server. They are stored on disk until the server has accepted
-// them, even if the game is closed meanwhile.
+// them.
 class RequestsQueueModel : public Listener {
 public:
     RequestsQueueModel(WebServices& services, CookieModel& store, Timers& timers);

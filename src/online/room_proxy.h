@@ -11,23 +11,23 @@
 
 namespace qor {
 
-// One member's connection to the room of a game. The ids of clients are the names of their players.
+// This player's connection to a game's room on the server. The client id of each player is their name.
 class RoomProxyV4 : public IRoomProxy, public Releasable, public ClientConnector::IRoom {
 public:
     explicit RoomProxyV4(Network& network);
     ~RoomProxyV4() override { invalidate(); }
     void detach() override;
 
-    // Ends with `_connected` or `_disconnected`. May be called again after a disconnection, for the same
-    // game: the members then send each other the messages that they have missed.
+    // Emits `_connected`, or `_disconnected` if it fails. Can be called again for the same game after a
+    // disconnection: missed messages are then sent again.
     void _connect(const std::string& game, const std::string& nearClientId, const std::string& ticket);
     void _disconnect();
     bool _isConnected() const { return m_server && m_server->_isConnected(); }
     // The HTTP status if the server has refused the connection, else 0.
     int _refusal() const { return m_refusal; }
 
-    // Sends messages to this client directly from now on, if its player calls this too and the routers allow
-    // it.
+    // Sends messages directly to this client from now on, if the routers allow it. The client's game must
+    // call this function too.
     void _speakDirectly(const std::string& client);
     bool isDirect(const std::string& client) const;
 
@@ -58,7 +58,7 @@ private:
     std::string m_nearClientId;
     std::unique_ptr<NetConnection2> m_server;  // null while disconnected
     int m_refusal = 0;
-    std::map<std::string, ClientConnector> m_connectors;  // by the client's id; kept when the client leaves
+    std::map<std::string, ClientConnector> m_connectors;  // key: client id; kept when the client leaves
 };
 
 }  // namespace qor

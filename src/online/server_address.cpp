@@ -13,14 +13,14 @@ namespace {
 constexpr const char* SERVER_KEY = "server";
 
 const std::regex& pattern() {
-    static const std::regex url(std::string("https://(") + HOST_NAMES +
+    static const std::regex url(std::string("https://(") + HOST_NAME_PATTERN +
                                 ")(:([0-9]{1,5}))?/?([?]chat=([0-9]{1,5}))?(#([0-9A-Za-z:]+))?");
     return url;
 }
 
 std::string defaultServer() {
     try {
-        // The file may be damaged, for example by a power cut.
+        // The file may be damaged.
         const std::string url = readTextFile(defaultServerFolder() + ADDRESS_FILE);
         if (std::regex_match(url, pattern())) return url;
     } catch (const DataError&) {  // no server has run on this machine

@@ -12,12 +12,11 @@
 
 namespace qor {
 
-// The result of a request to the server.
 enum class ResultCode {
     success,
     refused,  // the response says why
     notAuthenticated,
-    serverUnavailable,  // unreachable, silent for a minute, or it had an internal error
+    serverUnavailable,  // the server is unreachable, silent for a minute, or has failed
     versionObsolete,
     lobbyOffline,
     networkOffline,
@@ -25,7 +24,6 @@ enum class ResultCode {
     error,  // any other error; the player is shown its text
 };
 
-// The message that tells the player that the server is unavailable.
 inline constexpr const char *SERVER_AWAY = "Network error.",
                             *SERVER_AWAY_TEXT =
                                 "Lobby is offline, possibly due to maintenance. Try again later.";
@@ -36,11 +34,11 @@ struct RequestResult {
 };
 template <class Response>
 struct ServiceResult : RequestResult {
-    std::shared_ptr<Response> response;  // null if the server hasn't sent one
+    std::shared_ptr<Response> response;  // null if there was no response
 };
 
-// Sends requests to the server, with the player's ticket. Each request gets its result within about a minute,
-// and never in the frame in which it was sent.
+// Sends requests to the server, with the ticket that proves the player's login. Handlers are never called
+// before _invoke() has returned.
 class WebServices {
 public:
     WebServices(Network& network, IAlerts& alerts) : m_network(network), m_alerts(alerts) {
@@ -73,13 +71,13 @@ public:
         _invoke(service, std::move(request), ignore, &Ignore::handle);
     }
 
-    // The latest ticket that the server has sent, or empty. It isn't stored on disk.
+    // The ticket that proves the player's login, or an empty string.
     const std::string& _ticket() const { return m_ticket; }
     void _logOff() { m_ticket.clear(); }
 
-    Signal<> _clientNotAuthenticated;  // the session has ended
+    Signal<> _clientNotAuthenticated;  // the player's login is no longer valid
     Signal<> _serverIsAway;            // the player has been told that the server is unavailable
-    Signal<> _lobbyIsUseless;  // the player has been told that the lobby is offline or this game too old
+    Signal<> _lobbyIsUseless;  // the player has been told that the lobby is offline or the program outdated
 
 private:
     using ResultHandler =

@@ -9,7 +9,7 @@ struct MatchHistoryVO {
     double _date = 0;  // when the battle ended, ms since 1970
     std::string _mapName, _winnerProfileName;
     int _timeSpentInSeconds = 0;
-    MatchArchivePlayerVO _player, _oponent;  // the name is empty if there was no such player
+    MatchArchivePlayerVO _player, _oponent;
 };
 
 // The statistics and match history of one player at a time.
@@ -20,9 +20,9 @@ public:
     // Loads a player's statistics from the server. Emits one of the signals below.
     void _changeRequested(const std::string& profileName);
 
-    // The latest statistics that were loaded.
     const ProfileStatisticsVO& _getCurrent() const { return m_current; }
-    // Returns victories divided by battles, from 0 to 1. A battle that the player left counts half.
+    // Returns the share of battles that the player has won, from 0 to 1. A battle that the player has left
+    // counts as half a defeat.
     double _getRatio() const;
     const std::vector<MatchHistoryVO>& _getMatches() const { return m_matches; }  // the latest battle first
 

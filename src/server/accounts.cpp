@@ -13,17 +13,17 @@ namespace {
 using namespace std::chrono_literals;
 using std::chrono::milliseconds;
 
-// Argon2 takes 32 MB and about 50 ms for each password, which a small server can still afford.
+// Argon2 takes 32 MB and about 50 ms for each password.
 constexpr unsigned long long HASH_ROUNDS = 2;
 constexpr size_t HASH_MEMORY = 32 << 20;
 constexpr size_t LONGEST_PASSWORD = 1024;
 
-constexpr size_t MAX_KNOWN_LOGINS = 100000;  // beyond that all are forgotten
+constexpr size_t MAX_KNOWN_LOGINS = 100000;  // when there are more, all are forgotten
 
-constexpr milliseconds CALL_TIMEOUT = 60s;      // after that the game gives up a request
-constexpr milliseconds TICKET_LIFE = 24h * 30;  // games may send battle reports that late
+constexpr milliseconds CALL_TIMEOUT = 60s;      // the game gives up a request after this time
+constexpr milliseconds TICKET_LIFE = 24h * 30;  // long enough to report a battle after weeks offline
 
-// Used for players before login, for the computer, and for the game's own chat messages.
+// The game uses these names before login, for the computer, and for its own chat messages.
 constexpr std::string_view RESERVED_NAMES[] = {"player", "player2", "system"};
 
 std::string hashPassword(const std::string& password) {
@@ -33,7 +33,7 @@ std::string hashPassword(const std::string& password) {
     return hash;
 }
 
-// Stored instead of the ticket, so that nobody can log in with a stolen table.
+// The database stores only this hash, so that nobody can log in with stolen data.
 std::string hashTicket(const std::string& ticket) {
     unsigned char hash[32];
     crypto_generichash(hash, sizeof hash, reinterpret_cast<const unsigned char*>(ticket.data()),
@@ -41,7 +41,7 @@ std::string hashTicket(const std::string& ticket) {
     return toHex(hash);
 }
 
-// A small L and a large I look the same on most screens, so names that differ only there count as equal.
+// A small L and a large I look the same, so names that differ only there count as equal.
 constexpr const char* LOOK_ALIKE_COLUMN = "replace(name, 'i', 'l')";
 std::string lookAlikeKey(const std::string& name) {
     std::string key = lowerCase(name);
@@ -57,7 +57,6 @@ bool isValidName(const std::string& name) {
            !std::ranges::count(RESERVED_NAMES, lookAlikeKey(name));
 }
 
-// Refuses only what can't be an email address. The server doesn't send emails yet.
 bool isPlausibleEmail(std::string_view email) {
     const size_t at = email.find('@');
     return email.size() <= 254 && at != email.npos && at > 0 && at + 1 < email.size() &&
@@ -93,7 +92,7 @@ Accounts::LoginResult Accounts::registerUser(const std::string& name, const std:
     if (!isPlausibleEmail(email)) refuse(INVALID_EMAIL);
     if (!result.refusals.empty()) return result;
 
-    // A client that hasn't got the response repeats the request.
+    // The client may be repeating a request whose response got lost.
     std::string ownHash;
     const Time latest = now() - CALL_TIMEOUT.count();
     m_database.transact([&](soci::session& sql) {
@@ -117,7 +116,8 @@ Accounts::LoginResult Accounts::registerUser(const std::string& name, const std:
 }
 
 Accounts::LoginResult Accounts::login(const std::string& name, const std::string& password) {
-    // Some databases cut texts at a null character, so each guess could use another name to evade the limits.
+    // Some databases cut texts at a null character, so an attacker could evade the limits of login attempts
+    // by adding a different end to the name each time.
     if (name.find('\0') != name.npos) return {};
     const std::string key = lowerCase(name);
     std::string hash, refusal;
@@ -152,8 +152,9 @@ std::string Accounts::playerOf(const std::string& ticket) {
     });
 }
 
-// The first limit is for name and address together, so that guesses from elsewhere can't lock a player out.
-// Known logins have a limit of their own, so that others behind the same address can't use it up.
+// The strictest limit is for each pair of player name and client address, so that attackers at other
+// addresses can't lock the player out. Players who have logged in from an address before can still log in
+// there when others have used up the address's limit.
 std::optional<milliseconds> Accounts::startLoginAttempt(const std::string& name, const std::string& address) {
     const std::string player = lowerCase(name).substr(0, 25), nameAndAddress = player + "@" + address;
     milliseconds longestDelay{0};

@@ -10,9 +10,8 @@
 
 namespace qor::server {
 
-std::string lowerCase(std::string text);  // changes ASCII letters only; names are compared in this form
+std::string lowerCase(std::string text);  // ASCII letters only; for comparing player names
 
-// Registration, login and tickets.
 class Accounts {
 public:
     explicit Accounts(Database& database) : m_database(database) {}
@@ -28,25 +27,29 @@ public:
     // Returns the player's name in its original spelling, or an empty string if the ticket isn't valid.
     std::string playerOf(const std::string& ticket);
 
-    // Call before checking a password. Returns how long to delay the response if the password is wrong, or
-    // nothing if there were too many attempts.
+    // Call before checking a password. Returns the delay of the response if the password is wrong, or nothing
+    // after too many attempts.
     std::optional<std::chrono::milliseconds> startLoginAttempt(const std::string& name,
                                                                const std::string& address);
-    void loginSucceeded(const std::string& name, const std::string& address);  // doesn't count as an attempt
+    // Call after a successful login, so that it doesn't count as a login attempt.
+    void loginSucceeded(const std::string& name, const std::string& address);
 
 private:
     std::string issueTicket(soci::session& sql, const std::string& player);
     bool isKnownLogin(const std::string& nameAndAddress);
 
     Database& m_database;
-    RateLimiter m_attemptsPerLogin{5, 0.2};  // key: name@address
-    RateLimiter m_attemptsPerName{300, 1};   // key: name; only attempts beyond the first limit
-    RateLimiter m_attemptsPerAddress{100, 1};
-    // For known logins; only attempts beyond this limit count for the address.
+    RateLimiter m_attemptsPerLogin{5, 0.2};  // key: player name + "@" + client address
+    // Key: player name. Counts only the attempts that m_attemptsPerLogin delays.
+    RateLimiter m_attemptsPerName{300, 1};
+    RateLimiter m_attemptsPerAddress{100, 1};  // key: client address
+    // For players who have logged in from the same address before. Attempts within this limit don't count
+    // towards m_attemptsPerAddress and m_passwordChecks.
     RateLimiter m_attemptsPerKnownLogin{3, 1.0 / 30};
-    RateLimiter m_passwordChecks{300, 3};  // key: address; successful ones too, as each keeps a core busy
+    // Key: client address. Limits successful logins too, because each password check keeps a core busy.
+    RateLimiter m_passwordChecks{300, 3};
     std::mutex m_knownLoginsMutex;
-    std::set<std::string> m_knownLogins;  // each name@address that has logged in
+    std::set<std::string> m_knownLogins;  // player name + "@" + client address
 };
 
 }  // namespace qor::server

@@ -11,9 +11,10 @@ namespace {
 constexpr size_t LONGEST_ID = 32;
 constexpr size_t LONGEST_VALUE = 4096;     // bytes; most orders take less than 200
 constexpr int LONGEST_LOG = 1 << 20;       // bytes in the database; a long battle takes about 200 KB
-constexpr int ORDERS_PER_SIZE_CHECK = 32;  // measuring the size is slow
+constexpr int ORDERS_PER_SIZE_CHECK = 32;  // measuring the size of a recorded battle is slow
 
-// All but the latest 20 logs of the player and the latest 1000 in total, which take 1.3 GB at most.
+// The recorded battles to delete: the player's battles except the latest 20, and all players' battles except
+// the latest 1000. The rest takes 1.3 GB at most.
 constexpr const char* OLD_LOGS =
     "(select id from logs where (player = :player and id not in"
     " (select id from logs where player = :player2 order by since desc limit 20))"
@@ -44,11 +45,11 @@ bool BattleLogs::begin(const std::string& player, const SendGameModelRequest& ba
     const std::string model = toBase64(battle.GameModel->bytes);
     return m_database.transact([&](soci::session& sql) {
         const std::string owner = ownerOf(sql, id);
-        if (!owner.empty()) return owner == name;  // the request was repeated
+        if (!owner.empty()) return owner == name;  // the same player may repeat the request
         Time since = 0;
         sql << "select coalesce(max(since), 0) from logs where player = :player", soci::into(since),
             soci::use(name);
-        since = std::max(since + 1, now());  // the player's latest log, even if the clock was set back
+        since = std::max(since + 1, now());  // keeps the logs in order if the clock was set back
         sql << "insert into logs (id, player, model, since) values (:id, :player, :model, :since)",
             soci::use(id), soci::use(name), soci::use(model), soci::use(since);
         sql << "delete from operations where log in " << OLD_LOGS, soci::use(name), soci::use(name);

@@ -5,13 +5,14 @@
 
 namespace qor::server {
 
-// Recorded battles. Everybody who knows the id can watch one, but only the player who began it can add to it.
-// Only the latest ones of each player are kept.
+// Recorded battles. Everybody who knows a battle's id can watch it. Only the latest battles of each player
+// are kept.
 class BattleLogs {
 public:
     explicit BattleLogs(Database& database) : m_database(database) {}
 
-    // False if the log belongs to another player, the data is too long, or an earlier order is missing.
+    // `begin` and `add` return false if the battle belongs to another player, the data is too long, or an
+    // earlier order is missing.
     bool begin(const std::string& player, const SendGameModelRequest& battle);
     bool add(const std::string& player, const SendOperationRequest& order);
 

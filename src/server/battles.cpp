@@ -18,19 +18,19 @@ namespace qor::server {
 namespace {
 
 constexpr Logger logger("server.Battles");
-constexpr size_t LONGEST_REPORT = 16 << 10;  // bytes; a real one takes less than 2 KB
+constexpr size_t LONGEST_REPORT = 16 << 10;  // bytes; an unmodified game sends less than 2 KB
 constexpr int MATCHES_SHOWN = 200;
-// Limits for stored matches, because all requests wait for the database while statistics are read.
+// Limits for what is stored about a player in a battle: the bytes of a text, and the number of
+// LevelsReachedTicks. Reading more data would block the database for too long.
 constexpr size_t LONGEST_TEXT = 50, MAX_LEVELS = 100;
 
-// What the players of one battle have reported so far.
 struct Reports {
     std::string host;
-    std::map<std::string, std::string> guests;  // original spelling by lower-case name
+    std::map<std::string, std::string> guests;  // key: name in lower case; value: original spelling
     std::map<std::string, std::shared_ptr<SendBattleStartRequest>> starts;
     std::map<std::string, Time> startConfirmedAt;  // when each player was told that the battle has begun
     EndReports ends;
-    Time ended = now();  // when the first report of the end arrived
+    Time ended = now();  // when the first report of the battle's end arrived
 };
 
 int clamped(long long number) { return static_cast<int>(std::clamp<long long>(number, 0, INT_MAX)); }
@@ -119,8 +119,8 @@ void logMissingWinner(const std::string& game, const std::vector<std::string>& p
     logger.warn("battle {} between {} and {} has no winner{}", game, players[0], players[1], claims);
 }
 
-// Returns host and guest once both have reported the start, else nothing. So nobody can invent a battle with
-// a visitor. One report of the end is enough then, so nobody avoids a defeat by leaving.
+// Returns nothing until both players have reported the start. So a host can't invent a battle against
+// somebody who has only visited the room.
 std::vector<std::string> confirmedPlayers(const Reports& reports) {
     std::vector<std::string> players;
     const auto hasBegun = [&](const std::string& name) { return reports.starts.contains(name); };
@@ -133,7 +133,8 @@ std::vector<std::string> confirmedPlayers(const Reports& reports) {
     return players;
 }
 
-// Returns the result of a battle, or null while a player hasn't been told yet that it has begun.
+// Returns null until both players have been told that the battle has begun. One player's report of the end is
+// enough, so that nobody can avoid a defeat by leaving.
 std::shared_ptr<MatchArchiveVO> evaluate(Reports reports, const std::string& game) {
     const std::vector<std::string> players = confirmedPlayers(reports);
     const auto knowsOfStart = [&](const std::string& player) {
@@ -167,18 +168,18 @@ std::shared_ptr<MatchArchiveVO> evaluate(Reports reports, const std::string& gam
         if (!hasNotReported) player->ClientVersion = truncateUtf8(end.V2, LONGEST_TEXT);
         player->IsWinner = players[i] == winner;
         player->FinishType = winner.empty() ? undefinedFinish : finishedCorrectly;
-        // A player who reports their own defeat hasn't left, even if the opponent says so.
         if (!winner.empty() && !player->IsWinner && record.FinishType == connectionLost)
             player->FinishType = connectionLost;
         match->MatchArchivePlayerList.push_back(player);
     }
-    // Players may report any number of ticks, so it is limited by the server's clock.
+    // A player could report any number of ticks, so limit it by the server's clock.
     match->TicksCount = clamped(std::min(ticks, (reports.ended - began) * match->GameSpeed / 1000));
     if (winner.empty()) logMissingWinner(game, players, reports.ends);
     return match;
 }
 
-// Numbers that only the opponent has reported could be invented, so they don't count in the statistics.
+// Numbers from the opponent's report don't count in a player's statistics, because the opponent could have
+// invented them.
 void archive(soci::session& sql, const MatchArchiveVO& match, const EndReports& reports) {
     sql << "delete from results where game = :game", soci::use(match.GameID);
     sql << "delete from matches where game = :game", soci::use(match.GameID);
@@ -208,11 +209,13 @@ void archive(soci::session& sql, const MatchArchiveVO& match, const EndReports& 
     }
 }
 
-// Stores a player's first report. Returns false if it isn't the first, is too long, or isn't allowed.
+// Stores a report of a battle's start or end. Returns false if the report is repeated, too long or not
+// allowed.
 template <class Report>
 bool storeFirst(soci::session& sql, const std::string& name, Report report,
                 const Battles::ReportLimit& limit) {
-    // Guests may report the start. Players who were told that the battle has begun may report its end.
+    // Players who have entered the game's room can report the start. Players who were told that the battle
+    // has begun can report its end.
     constexpr bool isEnd = std::is_same_v<Report, SendBattleEndRequest>;
     const char* const who = isEnd ? "reports where ending = 0 and arrived > 0" : "guests where true";
     report.Ticket.clear();

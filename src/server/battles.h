@@ -7,22 +7,22 @@
 
 namespace qor::server {
 
-// Results of battles. Both players report start and end, sometimes days later and more than once. Only the
-// first report of each kind from each player counts.
+// Stores the results of battles. Both players report the start and the end, sometimes days later. If a player
+// repeats a report, only the first one counts.
 class Battles {
 public:
     explicit Battles(Database& database) : m_database(database) {}
 
-    // Called with the size of each new report, but not for repeated ones. Throws if the report may not be
-    // stored.
+    // Called with the size of each new report. Throws if the report must be refused.
     using ReportLimit = std::function<void(size_t bytes)>;
 
-    // Returns true once both players have reported the start. From then on only they can enter the room. A
-    // player can't lose the battle before this has returned true to them.
+    // Returns false if the opponent hasn't reported the start yet: the player must then report it again. Once
+    // both have reported it, nobody else can enter the game's room. The battle can only have a result after
+    // this function has returned true for both players.
     bool start(const std::string& player, const SendBattleStartRequest& report,
                const ReportLimit& limit = {});
     void end(const std::string& player, const SendBattleEndRequest& report, const ReportLimit& limit = {});
-    // For a player whom the server has disconnected. They didn't choose to leave, so nobody wins.
+    // Call when the server has disconnected a player: they didn't choose to leave, so nobody wins.
     void endWithoutWinner(const std::string& player, const std::string& game);
 
     // Returns null if there is no such player.

@@ -45,7 +45,7 @@ void create(const std::string& path, Write write) {
 
 Certificate ownCertificate(const std::string& folder) {
     const Certificate files{folder + "/certificate.pem", folder + "/key.pem"};
-    // An earlier version could leave an empty file on a full disk.
+    // An earlier version of the server left an empty file if the disk was full.
     if (std::filesystem::exists(files.chain) && !std::filesystem::is_empty(files.chain)) return files;
 
     const Key key(EVP_EC_gen("P-256"));
@@ -62,7 +62,7 @@ Certificate ownCertificate(const std::string& folder) {
     X509_set_issuer_name(certificate.get(), name);
     check(X509_sign(certificate.get(), key.get(), EVP_sha256()) > 0);
 
-    // The certificate is written last: if it exists, the key is complete too.
+    // Write the certificate last: if it exists, the key is complete too.
     create(files.key, [&](FILE* file) {
         return PEM_write_PrivateKey(file, key.get(), nullptr, nullptr, 0, nullptr, nullptr);
     });

@@ -10,7 +10,7 @@ struct Certificate {
     std::string key;
 };
 
-// Returns the server's self-signed certificate. It is created once, as players recognise its fingerprint.
+// Returns the server's self-signed certificate. It is created only once, because games check its fingerprint.
 Certificate ownCertificate(const std::string& folder);
 
 std::string fingerprint(const Certificate& certificate);

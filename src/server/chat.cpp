@@ -18,8 +18,7 @@ namespace {
 
 constexpr Logger logger("server.Chat");
 
-// 0: interfaces, 1: port, 2: data folder, 3: module folder, 4: certificate, 5: key, 6: whether TLS is
-// required, 7: whether login without TLS is allowed, 8: URL that checks tickets, 9: host
+// A format string for the configuration of Prosody, the chat server.
 constexpr const char* CONFIGURATION = R"(
 interfaces = {{ {0} }}
 c2s_ports = {{ {1} }}
@@ -54,7 +53,7 @@ constexpr int NOT_INSTALLED = 127;
 int startProsody(const std::string& configuration) {
     const int process = fork();
     if (process != 0) return process;
-    prctl(PR_SET_PDEATHSIG, SIGKILL);    // or it would still use the port when the server restarts
+    prctl(PR_SET_PDEATHSIG, SIGKILL);    // kills Prosody when the server ends, so that its port is free
     dup2(STDERR_FILENO, STDOUT_FILENO);  // Prosody logs to stdout, we log to stderr
     close_range(3, ~0U, 0);              // inherited sockets would keep our ports in use
     execlp("prosody", "prosody", "-F", "--config", configuration.c_str(), nullptr);
@@ -71,7 +70,7 @@ void superviseProsody(const std::stop_token& end, const std::string& configurati
         while (waitpid(process, &status, WNOHANG) == 0) {
             const bool isRenewed = std::filesystem::last_write_time(certificate, none) != written;
             if (end.stop_requested() || isRenewed)
-                kill(process, SIGKILL);  // it stores nothing, and may not react to SIGTERM
+                kill(process, SIGKILL);  // SIGTERM doesn't always work, and Prosody has no data to lose
             std::this_thread::sleep_for(std::chrono::milliseconds(100));
         }
         if (end.stop_requested()) return;
@@ -89,7 +88,7 @@ Chat::Chat(const ChatOptions& options, const std::string& ticketCheckUrl, const 
     const auto program = std::filesystem::read_symlink("/proc/self/exe");
     const std::string folder = std::filesystem::absolute(dataFolder).string() + "/chat";
     const std::string configuration = folder + "/prosody.cfg.lua";
-    std::filesystem::create_directories(folder + "/certs");  // Prosody looks for certificates here too
+    std::filesystem::create_directories(folder + "/certs");  // Prosody logs an error if this doesn't exist
     // Listen on IPv4 and IPv6, because a client may try only one address of a host.
     std::string interfaces = isPublic ? R"("0.0.0.0")" : R"("127.0.0.1")";
     if (std::ifstream("/proc/net/if_inet6").peek() != EOF)

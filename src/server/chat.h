@@ -13,8 +13,7 @@ struct ChatOptions {
     Certificate certificate;
 };
 
-// Runs the XMPP server Prosody as a child process, and restarts it if it ends. Our Prosody modules in chat/
-// check the players' tickets, create the lobby's room and limit what players can send.
+// Runs the XMPP server Prosody with our modules in chat/ as a child process, and restarts it if it ends.
 class Chat {
 public:
     Chat(const ChatOptions& options, const std::string& ticketCheckUrl, const std::string& dataFolder);

@@ -50,7 +50,8 @@ void ConnectionLimiter::closeExcess(Slots& slots) {
         unreadBytes -= slot->m_unreadBytes;
         slot->m_isClosed = true;
         asio::post(slot->m_stream.socket().get_executor(), [stream = slot->m_stream]() mutable {
-            error_code ignored;  // discard unsent data, or the kernel would keep it
+            // Discard unsent data, which the kernel would keep otherwise.
+            error_code ignored;
             stream.socket().set_option(asio::socket_base::linger(true, 0), ignored);
             stream.abort();
         });

@@ -9,22 +9,22 @@
 
 namespace qor::server {
 
-// Limits the connections of each client address, and the response data that it hasn't read yet. Beyond a
-// limit, the connections that have been idle for longest are closed. So one client can't lock out others
-// behind the same address.
+// Limits the connections and the unread response data of each client address. Beyond a limit, the connections
+// that have been idle for longest are closed, so that one client can't lock out others behind the same
+// address.
 class ConnectionLimiter {
 public:
-    static constexpr const char* UNLIMITED = "";  // connections without an address aren't limited
+    static constexpr const char* UNLIMITED = "";  // an address whose connections aren't limited
 
-    // The entry of one connection.
+    // While a slot exists, its connection counts towards the limits of the client's address.
     class Slot {
     public:
         Slot(ConnectionLimiter& limiter, const Stream& stream, const std::string& address);
         ~Slot();
         Slot(const Slot&) = delete;
 
-        // Counts the connection for this address from now on, with the size of the response that is being
-        // sent. Throws system_error if the limiter has closed the connection.
+        // Counts the connection and `unreadBytes` towards the limits of this address. Throws system_error if
+        // the limiter has closed the connection.
         void assignTo(const std::string& address, size_t unreadBytes = 0);
 
     private:
@@ -39,11 +39,11 @@ public:
     };
 
 private:
-    using Slots = std::list<Slot*>;  // the longest idle one first
+    using Slots = std::list<Slot*>;  // sorted by idle time, the longest first
     static void closeExcess(Slots& slots);
 
     std::mutex m_mutex;
-    std::map<std::string, Slots> m_slots;  // by address
+    std::map<std::string, Slots> m_slots;  // key: client address
 };
 
 }  // namespace qor::server

@@ -12,13 +12,13 @@ struct Table {
     std::vector<std::string> columns;
 };
 
-// Names are in lower case, except in columns called `spelling`. Times are of type Time. New columns need a
-// default value, because they are added to existing tables too.
+// Players' names are stored in lower case, except in columns called `spelling`. Times are of type Time. New
+// columns need a default value, because they are added to existing tables too.
 const Table TABLES[] = {
     {"players",
      {"name varchar(25) primary key", "spelling varchar(25) not null", "email varchar(254) not null unique",
       "password text not null",
-      "refusal text not null default ''",  // why the player may not log in, such as "Banned:who:reason"
+      "refusal text not null default ''",  // why the player can't log in, such as "Banned:who:reason"
       "since bigint not null"}},
     {"tickets", {"hash varchar(64) primary key", "player varchar(25) not null", "expires bigint not null"}},
     {"avatars", {"player varchar(25) primary key", "jpeg text not null"}},
@@ -26,16 +26,15 @@ const Table TABLES[] = {
      {"id varchar(32) primary key", "host varchar(25) not null", "title text not null",
       "map integer not null", "players integer not null", "published integer not null",
       "since bigint not null", "heard bigint not null"}},
-    // Players who have entered a game's room. Only they can have fought there.
+    // Players who have entered a game's room, and so can report its battle.
     {"guests", {"game varchar(32) not null", "player varchar(25) not null", "primary key (game, player)"}},
-    // Reports of a battle's start (`ending` 0) and end (1), until both players have reported the end.
-    // `arrived` of a start is when the player was told that the battle has begun, or 0. `version` isn't used
-    // any more.
+    // Reports of a battle's start (`ending` is 0) and end (`ending` is 1), stored until both players have
+    // reported the end. `arrived`: when the report of the end arrived; for the start, when the player was
+    // told that the battle has begun, or 0 before that. `version` isn't used any more.
     {"reports",
      {"game varchar(32) not null", "player varchar(25) not null", "ending integer not null",
       "version text not null", "body text not null", "arrived bigint not null",
       "primary key (game, player, ending)"}},
-    // The result of a battle for each of its players.
     {"results",
      {"player varchar(25) not null", "game varchar(32) not null", "won integer not null",
       "lost integer not null", "abandoned integer not null", "towers_built integer not null",
@@ -60,7 +59,7 @@ constexpr const char* STARTUP_STATEMENTS[] = {
     "create index if not exists games_unclosed on games (host) where published < 2",
     "create index if not exists games_published on games (since desc, id) where published = 1",
     "drop index if exists games_host",
-    "delete from reports where game not in (select id from games)",  // earlier versions never deleted these
+    "delete from reports where game not in (select id from games)",  // left over from earlier versions
     "create index if not exists results_game on results (game)",
     "create index if not exists logs_player on logs (player)",
 };
@@ -79,7 +78,8 @@ void createTable(soci::session& sql, const Table& table) {
             sql << "alter table " << table.name << " add column " << column;
 }
 
-// By default it takes 15 minutes to notice a lost connection. Options in the address take precedence.
+// Without these timeouts, it takes 15 minutes to notice a lost connection. Timeouts that `address` already
+// contains take precedence.
 std::string withTimeouts(std::string address) {
     constexpr std::string_view SHARED = "postgresql://";
     if (address.starts_with(SHARED))
@@ -94,8 +94,7 @@ Database::Database(const std::string& address)
     if (m_isShared) {
         reconnect();
     } else {
-        // With a write-ahead log that is synced after each transaction, nothing is lost in a crash or a power
-        // failure.
+        // Sync the log after each transaction, so that nothing is lost in a power failure.
         std::string mode;
         m_session << "pragma journal_mode = wal", soci::into(mode);
         m_session << "pragma synchronous = full";

@@ -18,15 +18,15 @@ inline Time now() {
     return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
 }
 
-// Holds everything that outlives a request, so that several servers can share a database and any of them may
-// be killed. Binary data is stored as base64, because SQLite and PostgreSQL have different types for it.
+// Stores everything that must outlive a request, because several servers can share a database. Binary data is
+// stored as base64, because SQLite and PostgreSQL have different types for it.
 class Database {
 public:
     // The address is "sqlite3://db=FILE" or "postgresql://dbname=qor user=...".
     explicit Database(const std::string& address);
 
-    // Runs `work` in a transaction. If `work` throws, nothing changes; once this returns, the changes are
-    // durable. With a shared database `work` may run more than once, after a conflict or a lost connection.
+    // Runs `work` in a transaction. With a shared database, `work` runs again after a conflict or a lost
+    // connection.
     template <class Work>
     auto transact(Work work) {
         const std::lock_guard lock(m_mutex);
@@ -42,7 +42,7 @@ public:
                     return result;
                 }
             } catch (const soci::soci_error& error) {
-                // The complete message would contain data that players have sent.
+                // Throw only a part of the message, because the rest contains data that players have sent.
                 const bool isDiskFull = error.get_error_category() == soci::soci_error::system_error;
                 if (tries == 1 || isDiskFull) throw Error(error.get_error_message());
                 reconnect();
@@ -50,7 +50,7 @@ public:
         }
     }
 
-    bool isShared() const { return m_isShared; }  // several servers may use it
+    bool isShared() const { return m_isShared; }
 
 private:
     static constexpr int MAX_TRIES = 50;  // transactions of other servers can cause conflicts repeatedly
@@ -62,7 +62,7 @@ private:
     bool m_isShared;
 };
 
-// Calls `row` for each row. Its columns are then in the variables that are bound to the statement.
+// Calls `row` for each row of the result, whose columns are then in the variables bound to the statement.
 template <class Row>
 void forRows(soci::statement statement, Row row) {
     statement.execute();

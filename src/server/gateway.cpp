@@ -16,12 +16,13 @@ namespace {
 
 constexpr Logger logger("server.Gateway");
 constexpr size_t LARGEST_AVATAR = 256 << 10;
-constexpr size_t MIN_AVATAR_COST = 64 << 10;  // bytes; smaller files can be slow to decode too
+// Smaller avatars count as this many bytes in the rate limit, because they can be slow to decode too.
+constexpr size_t MIN_AVATAR_COST = 64 << 10;
 constexpr size_t LONGEST_REPORT = 500;
 constexpr size_t LONGEST_CRASH = 8 << 10;
 constexpr size_t MAX_LOG_SIZE = 10 << 20;
 
-// Sent as an error instead of a response. The game knows the texts in refusals.h.
+// An error that the client gets instead of a response.
 struct Fault : Error {
     using Error::Error;
 };
@@ -33,7 +34,7 @@ std::shared_ptr<ErrorMessage> faultMessage(const std::string& text) {
     return message;
 }
 
-// The games of other players show the picture, so it must be valid.
+// Avatars must be valid, because they are shown to other players too.
 bool isReadableJpeg(const amf::Bytes& jpeg) {
     try {
         if (jpeg.size() <= LARGEST_AVATAR) return readJpeg(jpeg).width > 0;
@@ -95,7 +96,8 @@ void Gateway::addAccounts() {
         response.Ticket = newTicket;
         response.ErrorList = refusals;
     });
-    // Registering again with the right password is a login, so it counts as a login attempt.
+    // Repeating a registration with the right password is a login, so each registration counts as a login
+    // attempt.
     add(REGISTER_USER, version, [this](const auto& request, Caller& caller, auto& response) {
         const auto delay = m_accounts.startLoginAttempt(request.UserName, caller.address);
         if (!delay || !m_newPlayers.acquire(caller.address)) throw Fault(TOO_MANY_TRIES);
@@ -138,7 +140,7 @@ void Gateway::addLobby() {
     add(UPDATE_GAME, ticket, [this](const auto& request, Caller& caller, auto&) {
         if (request.GameInfo) m_lobby.update(caller.player, *request.GameInfo);
     });
-    // A game starts its battle only if this call succeeds, so it needs neither version nor ticket.
+    // Don't check version and ticket: the host would see the error message while the battle begins.
     add(UNPUBLISH_GAME, nothing, [this](const auto& request, Caller& caller, auto&) {
         m_lobby.unpublish(caller.player, request.LobbyGameID);
     });
@@ -183,15 +185,15 @@ void Gateway::addBattles() {
     });
 }
 
-// Limits the size of stored reports. A game whose report is refused sends it again later.
+// A refused report isn't lost: the client sends it again later.
 Battles::ReportLimit Gateway::reportLimit(const Caller& caller) {
     return [this, &caller, isCounted = false](size_t bytes) mutable {
-        if (std::exchange(isCounted, true)) return;  // the database has repeated the transaction
+        if (std::exchange(isCounted, true)) return;  // count only once if the transaction is repeated
         if (!tryAcquire(m_reportBytes, caller, static_cast<double>(bytes))) throw Fault(TOO_MANY_TRIES);
     };
 }
 
-// A player can use up only a fifth of what their address may do, so that others behind it can go on.
+// Each player can use a fifth of their address's limit, so that one player can't block all others there.
 bool Gateway::tryAcquire(RateLimiter& limiter, const Caller& caller, double amount) {
     return limiter.acquire(lowerCase(caller.player), 5 * amount) && limiter.acquire(caller.address, amount);
 }
@@ -212,7 +214,7 @@ void Gateway::addLogs() {
     });
 }
 
-// Data that can't be read comes from another version of the game.
+// A client whose call can't be read is told to update.
 amf::Bytes Gateway::answer(std::span<const uint8_t> call, Caller& caller) {
     try {
         return answerCall(call, caller);
@@ -268,7 +270,7 @@ amf::Bytes Gateway::avatar(const std::string& player) {
     return fromBase64(text);
 }
 
-// Anybody can send these entries. A full file keeps the oldest ones until an administrator moves it away.
+// Anybody can send log entries, so a full file takes no more until an administrator moves it away.
 bool Gateway::appendToLog(const std::string& file, const Caller& caller, const std::string& line) {
     if (!m_newLogEntries.acquire(file + caller.address)) return false;
     const std::lock_guard lock(m_logMutex);

@@ -7,19 +7,19 @@
 namespace qor::server {
 namespace {
 
-constexpr Time HOST_TIMEOUT = 135 * 1000;            // hosts call stillAlive every 45 s
-constexpr Time RETENTION = 60LL * 24 * 3600 * 1000;  // players may report a battle late
+constexpr Time HOST_TIMEOUT = 135 * 1000;  // hosts call stillAlive every 45 s
+// Games are kept for reports of their battles, which can arrive weeks later.
+constexpr Time RETENTION = 60LL * 24 * 3600 * 1000;
 constexpr size_t LONGEST_TITLE = 100;
 
-// `published` is 0 while the host prepares the game, 1 while it is in the lobby, and 2 afterwards. Then only
-// players who have been in its room can enter it.
+// The column `published` is 0 until the game appears in the lobby, 1 while it is there, and 2 afterwards.
+// With 2, only players who have been in the game's room can enter it.
 constexpr const char *PUBLISH = ", published = 1", *CLOSE = ", published = 2";
 
 }  // namespace
 
-// With a shared database, the rooms of other servers still exist.
 void Lobby::closePublishedGames() {
-    if (m_database.isShared()) return;
+    if (m_database.isShared()) return;  // the games may be open on another server
     m_database.transact(
         [](soci::session& sql) { sql << "update games set published = 2 where published = 1"; });
 }

@@ -15,12 +15,12 @@ void deleteGames(soci::session& sql, const char* condition, const Value& value) 
     sql << "delete from games where " << condition, soci::use(value);
 }
 
-// Games that wait for a second player. Only the host can change a game. Player names may have any spelling.
+// Games that wait for a second player. Only the host can change a game.
 class Lobby {
 public:
     explicit Lobby(Database& database) : m_database(database) {}
 
-    void closePublishedGames();  // call at the start: their rooms ended with the last server process
+    void closePublishedGames();  // call when the server starts: its old rooms are gone
     std::string createGame(const std::string& host, const std::string& title, int map);  // returns its id
     void publish(const std::string& host, const std::string& game);
     void unpublish(const std::string& host, const std::string& game);

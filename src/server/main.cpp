@@ -71,7 +71,7 @@ Options read(int count, char** texts) {
     }
     if (options.data.empty())
         throw ArgumentError("there is no home folder: use --data to name a folder for the server's data");
-    if (!options.host.empty() && !std::regex_match(options.host, std::regex(HOST_NAMES)))
+    if (!options.host.empty() && !std::regex_match(options.host, std::regex(HOST_NAME_PATTERN)))
         throw ArgumentError("the host must be a plain name or an address like 192.168.1.5, not " +
                             options.host);
     if (options.web.certificate.chain.empty() != options.web.certificate.key.empty())
@@ -82,14 +82,14 @@ Options read(int count, char** texts) {
 void run(Options options) {
     if (sodium_init() < 0) throw Error("libsodium can't be initialized");
     // Each password check needs 32 MB. Keep freed memory, because requesting it from the kernel blocks all
-    // threads, also those of the rooms.
+    // threads.
     mallopt(M_TOP_PAD, 16 << 20);
     mallopt(M_TRIM_THRESHOLD, 1 << 30);
 
-    signal(SIGPIPE, SIG_IGN);  // the reader of our log may have ended
+    signal(SIGPIPE, SIG_IGN);  // else a closed log pipe would end the server
     rlimit files{};
     getrlimit(RLIMIT_NOFILE, &files);
-    files.rlim_cur = files.rlim_max;  // each player needs a file descriptor
+    files.rlim_cur = files.rlim_max;  // raises the limit, because each player needs a descriptor
     setrlimit(RLIMIT_NOFILE, &files);
 
     std::filesystem::create_directories(options.data);

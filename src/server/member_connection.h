@@ -8,8 +8,7 @@
 
 namespace qor::server {
 
-// The WebSocket of a room member. Other threads may use it, because work is passed on to the thread of the
-// connection.
+// The WebSocket of a room member. Any thread may call `send`, `ping` and `disconnect`.
 class MemberConnection : public Member {
 public:
     MemberConnection(std::string player, Stream stream)
@@ -30,14 +29,14 @@ public:
     }
     size_t queuedBytes() const override { return m_postedBytes + m_stream.queuedBytes(); }
     bool hasOverflowed() const { return m_stream.hasOverflowed(); }
-    bool isClosed() { return !m_stream.socket().is_open(); }  // only for the thread of the connection
+    bool isClosed() { return !m_stream.socket().is_open(); }  // call only on the connection's thread
 
-    // Makes `read` fail, which ends the membership.
+    // Makes `read` fail, so that the member leaves the room.
     void disconnect() override {
         if (!m_isClosing.exchange(true)) runOnOwnThread([this] { m_stream.abort(); });
     }
 
-    // Checks whether the client still responds. `hasAnswered` is true once it has.
+    // `hasAnswered` is true once the client has responded.
     void ping() {
         m_hasAnswered = false;
         runOnOwnThread([this] { m_stream.ping([this] { m_hasAnswered = true; }); });

@@ -14,7 +14,7 @@ namespace {
 
 constexpr Logger logger("server.News");
 constexpr int MOST_AT_ONCE = 50;
-constexpr uintmax_t LARGEST_PICTURE = 2 << 20;  // bytes; all players load it at the start
+constexpr uintmax_t LARGEST_PICTURE = 2 << 20;  // bytes; all clients load the latest pictures at startup
 
 double dateOf(const std::string& name) {
     int year = 0, month = 0, day = 0;
@@ -34,7 +34,6 @@ std::shared_ptr<amf::ByteArray> pictureOf(const std::filesystem::path& file) {
     return nullptr;
 }
 
-// Reading pictures takes most of the time.
 std::shared_ptr<NewsVO> read(const std::filesystem::path& file, bool withPicture) {
     const auto bytes = readFile(file);
     if (bytes.size() > 65535) throw DataError("it is longer than 65,535 bytes");

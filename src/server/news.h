@@ -5,8 +5,8 @@
 namespace qor::server {
 
 // News are text files in a folder, named by date: "2026-12-24.txt", or "2026-12-24 b.txt" for a second one on
-// that day. The first line is the title, the rest is simple HTML. "2026-12-24.jpg" is the picture for it, at
-// most 300 pixels wide.
+// that day. The first line is the title, the rest is simple HTML. "2026-12-24.jpg" is the picture, at most
+// 300 pixels wide.
 class News {
 public:
     explicit News(std::string folder);  // creates the folder with a first item if it is missing

@@ -7,9 +7,10 @@
 namespace qor::server {
 namespace {
 
-constexpr size_t CONGESTED = 64 << 10;  // bytes; a member who reads all messages has less in the queue
+constexpr size_t CONGESTED = 64 << 10;  // bytes; a member with more unread data reads too slowly
 
-// The receiver would be disconnected by an object that their game can't read.
+// The server relays no objects except byte arrays, because a game that can't read an object loses its
+// connection.
 bool isRelayable(const amf::Value& field) {
     return !field.object<amf::Object>() || field.object<amf::ByteArray>();
 }
@@ -58,11 +59,12 @@ void Rooms::notifyOthers(const Members& members, const Member& member, const cha
 }
 
 bool Rooms::receive(const std::string& room, Member& member, const RoomCall& call, size_t& relayedBytes) {
-    if (call.isAnswer()) return false;  // the server needs no results from members
+    if (call.isAnswer()) return false;  // the server expects no answers from members
     if (call.function != RECEIVE_HANDLER || call.arguments.size() != 1)
         throw DataError("no such function: " + call.function);
 
-    // The list holds the method. In relayed calls, sender, receiver and further fields follow.
+    // The list begins with the method's name. In relayed calls, the sender, the receiver and further fields
+    // follow.
     std::vector<amf::Value> list = amf::toList(call.arguments[0]);
     const std::string method = list.empty() ? "" : list[0].toText();
     const bool isRelayed = std::ranges::count(RoomMethod::RELAYED, method);
@@ -79,11 +81,11 @@ bool Rooms::receive(const std::string& room, Member& member, const RoomCall& cal
         const auto receiver = members.find(lowerCase(list[2].toText()));
         result = receiver != members.end();
         if (receiver != members.end()) {
-            list[1] = member.name;  // the sender can't choose another name
+            list[1] = member.name;  // a modified program could have sent another player's name
             list.erase(list.begin() + 2);
             const amf::Bytes push = writeRoomCall({RoomCall::NO_ANSWER, RECEIVE_HANDLER, std::move(list)});
-            // A repeated text is sent only once to the server, so relayed messages can be much larger than
-            // received ones.
+            // A received message stores a repeated text only once, but each call is relayed with the whole
+            // text. So the relayed data can be much larger.
             relayedBytes += push.size();
             if (relayedBytes > LONGEST_ROOM_MESSAGE) throw DataError("a relayed message is too long");
             isCongested |= receiver->second->queuedBytes() > CONGESTED;

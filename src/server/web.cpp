@@ -34,9 +34,9 @@ using namespace std::chrono_literals;
 
 constexpr Logger logger("server.Web");
 constexpr size_t MAX_REQUEST = 512 << 10;  // bytes; enough for an avatar
-constexpr double ROOM_ENTRY_COST = 10;  // requests that entering a room counts for, because guests are stored
-constexpr size_t CALL_OVERHEAD = 100;   // bytes that each message and each call in it count in addition
-constexpr int CONGESTION_FACTOR = 8;    // messages to congested members count this many times
+constexpr double ROOM_ENTRY_COST = 10;     // rate limit: entering a room counts as this many requests
+constexpr size_t CALL_OVERHEAD = 100;      // rate limit: bytes added for each message and each call in it
+constexpr int CONGESTION_FACTOR = 8;       // rate limit: messages to slow receivers count this many times
 
 HttpResponse respond(const HttpRequest& request, http::status status, const char* type = "text/plain",
                      amf::Bytes body = {}) {
@@ -53,10 +53,10 @@ bool isProtocolError(error_code error) {
     return error.category() == end.category() && error != end;
 }
 
-// Valid paths have no other characters, and not every database accepts them.
+// Other characters in a URL could make a database query fail.
 bool isPrintable(char c) { return c > ' ' && c < 127; }
 
-// Returns the address to which limits apply. For IPv6 it is the /64 network, as a client may own all of it.
+// For IPv6, the key is the /64 network, because one client can use all its addresses.
 std::string rateLimitKey(const std::string& address) {
     error_code error;
     const asio::ip::address_v6 given = asio::ip::make_address_v6(address, error);
@@ -67,7 +67,7 @@ std::string rateLimitKey(const std::string& address) {
     return asio::ip::address_v6(bytes).to_string();
 }
 
-// Returns the client that a proxy names. Only the last address is from the proxy; others may be invented.
+// Only the last address in the header is from the proxy; the client could have invented the others.
 std::string forwardedFor(const HttpRequest& request) {
     std::string addresses = "unknown";
     for (auto [field, end] = request.equal_range("X-Forwarded-For"); field != end; ++field)
@@ -110,7 +110,7 @@ private:
     asio::awaitable<void> wait(std::chrono::milliseconds time);
     asio::awaitable<void> delayResponse(Stream& stream, std::chrono::milliseconds time);
 
-    // Runs `work` on a worker thread, so that slow work such as database queries doesn't hold up the rooms.
+    // For slow work such as database queries, which would delay the messages between players.
     template <class Work>
     auto runOnWorker(Work work) {
         using Result = decltype(work());
@@ -127,13 +127,13 @@ private:
     const Certificate m_certificate;
     std::filesystem::file_time_type m_certificateTime;  // modification time of the certificate in use
     Encryption m_encryption;
-    // Each thread handles half of the connections, which use the limiter above until they are destroyed.
+    // Declared after m_connectionLimiter, because connections that are destroyed with the threads still use
+    // the limiter.
     std::array<asio::thread_pool, 2> m_connectionThreads{asio::thread_pool(1), asio::thread_pool(1)};
     Rooms m_rooms;
-    // Bytes by player. A battle needs 4 KB a second. Players who send much more are delayed, and players who
-    // read too slowly are disconnected, so that nobody has to wait for another player.
+    // Bytes that a player sends to rooms. A battle needs 4 KB a second.
     RateLimiter m_messageBytes{128 << 10, 64 << 10};
-    // By client address, so that one client can't slow down the others.
+    // Limits for each client address.
     RateLimiter m_connections{1000, 1000}, m_requests{300, 100};
     asio::io_context m_io{1};
     tcp::acceptor m_acceptor{m_io};
@@ -149,14 +149,14 @@ Web::Server::Server(const WebOptions& options, Gateway& gateway)
       m_certificate(options.certificate) {
     readCertificate();
     listen(options);
-    gateway.lobby().closePublishedGames();  // after `listen`, which throws if the last server still runs
+    gateway.lobby().closePublishedGames();  // after `listen`, which throws if an old server still runs
     m_signals.async_wait([this](error_code, int) { m_io.stop(); });
     asio::co_spawn(m_io, acceptAll(m_acceptor, &Server::servePlayers), asio::detached);
     asio::co_spawn(m_io, acceptAll(m_chatAcceptor, &Server::serveChat), asio::detached);
     asio::co_spawn(m_io, answerStunRequests(), asio::detached);
 }
 
-// Called again for each connection, because some certificates are renewed every three months.
+// Called for each connection, so that the server needn't be restarted when the certificate is renewed.
 void Web::Server::readCertificate() {
     const auto written = std::filesystem::last_write_time(m_certificate.chain);
     if (m_encryption && written == m_certificateTime) return;
@@ -164,7 +164,7 @@ void Web::Server::readCertificate() {
     encryption->use_certificate_chain_file(m_certificate.chain);
     encryption->use_private_key_file(m_certificate.key, asio::ssl::context::pem);
     SSL_CTX_set_min_proto_version(encryption->native_handle(), TLS1_2_VERSION);
-    // Slower key exchanges would let a client hold up the rooms by connecting again and again.
+    // Allow only fast key exchanges, so that a client can't delay others by connecting again and again.
     SSL_CTX_set1_groups_list(encryption->native_handle(), "X25519:P-256");
     SSL_CTX_set_mode(encryption->native_handle(), SSL_MODE_RELEASE_BUFFERS);
     m_encryption = encryption;
@@ -174,7 +174,7 @@ void Web::Server::readCertificate() {
 void Web::Server::listen(const WebOptions& options) {
     const asio::ip::address address =
         options.isPublic ? asio::ip::address(asio::ip::address_v4::any()) : asio::ip::address_v4::loopback();
-    // A port that is free for TCP may be in use for UDP.
+    // A port that the system has chosen for TCP may be in use for UDP, so try several.
     for (int tries = options.port ? 1 : 20;; --tries) {
         m_acceptor.open(tcp::v4());
         m_acceptor.set_option(tcp::acceptor::reuse_address(true));
@@ -202,7 +202,7 @@ asio::awaitable<void> Web::Server::wait(std::chrono::milliseconds time) {
     co_await timer.async_wait(use_awaitable);
 }
 
-// Throws if the connection limiter closes the connection meanwhile.
+// Throws system_error if the connection limiter closes the connection during the delay.
 asio::awaitable<void> Web::Server::delayResponse(Stream& stream, std::chrono::milliseconds time) {
     constexpr auto INTERVAL = 100ms;
     for (; time > 0ms; time -= INTERVAL) {
@@ -225,7 +225,7 @@ asio::awaitable<void> Web::Server::acceptAll(tcp::acceptor& acceptor, Service se
         if (error) continue;
         try {
             readCertificate();
-        } catch (const std::exception& problem) {  // for example, only a part is written yet
+        } catch (const std::exception& problem) {  // for example, if the file is still being written
             logger.warn("can't read the renewed certificate: {}", problem.what());
         }
         const std::string address = peer.address().to_string();
@@ -247,7 +247,8 @@ asio::awaitable<void> Web::Server::serve(tcp::socket socket, Encryption encrypti
     }
 }
 
-// Tells the chat server whose ticket it has got. Players can't delay this, because it has its own port.
+// Tells the chat server whether a player's ticket is valid. The port is separate, so that players can't delay
+// the answer.
 asio::awaitable<void> Web::Server::serveChat(Stream stream, std::string) {
     stream.setTimeout(m_requestTime);
     co_await stream.encrypt(asio::ssl::stream_base::server);
@@ -296,7 +297,7 @@ asio::awaitable<void> Web::Server::servePlayers(Stream stream, std::string addre
     co_await stream.shutdown();
 }
 
-// Delays a client that sends too many requests. Returns false if this one must be refused.
+// Delays a client that sends too many requests. Returns false if the request must be refused.
 asio::awaitable<bool> Web::Server::acquireRequests(Stream& stream, std::string client, double cost) {
     const auto delay = m_requests.acquire(client, cost);
     if (delay) co_await delayResponse(stream, *delay);
@@ -359,8 +360,8 @@ asio::awaitable<void> Web::Server::serveRoom(Stream stream, const HttpRequest& r
 
     const auto member = std::make_shared<MemberConnection>(player, std::move(stream));
     co_await member->accept(request);
-    slot.assignTo(ConnectionLimiter::UNLIMITED);   // a player can have only one room anyway
-    if (!m_rooms.enter(room, *member)) co_return;  // another connection of the player was faster
+    slot.assignTo(ConnectionLimiter::UNLIMITED);   // no limit needed: a player can be in only one room
+    if (!m_rooms.enter(room, *member)) co_return;  // the player has just entered with another connection
     asio::co_spawn(co_await asio::this_coro::executor, removeOnlookers(member, room), asio::detached);
     bool isExpelled = false;
     try {
@@ -377,7 +378,7 @@ asio::awaitable<void> Web::Server::serveRoom(Stream stream, const HttpRequest& r
                 lowerCase(player), static_cast<double>(size) * (isCongested ? CONGESTION_FACTOR : 1));
             if (!delay) throw DataError("rate limit exceeded");
             if (*delay == 0ms) continue;
-            member->ping();  // or the client would time out, because it gets no answers meanwhile
+            member->ping();  // keeps the client from timing out during the delay
             co_await wait(*delay);
         }
     } catch (const system_error&) {
@@ -389,13 +390,13 @@ asio::awaitable<void> Web::Server::serveRoom(Stream stream, const HttpRequest& r
     m_rooms.leave(room, *member);
     member->disconnect();
     co_await runOnWorker([&] {
-        m_gateway.lobby().unpublish(player, room);  // without its host a game can't begin
+        m_gateway.lobby().unpublish(player, room);  // removes the game from the lobby if its host has left
         if (isExpelled) m_gateway.battles().endWithoutWinner(player, room);
     });
 }
 
-// Disconnects a member once the battle has begun without them. Only the database knows that for sure, because
-// another server may have received the reports.
+// Disconnects a member once the battle has begun without them. Asks the database, because the players may
+// have reported the start to another server.
 asio::awaitable<void> Web::Server::removeOnlookers(std::shared_ptr<MemberConnection> member,
                                                    std::string room) {
     while (!member->isClosed()) {
@@ -409,8 +410,8 @@ asio::awaitable<void> Web::Server::removeOnlookers(std::shared_ptr<MemberConnect
     }
 }
 
-// Returns whether the player is already in the room. An old connection may be broken without the server's
-// knowledge, so it has 1.5 seconds to answer a ping.
+// Returns whether the player is already in the room. An old connection may be broken unnoticed, so it has 1.5
+// seconds to answer a ping.
 asio::awaitable<bool> Web::Server::isTaken(std::string room, std::string name) {
     for (int attempt = 0; attempt < 20; ++attempt) {
         auto member = std::static_pointer_cast<MemberConnection>(m_rooms.find(room, name));
@@ -418,7 +419,7 @@ asio::awaitable<bool> Web::Server::isTaken(std::string room, std::string name) {
         if (attempt == 0) member->ping();
         if (attempt > 0 && member->hasAnswered()) co_return true;
         if (attempt == 15) member->disconnect();
-        member.reset();  // at shutdown it must not outlive the thread of its connection
+        member.reset();  // a member must not outlive the thread of its connection
         co_await wait(100ms);
     }
     co_return true;

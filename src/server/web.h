@@ -11,23 +11,24 @@
 namespace qor::server {
 
 struct WebOptions {
-    bool isPublic = false;  // else only this machine can connect
+    bool isPublic = false;  // if false, only this machine can connect
     unsigned short port = 8400;
     Certificate certificate;
     std::set<std::string> proxies = {};  // addresses whose X-Forwarded-For header is trusted
-    std::chrono::milliseconds requestTime = std::chrono::seconds(30);  // also limits idle time
+    // Closes a connection whose next request hasn't arrived after this time.
+    std::chrono::milliseconds requestTime = std::chrono::seconds(30);
 };
 
-// Serves players over TLS on one port: HTTP for the gateway and the avatars, WebSockets for the rooms. The
-// UDP port of the same number answers STUN requests.
+// Serves HTTP requests and WebSockets over TLS on one port. The UDP port of the same number answers STUN
+// requests.
 class Web {
 public:
     Web(const WebOptions& options, Gateway& gateway);
     ~Web();
 
     unsigned short port() const;
-    std::string ticketCheckUrl() const;  // for the chat server on this machine
-    void run();  // until SIGINT or SIGTERM; everything that was answered by then is stored
+    std::string ticketCheckUrl() const;  // where the chat server checks the tickets of players
+    void run();                          // returns after SIGINT or SIGTERM
 
 private:
     class Server;

@@ -57,7 +57,7 @@ void Mixer::Voice::addTo(Chunk& mix) {
     const State now = state.load(std::memory_order_acquire);
     if (now == idle) return;
 
-    // Fade between silence and full volume in 12 ms, because a sudden change would click.
+    // A change between silence and full volume takes 12 ms, to avoid a clicking noise.
     const auto approach = [now](float current, float wanted) {
         return std::clamp(now == stopping ? 0 : wanted, current - 0.125f, current + 0.125f);
     };
@@ -74,7 +74,7 @@ void Mixer::Voice::addTo(Chunk& mix) {
     int64_t at = position.load(std::memory_order_relaxed);
     bool ended = now == stopping && nextLeft == 0 && nextRight == 0;
     float* out = mix.data();
-    if (at < 0) {  // the start is delayed
+    if (at < 0) {  // the sound starts later
         const int64_t wait = std::min<int64_t>(CHUNK, -at);
         out += 2 * wait;
         at += wait;
@@ -91,7 +91,7 @@ void Mixer::Voice::addTo(Chunk& mix) {
             at = 0;
         }
         const std::span<const int16_t> samples = sound->next(at, (mix.data() + mix.size() - out) / 2);
-        if (samples.empty()) break;  // not decoded yet, so try again in the next chunk
+        if (samples.empty()) break;  // the next samples aren't decoded yet; try again with the next chunk
         for (size_t i = 0; i < samples.size(); i += channels) {
             *out++ += samples[i] * gainLeft;
             *out++ += samples[i + channels - 1] * gainRight;
@@ -111,7 +111,7 @@ void Mixer::mixNext() {
 
     float peak = 0;
     for (const float sample : m_next) peak = std::max(peak, std::abs(sample));
-    constexpr float maxPeak = 0.98f, recovery = 0.005f;  // recovers from half volume in 150 ms
+    constexpr float maxPeak = 0.98f, recovery = 0.005f;  // recovery from half to full volume takes 150 ms
     const float maxGain = peak > maxPeak ? maxPeak / peak : 1;
     const float next = std::min({maxGain, m_maxGain, m_gain + recovery});
     for (int i = 0; i < 2 * CHUNK; ++i)

@@ -10,31 +10,30 @@
 
 namespace qor {
 
-// Mixes all sounds that are playing. The game's thread starts, changes and stops playbacks, while the audio
-// thread calls render(). render() never blocks, allocates memory or reads files, because that would interrupt
-// the sound.
+// Mixes all sounds that are playing. The audio thread calls render(), the game's thread all other functions.
+// render() never blocks, allocates memory or reads files, because that would interrupt the sound.
 class Mixer {
 public:
     using Playback = uint32_t;  // identifies a sound that is playing; 0 is none
     static constexpr int MAX_PLAYBACKS = 32;
 
-    // Starts a sound and returns its playback, or 0 if MAX_PLAYBACKS sounds are playing. `volume` is a
-    // factor. `pan` is between -1 (left) and 1 (right). The sound is repeated `loops` times. A negative start
-    // time delays the sound.
+    // Returns 0 if MAX_PLAYBACKS sounds are already playing. `volume` is a factor, `pan` is between -1 (left)
+    // and 1 (right). The sound is repeated `loops` times. A positive `startMilliseconds` skips the beginning
+    // of the sound; a negative one delays it.
     Playback play(std::shared_ptr<const Sound> sound, double volume, double pan = 0, int loops = 0,
                   double startMilliseconds = 0);
     void change(Playback playback, double volume, double pan = 0);
     void stop(Playback playback);
 
     bool isPlaying(Playback playback) const;
-    double position(Playback playback) const;  // milliseconds since the start of the sound or its repetition
+    // Returns the milliseconds played so far, not counting earlier repetitions.
+    double position(Playback playback) const;
 
-    // Writes the next frames of the mix to `out`: two samples for each frame, left and right, between -1
-    // and 1.
+    // Writes two samples for each frame to `out`, left and right, between -1 and 1.
     void render(float* out, int frames);
 
 private:
-    static constexpr int CHUNK = 64;  // number of frames that are mixed at a time
+    static constexpr int CHUNK = 64;  // frames that are mixed at a time
     using Chunk = std::array<float, 2 * CHUNK>;
     enum State { idle, sounding, stopping };
 
@@ -50,7 +49,8 @@ private:
         // memory.
         std::shared_ptr<const Sound> sound;
         int loops = 0;
-        float currentLeft = 0, currentRight = 0;  // approach `left` and `right` gradually to avoid clicks
+        // These volumes follow `left` and `right` gradually, to avoid clicking noises.
+        float currentLeft = 0, currentRight = 0;
     };
 
     const Voice* find(Playback playback) const;
@@ -60,11 +60,11 @@ private:
     std::array<Voice, MAX_PLAYBACKS> m_voices;
     uint32_t m_started = 0;  // number of playbacks so far
 
-    // The limiter mixes one chunk ahead, so that it can lower the volume before a peak.
+    // The volume limiter works one chunk ahead, so that it can lower the volume before a loud sound.
     Chunk m_ready{}, m_next{};
-    int m_rendered = 2 * CHUNK;  // number of samples of m_ready that render() has returned
-    float m_gain = 1;            // volume of the limiter
-    float m_maxGain = 1;         // highest gain at which m_next doesn't clip
+    int m_rendered = 2 * CHUNK;  // number of samples in m_ready that render() has already returned
+    float m_gain = 1;            // factor by which the limiter currently multiplies samples
+    float m_maxGain = 1;         // highest m_gain at which m_next doesn't clip
 };
 
 }  // namespace qor

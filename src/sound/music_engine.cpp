@@ -30,7 +30,7 @@ void MusicEngine::_setVolume(double volume) {
 }
 
 void MusicEngine::_mute(bool muted) {
-    // If _setVolume() has made muted music audible, it can be muted again.
+    // Do nothing if the state stays the same, unless _setVolume() has made the muted music audible.
     if (muted == m_muted && !(muted && m_volume > 0)) return;
     if (muted) m_mutedVolume = m_volume;
     apply(muted ? 0 : m_mutedVolume);

@@ -7,16 +7,14 @@
 
 namespace qor {
 
-// Plays one soundtrack at a time, with its own volume and mute setting. Nothing is played if `output` is
-// null.
+// Plays one soundtrack at a time. Nothing is played if `output` is null.
 class MusicEngine {
 public:
     MusicEngine(Mixer* output, const SoundDictionary& sounds) : m_output(output), m_sounds(sounds) {}
 
-    // Stops the current soundtrack and starts another, which is repeated 999 times. Throws ArgumentError if
-    // there is no soundtrack with this id.
+    // Stops the current soundtrack and starts another. Throws ArgumentError if the id is unknown.
     void _playMusic(std::string_view id);
-    void _setVolume(double volume);  // makes the music audible even if it is muted
+    void _setVolume(double volume);  // makes muted music audible, but `_mute()` still returns true
     void _mute(bool muted);
     bool _mute() const { return m_muted; }
 

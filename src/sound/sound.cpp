@@ -31,7 +31,7 @@ public:
     OggFile(const OggFile&) = delete;
     OggFile& operator=(const OggFile&) = delete;
 
-    // Decodes up to `maxFrames` frames. Returns their number, or 0 at the end of the file or after an error.
+    // Returns the number of decoded frames, or 0 at the end of the file or after an error.
     int64_t read(int16_t* to, int64_t maxFrames) {
         const auto bytes = static_cast<int>(std::min<int64_t>(maxFrames * channels * 2, 1 << 16));
         long done;
@@ -50,8 +50,8 @@ private:
     OggVorbis_File m_file;
 };
 
-// Uses `m_samples` as a ring buffer between the decoder thread and the audio thread. Frame numbers continue
-// over all repetitions; frame n is stored at index n % BUFFER_FRAMES.
+// A sound that a background thread decodes while it is playing. `m_samples` is a ring buffer. If the sound is
+// repeated, frame numbers continue to grow.
 class Stream : public Sound {
 public:
     explicit Stream(std::unique_ptr<OggFile> file)
@@ -67,7 +67,7 @@ public:
     }
 
 private:
-    static constexpr int64_t BUFFER_FRAMES = 1 << 17;  // three seconds
+    static constexpr int64_t BUFFER_FRAMES = 1 << 17;  // three seconds of sound
 
     void decode(const std::stop_token& stop) {
         std::mutex mutex;
@@ -84,7 +84,7 @@ private:
             const int64_t count =
                 m_file->read(&m_samples[index * m_channels], std::min(room, BUFFER_FRAMES - index));
             if (count == 0) {
-                // Stop if the file can't be decoded any more. The rest is silent.
+                // Repeat the sound. Stop if the last repetition gave no samples: the file is damaged.
                 if (done == repetitionStart || !m_file->restart()) return;
                 repetitionStart = done;
             }

@@ -19,14 +19,14 @@ public:
     // Reads a whole Ogg Vorbis file into memory. Throws DataError if the file is missing or has another
     // format.
     static std::shared_ptr<const Sound> read(const std::filesystem::path& oggFile);
-    // Like read(), but for music: decodes the file in a background thread while it is playing, three seconds
-    // ahead. Such a sound can only be played once, from the start, but with any number of repetitions.
+    // Opens an Ogg Vorbis file that a background thread decodes while it is playing. The sound can be passed
+    // to Mixer::play() only once, and must be played from its start. It may be repeated.
     static std::shared_ptr<const Sound> stream(const std::filesystem::path& oggFile);
 
     int channels() const { return m_channels; }
     int64_t frames() const { return m_frames; }
     double length() const { return m_frames * 1000.0 / RATE; }   // milliseconds
-    const int16_t* samples() const { return m_samples.data(); }  // left and right samples alternate
+    const int16_t* samples() const { return m_samples.data(); }  // stereo: left and right samples alternate
 
     // Returns up to `wanted` frames of samples, starting at `frame`. The span is valid until the next call.
     virtual std::span<const int16_t> next(int64_t frame, int64_t wanted) const;

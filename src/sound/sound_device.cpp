@@ -81,8 +81,8 @@ void SoundDevice::Worker::open() {
 void SoundDevice::Worker::reopen() {
     if (device) SDL_CloseAudioDevice(device);
     device = 0;
-    // Discard the sound of the last 3 seconds. Otherwise, all sounds would start together once there is a
-    // device.
+    // Discard the sound of the last 3 seconds, else all waiting sounds would start together once there is a
+    // sound card.
     std::vector<float> skipped(2 * CHECK_INTERVAL.count() * Sound::RATE);
     mixer.render(skipped.data(), static_cast<int>(skipped.size() / 2));
     SDL_QuitSubSystem(SDL_INIT_AUDIO);

@@ -6,8 +6,7 @@
 
 namespace qor {
 
-// Plays the output of a mixer on the sound card. If there is no sound card, or it is unplugged, the game
-// continues silently until a sound card is available.
+// Plays a mixer's output on the sound card. Without a sound card, the game is silent until one is plugged in.
 class SoundDevice {
 public:
     SoundDevice();

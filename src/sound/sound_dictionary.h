@@ -10,8 +10,7 @@
 
 namespace qor {
 
-// All sounds by id. Effects are loaded into memory, soundtracks are streamed from their files. If a file is
-// missing or damaged, the effect is null or the soundtrack's path empty.
+// All sounds by id. If a file is missing or damaged, the effect is null or the soundtrack's path empty.
 struct SoundDictionary {
     std::map<std::string_view, std::shared_ptr<const Sound>> effects;
     std::map<std::string_view, std::filesystem::path> soundtracks;

@@ -47,8 +47,8 @@ void SoundEngine::_addSound(std::string_view id, std::optional<Point> position) 
     const double volume = known ? volumeAmongSameSounds(*sound, alone) : 2 * alone;
     const bool urgent = !known || id == ExternalSoundDataNames::GUI_SIRENA;
     if (!makeRoom(urgent)) return;
-    // Shots of the same tick start at slightly different times. Otherwise, they would sound like a single
-    // loud shot.
+    // Shots of the same tick start at slightly different times, else they would sound like a single loud
+    // shot.
     const double delay = volume < alone ? m_random() % MAX_RANDOM_DELAY : 0;
     const Mixer::Playback playback =
         m_output->play(sound, volume, position ? panning(*position) : 0, 0, -delay);
@@ -65,13 +65,13 @@ double SoundEngine::volumeAmongSameSounds(const Sound& sound, double volume) con
     return volume * (own / together);
 }
 
-// If the maximum number of effects is playing, stops one that is nearly over. An urgent effect may stop any
-// other, preferably another urgent one. Returns false if no effect can be stopped, so the new one can't be
-// played.
+// Stops an effect if the maximum number is playing. An urgent new effect replaces an urgent one, or if there
+// is none, any other. A new effect that isn't urgent only replaces one that isn't urgent either and is nearly
+// over. Returns false if no effect can be replaced.
 bool SoundEngine::makeRoom(bool urgent) {
     if (m_playing.size() < SoundConfig::TOTAL_USED_CHANNEL) return true;
 
-    // Returns the effect that is nearest its end, if more than the fraction `minPart` of it was played.
+    // Returns the effect that is nearest to its end, if more than `minPart` of it (0 to 1) was played.
     const auto mostPlayed = [this](bool isUrgent, double minPart) {
         auto victim = m_playing.end();
         for (auto effect = m_playing.begin(); effect != m_playing.end(); ++effect) {

@@ -28,18 +28,20 @@ public:
 };
 
 struct SoundConfig {
-    static constexpr int TOTAL_USED_CHANNEL = 20;        // maximum number of effects at the same time
-    static constexpr double CRITICAL_LOW_TIME = 0.8;     // fraction after which others may replace an effect
+    static constexpr int TOTAL_USED_CHANNEL = 20;  // effects that can play at the same time
+    // Once this fraction of an effect has been played, a new effect may replace it.
+    static constexpr double CRITICAL_LOW_TIME = 0.8;
     static constexpr double MINIMUM_SOUND_VOLUME = 0.1;  // volume of the most distant effects
-    static constexpr double MINIMUM_CHANEL_SOUND_VOLUME = 0.93;  // maximum stereo panning
-    // Effects outside the visible area are quieter and panned to one side. These are the distances in pixels
-    // over which the volume and the panning change.
+    // The maximum stereo panning. 1 would silence one side completely.
+    static constexpr double MINIMUM_CHANEL_SOUND_VOLUME = 0.93;
+    // Approximate distances from the visible area of the battlefield, in pixels, at which effects reach their
+    // lowest volume and strongest panning.
     static constexpr double MUTE_VOLUME_LENGTH = 100, MUTE_CHANNEL_LENGTH = 10;
 };
 
 class SoundEngine : public ISoundEngine {
 public:
-    // `output` may be null; then nothing is played. The volume is 0 until it is set.
+    // If `output` is null, nothing is played. The volume is 0 until _setVolume() is called.
     SoundEngine(Mixer* output, const SoundDictionary& sounds, const Rectangle& view);
 
     void _mute(bool muted) override;
@@ -53,7 +55,7 @@ private:
         Mixer::Playback playback;
         const Sound* sound;
         double volume;
-        bool urgent;  // true for the siren of a lost life and the error sound for unknown ids
+        bool urgent;  // true for the siren after losing a life, and the default sound for unknown ids
     };
 
     double volumeAmongSameSounds(const Sound& sound, double volume) const;

@@ -3,8 +3,8 @@
 #include <string_view>
 #include <vector>
 
-// All sounds of the game: a constant, and an id, which is the file's name without ".ogg". Battle
-// configurations refer to sounds by their ids.
+// All sounds of the game. The id is the name of the sound's file without ".ogg", and is used in battle
+// configurations.
 // clang-format off
 #define QOR_SOUNDS(SOUND) \
     SOUND(DEFAULTSOUND, "DefaultSound") \

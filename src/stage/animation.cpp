@@ -12,7 +12,7 @@ struct Animation::Element : Render {
 
     Animation& animation;
     const ComplexElement& settings;
-    IntPoint shift;  // pixels from the animation's position, at its present angle
+    IntPoint shift;  // from the animation's position to this picture, in pixels
 };
 
 Animation::Animation(Gstage& stage, const AnimationSettings& settings, StageLayer layer, IntPoint at,
@@ -52,7 +52,7 @@ void Animation::addElement(const ComplexElement& settings, StageLayer layer, std
         pictures._addRenderToUpdating(*element);
         if (m_settings.autoRemove) element->_ended.add(*element, &Element::ended);
     }
-    element->y = m_position._y + settings.shift._y;  // _addGraphicsContainerToStage sorts by y
+    element->y = m_position._y + settings.shift._y;  // set y first: _addGraphicsContainerToStage sorts by it
     const int ownLayer =
         settings.layerIsRelative ? layer - m_settings.elements[0].layer + settings.layer : settings.layer;
     m_stage._addGraphicsContainerToStage(*element, clampLayer(ownLayer));

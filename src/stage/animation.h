@@ -10,8 +10,8 @@ namespace qor {
 
 class Gstage;
 
-// An effect on the battlefield, such as an explosion. It consists of pictures that move and rotate together.
-// Gstage owns the animation and frees it once all its pictures are removed.
+// An effect on the battlefield, such as an explosion: pictures that move and rotate together. Gstage owns the
+// animation and frees it once all its pictures are removed.
 class Animation : public Releasable {
 public:
     // The settings must outlive the animation. `color` is a player's colour, "1" to "5", or empty.
@@ -22,15 +22,18 @@ public:
 
     void _setPosition(IntPoint at);
     void _setAngle(double bearing);
-    void _setScale(double x, double y);  // only scales the pictures that have `stretches` set
+    void _setScale(double x, double y);  // affects only pictures whose `stretches` is true
 
-    // The number of segments that repeat until the owner ends them.
+    // Returns how many segments repeat until the animation's owner ends them.
     int _getTotalLoop() const { return static_cast<int>(m_settings.heldSegments.size()); }
-    // Ends the repeating segments up to number `loop`, counted from 0. The current segment plays to its end.
+    // `loop` is the index of a repeating segment. Stops repeating this segment and all before it. The current
+    // segment still plays to its end.
     void _skipAllLoopsOnTimeLine(int loop);
-    // Ends all repeating segments and lets the rest play. Removes an animation without such segments.
+    // Stops all repeating, so that the animation plays to its end. An animation without repeating segments is
+    // removed immediately.
     void _finish();
-    // Like _finish, but jumps to the frames after the last repeating segment immediately.
+    // Jumps to the frames after the last repeating segment. An animation without repeating segments is
+    // removed immediately.
     void _breakOff();
 
     void _remove();

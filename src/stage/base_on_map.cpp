@@ -33,7 +33,7 @@ BaseOnMap::BaseOnMap(Gstage& stage, const BaseGraphics& look, IntPoint at, std::
     m_health._setPostion({at._x + toInt32(100 - 200 * look.registrationPoint.x), at._y});
 }
 
-// Adds a picture that plays in a loop, from `startFrame` on or, if it is 0, from a random frame.
+// If `startFrame` is 0, the loop starts at a random frame.
 Own<Render> BaseOnMap::addLoopingPicture(std::string_view picture, IntPoint fromOrigin, Point registration,
                                          int startFrame) {
     Own<Render> render = m_stage._getPictures()._getRender(picture);

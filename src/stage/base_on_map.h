@@ -6,7 +6,7 @@
 
 namespace qor {
 
-// A player's base on the map. It shows more damage the fewer lives the player has left.
+// A player's base. It shows more damage the fewer lives the player has left.
 class BaseOnMap : public Listener {
 public:
     BaseOnMap(Gstage& stage, const BaseGraphics& look, IntPoint at, std::string_view color, int lives);
@@ -18,7 +18,7 @@ private:
     struct PendingExplosion {
         std::string_view animation;
         IntPoint at;
-        int delay;  // displayed frames
+        int delay;  // displayed frames until the explosion starts
     };
 
     Own<Render> addLoopingPicture(std::string_view picture, IntPoint fromOrigin, Point registration,
@@ -39,7 +39,7 @@ private:
     std::vector<WeakRef<Animation>> m_smoke;
     std::vector<PendingExplosion> m_pendingExplosions;
     HealthBar m_health;
-    TextField m_lives{DISPLAY_FONT, 12, 0xFFFFFF};  // the number of lives, beside the health bar
+    TextField m_lives{DISPLAY_FONT, 12, 0xFFFFFF};
     bool m_wasPointerOver = false;
 };
 

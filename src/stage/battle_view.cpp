@@ -147,8 +147,8 @@ void BattleView::_buildBegun(Entity& tower, const std::shared_ptr<IGuiAction>& b
         logger.error("There is no building site animation '{}'", id);
 }
 
-// The building site's animation repeats one segment for each stage of the construction. Ends those of the
-// completed stages.
+// The building site's animation repeats a segment for each stage of the construction, until that stage is
+// completed.
 void BattleView::_buildProgress(Entity& tower, int percent) {
     const auto site = m_sites.find(&tower);
     if (site == m_sites.end() || !site->second.animation) return;

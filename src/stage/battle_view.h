@@ -19,18 +19,18 @@ class LogicalWorld;
 // battle.
 class BattleView : public IBattleView, public Listener {
 public:
-    // The view draws nothing before `_begin`, because the simulation is created after the view.
+    // The view draws nothing before `_begin`.
     explicit BattleView(ISoundEngine& sounds) : m_sounds(sounds) {}
     ~BattleView() override;
 
-    // Call it once, before the first tick. `quality` is the name of a level, see Quality.
+    // Call this once, before the first tick.
     void _begin(LogicalWorld& world, RenderManager& pictures, std::string_view quality = Quality::ULTRA);
 
-    // Called once per displayed frame, even while the battle waits for the other player. Animates the bases.
+    // Called once per displayed frame, even while the battle waits for the other player.
     void _frame();
 
     Gstage& _getStage() { return *m_stage; }
-    IntPoint _getGunPostion(const Entity& shooter) const;  // where the entity's shots start
+    IntPoint _getGunPostion(const Entity& shooter) const;  // where the shooter's shots start
 
     void _drawAction(const std::shared_ptr<IAction>& shot) override;
     void _tickMe() override;
@@ -55,7 +55,7 @@ public:
 
 private:
     struct RepeatingSounds {
-        std::vector<std::string> ids;  // one of them is played at random
+        std::vector<std::string> ids;  // every `period` ticks, one of these sounds is played at random
         int nextTick, period;
         Point at;
     };

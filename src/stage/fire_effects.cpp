@@ -21,18 +21,19 @@ FireMAction::FireMAction(int tick, std::shared_ptr<IAction> shot)
 
 bool AimedRocketMAction::_execute(BattleView& view) {
     const Entity& target = m_target._getEntity();
-    if (target._getCanBeUsed() || m_passed == 0) m_goal = target._getLogicalPositionAsIntPoint();
+    if (target._getCanBeUsed() || m_elapsedTicks == 0) m_goal = target._getLogicalPositionAsIntPoint();
     ++m_tick;
     const AttackFactoryAbstract& weapon = m_creator._getAttackFactory();
     const FlyShotDefinition& shot = *weapon._getFlyShotDefinition();
-    if (m_passed++ == 0) {
+    if (m_elapsedTicks++ == 0) {
         launch(view);
         view._addSound(shot.soundId, m_creator._getEntity()._getLogicalPosition());
         return m_shot != nullptr;
     }
-    // The explosion sounds at the last multiple of 3 ticks before the hit. Very short flights have no sound.
+    // Play the explosion's sound 1 to 3 ticks before the projectile hits. Flights of less than 4 ticks have
+    // no explosion sound.
     const int soundTick = (weapon._getShotDuration() - 1) / 3 * 3;
-    if (soundTick > 0 && m_passed - 1 == soundTick)
+    if (soundTick > 0 && m_elapsedTicks - 1 == soundTick)
         view._addSound(shot.explosionSoundId, _getPointFromIntPoint(m_goal));
     return m_shot->_update(m_goal);
 }
@@ -71,8 +72,7 @@ void LaserContinualMAction::_setRepeat(const IAction& beam, bool goesOn) {
     if (&beam == m_action.get()) m_repeat = goesOn;
 }
 
-// The simulation updates a beam once per period. The view moves it with its target in every tick, and removes
-// it at the end of the last period or as soon as the target is gone.
+// Keeps the beam on its moving target. The simulation decides after each shot whether to keep firing.
 bool LaserContinualMAction::_execute(BattleView& view) {
     const Entity &shooter = m_creator._getEntity(), &target = m_target._getEntity();
     const AttackFactoryAbstract& weapon = m_creator._getAttackFactory();
@@ -85,16 +85,16 @@ bool LaserContinualMAction::_execute(BattleView& view) {
         m_beam = std::make_unique<FreeShot>(
             view._getStage(), *settings, view._getGunPostion(shooter), goal,
             ShotLayers{clampLayer(shot.startLayer), clampLayer(shot.goalLayer), clampLayer(shot.laserLayer)});
-        m_periodEnd = m_tick + weapon._getShotDuration();
+        m_shotEnd = m_tick + weapon._getShotDuration();
         ++m_tick;
         return true;
     }
-    if (m_tick == m_periodEnd) {
-        m_periodEnd += weapon._getShotDuration();
-        if (!std::exchange(m_repeat, false)) m_periodEnd = m_tick;
+    if (m_tick == m_shotEnd) {
+        m_shotEnd += weapon._getShotDuration();
+        if (!std::exchange(m_repeat, false)) m_shotEnd = m_tick;
     }
     ++m_tick;
-    if (m_periodEnd < m_tick || !target._getCanBeUsed()) {
+    if (m_shotEnd < m_tick || !target._getCanBeUsed()) {
         m_beam->_remove();
         return false;
     }

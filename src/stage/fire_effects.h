@@ -11,23 +11,23 @@ class BattleView;
 class FireMBasic;
 class HurtMBasic;
 
-// A visual effect that BattleView runs at the end of one or more ticks.
+// A visual effect. BattleView runs it at the end of the tick _getTick().
 class IMAction {
 public:
     explicit IMAction(int tick) : m_tick(tick) {}
     virtual ~IMAction() = default;
 
     int _getTick() const { return m_tick; }
-    // Returns true if the effect must run again, at the new `_getTick()`.
+    // Runs the effect. Returns true if it must run again, at the tick that _getTick() then returns.
     virtual bool _execute(BattleView& view) = 0;
-    // Tells a continuous beam whether it lasts for another period or ends after the present one.
+    // Sets whether a continuous beam goes on after the weapon's current shot.
     virtual void _setRepeat(const IAction& /*beam*/, bool /*goesOn*/) {}
 
 protected:
-    int m_tick;  // when the effect runs next
+    int m_tick;  // the tick at which the effect runs next
 };
 
-// The effect of a shot. It keeps the simulation's action of the shot, which knows the shooter and the target.
+// A visual effect of a shot. `shot` is the simulation's action for the same shot.
 class FireMAction : public IMAction {
 public:
     FireMAction(int tick, std::shared_ptr<IAction> shot);
@@ -48,11 +48,11 @@ private:
     void launch(BattleView& view);
 
     std::unique_ptr<FlyShot> m_shot;
-    IntPoint m_goal;   // the target's last known position
-    int m_passed = 0;  // ticks
+    IntPoint m_goal;  // the target's last known position
+    int m_elapsedTicks = 0;
 };
 
-// A beam that lasts for the weapon's shot duration.
+// A beam that lasts for a single shot.
 class LaserLightMAction : public FireMAction {
 public:
     using FireMAction::FireMAction;
@@ -62,7 +62,7 @@ private:
     std::unique_ptr<FreeShot> m_beam;
 };
 
-// A beam that lasts as long as the weapon fires at the same target.
+// A beam that continues from shot to shot while the weapon fires at the same target.
 class LaserContinualMAction : public FireMAction {
 public:
     using FireMAction::FireMAction;
@@ -71,8 +71,8 @@ public:
 
 private:
     std::unique_ptr<FreeShot> m_beam;
-    int m_periodEnd = 0;   // tick
-    bool m_repeat = true;  // whether the beam continues after m_periodEnd
+    int m_shotEnd = 0;     // the tick at which the current shot ends
+    bool m_repeat = true;  // whether the beam continues after the current shot
 };
 
 }  // namespace qor

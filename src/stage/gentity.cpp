@@ -143,7 +143,7 @@ void GEntity::applyTint() {
         tint.greenOffset = m_flash.green * strength;
         tint.blueOffset = m_flash.blue * strength;
     }
-    // The blue tint is weak, so that the player's colour can still be recognised.
+    // The tint is weak, so that the player's colour stays recognisable.
     constexpr ColorTransform ICE{0.75, 0.75, 0.75, 1, 0, 38, 64, 0};
     if (m_frozen) tint = ICE * tint;
     if (m_body) m_body->tint = tint;

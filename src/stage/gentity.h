@@ -6,10 +6,11 @@
 
 namespace qor {
 
-// The pictures of one unit or tower on the battlefield: body, shadow, gun, health bar and signs.
+// The pictures of one unit or tower: body, shadow, gun, health bar and icons.
 class GEntity : public IGEntity {
 public:
-    // `look` is the id of a GEntitySettings. If it is unknown, an error is logged and no body is shown.
+    // `look` is the id of a GEntitySettings. If it is unknown, logs an error and shows neither body, gun nor
+    // shadow.
     GEntity(Gstage& stage, std::string_view look, std::string_view color, IntPoint at, IUserData object);
     ~GEntity() override;
 
@@ -33,10 +34,10 @@ public:
     void _update();  // called once per tick
 
 private:
-    // A colour that is added to the body and fades within 24 ticks.
+    // Colours the unit or tower. The colour fades within 24 ticks.
     struct Flash {
         float red, green, blue;
-        int visibleTicks;  // the flash is invisible until so many ticks are left
+        int visibleTicks;  // the colour appears when fewer than this many ticks of the flash are left
     };
 
     Own<Render> createRender(std::string_view suffix) const;

@@ -53,7 +53,7 @@ Gstage::~Gstage() { invalidate(); }
 
 void Gstage::_setMap(const MapDefinition& map) {
     const auto fileOf = [&](int strip) { return dataFolder() + "/" + groundFile(map.mapFileName, strip); };
-    std::vector<std::shared_ptr<const BitmapData>> painted;  // only used if the build hasn't painted the map
+    std::vector<std::shared_ptr<const BitmapData>> painted;
     if (!std::filesystem::exists(fileOf(0))) painted = paintGround(map, assetsFolder() + "/ground/wasteland");
     for (int i = 0; i * GROUND_STRIP_WIDTH < m_size._x; ++i) {
         const IntPoint size{std::min(GROUND_STRIP_WIDTH, m_size._x - i * GROUND_STRIP_WIDTH), m_size._y};
@@ -137,8 +137,8 @@ void Gstage::clicked(PointerEvent& event) {
 void Gstage::entered(PointerEvent& event) { _rollOverIUserData(objectOf(event)); }
 void Gstage::exited(PointerEvent& event) { _rollOutIUserData(objectOf(event)); }
 
-// Gstage listens to these events instead of the button itself: a button that is removed under the pointer
-// stops listening before its `leave` event.
+// Gstage handles the events, because a button that is removed under the pointer would miss its own `leave`
+// event.
 GuiButton::GuiButton(Gstage& stage, IUserData shown) : object(std::move(shown)) {
     name = "MAP_DRAG";
     handCursor = true;

@@ -19,29 +19,29 @@ class MapDefinition;
 // A unit or tower that the player has clicked or pointed at.
 struct IUserData {
     Entity* entity;
-    std::shared_ptr<IGuiAction> build = {};  // the action that builds the tower; null if it is complete
+    std::shared_ptr<IGuiAction> build = {};  // the tower's construction; null if it is complete
 };
 
-// Contains everything that is drawn on the battlefield, in layers. Moving the Gstage scrolls the map.
+// Everything that is drawn on the battlefield, in layers. Moving the Gstage scrolls the map.
 class Gstage : public Container {
 public:
-    // `size`: the map's size in pixels.
+    // `size`: in pixels.
     Gstage(RenderManager& pictures, IntPoint size, const Quality& quality);
     ~Gstage() override;
 
     void _setMap(const MapDefinition& map);  // shows the map's ground
 
-    // The caller keeps the object, which removes itself from the layer when it is destroyed. The layer
-    // UNIT_EARTH is sorted by y, so set the object's position first.
+    // The caller owns the object, which leaves the layer when it is destroyed. Set its position first,
+    // because UNIT_EARTH is sorted by y.
     void _addGraphicsContainerToStage(DisplayObject& object, StageLayer layer);
 
-    // If the id is unknown, an error is logged once and nothing is shown. Keep a WeakRef to the animation,
-    // not a reference: it is freed when it ends.
+    // If the id is unknown, an error is logged once and nothing is shown. Keep only a WeakRef to the
+    // animation, which is freed when it ends.
     Animation& _addAmimation(std::string_view id, StageLayer layer, IntPoint at, double angle = 0);
     Animation& _addAmimation(const AnimationSettings& settings, StageLayer layer, IntPoint at,
                              double angle = 0, std::string_view color = {});
 
-    void _burn(IntPoint at);  // draws a scorch mark on the ground
+    void _burn(IntPoint at);  // draws a scorch mark
     // Draws a piece of a projectile's trail, which fades within 15 ticks. `color`: ARGB.
     void _drawLine(IntPoint from, IntPoint to, uint32_t color);
 
@@ -52,8 +52,7 @@ public:
     RenderManager& _getPictures() { return m_pictures; }
     const Quality& _getQuality() const { return m_quality; }
 
-    // Emitted with all selected objects after each click; the list is empty after a click on the ground. Ctrl
-    // adds the clicked object to the selection.
+    // Emitted with all selected objects after each click; the list is empty after a click on the ground.
     Signal<const std::vector<IUserData>&> _selectedIUserData;
     Signal<const IUserData&> _rollOverIUserData, _rollOutIUserData;
 

@@ -3,8 +3,8 @@
 namespace qor {
 namespace {
 
-constexpr int VISIBLE_TICKS = 100, FADE_IN = 5, FADE_OUT = 20;  // ticks
-constexpr int LOW_HEALTH = 30;                                  // percent
+constexpr int VISIBLE_TICKS = 100, FADE_IN_TICKS = 5, FADE_OUT_TICKS = 20;
+constexpr int LOW_HEALTH = 30;  // percent; below this, the health bar stays visible
 
 constexpr struct {
     std::string_view background, alert, life;
@@ -25,7 +25,7 @@ void HealthBar::Transition::step() {
 void HealthBar::_setHealth(int percent) {
     percent = std::clamp(percent, 0, 100);
     const double width = percent / 100.0;
-    // The red bar behind shrinks a little later, so the player sees how much health was lost.
+    // The red bar shrinks a little later, so the player sees how much health was lost.
     if (isShown() && percent < m_health)
         m_width = {m_width.value, width, 5, 20};
     else
@@ -35,7 +35,7 @@ void HealthBar::_setHealth(int percent) {
     if (!isShown()) show();
     m_life->gotoAndStop(101 - percent);
     m_alert->scaleX = m_width.value;
-    m_alpha = {m_alpha.value, 1, 0, FADE_IN};
+    m_alpha = {m_alpha.value, 1, 0, FADE_IN_TICKS};
 }
 
 void HealthBar::_setHealthBarView(Mode mode) {
@@ -71,7 +71,7 @@ void HealthBar::hide() {
 void HealthBar::_update() {
     if (!isShown()) return;
     if (m_ticksSinceChange++ == VISIBLE_TICKS && m_mode == AUTOMATIC && m_health >= LOW_HEALTH)
-        m_alpha = {m_alpha.value, 0, 0, FADE_OUT};
+        m_alpha = {m_alpha.value, 0, 0, FADE_OUT_TICKS};
     m_alpha.step();
     m_width.step();
     m_bar.alpha = m_alpha.value;

@@ -4,8 +4,8 @@
 
 namespace qor {
 
-// The health bar of a unit, a tower or a base. By default it appears when the health changes and fades out
-// after some seconds, except while the health is low.
+// By default, the health bar appears when the health changes and fades out later, except while the health is
+// low.
 class HealthBar {
 public:
     enum Mode { PERNAMENT_ON, AUTOMATIC };
@@ -15,7 +15,7 @@ public:
 
     void _setPostion(IntPoint at) { m_bar.moveTo(at); }
     void _setWidth(double scale) { m_bar.scaleX = scale; }  // 1: the usual width
-    // Adds a display object that is shown and hidden together with the bar.
+    // The object is shown and hidden together with the bar.
     void _add(DisplayObject& object) { m_bar.add(object); }
     void _setHealth(int percent);
     void _setHealthBarView(Mode mode);
@@ -25,7 +25,7 @@ private:
     // Changes `value` to `goal` in equal steps, one per tick, after a delay.
     struct Transition {
         double value, goal;
-        int delay = 0, steps = 0;  // ticks
+        int delay = 0, steps = 0;  // ticks until `value` starts to change, and then until it reaches `goal`
         void step();
     };
 

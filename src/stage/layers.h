@@ -6,7 +6,7 @@ namespace qor {
 
 // The layers of the battlefield, from bottom to top.
 enum StageLayer {
-    NO_REGISTER = -1,  // no layer given: each picture of an animation uses the layer in its settings
+    NO_REGISTER = -1,  // no layer for the whole animation: each of its pictures has its own
     MAP_SKIN,
     MAP_INFECTION,
     MAP_DESTROY,  // scorch marks
@@ -27,7 +27,6 @@ enum StageLayer {
     TOTAL_LAYERS
 };
 
-// Converts a number from a data file or a calculation to a layer. Numbers out of range are clamped.
 constexpr StageLayer clampLayer(int number) {
     return static_cast<StageLayer>(std::clamp<int>(number, MAP_SKIN, TOTAL_LAYERS - 1));
 }

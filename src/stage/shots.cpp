@@ -13,8 +13,8 @@ IntPoint randomShift(int range) {
     return {x, randomValue()};
 }
 
-// Returns one or two control points beside the gun, which make a projectile swing out before it turns to the
-// target.
+// Returns one or two control points for the flight path, a Bezier curve. The points lie behind or beside the
+// gun, so that the projectile makes a detour.
 std::vector<Point> _getAnchers(IntPoint start, IntPoint goal) {
     const int side = screenRandom().between(0, 1) == 0 ? 1 : -1;
     const double distance = screenRandom().between(10, 49);
@@ -103,7 +103,7 @@ FlyShot::~FlyShot() {
 bool FlyShot::_update(IntPoint target) {
     const IntPoint goal = target + m_goalShift;
     m_way.back() = _getPointFromIntPoint(goal);
-    if (++m_passed >= m_duration) {
+    if (++m_elapsedTicks >= m_duration) {
         m_stage._addAmimation(m_settings.explosion, m_goalLayer, goal);
         return false;
     }
@@ -113,9 +113,9 @@ bool FlyShot::_update(IntPoint target) {
     return true;
 }
 
-// Calculates a point of the Bezier curve by De Casteljau's algorithm.
+// Uses De Casteljau's algorithm for Bezier curves.
 IntPoint FlyShot::currentPosition() const {
-    const double part = static_cast<double>(m_passed) / m_duration;
+    const double part = static_cast<double>(m_elapsedTicks) / m_duration;
     std::vector<Point> points = m_way;
     for (size_t count = points.size() - 1; count > 0; --count)
         for (size_t i = 0; i < count; ++i) {

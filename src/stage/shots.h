@@ -22,7 +22,7 @@ public:
 
 private:
     IntPoint m_startShift, m_goalShift;
-    double m_length = 0;  // length of the beam's picture before it is stretched, in pixels
+    double m_length = 0;  // length of the unstretched picture, in pixels
     bool m_endsByItself = true;
     WeakRef<Animation> m_start, m_main, m_end;
 };
@@ -36,7 +36,7 @@ public:
     ~FlyShot();
     FlyShot(const FlyShot&) = delete;
 
-    // Moves the projectile by one tick towards the target's present position. Returns false once it has hit.
+    // Moves the projectile by one tick towards `target`. Returns false once it has hit.
     bool _update(IntPoint target);
 
 private:
@@ -46,9 +46,9 @@ private:
     const FlyShotSettings& m_settings;
     const StageLayer m_goalLayer;
     const int m_duration;
-    int m_passed = 0;  // ticks
+    int m_elapsedTicks = 0;
     IntPoint m_goalShift;
-    std::vector<Point> m_way;  // the control points of a Bezier curve, from the start to the target
+    std::vector<Point> m_way;  // the flight path: control points of a Bezier curve
     IntPoint m_position;
     WeakRef<Animation> m_fly;
     uint32_t m_trailColor;  // ARGB; 0: no trail

@@ -19,7 +19,6 @@ namespace {
 
 constexpr Logger logger("store.CookieModel");
 
-// An open file or folder, which is closed by the destructor.
 class Descriptor {
 public:
     Descriptor(const std::string& path, int flags) : m_number(open(path.c_str(), flags | O_CLOEXEC, 0600)) {
@@ -63,8 +62,8 @@ amf::Value CookieModel::getCookie(const std::string& key) {
     }
     if (const auto value = read(key, [](amf::Input& in) { return in.readValue(); })) return *value;
 
-    // Older versions store all values in a single file. It is never changed, so that these versions still
-    // work. The file is a ByteArray that contains a count, then each key with its value.
+    // Older versions of the game store all values in a single file: a count, then each key with its value.
+    // This version only reads the file, so that the older ones still work.
     const auto old = read("Qor", [&](amf::Input& file) -> amf::Value {
         const auto content = file.readObject<amf::ByteArray>();
         amf::Input in(content->bytes);
@@ -83,8 +82,7 @@ std::string CookieModel::getText(const std::string& key) {
     return std::holds_alternative<std::string>(stored.data()) ? stored.toText() : "";
 }
 
-// Reads the file `name`, or its backup if the file is missing or damaged. Returns nothing if neither can be
-// read.
+// Reads the file `name`, or its backup if the file is missing or damaged.
 std::optional<amf::Value> CookieModel::read(const std::string& name,
                                             const std::function<amf::Value(amf::Input& file)>& decode) {
     const std::string file = m_folder + "/" + name;
@@ -108,8 +106,7 @@ void CookieModel::setCookie(const std::string& key, const amf::Value& value) {
     changeCookie(key, [&](const amf::Value&) { return value; });
 }
 
-// Keeps the previous value as a backup, in case the disk damages the new file. The file exists at all times,
-// because another process may read it.
+// Keeps the previous value as a backup. The file exists at all times, because another process may read it.
 void CookieModel::changeCookie(const std::string& key,
                                const std::function<amf::Value(const amf::Value& stored)>& change) {
     try {

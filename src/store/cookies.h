@@ -10,26 +10,25 @@
 
 namespace qor {
 
-// Stores values on disk under their keys. Each value has its own file, which is replaced atomically, so a
-// crash can't damage it. Several processes may use the same folder at the same time.
+// Stores each value on disk in its own file, which is replaced atomically. Several processes may use the same
+// folder at the same time.
 class CookieModel {
 public:
-    // The folder is created when the first value is stored. If `folder` is empty, values are only kept in
-    // memory.
+    // If `folder` is empty, values are only kept in memory.
     explicit CookieModel(std::string folder = {});
 
-    amf::Value getCookie(const std::string& key);  // returns undefined if the key has no value
-    std::string getText(const std::string& key);   // returns an empty string if the key has no text
-    // Returns when the value is on the disk. If that fails, emits `_failed` instead.
+    amf::Value getCookie(const std::string& key);  // undefined if the key has no value
+    std::string getText(const std::string& key);   // empty if the key has no text
+    // Waits until the value is on the disk. Emits `_failed` if it can't be stored.
     void setCookie(const std::string& key, const amf::Value& value);
-    // Replaces the stored value by the result of `change`. No other process can change the value in between.
+    // Stores what `change` returns for the stored value. No other process can change the value meanwhile.
     void changeCookie(const std::string& key,
                       const std::function<amf::Value(const amf::Value& stored)>& change);
 
     Signal<const std::string&> _failed;  // a value couldn't be stored; emitted with the reason
 
-    // Returns the path of the last file that couldn't be read. It was renamed to keep its contents. Empty if
-    // there was none.
+    // Damaged files are renamed, so that their contents aren't lost. Returns the new path of the last one, or
+    // an empty string.
     const std::string& damagedFile() const { return m_damagedFile; }
 
 private:
@@ -37,7 +36,7 @@ private:
                                    const std::function<amf::Value(amf::Input& file)>& decode);
 
     const std::string m_folder;
-    std::map<std::string, amf::Bytes> m_inMemory;  // serialized values if there is no folder
+    std::map<std::string, amf::Bytes> m_inMemory;  // serialized values by key, if m_folder is empty
     std::string m_damagedFile;
 };
 

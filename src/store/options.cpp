@@ -8,8 +8,7 @@ namespace {
 
 constexpr Logger logger("store.OptionsPersistenceModel");
 
-// The read() functions set `option` to the stored value. They don't change it if the value is missing or
-// invalid.
+// The read() functions don't change `option` if the stored value is missing or invalid.
 void read(const amf::Value& stored, SoundOptionsVO& option) {
     const auto sound = stored.object<SoundOptionsVO>();
     const auto isVolume = [](double value) { return value >= 0 && value <= 1; };
@@ -30,7 +29,7 @@ amf::Value write(const auto& option) { return option; }
 }  // namespace
 
 void SoundOptionsVO::members(amf::Members& members) {
-    auto& [effects, music, muted] = *this;  // a new field causes a compiler error here until it is stored too
+    auto& [effects, music, muted] = *this;  // doesn't compile unless it names all fields
     members("_soundEffectsVolume", effects);
     members("_musicVolume", music);
     members("_muted", muted);

@@ -18,19 +18,17 @@ struct SoundOptionsVO : amf::NamedRecord {
 
 void registerOptionsAliases();
 
-// The player's current options. Changes take effect immediately, but only OptionsPersistenceModel stores them
-// on disk.
+// The player's current options. OptionsPersistenceModel stores them on disk.
 class OptionsModel {
 public:
     struct Values {
         SoundOptionsVO sound;
-        std::string details = "ultra";  // name of a QualityType
+        std::string details = "ultra";  // graphics quality: "low", "medium", "high", "ultra" or "ipad"
 
-        // Calls `call` with each option and the key under which it is stored. A new option causes a compiler
-        // error here until it has a key.
+        // Calls `call` with the key and the value of each option.
         template <class Call>
         void forEach(Call call) {
-            auto& [soundOption, detailsOption] = *this;
+            auto& [soundOption, detailsOption] = *this;  // doesn't compile if an option is missing
             call("volume", soundOption);
             call("details", detailsOption);
         }
@@ -55,12 +53,11 @@ private:
     Values m_values;
 };
 
-// Stores the options on disk.
 class OptionsPersistenceModel {
 public:
     explicit OptionsPersistenceModel(CookieModel& store) : m_store(store) {}
 
-    OptionsModel::Values _kept() const;  // reads the stored options; missing options have their defaults
+    OptionsModel::Values _kept() const;  // reads the options from disk; missing options get their defaults
     void _keep(const OptionsModel& options);
 
 private:

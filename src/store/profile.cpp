@@ -7,7 +7,6 @@ namespace {
 
 constexpr const char* PROGRESS = "singleplayer:allUsers";
 
-// Calls `call(result, campaignId)` for each result of the stored progress.
 template <class Call>
 void forEachResult(const amf::Value& stored, Call call) {
     if (const auto progress = stored.object<SingleplayerProgress>())
@@ -28,7 +27,7 @@ void ProfileModel::save() {
     if (m_saving) return;
     m_saving = true;
     m_store.changeCookie(PROGRESS, [this](const amf::Value& stored) {
-        // Add levels that were won in another process of the game.
+        // If the game is running twice, the other process may have stored more won levels. Add them.
         forEachResult(stored, [this](const auto& result, const std::string& campaign) {
             const PlayedLevelInfo& played = *result->played;
             if (result->successful &&

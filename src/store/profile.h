@@ -8,12 +8,12 @@ namespace qor {
 
 class CookieModel;
 
-// The local player's name, and the progress in practice levels, which all players of this machine share.
+// The local player's name, and the progress in practice levels.
 class ProfileModel : public Listener {
 public:
     explicit ProfileModel(CookieModel& store);
 
-    std::string _profileName = "player";         // also the name of the player's side in battles
+    std::string _profileName = "player";
     SingleplayerProgress _singleplayerProgress;  // each result is on disk when `_addResult` returns
 
 private:

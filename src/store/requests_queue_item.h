@@ -4,10 +4,10 @@
 
 namespace qor {
 
-// An unsent request to the server, as older versions stored it in a Queue.
+// A request that an older version of the game couldn't send, and therefore stored on disk.
 struct RequestsQueueItem : OrderedRecord {
     std::shared_ptr<OrderedRequest> request;
-    std::string service;  // name of the service that would send the request
+    std::string service;  // name of the service that handles the request
     void serialize(Fields& fields) override { fields(request, service); }
 };
 

@@ -9,21 +9,17 @@
 
 namespace qor::amf {
 
-// Convert<T>::from(value) converts a Value into a T. Throws DataError if the value has another type.
+// Convert<T>::from(value) throws DataError if the value has another type.
 template <class T>
 struct Convert;
 
-// The names that identify classes in stored and sent data. Each folder has a function that registers its
-// classes, which programs call when they start:
-//
-//     aliases().add<GameModel>("com.zarvin.qor.app.main.model.vo.GameModelVO", "GameModelVO");
-//
-// Registering a class again has no effect.
+// The names that identify classes in stored and sent data. Each source folder has a function that registers
+// the names of its classes. Registering a class again has no effect.
 class Aliases {
 public:
     struct Entry {
         std::string alias;
-        std::string name;  // short name for error messages
+        std::string name;  // the class's name in error messages
         std::type_index type;
         std::shared_ptr<Object> (*create)() = nullptr;  // null if the class isn't derived from Object
     };
@@ -38,15 +34,15 @@ public:
         add(std::move(entry));
     }
 
-    // Registers classes under `prefix` and their C++ names. So these classes can't be renamed without losing
-    // compatibility with older files and games.
+    // Registers classes with `prefix` and the C++ name as alias. Don't rename these classes, because stored
+    // files and older versions of the game contain the aliases.
     template <class... T>
     void addAll(const std::string& prefix) {
         (add<T>(prefix + typeName(typeid(T)), typeName(typeid(T))), ...);
     }
 
     const Entry* find(std::string_view alias) const;
-    const Entry* find(const std::type_info& type) const;  // typeid(T) or typeid(object)
+    const Entry* find(const std::type_info& type) const;
 
     // Creates one object of each registered class that is derived from T.
     template <class T>
@@ -58,7 +54,7 @@ public:
         return all;
     }
 
-    void reset();  // removes all classes except those of base; for tests
+    void reset();  // removes all classes that src/base doesn't define; for tests
 
 private:
     void add(Entry entry);
@@ -69,7 +65,7 @@ private:
 
 Aliases& aliases();
 
-// Throws a DataError whose text names the expected type and the actual type of `value`.
+// Throws a DataError that names the expected and the actual type.
 [[noreturn]] void throwWrongType(const Value& value, const std::type_info& wanted);
 
 template <>

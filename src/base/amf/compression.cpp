@@ -22,7 +22,7 @@ Bytes decompress(std::span<const uint8_t> compressed, size_t limit) {
     stream.next_in = const_cast<uint8_t*>(compressed.data());
     stream.avail_in = static_cast<uInt>(compressed.size());
 
-    Bytes bytes;  // grows while data are decompressed
+    Bytes bytes;
     for (int result = Z_OK; result != Z_STREAM_END;) {
         const size_t done = bytes.size();
         if (done > limit) throw DataError("compressed data exceed " + std::to_string(limit) + " bytes");

@@ -26,10 +26,7 @@ std::vector<bool> _deserializeVectorOfBools(amf::Input& in);
 
 namespace amf {
 
-// Store points as AMF objects, where a format demands this:
-//
-//     out.writeObject(std::make_shared<amf::GridPointRecord>(m_cell));
-//     m_cell = in.readObject<amf::GridPointRecord>()->point;
+// Some formats store a point as an AMF object instead of plain numbers.
 struct IntPointRecord : NamedRecord {
     explicit IntPointRecord(IntPoint place = {}) : point(place) {}
     void members(Members& members) override;
@@ -45,21 +42,21 @@ struct GridPointRecord : Record {
 
 }  // namespace amf
 
-// Reads or writes the fields of a record, depending on the constructor. So a record can list its fields once
-// for both.
+// Writes the fields of a record to an Output, or reads them from an Input. So a record lists its fields only
+// once.
 class Fields {
 public:
     explicit Fields(amf::Output& out) : m_out(&out) {}
     explicit Fields(amf::Input& in) : m_in(&in) {}
 
-    // Writes the current version of a format. When reading, returns the version of the data, which may be
-    // older.
+    // Returns the version of the record's format: `current` when writing, or the version in the data, which
+    // may be older.
     int version(int current) {
         (*this)(current);
         return current;
     }
 
-    // Returns the input when reading, or null when writing.
+    // Returns null when writing.
     amf::Input* reading() const { return m_in; }
     int fileVersion() const { return m_in ? m_in->fileVersion : INT_MAX; }
 
@@ -79,7 +76,7 @@ public:
         if (m_in) counts = {all.begin(), all.end()};
     }
 
-    // Writes each item by `write(item, output)`, or reads it by `read(input)`.
+    // `write(item, output)` writes an item, `read(input)` reads one.
     template <class T, class Write, class Read>
     void list(std::vector<T>& items, Write write, Read read) {
         if (m_in) {
@@ -98,20 +95,19 @@ public:
             return item;
         });
     }
-    // Reads or writes the fields of another record directly, without storing it as an object.
+    // Reads or writes the fields of a nested record as if they were fields of this record.
     template <std::derived_from<amf::Record> T>
     void operator()(T& record) {
         m_out ? record.write(*m_out) : record.read(*m_in);
     }
-    // Stores a point as an object of class PointRecord.
+    // Reads or writes a point as an AMF object of the class PointRecord.
     template <class PointRecord, class T>
     void asObject(T& point) {
         auto object = std::make_shared<PointRecord>(point);
         required(object);
         point = object->point;
     }
-    // Stores an enum value as a text: `names` has the name of each value. Throws DataError if a name is
-    // unknown.
+    // Stores an enum value as its text in `names`. Throws DataError if it reads an unknown text.
     template <class Enum, size_t size>
     void enumName(const char* const (&names)[size], Enum& value) {
         std::string name = names[static_cast<int>(value)];
@@ -128,7 +124,7 @@ public:
         else
             object = m_in->readOptional<T>();
     }
-    // Like operator(), but throws DataError if the object that was read is null.
+    // Throws DataError if it reads null.
     template <class T>
     void required(std::shared_ptr<T>& object) {
         if (m_out)
@@ -168,7 +164,7 @@ private:
     amf::Input* m_in = nullptr;
 };
 
-// A record whose fields are stored in a fixed order, without names. Each class lists its fields once, in
+// A record whose fields are stored in a fixed order, without names. Each class lists its fields in
 // serialize(), for reading and writing.
 struct OrderedRecord : amf::Record {
     void write(amf::Output& out) const final {
@@ -181,7 +177,7 @@ struct OrderedRecord : amf::Record {
     }
 
 protected:
-    // Overridden by base classes which add fields that all their derived classes have.
+    // Base classes override this to store fields that all their derived classes have.
     virtual void serializeAll(Fields& fields) { serialize(fields); }
     virtual void serialize(Fields&) {}
 };

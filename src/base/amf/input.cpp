@@ -10,8 +10,7 @@ namespace qor::amf {
 namespace {
 
 constexpr int MAX_DEPTH = 100;
-// Reading may use 1 MiB of memory, plus 50 bytes for each byte of data, but at most 64 MiB. Valid data need
-// up to 14 bytes for each byte.
+// Limits for the memory that reading uses. Valid data need up to 14 bytes of memory for each byte.
 constexpr size_t MAX_MEMORY = 64 << 20, BASE_MEMORY = 1 << 20, MEMORY_PER_BYTE = 50;
 
 // All texts are checked when they are read, because the functions that display them need valid UTF-8.
@@ -37,7 +36,8 @@ bool isUtf8(std::span<const uint8_t> text) {
 Input::Input(std::span<const uint8_t> bytes)
     : m_bytes(bytes), m_memoryLeft(std::min(MAX_MEMORY, BASE_MEMORY + MEMORY_PER_BYTE * bytes.size())) {}
 
-// Exists while a value is read. After the outermost value, clears the tables of strings, classes and objects.
+// Counts how deeply values are nested. When the outermost value is complete, the destructor clears the
+// reference tables.
 struct Input::Nested {
     explicit Nested(Input& input) : in(input) {
         in.checkDepth(in.m_depth + 1);
@@ -53,8 +53,7 @@ struct Input::Nested {
     Input& in;
 };
 
-// Limits nesting. Objects that are nested by references count too, because a long chain of them would
-// overflow the stack when it is destroyed.
+// Too deeply nested objects would overflow the stack when destroyed. References can nest objects, too.
 void Input::checkDepth(int depth) {
     if (depth > MAX_DEPTH) throw DataError("objects are nested too deeply");
     m_maxDepth = std::max(m_maxDepth, depth);
@@ -110,14 +109,13 @@ uint32_t Input::readNumber29() {
     return value << 8 | readByte();
 }
 
-// Limits the memory that reading uses. Without this, a few bytes could fill the memory, for example by many
-// references to a long text.
+// Without this limit, a few bytes could fill the memory, for example by many references to a long text.
 void Input::useMemory(size_t bytes) {
     if (bytes > m_memoryLeft) throw DataError("the data need too much memory");
     m_memoryLeft -= bytes;
 }
 
-// Reads a string, or a reference to a string that was already read.
+// Reads a string, or a reference to an earlier string.
 std::string Input::readShared() {
     const uint32_t head = readNumber29();
     if (head & 1) {
@@ -191,8 +189,8 @@ Bytes Input::readCompressed() {
     return bytes;
 }
 
-// Reads an object of one of AMF's own types. `count` is its number of items, or of bytes for texts and
-// ByteArrays.
+// Reads an object of a type that AMF defines, such as a date or an array. `count` is the number of its items,
+// or of its bytes for texts and ByteArrays.
 std::shared_ptr<Object> Input::readBuiltIn(uint8_t marker, uint32_t count) {
     const auto checkCount = [&](size_t itemSize) {
         if (count > bytesLeft() / itemSize) throw DataError("a list is longer than the data");
@@ -255,7 +253,8 @@ std::shared_ptr<Object> Input::readBuiltIn(uint8_t marker, uint32_t count) {
     }
 }
 
-// Reads a record or GenericObject.
+// Reads an object of a class that AMF itself doesn't define. If the class is unknown, returns a
+// GenericObject.
 std::shared_ptr<Object> Input::readInstance(uint32_t head) {
     const std::shared_ptr<const Traits> traits = readTraits(head);
     const bool isAllowed = !allowed || allowed->contains(traits->alias);
@@ -269,7 +268,6 @@ std::shared_ptr<Object> Input::readInstance(uint32_t head) {
         return object;
     }
 
-    // Objects of unknown classes become a GenericObject.
     auto* plain = dynamic_cast<NamedRecord*>(object.get());
     const auto generic = plain ? nullptr : std::make_shared<GenericObject>();
     NamedValues read;
@@ -291,7 +289,7 @@ std::shared_ptr<Object> Input::readInstance(uint32_t head) {
     return generic;
 }
 
-// Reads the description of a class, or a reference to one that was already read.
+// Reads the description of a class, or a reference to an earlier description.
 std::shared_ptr<const Input::Traits> Input::readTraits(uint32_t head) {
     if (!(head & 2)) {
         if (head >> 2 >= m_traits.size()) throw DataError("a reference to an unknown class");
@@ -308,7 +306,7 @@ std::shared_ptr<const Input::Traits> Input::readTraits(uint32_t head) {
     return traits;
 }
 
-// Reads names with their values, up to an empty name.
+// Reads pairs of a name and a value, up to an empty name.
 void Input::readNamed(NamedValues& named) {
     for (std::string name = readShared(); !name.empty(); name = readShared()) {
         Value value = readValue();

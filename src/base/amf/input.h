@@ -14,15 +14,16 @@ using AliasSet = std::set<std::string, std::less<>>;
 // Reads data that Output has written. All functions throw DataError if the data are invalid.
 class Input {
 public:
-    // Doesn't copy the bytes, so they must exist as long as the Input.
+    // `bytes` must outlive this object.
     explicit Input(std::span<const uint8_t> bytes);
 
-    // Whether records should convert durations from reference ticks to ticks of the battle. Set this when
-    // reading files, but not when copying objects.
+    // Whether to convert durations from reference ticks (1/30 s) to ticks of the battle. Set this for files
+    // of game data, but not for copies of objects, whose durations are already converted.
     bool convertTicks = false;
-    // Version of the file that is being read, for nested records whose format depends on it.
+    // Version of the file, for nested records whose format depends on it.
     int fileVersion = INT_MAX;
-    // If set, objects whose alias isn't in this set are read like objects of unregistered classes.
+    // The aliases of the classes that the data may contain; null allows all classes. Other classes are
+    // treated as unknown.
     const AliasSet* allowed = nullptr;
 
     size_t bytesLeft() const { return m_bytes.size() - m_position; }
@@ -33,7 +34,7 @@ public:
     uint16_t readShort();
     uint32_t readUint();
     uint64_t readLong();
-    int32_t readCount();  // reads the length of a list; never returns a negative number
+    int32_t readCount();  // the length of a list; never negative
     float readFloat();
     double readDouble();
     std::string readText() { return readUtf8(readShort()); }
@@ -43,8 +44,7 @@ public:
     Value readValue();
     Bytes readCompressed();  // reads a ByteArray and decompresses its contents
 
-    // Reads an object of class T or a derived class. Throws DataError for null, while readOptional() returns
-    // null.
+    // Throws DataError for null, while readOptional() returns null.
     template <class T>
     std::shared_ptr<T> readObject() {
         std::shared_ptr<T> object = readOptional<T>();
@@ -71,12 +71,11 @@ public:
 
 private:
     struct Nested;
-    // Describes the class of an object.
     struct Traits {
         std::string alias;
-        std::vector<std::string> names;  // names of the members that the class defines
-        bool dynamic = false;            // objects may have additional members
-        bool isRecord = false;           // the class reads its own fields
+        std::vector<std::string> names;  // names of the members that all objects of the class have
+        bool dynamic = false;            // whether objects of the class may have additional members
+        bool isRecord = false;           // whether the class derives from Record, so it reads its own fields
     };
 
     uint32_t readNumber29();
@@ -91,16 +90,16 @@ private:
     std::span<const uint8_t> m_bytes;
     size_t m_position = 0;
     int m_depth = 0;     // nesting depth of the value that is being read
-    int m_maxDepth = 0;  // deepest level inside the current object, including objects that it refers to
+    int m_maxDepth = 0;  // largest m_depth so far inside the object that is being read
     size_t m_memoryLeft;
 
-    // Strings, classes and objects that were already read. The data can refer to them by their index.
+    // Strings, classes and objects read so far. The data can refer to them by index.
     std::vector<std::string> m_texts;
     std::vector<std::shared_ptr<const Traits>> m_traits;
     struct Read {
-        std::shared_ptr<Object> object;  // null while it is being read
-        int levels = 0;                  // levels of objects nested in this object
-        size_t size = 0;                 // bytes, including nested objects
+        std::shared_ptr<Object> object;  // null while the object is being read
+        int levels = 0;                  // levels of objects that are nested in this object
+        size_t size = 0;                 // memory of the object and all nested objects, in bytes
     };
     std::vector<Read> m_objects;
 };

@@ -9,13 +9,13 @@ namespace qor::amf {
 namespace {
 
 constexpr int MAX_DEPTH = 100;
-constexpr int MIN_INT = -(1 << 28);  // AMF stores ints in 29 bits; others are written as doubles
+constexpr int MIN_INT = -(1 << 28);  // AMF ints have 29 bits; other numbers are written as doubles
 constexpr int MAX_INT = (1 << 28) - 1;
 
 }  // namespace
 
-// Exists while a value is written. After the outermost value, clears the tables of strings, classes and
-// objects.
+// Counts how deeply values are nested. When the outermost value is complete, the destructor clears the
+// reference tables.
 struct Output::Nested {
     explicit Nested(Output& output) : out(output) {
         if (out.m_depth >= MAX_DEPTH) throw IllegalOperationError("objects are nested too deeply");
@@ -205,7 +205,7 @@ void Output::writeInstance(const Object& object) {
         writeTraits(entry->alias, 0x07, {}, 0);
         return record->write(*this);
     }
-    // members() isn't const, because it is also used for reading. But writing doesn't change the record.
+    // members() isn't const, because Input uses it to fill a record. Here it doesn't change the record.
     auto* plain = const_cast<NamedRecord*>(dynamic_cast<const NamedRecord*>(&object));
     if (!plain) throw IllegalOperationError("'" + entry->alias + "' isn't the alias of a record");
     NamedValues values;
@@ -215,8 +215,8 @@ void Output::writeInstance(const Object& object) {
     for (const auto& [name, value] : values) writeValue(value);
 }
 
-// Writes the description of a class: its alias and the names of its members. If it was already written,
-// writes a reference.
+// Writes the description of a class: its alias and the names of its members. If the same description was
+// written before, writes only a reference to it.
 void Output::writeTraits(const std::string& alias, uint8_t flags, const NamedValues& members, size_t sealed) {
     std::string key = std::to_string(flags);
     const auto add = [&key](const std::string& text) {
@@ -232,7 +232,7 @@ void Output::writeTraits(const std::string& alias, uint8_t flags, const NamedVal
     for (size_t i = 0; i < sealed; ++i) writeShared(members[i].first);
 }
 
-// Writes names with their values, and an empty name at the end.
+// Writes the items from the index `from` on, each as a name and a value, then an empty name.
 void Output::writeNamed(const NamedValues& named, size_t from) {
     for (size_t i = from; i < named.size(); ++i) {
         if (named[i].first.empty()) throw ArgumentError("a member has no name");

@@ -10,8 +10,8 @@
 
 namespace qor::amf {
 
-// Writes numbers, texts and AMF values into a byte buffer, in big-endian order. A text or object that occurs
-// again within the same outermost value is written as a reference to the first one.
+// Writes numbers, texts and AMF values in big-endian order. Texts and objects that an AMF value contains
+// several times are only written once, then as references.
 class Output {
 public:
     const Bytes& bytes() const { return m_bytes; }
@@ -25,13 +25,13 @@ public:
     void writeLong(uint64_t value);
     void writeFloat(float value);
     void writeDouble(double value);
-    void writeText(std::string_view text);  // throws ArgumentError if the text is longer than 65,535 bytes
+    void writeText(std::string_view text);  // throws ArgumentError above 65,535 bytes
     void writeRaw(const void* data, size_t size);
 
     void writeValue(const Value& value);
 
-    // These functions write an object, or null. Objects are recognized by their addresses. So an object that
-    // isn't held by a shared_ptr must not be moved or destroyed until the outermost value is complete.
+    // These functions write an object, or null. Repeated objects are recognised by their address. So if no
+    // shared_ptr holds an object, don't move or destroy it before the outermost value has been written.
     template <class T>
     void writeObject(const std::shared_ptr<T>& object) {
         if (object) m_kept.push_back(object);
@@ -77,12 +77,13 @@ private:
     Bytes m_bytes;
     int m_depth = 0;
 
-    // Strings, classes and objects that were already written, with their indexes for references.
+    // Strings and classes written so far, with the index that references use.
     std::map<std::string, uint32_t, std::less<>> m_texts;
     std::unordered_map<std::string, uint32_t> m_traits;
-    // By the object's address: its index, and whether it is completely written.
+    // Objects by address: the index that references to them use, and whether they are completely written.
     std::unordered_map<const void*, std::pair<uint32_t, bool>> m_objects;
-    std::vector<std::shared_ptr<const void>> m_kept;  // keeps objects alive, so that no address is used again
+    // Keeps written objects alive, so that no new object gets the same address.
+    std::vector<std::shared_ptr<const void>> m_kept;
 };
 
 }  // namespace qor::amf

@@ -53,7 +53,7 @@ void PseudoPolygonRecord::write(Output& out) const {
                                   {corners[2], corners[3]},
                                   {corners[3], corners[0]}});
     _serializeVectorOfPoints({corners.begin(), corners.end()}, out);
-    out.writeInt(0);  // number of collision points, a part of the format that isn't used
+    out.writeInt(0);  // the format has a list of collision points, which is always empty
     _serializeVectorOfPoints(polygon->_getPseudoPolygonalDefinition(), out);
     _serializePoint(polygon->_getPosition(), out);
 }

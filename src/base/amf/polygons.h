@@ -24,14 +24,14 @@ PseudoPolygon _deserializePseudoPolygon(amf::Input& in);
 
 namespace amf {
 
-// Stores an outline as an object of its own. The format also contains the edges and the bounding box, which
-// are calculated again when the outline is read.
+// Stores the outline of an obstacle as an AMF object. Reading ignores the stored edges and bounding box, and
+// calculates them from the corners.
 struct PseudoPolygonRecord : Record {
     PseudoPolygonRecord() = default;
     explicit PseudoPolygonRecord(PseudoPolygon outline) : polygon(std::move(outline)) {}
     void write(Output& out) const override;
     void read(Input& in) override;
-    std::optional<PseudoPolygon> polygon;  // empty until read() or the constructor sets it
+    std::optional<PseudoPolygon> polygon;  // empty before the record is read
 };
 
 struct LineRecord : Record {

@@ -8,33 +8,20 @@ namespace qor::amf {
 
 // An object that reads and writes its own fields. Its class needs an alias (see aliases.h) and a default
 // constructor.
-//
-//     struct FinishPlace : amf::Record {
-//         void write(amf::Output& out) const override {
-//             out.writeInt(m_id);
-//             out.writeObjects(m_tiles);
-//         }
-//         void read(amf::Input& in) override {
-//             m_id = in.readInt();
-//             m_tiles = in.readObjects<TileInfo>();
-//         }
-//         int m_id = 0;
-//         std::vector<std::shared_ptr<TileInfo>> m_tiles;
-//     };
 struct Record : Object {
     virtual void write(Output& out) const = 0;
     virtual void read(Input& in) = 0;
 };
 
-// Wraps an array. Messages between the game and the server contain lists in this form.
+// The form of lists in messages between the game and the server.
 struct ArrayCollection : Record {
     void write(Output& out) const override { out.writeValue(source); }
     void read(Input& in) override { source = in.readValue(); }
     Value source;
 };
 
-// Reads or writes the members of a NamedRecord: `members("_x", m_x);`. Members that are missing in the data
-// that are read keep their values. Members that the record doesn't know are ignored.
+// Reads or writes the members of a NamedRecord, for example by `members("_x", m_x);`. When reading, missing
+// members keep their values, and unknown members are ignored.
 class Members {
 public:
     template <class T>
@@ -54,12 +41,11 @@ private:
     bool m_writing;
 };
 
-// A record whose members are stored with their names, so that programs that don't know its class can read it.
+// A record whose members are stored with their names.
 struct NamedRecord : Object {
     virtual void members(Members& members) = 0;
 };
 
-// Serializes a single object or value.
 template <class T>
 Bytes toBytes(const T& object) {
     Output out;
@@ -71,7 +57,7 @@ inline Bytes toBytes(const Value& value) {
     out.writeValue(value);
     return out.take();
 }
-// Reads a single object. Throws DataError if it has another type than T. Bytes after the object are ignored.
+// Throws DataError if the object has another type than T. Bytes after the object are ignored.
 template <class T>
 std::shared_ptr<T> fromBytes(std::span<const uint8_t> bytes) {
     return Input(bytes).readObject<T>();

@@ -5,7 +5,6 @@ namespace {
 
 constexpr int MAX_DEPTH = 100;
 
-// Writes a value in AMF 0.
 void writeAmf0(Output& out, const Value& value) {
     if (value.isNumber()) {
         out.writeByte(0x00);
@@ -31,7 +30,6 @@ void writeAmf0(Output& out, const Value& value) {
     }
 }
 
-// Reads a value in AMF 0.
 Value readAmf0(Input& in, int depth = 0);
 
 void readNamed(Input& in, NamedValues& named, int depth) {
@@ -92,7 +90,7 @@ Value readAmf0(Input& in, int depth) {
     }
 }
 
-// Writes a value after its size in bytes.
+// Writes the size of a value in bytes, then the value.
 void writeSized(Output& out, const Value& value) {
     Output body;
     writeAmf0(body, value);
@@ -101,7 +99,7 @@ void writeSized(Output& out, const Value& value) {
 }
 
 Value readSized(Input& in) {
-    in.readUint();  // size of the value; not needed, and unknown to some senders
+    in.readUint();  // size in bytes; ignored, because some senders don't know it
     return readAmf0(in);
 }
 

@@ -4,8 +4,8 @@
 
 namespace qor::amf {
 
-// The body of a request to the server, or of its response. Packets use the older format AMF 0, which stores
-// integers as doubles. Objects except plain arrays are embedded in AMF 3.
+// The body of a request to the server, or of its response. Simple values and plain arrays are written
+// in AMF 0, which stores integers as doubles. Other objects are written in AMF 3.
 struct Packet {
     struct Header {
         std::string name;

@@ -32,7 +32,7 @@ const std::string& Value::toText() const {
 
 std::string Value::describe() const {
     static constexpr const char* simple[] = {"null", "undefined", "a bool", "an int", "a double", "a string"};
-    // The index is the object's marker minus 7.
+    // The index is AMF's number for the type, minus 7.
     static constexpr const char* objects[] = {
         "XML",           "a date",        "an array",        "an object",        "XML",         "bytes",
         "an int vector", "a uint vector", "a double vector", "an object vector", "a dictionary"};

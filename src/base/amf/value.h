@@ -16,23 +16,22 @@ namespace qor::amf {
 
 using Bytes = std::vector<uint8_t>;
 
-// Base class of everything that AMF stores as an object: records, lists, dates. Several values can refer to
-// the same object, so objects are held by std::shared_ptr. An object can't contain itself, directly or
-// indirectly: reading or writing it throws an exception.
+// Base class of everything that AMF stores as an object: records, lists, dates. An object can't contain
+// itself, directly or indirectly: reading or writing it throws an exception.
 struct Object {
     virtual ~Object() = default;
 
 protected:
     friend class Output;
     friend class Value;
-    virtual uint8_t marker() const { return 0x0A; }  // AMF's number for the type of object
+    virtual uint8_t marker() const { return 0x0A; }  // AMF's number for this type of object
 };
 
 struct Undefined {
     bool operator==(const Undefined&) const = default;
 };
 
-// A value of any type that AMF can store. Two objects are only equal if they are the same object.
+// A value of any AMF type. Two objects are only equal if they are the same object.
 class Value {
 public:
     using Data =
@@ -71,23 +70,22 @@ public:
     double toReal() const;
     const std::string& toText() const;
 
-    // Returns the object, or null if the value isn't an object of type T.
+    // Returns null if the value isn't an object of type T.
     template <class T>
     std::shared_ptr<T> object() const {
         const auto* held = std::get_if<std::shared_ptr<Object>>(&m_data);
         return held ? std::dynamic_pointer_cast<T>(*held) : nullptr;
     }
 
-    std::string describe() const;  // returns the value's type for error messages, such as "an array"
+    std::string describe() const;  // the value's type for error messages, such as "an array"
 
 private:
     Data m_data;
 };
 
-// A list of values with names, which keeps its order.
 struct NamedValues : std::vector<std::pair<std::string, Value>> {
     using vector::vector;
-    const Value* find(std::string_view name) const;  // returns null if there is no such name
+    const Value* find(std::string_view name) const;  // null if no value has this name
 };
 
 struct Array : Object {
@@ -101,12 +99,11 @@ protected:
     uint8_t marker() const override { return 0x09; }
 };
 
-// An object that no C++ class is registered for. Its first members are defined by its class, the others were
-// added to this object.
+// An object from AMF data whose class isn't registered in `Aliases`.
 struct GenericObject : Object {
-    std::string alias;    // name of the class; may be empty
-    size_t sealed = 0;    // number of members that the class defines
-    bool dynamic = true;  // whether the object may have additional members
+    std::string alias;    // name of the object's class; may be empty
+    size_t sealed = 0;    // number of members that the class defines; they come first in `members`
+    bool dynamic = true;  // whether the object may have members that its class doesn't define
     NamedValues members;
 };
 
@@ -120,7 +117,7 @@ protected:
 
 struct Xml : Object {
     std::string text;
-    bool document = false;  // stored as AMF's older type XMLDocument
+    bool document = false;  // whether its AMF type is XMLDocument instead of XML
 
 protected:
     uint8_t marker() const override { return document ? 0x07 : 0x0B; }
@@ -134,7 +131,6 @@ protected:
     uint8_t marker() const override { return 0x0C; }
 };
 
-// A list of numbers: IntVector, UintVector or RealVector.
 template <class T, uint8_t vectorMarker>
 struct NumberVector : Object {
     NumberVector() = default;
@@ -155,7 +151,7 @@ struct ObjectVector : Object {
     explicit ObjectVector(std::vector<Value> list) : items(std::move(list)) {}
 
     std::vector<Value> items;
-    std::string type;  // alias of the items' class; empty if they can have any type
+    std::string type;  // name of the items' class; empty if items can have any type
     bool fixed = false;
 
 protected:

@@ -7,16 +7,16 @@
 
 namespace qor {
 
-// Shows the progress of a tower that the player is building, and can pause or cancel it.
+// Shows the progress of a tower under construction, with buttons to pause and cancel it.
 class InfoBoxMyBuildingObject : public InfoBox {
 public:
     explicit InfoBoxMyBuildingObject(BattleGui& gui);
 
     void show(std::shared_ptr<ActionAbstractProduction> build);
-    void clean();  // also hides the box
+    void clean();  // hides the box and forgets the tower
 
     std::function<void(Entity& tower)> built;
-    std::function<void()> closed;  // called when the tower was cancelled
+    std::function<void()> closed;  // called when the tower's construction was cancelled
 
 private:
     void update();  // called in each frame
@@ -26,7 +26,7 @@ private:
 
     BattleGui& m_gui;
     std::shared_ptr<ActionAbstractProduction> m_build;
-    // Set while an order to pause or continue is pending.
+    // Empty unless an order to pause or continue the construction is pending.
     std::optional<IGuiAction::Status> m_statusBeforeOrder;
     Button m_pause, m_cancel;
 };

@@ -7,7 +7,6 @@ InfoBox::Bar::Bar(const char* name) : picture(makeSymbol(name)), text(DISPLAY_FO
     picture->visible = false;
 }
 
-// The bar is full if `maximum` is 0.
 void InfoBox::Bar::show(const std::string& label, int now, int maximum) {
     text.setText(label);
     picture->visible = true;
@@ -67,7 +66,7 @@ void InfoBox::_setProgress(int percent) {
 
 void InfoBox::_textTowerLevel(int level) { m_level.setText(fmt::format("LEVEL {}", level)); }
 
-// Called in each frame, so it must not lay out an unchanged text again.
+// Lays out the text only if it has changed, because layout is slow and this is called in each frame.
 void InfoBox::_textAboutTower(const std::string& html) {
     if (html != m_aboutHtml) m_about.setHtml(m_aboutHtml = html);
 }

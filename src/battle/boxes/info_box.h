@@ -6,18 +6,18 @@
 
 namespace qor {
 
-// Base of the boxes that show information about a tower. Derived classes fill in the parts that they need.
+// Base class of the boxes that show information about a tower.
 class InfoBox : public Component {
 public:
-    explicit InfoBox(bool isUnderConstruction = false);  // if true, has no fields for damage and armour
+    explicit InfoBox(bool isUnderConstruction = false);  // if true, the box doesn't show damage and armour
 
 protected:
-    void _clear();  // clears all texts and fills the bars
+    void _clear();  // removes all texts and shows full bars
     void _setIcon(const std::string& picture);
     void _textTitle(const std::string& text) { m_title.setText(text); }
     void _setHealth(int now, int maximum);
     void _setExperience(int now, int maximum);
-    void _setProgress(int percent);  // replaces the health bar
+    void _setProgress(int percent);  // shows a progress bar in place of the health bar
     void _textTowerLevel(int level);
     void _textDamage(const std::string& text) { m_damage.setText(text); }
     void _textArmor(const std::string& text) { m_armor.setText(text); }

@@ -16,8 +16,7 @@ InfoBoxes::InfoBoxes(BattleGui& gui) : m_gui(gui), m_tower(gui), m_building(gui)
     gui.panels._askedClose.add(*this, &InfoBoxes::onAskedClose);
 }
 
-// Units have no info box, nor do towers that the enemy is building. If one of them is selected, the box of a
-// finished tower stays open.
+// Units and unfinished enemy towers have no info box. Selecting them leaves a finished tower's box open.
 void InfoBoxes::selected(const IUserData& object) {
     const auto build = std::dynamic_pointer_cast<ActionAbstractProduction>(object.build);
     if (build && m_gui.isMine(*object.entity)) {

@@ -61,7 +61,7 @@ void InfoBoxInGameProfile::refreshLives(int) {
     for (const Side& side : m_sides) side.lives.setText(std::to_string(side.player._getResources()._lifes()));
 }
 
-// The chat and the panels after it don't overlap this strip.
+// Hides this panel while another would overlap it. The chat, the tutorial and the options menu never do.
 void InfoBoxInGameProfile::onPanel(GuiCoordinator::Panel, bool) {
     visible = true;
     for (int panel = 0; panel < GuiCoordinator::INSTANT_MESSENGER; ++panel)

@@ -7,8 +7,7 @@
 
 namespace qor {
 
-// Shows both players of a multiplayer battle with their remaining lives. The player whose base is farther
-// left is shown on the left. Hidden while another panel is open in its place.
+// Shows both players of a multiplayer battle with their lives, each on the side of their base.
 class InfoBoxInGameProfile : public Component {
 public:
     explicit InfoBoxInGameProfile(BattleGui& gui);

@@ -12,7 +12,7 @@
 namespace qor {
 namespace {
 
-// The states of a button. SECOND_MODE is added to the mode button's state in the second fire mode.
+// The fire mode button adds SECOND_MODE to its state while the tower uses its second fire mode.
 enum ButtonState { ENABLED, DISABLED, SECOND_MODE };
 constexpr int UNARMED_DESCRIPTION = 4;  // index in `ProductionInfo::descriptions`
 
@@ -22,7 +22,6 @@ std::string at(const std::vector<std::string>& texts, int index) {
 
 const ProductionInfo& infoOf(const Entity& tower) { return tower._getParentFactory()._getProductionInfo(); }
 
-// The lowest and the highest damage of several weapons.
 struct Damage {
     void add(const AttackFactoryAbstract& weapon) {
         lowest = std::min(lowest, weapon._getMinDamage());
@@ -44,7 +43,6 @@ std::string damageOf(const Entity& tower) {
     return damage.text();
 }
 
-// Describes the damage and health of the tower's next level.
 std::string describeStrength(const TowerFactorySettings& next, int mode) {
     Damage damage;
     for (const auto& weapon : next.fire)
@@ -53,14 +51,13 @@ std::string describeStrength(const TowerFactorySettings& next, int mode) {
     return damage.text().empty() ? health : fmt::format("damage {}, {}", damage.text(), health);
 }
 
-// Returns the lowest fire mode that isn't active, or the active one if the tower has only one.
 int nextFireMode(const Entity& tower) {
     std::vector<int> modes = tower._getAllIndexes();
     std::erase(modes, tower._getCurrentFireModeIndex());
     return modes.empty() ? tower._getCurrentFireModeIndex() : *std::min_element(modes.begin(), modes.end());
 }
 
-// An upgraded tower is replaced by a new one on the same tile. Returns null if there is none.
+// Returns the new tower that has replaced an upgraded tower on the same tile, or null.
 Entity* successorOf(const Entity& tower) {
     for (Entity* standing : tower._getOwner()._getTowers())
         if (standing->_getGridTile() == tower._getGridTile()) return standing;
@@ -92,7 +89,7 @@ InfoBoxTower::InfoBoxTower(BattleGui& gui)
     gui.notifier._guiNotifActionCanceled.add(*this, &InfoBoxTower::onOrderEnded);
 }
 
-// Returns the transaction id for the new order.
+// Returns the new order's transaction id.
 std::string InfoBoxTower::addOrder(const Button& button) {
     return m_orders.emplace_back(PendingOrder{m_tower, &button, m_gui.newTransactionId()}).transaction;
 }
@@ -102,7 +99,7 @@ void InfoBoxTower::onOrderEnded(const std::shared_ptr<IGuiAction>& order) {
                   [&](const PendingOrder& each) { return each.transaction == order->_getTransactionId(); });
 }
 
-// Returns the button by which the player has sold or upgraded this tower, or null.
+// Returns the button of a pending order to sell or upgrade the displayed tower, or null.
 const Button* InfoBoxTower::removingButton() const {
     const auto order = std::ranges::find_if(m_orders, [this](const PendingOrder& each) {
         return each.tower == m_tower && each.button != &m_mode;
@@ -153,7 +150,7 @@ void InfoBoxTower::refresh() {
     _setHealth(hurt._getHealthClass()._getActualHitPoints(), hurt._getHealthClass()._getMaxHitPoints());
     _textArmor(fmt::format("{} %", -hurt._getArmorClass()._getBonusKeeper()._getCurrentPerc()));
 
-    // The bar shows the progress from the last level to the next automatic upgrade.
+    // The experience bar shows the progress from the last level to the next automatic upgrade.
     const EconMBasic& economic = m_tower->_getEconomicModule();
     const int from = economic._getLastLevelExperiences(), now = economic._getExperiences();
     const auto& next = infoOf(*m_tower).autoUpgrade;
@@ -168,7 +165,7 @@ void InfoBoxTower::refresh() {
     m_mode._setState((mode == 0 ? 0 : SECOND_MODE) + (canSwitch() ? ENABLED : DISABLED));
 }
 
-// Describes the button under the pointer. If there is none, describes the tower.
+// Returns a text about the button under the pointer, or else about the tower.
 std::string InfoBoxTower::description() const {
     const ProductionInfo& info = infoOf(*m_tower);
     if (m_pointed && !canSell())
@@ -196,7 +193,7 @@ std::string InfoBoxTower::describeUpgrade() const {
                        describeStrength(next._getSettings(), m_tower->_getCurrentFireModeIndex()));
 }
 
-// An upgrade that the player can't pay isn't ordered, because the order would prevent automatic upgrades.
+// An upgrade that the player can't afford would fail, but still prevent all automatic upgrades of the tower.
 void InfoBoxTower::levelUp() {
     if (!canUpgrade()) return;
     const int price = infoOf(*m_tower).upgrades.front()->gold;

@@ -6,14 +6,14 @@
 
 namespace qor {
 
-// Shows information about a tower, also after its upgrades. The player can upgrade their own tower, sell it
-// and switch its fire mode. For an enemy tower, only its type is shown.
+// Describes the selected tower, with buttons to upgrade it, sell it and switch its fire mode. For an enemy
+// tower, shows only the type.
 class InfoBoxTower : public InfoBox {
 public:
     explicit InfoBoxTower(BattleGui& gui);
 
     void show(Entity& tower);
-    void clean();  // also hides the box
+    void clean();  // hides the box and forgets the tower
 
     std::function<void()> closed;  // called when the tower was destroyed or sold
 
@@ -28,8 +28,7 @@ private:
     void sell();
     void toggleMode();
 
-    // An order for a tower that hasn't been carried out yet. Meanwhile the tower's buttons are disabled. An
-    // order to switch the fire mode disables only the button for that.
+    // A pending order to sell a tower, upgrade it or switch its fire mode.
     struct PendingOrder {
         const Entity* tower;
         const Button* button;

@@ -12,18 +12,18 @@ namespace qor {
 namespace {
 
 constexpr int TILE = MapConfig::TILE_WIDTH;
-constexpr int GRID_SIZE = 9;  // tiles
+constexpr int GRID_SIZE = 9;  // width and height, in tiles
 constexpr int MARK_SHIFT = 1;
 constexpr int REASON_ABOVE = -56, REASON_BELOW = TILE + 4;
 constexpr int REASON_STAY_FRAMES = 45, REASON_FADE_FRAMES = 15;
 
-// Returns the opacity of a mark at this distance from the cursor, in tiles.
+// Returns the opacity of the mark on a forbidden tile. `distance`: from the cursor, in tiles.
 double opacityAt(double distance) {
     constexpr double MAX_OPACITY = 0.7, FADE_START = 7 / 3.0, FADE_END = 3.5;
     return MAX_OPACITY * std::clamp((FADE_END - distance) / (FADE_END - FADE_START), 0.0, 1.0);
 }
 
-// Returns why the tower can't be built there, or an empty text if the player can see the reason on the map.
+// Returns why the tower can't be built on the tile. Empty if it can, or if the reason is visible on the map.
 const char* reasonOf(BuildPlace answer, const GridTileDefinition& tile, const BaseEntityFactory& tower) {
     if (answer == BuildPlace::BLOCKING) return "The enemy needs a way through";
     if (answer != BuildPlace::FORBIDDEN) return "";
@@ -32,7 +32,7 @@ const char* reasonOf(BuildPlace answer, const GridTileDefinition& tile, const Ba
     if (tile.isHarvestPlant()) return "Only for mines";
     const TowerFactorySettings& type = tower._getSettings();
     const bool isMine = type.fire.empty() && type.extraModules.empty();
-    return isMine ? "Mines need a harvest plant" : "";  // some maps have tiles for no tower at all
+    return isMine ? "Mines need a harvest plant" : "";
 }
 
 }  // namespace
@@ -95,7 +95,7 @@ void CursorAnimator::onDeactivated() {
 IntPoint CursorAnimator::cursorPosition() const {
     const Input& input = stage()->input;
     const IntPoint at = _getIntPointFromPoint(m_gui.view._getStage().stageToLocal(input.pointer()));
-    // A tap selects the tile under the finger. A moving finger selects the tile beside it, which is visible.
+    // A moving finger selects a tile beside it, because the finger hides the tile below.
     const bool isMoved = !isTap(m_pressPosition, _getIntPointFromPoint(input.pointer()));
     return input.lastPressWasTouch() && isMoved ? at + SettingsGuiTouch::_cursorShift : at;
 }
@@ -122,14 +122,14 @@ void CursorAnimator::updateMarks() {
                                   check({m_cell._x + i % DETECT_SIZE - DETECT_SIZE / 2,
                                          m_cell._y + i / DETECT_SIZE - DETECT_SIZE / 2}) != BuildPlace::FREE;
     m_allowed->visible = !m_forbidden[DETECT_SIZE * DETECT_SIZE / 2]->visible;
-    m_icon->alpha = m_allowed->visible ? 1 : 0.5;  // lets the red mark show through
+    m_icon->alpha = m_allowed->visible ? 1 : 0.5;  // makes the red mark behind the icon visible
 
     const GridTileDefinition& tile = m_gui.world._getMapLogic()._getMapObjectByPosition(m_cell);
     m_range.show(_getRangeOnTile(_getRangeForSettings(m_tower->_getSettings()), tile));
     showReason(reasonOf(check(m_cell), tile, *m_tower));
 }
 
-// The text isn't part of the cursor, because it stays visible for a moment after the cursor is gone.
+// The text isn't part of the cursor, because it stays visible a moment longer.
 void CursorAnimator::showReason(const char* reason) {
     stopTweens(m_reason);
     m_reason.removeFromParent();

@@ -8,14 +8,15 @@
 
 namespace qor {
 
-// Lets the player choose a cell for a new tower. The cursor follows the pointer, shows the tower's range, and
-// marks the tiles where the tower can't be built. When the pointer is released, emits the chosen cell.
+// Lets the player choose a cell for a new tower. Shows the tower's range, and marks the tiles where the tower
+// can't be built.
 class CursorAnimator : public Container {
 public:
     explicit CursorAnimator(BattleGui& gui);
 
 private:
-    static constexpr int DETECT_SIZE = 7;  // tiles
+    // Width, in tiles, of the square around the cursor in which forbidden tiles are marked.
+    static constexpr int DETECT_SIZE = 7;
 
     void onActivated(const BaseEntityFactory& tower);
     void onDeactivated();
@@ -37,9 +38,9 @@ private:
     BattleGui& m_gui;
     const BaseEntityFactory* m_tower = nullptr;
     GridPoint m_cell;
-    bool m_held = false;             // the press began on a tower's item or on the battlefield
-    IntPoint m_pressPosition;        // on the screen
-    bool m_areMarksCurrent = false;  // false if the cell or the map has changed
+    bool m_held = false;       // true if the press began in the tower menu or on the battlefield
+    IntPoint m_pressPosition;  // in pixels of the screen
+    bool m_areMarksCurrent = false;
 
     FilledRectangle m_ground;  // transparent, receives the pointer events
     Container m_marks;         // the origin is the upper left corner of `m_cell`
@@ -47,7 +48,7 @@ private:
     std::array<Own<Clip>, DETECT_SIZE * DETECT_SIZE> m_forbidden;
     RangeRing m_range{0.5};
     Own<Clip> m_icon;
-    TextField m_reason{DISPLAY_FONT, 11, 0xFFFFFF};  // why the tower can't be built there
+    TextField m_reason{DISPLAY_FONT, 11, 0xFFFFFF};  // why the tower can't be built in `m_cell`
 };
 
 }  // namespace qor

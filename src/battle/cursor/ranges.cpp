@@ -8,7 +8,7 @@ namespace qor {
 namespace {
 
 constexpr uint32_t INSIDE = 0x4D85FFFA, EDGE = 0x9900CCFF, LINE = 0xFF00CCFF, MIN_LINE = 0xFFD21616;
-constexpr double GRADIENT_START = 0.86;  // part of the radius
+constexpr double GRADIENT_START = 0.86;  // fraction of the radius where the gradient begins
 constexpr uint32_t ALL_RANGES = 0x4DDDDDDD;
 
 Range rangeOf(const RangeBasic& range) {

@@ -8,14 +8,14 @@ namespace qor {
 class GridTileDefinition;
 struct TowerFactorySettings;
 
-// The distances between which a tower can hit, in pixels.
+// The distances at which a tower can hit, in pixels.
 struct Range {
     int min = 0, max = 0;
     bool operator==(const Range&) const = default;
 };
 Range _getRangeForTower(const Entity& tower);
-Range _getRangeForSettings(const TowerFactorySettings& type);        // of the first fire mode
-Range _getRangeOnTile(Range range, const GridTileDefinition& tile);  // adds the bonuses of the tile
+Range _getRangeForSettings(const TowerFactorySettings& type);        // range of the first fire mode
+Range _getRangeOnTile(Range range, const GridTileDefinition& tile);  // adds the tile's bonuses
 
 // Draws a tower's range as a ring around the origin.
 class RangeRing : public Shape {
@@ -27,8 +27,8 @@ private:
     Range m_range;
 };
 
-// Draws ranges on the battlefield: of the selected tower, of the tower under the pointer, and, while the
-// build cursor is active, of all towers of the player.
+// Draws the range of the selected tower, of the tower under the pointer and, while the build cursor is
+// active, of all the player's towers.
 class RangeControler : public Listener {
 public:
     explicit RangeControler(BattleGui& gui);

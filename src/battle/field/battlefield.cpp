@@ -21,7 +21,7 @@ void Battlefield::onSelected(const std::vector<IUserData>& selected) {
     if (!object.build && object.entity->isTower()) showHealthOf(object.entity);
 }
 
-// The previously selected tower may have been destroyed, and has no picture then.
+// Keeps the health bar of `tower` visible, instead of the previously selected tower's. `tower` may be null.
 void Battlefield::showHealthOf(const Entity* tower) {
     const auto show = [this](const Entity* of, HealthBar::Mode mode) {
         if (GEntity* const picture = of ? m_gui.view._getGEntity(*of) : nullptr)

@@ -8,7 +8,6 @@
 namespace qor {
 
 // Shows the battlefield at the position of the camera, and tells the panels what the player selects on it.
-// Also shows the outlines of ordered towers until their construction begins.
 class Battlefield : public Container {
 public:
     explicit Battlefield(BattleGui& gui);
@@ -24,8 +23,9 @@ private:
 
     BattleGui& m_gui;
     Gstage& m_field;
-    const Entity* m_selectedTower = nullptr;      // its health bar stays visible
-    std::map<std::string, Own<Clip>> m_contours;  // by the transaction id of the order
+    const Entity* m_selectedTower = nullptr;  // its health bar stays visible
+    // Outlines of ordered towers, shown until their construction begins. Keys: transaction ids of the orders.
+    std::map<std::string, Own<Clip>> m_contours;
 };
 
 }  // namespace qor

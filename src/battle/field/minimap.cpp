@@ -7,15 +7,15 @@ namespace qor {
 namespace {
 
 constexpr int WIDTH = MinimapRadar::WIDTH, HEIGHT = MinimapRadar::HEIGHT;
-constexpr int KEY_SPEED = 55;  // pixels of the battlefield per frame
+constexpr int KEY_SPEED = 55;  // scrolling with the keyboard, in pixels per frame
 
-// The alert is a ring that shrinks to its final size, stays and fades out.
+// An alert is a ring that shrinks, stays and fades out.
 constexpr int ALERT_RADIUS = 9, ALERT_SCALE = 4;
 constexpr int ALERT_SHRINK_FRAMES = 20, ALERT_STAY_FRAMES = 60, ALERT_FADE_FRAMES = 20;
 constexpr uint32_t ALERT_COLOR = 0xFFFFDC73;
 
-constexpr int ATTACK_RADIUS = 250;   // pixels of the battlefield
-constexpr int ATTACK_TIMEOUT = 300;  // ticks without a hit after which an attack is over
+constexpr int ATTACK_RADIUS = 250;   // hits within this distance, in pixels, belong to the same attack
+constexpr int ATTACK_TIMEOUT = 300;  // an attack ends after this many ticks without a hit
 
 }  // namespace
 
@@ -92,7 +92,7 @@ void Minimap::centreOn(IntPoint at) {
     moveFrame({m_scale.x * (at._x - m_view._x / 2), m_scale.y * (at._y - m_view._y / 2)});
 }
 
-// Moves the battlefield by `distance`, so the camera's frame moves in the opposite direction.
+// Moves the battlefield by `distance`. The frame on the minimap moves in the opposite direction.
 void Minimap::moveBy(IntPoint distance) {
     const auto moved = [](double from, int by, int range, int hidden) {
         return hidden == 0 ? from : from - double(range) / hidden * by;
@@ -110,7 +110,7 @@ void Minimap::moveFrame(Point to) {
     m_gui._minimapPositionChanged(corner);
 }
 
-// Alerts the player at the first hit of an attack. Later hits nearby belong to the same attack.
+// Alerts the player at the first hit of an attack.
 void Minimap::onTowerHit(Entity& tower) {
     if (!m_gui.isMine(tower)) return;
     const IntPoint at = tower._getLogicalPositionAsIntPoint();
@@ -131,7 +131,7 @@ void Minimap::onLives(int lives) {
     m_lives = lives;
 }
 
-// Marks a position on the minimap, because the player may be looking at another part of the battlefield.
+// Marks a position of the battlefield on the minimap.
 void Minimap::showAlert(IntPoint at) {
     stopTweens(m_alert);
     m_alert.moveTo({at._x * m_scale.x, at._y * m_scale.y});

@@ -8,13 +8,13 @@
 
 namespace qor {
 
-// The minimap, with a frame that shows the camera's view. It also moves the camera when the player presses
-// the minimap, drags the battlefield or holds a key, and emits the new position of the battlefield.
+// Shows the minimap, and scrolls the battlefield when the player presses the minimap, drags the battlefield
+// or holds an arrow key.
 class Minimap : public Component {
 public:
     explicit Minimap(BattleGui& gui);
 
-    bool _goLeft = false, _goRight = false;  // the camera moves while one of these is set
+    bool _goLeft = false, _goRight = false;  // the battlefield scrolls while one of these is true
 
 private:
     void onPress(PointerEvent&);
@@ -32,7 +32,7 @@ private:
 
     BattleGui& m_gui;
     const IntPoint m_map, m_view;  // sizes in pixels: of the battlefield, and of its visible part
-    const Point m_scale;           // from the battlefield to the minimap
+    const Point m_scale;           // minimap pixels per battlefield pixel
     const IntPoint m_maxFramePosition;
     MinimapRadar m_radar;
     FilledRectangle m_shade{MinimapRadar::WIDTH, MinimapRadar::HEIGHT, 0x33000000};
@@ -40,10 +40,10 @@ private:
     int m_lives;
     struct Attack {
         IntPoint at;
-        int lastHit;  // the tick
+        int lastHit;  // tick
     };
-    std::vector<Attack> m_attacks;                  // for which the player has been alerted
-    std::optional<IntPoint> m_battlefieldPosition;  // as last emitted
+    std::vector<Attack> m_attacks;                  // attacks about which the player has been alerted
+    std::optional<IntPoint> m_battlefieldPosition;  // the last one emitted by `_minimapPositionChanged`
     bool m_held = false, m_locked = false;
     MouseGestoControler m_drag;
 };

@@ -29,7 +29,7 @@ private:
     const MapDimensions& m_map;
     Canvas m_marks{WIDTH, HEIGHT};
     Own<Clip> m_frame;
-    std::map<std::pair<int, uint32_t>, BitmapData> m_stamps;  // by size and colour
+    std::map<std::pair<int, uint32_t>, BitmapData> m_stamps;  // pictures of the marks, by size and colour
     int m_drawnTick = 0;
 };
 

@@ -6,7 +6,7 @@
 
 namespace qor {
 
-// A question with the buttons "Accept" and "Cancel", which both close it. Covers the whole screen.
+// A question with the buttons "Accept" and "Cancel", which both close it.
 class AlertPopup : public Container {
 public:
     AlertPopup(std::string_view title, std::string_view consequence, std::function<void()> accepted);

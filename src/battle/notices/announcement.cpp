@@ -28,7 +28,6 @@ void BigMassanger::_addMassage(const std::string& html, int frames) {
         text.setHtml(html);
     }
 
-    // A translucent background keeps the text readable in front of other panels.
     FilledRectangle& ground =
         message.addOwned(make<FilledRectangle>(message.width() + 12, message.height(), 0x600C121A));
     ground.x = -6;

@@ -4,12 +4,12 @@
 
 namespace qor {
 
-// Shows important messages, one at a time, in a large line that zooms in and later fades out.
+// Shows important messages, one at a time, in a large line.
 class BigMassanger : public Component {
 public:
     BigMassanger();
 
-    // Replaces the previous message. The new one begins to fade out after `frames`.
+    // The new message begins to fade out after `frames`.
     void _addMassage(const std::string& html, int frames);
 
 private:

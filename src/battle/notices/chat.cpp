@@ -12,13 +12,13 @@ namespace {
 
 constexpr int SHOWN_FRAMES = 120;
 constexpr size_t MAX_LINES = 5;
-constexpr int MAX_ROWS = 2;  // of a long chat line on the battlefield; the console shows all rows
+constexpr int MAX_ROWS = 2;  // longer messages are cut on the battlefield, but not in the console
 constexpr int BOARD_Y_OVER_UPGRADES = -58;
 constexpr int FIRST_LINE = 30, LINE_HEIGHT = 20, LINE_WIDTH = 351, LINE_MARGIN = 5;
 
 constexpr int MAX_TEXT_LENGTH = ChatMessageStructure::LONGEST;
 
-// Rate limit for the opponent's lines: two a second, or five at once.
+// Rate limit for the opponent's chat messages: two a second, with bursts of five.
 constexpr int FRAMES_PER_LINE = 15, MAX_RATE_FRAMES = 5 * FRAMES_PER_LINE;
 
 std::string limitAndEscape(const std::string& written) {
@@ -73,7 +73,7 @@ InstantMassanger::InstantMassanger(BattleGui& gui)
     add(m_chatButton);
     add(m_boardPlace);
     m_boardPlace.add(m_board);
-    // Only buttons and texts take the pointer. The battlefield behind the rest stays usable.
+    // Pointer events between the buttons and texts go to the battlefield behind the chat.
     pointerEnabled = m_boardPlace.pointerEnabled = m_console.pointerEnabled = false;
     for (Clip* const part : {m_smallGround.get(), m_largeGround.get(), m_texts.get()})
         part->pointerEnabled = false;
@@ -89,7 +89,7 @@ InstantMassanger::InstantMassanger(BattleGui& gui)
     gui.panels._panelChanged.add(*this, &InstantMassanger::onPanel);
 }
 
-// The sender's name in the message isn't used, because the opponent's program may send a wrong one.
+// Ignores the sender's name in the message, because a modified program could send a wrong name.
 void InstantMassanger::onChat(const ChatMessageStructure& line) {
     if (m_rateFrames >= MAX_RATE_FRAMES) return;
     m_rateFrames += FRAMES_PER_LINE;
@@ -107,7 +107,7 @@ void InstantMassanger::addLine(std::string line) {
     m_history._addLine(std::move(line));
 }
 
-// If a line with the same text is still on the battlefield, it only stays longer.
+// If the same message is still visible, it stays longer instead of appearing twice.
 void InstantMassanger::onNotice(const std::string& text) {
     const auto same = std::find_if(m_lines.begin(), m_lines.end(),
                                    [&](const Own<Line>& line) { return line->text.text() == text; });
@@ -138,7 +138,7 @@ void InstantMassanger::onPanel(GuiCoordinator::Panel panel, bool open) {
     if (panel == GuiCoordinator::UPGRADE_CENTER) m_boardPlace.y = open ? BOARD_Y_OVER_UPGRADES : 0;
 }
 
-// While the battle waits for the opponent, lines don't disappear, because one of them says that it waits.
+// While the battle waits for the opponent, messages stay visible, because one of them explains the delay.
 void InstantMassanger::onFrame() {
     m_rateFrames = std::max(0, m_rateFrames - 1);
     if (!m_gui.world._isWaiting())
@@ -183,12 +183,12 @@ void InstantMassanger::refresh() {
 }
 
 void InstantMassanger::onKey(KeyEvent& event) {
-    // The options menu covers the chat.
+    // The chat can't be opened behind the options menu.
     if (event.code == Key::ENTER && !m_gui.panels._isOpened(GuiCoordinator::OPTIONS)) open();
 }
 
 void InstantMassanger::onKeyInField(KeyEvent& event) {
-    // The screen receives Escape, too, and closes the other panels.
+    // Escape closes other panels too, in BattleScreen::onKeyDown().
     if (event.code == Key::ESCAPE) close();
     if (event.code != Key::ENTER) return;
     event.propagationStopped = true;

@@ -11,16 +11,16 @@
 
 namespace qor {
 
-// Shows the messages of players, missions and the battle itself. Each line appears on the battlefield for a
-// moment, and stays in the console, where the player can also write to the opponent.
+// Shows all messages on the battlefield for a moment, and keeps them in the console, where the player can
+// also write to the opponent.
 class InstantMassanger : public Container {
 public:
     explicit InstantMassanger(BattleGui& gui);
 
-    Container& board() { return m_boardPlace; }  // contains the announcements
+    Container& board() { return m_boardPlace; }  // the container of the large announcements
 
 private:
-    // A line on the battlefield.
+    // A message that the battlefield shows for a moment.
     struct Line : Container {
         explicit Line(const std::string& html);
 
@@ -50,7 +50,8 @@ private:
     PlayerMessage<ChatMessageStructure> m_chat;
     bool m_opened = false, m_large = false;
     std::deque<std::string> m_newLines;  // received since the last frame
-    int m_rateFrames = 0;                // rises with each line of the opponent, and falls by 1 in each frame
+    // Limits the opponent's messages: rises with each message, and falls by 1 in each frame.
+    int m_rateFrames = 0;
 
     Component m_console, m_chatButton;
     std::vector<Own<Line>> m_lines;  // the newest last
@@ -58,7 +59,7 @@ private:
     TextField& m_input;
     TextLines m_history{348, 205, 12, TextLines::FIRST};
     Button m_size, m_close, m_switch;
-    Container m_boardPlace;  // higher while the upgrade centre is open
+    Container m_boardPlace;  // moves up while the upgrade centre is open
     BigMassanger m_board;
 };
 

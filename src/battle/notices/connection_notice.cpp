@@ -36,7 +36,7 @@ ConnectionNotice::ConnectionNotice(Ending ending, std::function<void()> confirme
     add(m_ok);
 }
 
-// While the player is typing, Enter doesn't close the notice: the player may not have seen it yet.
+// While the player is typing, Enter doesn't close the notice: the player might not have seen it yet.
 void ConnectionNotice::onKey(KeyEvent& event) {
     if (event.code == Key::ESCAPE || (event.code == Key::ENTER && !stage()->input.isEditingText()))
         m_ok.clicked();

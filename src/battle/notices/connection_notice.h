@@ -7,8 +7,7 @@
 
 namespace qor {
 
-// In a multiplayer battle, tells the player that the opponent has left or that their own connection is lost.
-// Covers the whole screen.
+// Tells the player that the opponent has left, or that their own connection is lost.
 class ConnectionNotice : public Container {
 public:
     ConnectionNotice(Ending ending, std::function<void()> confirmed);

@@ -10,9 +10,9 @@ namespace {
 
 constexpr int FADE_FRAMES = 10;
 constexpr PerLayout<double> TOP{80, 2, 30, 80};
-constexpr int BOARD_OFFSET = 200;  // from the top of the picture to the announcements
+constexpr int BOARD_OFFSET = 200;  // pixels from the picture's top to the announcement
 
-// For defeat and victory, each for the blue and the red player.
+// Indices: whether the player has won, and whether the player's colour is red.
 constexpr const char* PICTURES[][2] = {{"Gui_DefeatScreen_Background", "Gui_DefeatScreen_Red"},
                                        {"Gui_VictoryScreen_Background", "Gui_VictoryScreen_Red"}};
 

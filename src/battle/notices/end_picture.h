@@ -5,8 +5,8 @@
 
 namespace qor {
 
-// Shows the player that they have won or lost, in front of everything else. In multiplayer battles, `board`
-// moves in front of the picture, because its announcement says why.
+// Shows the player that they have won or lost. `board` contains the large announcements. In multiplayer
+// battles, it moves in front of the picture, because an announcement says why the battle has ended.
 class EndPicture : public Container {
 public:
     EndPicture(BattleGui& gui, Container& board);

@@ -94,7 +94,7 @@ void MiniOptions::onKey(KeyEvent& event) {
     if (!_isOpened()) _open();
 }
 
-// An open menu would be hidden behind the result and keep the battle paused.
+// An open options menu would be hidden behind the picture of victory or defeat, and keep the battle paused.
 void MiniOptions::onDecided(bool) {
     if (_isOpened()) _close();
     m_isBattleDecided = true;

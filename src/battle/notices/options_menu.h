@@ -6,8 +6,8 @@
 
 namespace qor {
 
-// The options menu of a battle, with both volumes and a button to leave the battle. It pauses a battle
-// against the computer. In a multiplayer battle, the player can report the opponent's avatar here.
+// The options menu of a battle. It pauses a battle against the computer. In a multiplayer battle, the player
+// can report the opponent's avatar here.
 class MiniOptions : public Container {
 public:
     explicit MiniOptions(BattleGui& gui);
@@ -31,7 +31,7 @@ private:
     Own<Clip> m_sliders, m_texts;
     ClipButton m_exit, m_close;
     SliderConroler m_effects, m_music;
-    Own<Container> m_report;  // only in multiplayer battles
+    Own<Container> m_report;  // null if the player can't report the opponent's avatar
     Own<AlertPopup> m_question;
 };
 

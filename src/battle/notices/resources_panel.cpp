@@ -24,9 +24,9 @@ ResourcesPanel::ResourcesPanel(BattleGui& gui)
       m_gold(DISPLAY_FONT, SIZE, ORANGE),
       m_income(DISPLAY_FONT, SIZE, ORANGE) {
     tooltip = "Lives, coondies and income";
-    addAt(m_alarm, {0, 0});
-    addAt(m_shortage, {64, 0});
-    m_alarm.alpha = m_shortage.alpha = 0;
+    addAt(m_livesAlarm, {0, 0});
+    addAt(m_goldAlarm, {64, 0});
+    m_livesAlarm.alpha = m_goldAlarm.alpha = 0;
     addAt(m_lives, {27, 3});
     addAt(m_gold, {91, 3});
     addAt(m_income, {INCOME_X, 3});
@@ -42,8 +42,6 @@ ResourcesPanel::ResourcesPanel(BattleGui& gui)
     gui.stage._onEnterFrame.add(*this, &ResourcesPanel::updateGold);
 }
 
-// Plays an alarm, because the player may be looking at another part of the battlefield, and a hit on the base
-// sounds like any other explosion.
 void ResourcesPanel::onLives(int lives) {
     const bool lost = lives < m_shownLives;
     m_shownLives = lives;
@@ -51,29 +49,28 @@ void ResourcesPanel::onLives(int lives) {
     m_lives.setColor(lives <= FEW_LIVES ? WHITE : GREEN);
     if (!lost) return;
     m_sounds._addSound(ExternalSoundDataNames::GUI_SIRENA);
-    m_alarm.alpha = 1;
-    tween(m_alarm, ALARM_FRAMES, {{&DisplayObject::alpha, lives <= FEW_LIVES ? 0.6 : 0}});
+    m_livesAlarm.alpha = 1;
+    tween(m_livesAlarm, ALARM_FRAMES, {{&DisplayObject::alpha, lives <= FEW_LIVES ? 0.6 : 0}});
 }
 
 void ResourcesPanel::onIncome(double perTick) {
     m_income.setText(fmt::format("+{:.3g}", perTick * PAYMENT_INTERVAL));
 }
 
-// The signal isn't emitted when productions are paid, so the gold may be less than displayed although it has
-// just risen. The sound matches the change that the player sees.
+// Compares the amount with the displayed gold, so that the sound matches what the player sees.
 void ResourcesPanel::onGold(double amount) {
     m_targetGold = toInt32(amount);
     if (amount > m_shownGold) m_sounds._addSound(ExternalSoundDataNames::GUI_PRIJEM_SUROVIN);
     if (amount < m_shownGold) m_sounds._addSound(ExternalSoundDataNames::GUI_STAVANIE_JEDNOTIEK);
 }
 
-// Moves the displayed gold towards the real amount, by a fifth of the difference in each frame.
+// Moves the displayed gold gradually towards the real amount.
 void ResourcesPanel::updateGold() {
     constexpr double ROUNDING_ERROR = 1e-6;
     const bool isMissing = m_resources._outcome() > ROUNDING_ERROR && m_resources._gold() < 1;
-    m_shortage.alpha = isMissing ? 1 : std::max(0.0, m_shortage.alpha - 1.0 / ALARM_FRAMES);
+    m_goldAlarm.alpha = isMissing ? 1 : std::max(0.0, m_goldAlarm.alpha - 1.0 / ALARM_FRAMES);
     for (TextField* const text : {&m_gold, &m_income})
-        text->setColor(m_shortage.alpha > 0.3 ? WHITE : ORANGE);
+        text->setColor(m_goldAlarm.alpha > 0.3 ? WHITE : ORANGE);
     if (m_shownGold == m_targetGold) return;
     const int step = (m_targetGold - m_shownGold) / 5;
     m_shownGold = step == 0 ? m_targetGold : m_shownGold + step;

@@ -7,8 +7,8 @@
 
 namespace qor {
 
-// Shows the player's lives, gold and income. Their icons are part of the console's picture. The displayed
-// gold changes gradually, also while the battle is paused.
+// Shows the player's lives, gold and income. The icons for lives and gold are part of the control panel's
+// background picture.
 class ResourcesPanel : public Component {
 public:
     explicit ResourcesPanel(BattleGui& gui);
@@ -21,8 +21,7 @@ private:
 
     ISoundEngine& m_sounds;
     const ResourcesContainer& m_resources;
-    FilledRectangle m_alarm{58, 21, 0xC0E02010},
-        m_shortage{114, 21, 0x58E02010};  // red backgrounds of lives and gold
+    FilledRectangle m_livesAlarm{58, 21, 0xC0E02010}, m_goldAlarm{114, 21, 0x58E02010};
     TextField m_lives, m_gold, m_income;
     int m_shownLives = 0, m_shownGold = 0, m_targetGold = 0;
 };

@@ -40,7 +40,7 @@ private:
 
 }  // namespace
 
-// All positions are relative to the lower left corner of the console.
+// Positions are relative to the lower left corner of the panel's background picture.
 ControlPanel::ControlPanel(BattleGui& gui, ProductionInfoPanel& info)
     : Component(CSSDatabase::_controlPanelCSS),
       m_gui(gui),
@@ -49,7 +49,7 @@ ControlPanel::ControlPanel(BattleGui& gui, ProductionInfoPanel& info)
       m_unitsLimit(DISPLAY_FONT, 14, LIMIT_COLOR) {
     Clip& background = addOwned(makeSymbol("Background"));
     background.y = -background.height();
-    addOwnedAt(makeSymbol("Window_Foot"), {0, 0});  // fills the space below the console
+    addOwnedAt(makeSymbol("Window_Foot"), {0, 0});  // fills the space below the panel
     const HumanPlayerSettings& level = gui.level;
     createMenu(m_towers, "Tower_Button", "Gui_TowerButton", level.towersInGui, {929, -65}, {331, -141});
     createMenu(m_units, "Unit_Button", "Gui_UnitButton", level.unitsInGui, {929, -127}, {331, -141});
@@ -95,8 +95,7 @@ void ControlPanel::createMenu(Menu& menu, const std::string& pictures, const std
     addAt(menu.content, contentPosition);
 }
 
-// Adds the menu's items, in groups from left to right. The tens digit of `itemType` is the group, the ones
-// digit the position in the group.
+// The tens digit of an item's `itemType` is its group, the ones digit its position in the group.
 template <class Group>
 void ControlPanel::addItems(Menu& menu, const std::vector<std::unique_ptr<BaseEntityFactory>>& kinds,
                             const char* slot, ProductionInfoPanel& info) {
@@ -120,7 +119,7 @@ void ControlPanel::addItems(Menu& menu, const std::vector<std::unique_ptr<BaseEn
     menu.button->addAt(menu.progress, PROGRESS);
 }
 
-// Shows the progress on the menus' buttons, so that the player sees it while another menu is open.
+// Shows production progress on the buttons that open the menus, because the menus may be closed.
 void ControlPanel::showProgress() {
     for (Menu* const menu : {&m_towers, &m_units}) {
         std::optional<int> most;

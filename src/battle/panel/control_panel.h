@@ -6,19 +6,19 @@
 
 namespace qor {
 
-// The console at the bottom of the screen, with menus for towers, units and portals. At most one is open.
+// The panel at the bottom of the screen, with menus for towers, units and portals.
 class ControlPanel : public Component {
 public:
     ControlPanel(BattleGui& gui, ProductionInfoPanel& info);
 
 private:
-    // A menu, with the button that opens and closes it.
     struct Menu {
         GuiCoordinator::Panel panel;
         Own<Button> button;
         Container content;
         std::vector<const ProductionGroup*> groups = {};
-        FilledRectangle progress{75, 4, 0xFF33E0FF};  // on the button, for the most advanced production
+        // A progress bar on the button. Shows the highest progress of all items.
+        FilledRectangle progress{75, 4, 0xFF33E0FF};
     };
 
     void createMenu(Menu& menu, const std::string& pictures, const std::string& glow, bool isOffered,
@@ -34,7 +34,7 @@ private:
     BattleGui& m_gui;
     Menu m_towers{GuiCoordinator::TOWERS, {}, {}}, m_units{GuiCoordinator::UNITS, {}, {}},
         m_portals{GuiCoordinator::PORTAL_CONTAINER, {}, {}};
-    std::unique_ptr<PortalsContainer> m_portalsMenu;  // null if the level doesn't offer it
+    std::unique_ptr<PortalsContainer> m_portalsMenu;  // null if the level has no menu for portals
     Own<Clip> m_limits;                               // visible while the menu for towers or units is open
     TextField m_towersLimit, m_unitsLimit;
     GTipHelper m_tip{m_gui};

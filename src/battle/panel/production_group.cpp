@@ -78,7 +78,7 @@ void ProductionGroup::onPaused(const Action& action) {
     m_current->canCancel = true;
 }
 
-// A unit whose production was resumed can be cancelled only after pausing it again.
+// After resuming a unit's production, the player must pause it again before they can cancel it.
 void ProductionGroup::onResumed(const Action& action) {
     if (!isCurrent(action)) return;
     m_current->canPause = true;

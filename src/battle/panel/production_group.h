@@ -5,8 +5,8 @@
 
 namespace qor {
 
-// A group of items in the control panel that produces one tower or unit at a time. A derived class gives the
-// order and calls `trackProduction`. Then the item shows the progress and can pause or cancel the order.
+// Menu items for towers or units, of which only one at a time is produced. Derived classes order a
+// production, and call `trackProduction` to show its progress.
 class ProductionGroup : public Container {
 public:
     using Kinds = std::vector<BaseEntityFactory*>;
@@ -29,9 +29,9 @@ protected:
     ProductionGroup(BattleGui& gui, ProductionInfoPanel& info, const Kinds& kinds, int columns,
                     bool takesAmounts);
 
-    virtual void refresh(Item& item) = 0;                   // called once a frame
-    virtual const char* tipOf(const Item& item) const = 0;  // the item's tooltip
-    virtual void onProductionEnded() {}                     // finished or cancelled
+    virtual void refresh(Item& item) = 0;  // called once a frame
+    virtual const char* tipOf(const Item& item) const = 0;
+    virtual void onProductionEnded() {}  // called when a production has finished or was cancelled
 
     void trackProduction(Item& item, std::string transactionId) {
         m_current = {&item, std::move(transactionId)};

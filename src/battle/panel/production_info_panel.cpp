@@ -11,7 +11,6 @@ namespace {
 constexpr int TICKS_A_SECOND = 30;
 constexpr uint32_t SLOTS_COLOR = 0xFFDC73, TOO_MANY_COLOR = 0xFC6355;
 
-// Returns a text such as "2 s" or "1.5 s".
 std::string secondsOf(int ticks) {
     return ticks % TICKS_A_SECOND == 0 ? fmt::format("{} s", ticks / TICKS_A_SECOND)
                                        : fmt::format("{:.1f} s", double(ticks) / TICKS_A_SECOND);

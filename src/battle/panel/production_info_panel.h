@@ -6,7 +6,7 @@
 
 namespace qor {
 
-// Shows the name, description and price of the tower or unit under the pointer, and whether it is locked.
+// Describes the tower or unit under the pointer.
 class ProductionInfoPanel : public Component {
 public:
     ProductionInfoPanel();

@@ -17,7 +17,7 @@ struct {
                    {false, "GUI_Pause_Icon"},
                    {true, "GUI_Lock_Icon_64x64"}};
 
-constexpr int BORDER = 2;  // pixels between the edge of the slot and the icon
+constexpr int BORDER = 2;  // pixels around the icon
 constexpr Point PLATE{4, 18};
 constexpr int NUMBER_CENTER = 36, NUMBER_Y = 16;
 
@@ -62,7 +62,8 @@ void ItemProduction::setLook(Look look) {
     m_mark = LOOKS[look].mark ? makeSymbol(LOOKS[look].mark) : nullptr;
     if (!m_mark) return;
     m_mark->x = m_mark->y = BORDER;
-    m_face.add(*m_mark, m_progress->index() + 1);  // in front of the progress, which darkens the icon
+    // The progress indicator must not darken the mark.
+    m_face.add(*m_mark, m_progress->index() + 1);
 }
 
 void ItemProduction::setProgress(std::optional<int> percent) {
@@ -78,7 +79,7 @@ void ItemProduction::setNumber(int number) {
     m_number.x = std::trunc(NUMBER_CENTER - m_number.width() / 2);
 }
 
-// Moves the item to the front, because its strips cover the neighbouring items.
+// Moves the item to the front, so that its controls cover the neighbouring items.
 void ItemProduction::onPress(PointerEvent&) {
     Container& group = *parent();
     group.parent()->add(group);

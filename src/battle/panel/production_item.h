@@ -7,12 +7,11 @@
 
 namespace qor {
 
-// An item in the menu for towers or units. Shows its icon, state, progress and number.
+// An item in the menu for towers or units.
 class ItemProduction : public Container {
 public:
     enum Look { COLOR, GREY, SELECTED, PAUSED, LOCKED };
     static constexpr int PITCH = 70;  // pixels from one item to the next
-    // Returns the position of an item in a grid that is filled row by row.
     static Point placeOf(int number, int columns) {
         return {double(number % columns * PITCH), double(number / columns * PITCH)};
     }
@@ -21,11 +20,11 @@ public:
 
     void setLook(Look look);
     void setProgress(std::optional<int> percent);
-    void setNumber(int number);  // hidden if 0
+    void setNumber(int number);  // waiting units; hidden if 0
 
     std::function<void()> pressed, clicked, entered, exited;
-    // Called when a press on this item ends, before `clicked`, but not on a button of `swipe`. `isOverItem`
-    // is false if the pointer was released elsewhere.
+    // Called before `clicked`, when a press on this item ends. Not called if the pointer is then over the
+    // pause or cancel button.
     std::function<void(bool isOverItem)> released;
     ProductionSwipe swipe;
 

@@ -6,12 +6,13 @@ namespace qor {
 namespace {
 
 constexpr int ITEM_WIDTH = 68;
-constexpr double VISIBLE_AT_REST = 0.3;  // part of a strip that is visible before the swipe
+// The visible fraction of the strips for ordering and cancelling units, before a swipe reveals the rest.
+constexpr double VISIBLE_BEFORE_SWIPE = 0.3;
 constexpr int FRAMES_TO_OPEN = 3, FRAMES_TO_CLOSE = 2;
 constexpr uint32_t ZERO_COLOR = 0xCCCCCC, MORE_COLOR = 0x66CC00, LESS_COLOR = 0xFF3300;
 
 int amountOf(double swipe) {
-    return _recountProgress(std::clamp(swipe / (1 - VISIBLE_AT_REST), -1.0, 1.0),
+    return _recountProgress(std::clamp(swipe / (1 - VISIBLE_BEFORE_SWIPE), -1.0, 1.0),
                             ProductionSwipe::MAX_AMOUNT);
 }
 
@@ -91,15 +92,15 @@ void ProductionSwipe::stack() {
 void ProductionSwipe::open() {
     visible = true;
     m_aboveSlider._slideProgress(1, FRAMES_TO_OPEN);
-    m_less.slider._slideProgress(VISIBLE_AT_REST, FRAMES_TO_OPEN);
-    m_more.slider._slideProgress(VISIBLE_AT_REST, FRAMES_TO_OPEN);
+    m_less.slider._slideProgress(VISIBLE_BEFORE_SWIPE, FRAMES_TO_OPEN);
+    m_more.slider._slideProgress(VISIBLE_BEFORE_SWIPE, FRAMES_TO_OPEN);
 }
 
 void ProductionSwipe::updateAmount(double swipe) {
     if (!m_takesAmounts) return;
-    const double length = VISIBLE_AT_REST + std::abs(swipe);
-    m_more.grow(swipe > 0 ? std::min(length, 1.0) : VISIBLE_AT_REST, swipe > 0 && length > 1);
-    m_less.grow(swipe < 0 ? std::min(length, 1.0) : VISIBLE_AT_REST, swipe < 0 && length > 1);
+    const double length = VISIBLE_BEFORE_SWIPE + std::abs(swipe);
+    m_more.grow(swipe > 0 ? std::min(length, 1.0) : VISIBLE_BEFORE_SWIPE, swipe > 0 && length > 1);
+    m_less.grow(swipe < 0 ? std::min(length, 1.0) : VISIBLE_BEFORE_SWIPE, swipe < 0 && length > 1);
     const int amount = amountOf(swipe);
     m_amount.setText((amount > 0 ? "+" : "") + fmt::to_string(amount));
     m_amount.setColor(amount > 0 ? MORE_COLOR : amount < 0 ? LESS_COLOR : ZERO_COLOR);

@@ -7,9 +7,9 @@
 
 namespace qor {
 
-// The controls that slide out around an item while the player holds it: the buttons for its production above
-// it and, if `takesAmounts`, a strip to each side. By swiping to the side, the player orders several units or
-// cancels waiting ones. Nothing happens until the pointer is released.
+// Controls that slide out while the player holds an item in the menu for towers or units: buttons to pause or
+// cancel its production. If `takesAmounts` is true, the player can also swipe right to order several units,
+// or left to cancel waiting units.
 class ProductionSwipe : public Container {
 public:
     static constexpr int MAX_AMOUNT = 35;
@@ -17,21 +17,21 @@ public:
     ProductionSwipe(GlobalStage& stage, bool takesAmounts);
 
     void _mouseDown() { m_gesture._mouseDown(); }
-    // Returns true if the pointer was released over a button. The swipe is ignored then.
+    // Returns whether `over` is the pause or cancel button. If it is, the press doesn't count as a swipe.
     bool _mouseUp(const Interactive& over);
 
-    // `pause` and `cancel` show these buttons. `continues` turns the pause button into a continue button.
+    // If `continues` is true, the pause button shows "continue".
     void showButtons(bool pause, bool cancel, bool continues);
 
     std::function<void()> pauseClicked, cancelClicked;
-    std::function<void(int amount)> swiped;  // negative to cancel waiting units
+    std::function<void(int amount)> swiped;  // number of units to order; if negative, to cancel
 
 private:
     struct Strip {
         Strip(const char* drawing, const char* alertDrawing, HoldSlider::Side side);
         void grow(double length, bool isFull);
 
-        Own<Clip> picture, alert;  // `alert` is shown when the strip has its full length
+        Own<Clip> picture, alert;  // `alert` is visible while the swipe selects MAX_AMOUNT units
         HoldSlider slider;
     };
 

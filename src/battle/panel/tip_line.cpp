@@ -8,7 +8,7 @@
 namespace qor {
 namespace {
 
-constexpr int SHOWN_FRAMES = 120;  // after that, the tooltip is hidden, because it covers the battlefield
+constexpr int SHOWN_FRAMES = 120;
 
 }  // namespace
 

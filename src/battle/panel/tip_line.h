@@ -5,7 +5,7 @@
 
 namespace qor {
 
-// Shows the tooltip of the object under the pointer, in a line above the console.
+// Shows the tooltip of the object under the pointer, in a line above the control panel.
 class GTipHelper : public TextField {
 public:
     explicit GTipHelper(BattleGui& gui);

@@ -14,7 +14,8 @@ TowerFactoryGroup::TowerFactoryGroup(BattleGui& gui, ProductionInfoPanel& info, 
         Item& item = *each;
         item.cell.pressed = [this, &item] { choose(item); };
         item.cell.released = [this](bool isOverItem) {
-            if (!isOverItem && m_chosen) cancelChoice();  // the tower wasn't dragged to the battlefield
+            if (!isOverItem && m_chosen)
+                cancelChoice();  // the player dropped the tower outside the battlefield
             if (m_isRefused && m_current) showRefusal();
         };
     }
@@ -40,7 +41,7 @@ const char* TowerFactoryGroup::tipOf(const Item& item) const {
 
 void TowerFactoryGroup::choose(Item& item) {
     const bool hadChosen = m_chosen;
-    cancelChoice();  // also deselects a tower of another group
+    cancelChoice();  // even if the chosen tower is in another group of the menu
     m_isRefused = m_current && item.kind._canBeOrdered();
     if (hadChosen || m_isRefused || !item.kind._canBeOrdered()) return;
     if (!m_gui.player._getLimiter()._canBuild(item.kind)) {
@@ -51,7 +52,8 @@ void TowerFactoryGroup::choose(Item& item) {
     m_gui._cursorActivationRequired(item.kind);
 }
 
-// Called when the pointer is released, because the press may be meant for the pause button.
+// Called when the pointer is released, not pressed, because the player may hold a tower's icon to pause or
+// cancel its construction.
 void TowerFactoryGroup::showRefusal() {
     const std::string& built = m_current->item->kind._getProductionInfo().entityName;
     m_gui.notifier._guiCoordAskedWriteToConsole(

@@ -4,8 +4,8 @@
 
 namespace qor {
 
-// A group of towers. The player clicks a tower and then a cell of the battlefield, or drags the tower there.
-// The group builds one tower at a time.
+// Menu items for towers. The player clicks a tower and then a cell of the battlefield, or drags the tower
+// there.
 class TowerFactoryGroup : public ProductionGroup {
 public:
     TowerFactoryGroup(BattleGui& gui, ProductionInfoPanel& info, const Kinds& kinds);
@@ -21,8 +21,8 @@ private:
     void onPlaceChosen(GridPoint cell);
     void build(Item& item, GridPoint cell);
 
-    Item* m_chosen = nullptr;  // the player is choosing a cell for it; may be null
-    bool m_isRefused = false;  // the last press was refused: another tower is being built
+    Item* m_chosen = nullptr;  // the player is choosing a cell for this tower
+    bool m_isRefused = false;  // the player pressed an item while another tower was being built
 };
 
 }  // namespace qor

@@ -9,8 +9,10 @@
 namespace qor {
 namespace {
 
-constexpr int MAX_WAITING = 35;  // units of one type that swipes can add to the queue
-// A swipe that cancels more than this many units beyond the waiting ones also pauses the current production.
+// Orders for several units are reduced so that at most this many of a type wait in the queue. Orders for
+// single units aren't limited.
+constexpr int MAX_WAITING = 35;
+// If the player cancels more units than are waiting, by over this number, production is paused.
 constexpr int PAUSE_THRESHOLD = 5;
 
 }  // namespace

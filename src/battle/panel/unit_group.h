@@ -6,7 +6,7 @@
 
 namespace qor {
 
-// A group of units. Units that are ordered while another one is being produced wait in a queue.
+// Menu items for units, with a queue of ordered units.
 class UnitFactoryGroup : public ProductionGroup {
 public:
     UnitFactoryGroup(BattleGui& gui, ProductionInfoPanel& info, const Kinds& kinds);

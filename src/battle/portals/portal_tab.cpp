@@ -7,7 +7,7 @@ const std::vector<ButtonImages> LOOKS{{"Portal_Tab_Button_Normal"},
                                       {"Portal_Tab_Button_Ready"},
                                       {"Portal_Tab_Button_Empty_Selected"},
                                       {"Portal_Tab_Button_Ready_Selected"}};
-constexpr int SELECTED = 2, READY = 1;  // flags that add up to a button state
+constexpr int SELECTED = 2, READY = 1;  // flags; their sum is an index in `LOOKS`
 constexpr Point LETTER{12, 3}, SELECTED_LETTER{12, 9};
 
 }  // namespace

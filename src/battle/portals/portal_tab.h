@@ -7,7 +7,7 @@ namespace qor {
 
 inline std::string portalLetter(int portal) { return std::string(1, static_cast<char>('A' + portal)); }
 
-// The tab that selects a portal in the menu. Shows the portal's letter.
+// The tab that selects a portal in the menu.
 class PortalTab : public Button {
 public:
     explicit PortalTab(int portal);

@@ -9,15 +9,16 @@
 namespace qor {
 namespace {
 
-// Positions relative to the first column of units.
+// Positions in pixels, relative to the upper left corner of the first unit icon.
 constexpr double PITCH = 70;
 constexpr Point ATTACK{-178, 0}, ATTACK_ALL{-178, 87}, GO_HOME{-32, 0}, GO_PORTAL{-32, 70};
 constexpr int TABS_X = -102, TAB_GAP = 2;
-constexpr Point ATTACK_LETTER{18, 15};
-constexpr int PRESSED_OFFSET = 2;  // pixels that the letter moves down while the button is pressed
+constexpr Point ATTACK_LETTER{18, 15};  // relative to the attack button
+constexpr int PRESSED_LETTER_OFFSET = 2;
 
 constexpr int MAX_SWIPE_UNITS = 10;
-constexpr double VISIBLE_AT_REST = 0.35;  // part of the strip that is visible before the swipe
+// The visible fraction of the strip for assigning units, before an upward swipe reveals the rest.
+constexpr double VISIBLE_BEFORE_SWIPE = 0.35;
 constexpr int SLIDE_FRAMES = 5, SELECT_FRAMES = 10, CARD_FRAMES = 30;
 
 enum AttackButtonState { READY, GREY };
@@ -43,7 +44,7 @@ PortalSwipeView::PortalSwipeView()
 void PortalSwipeView::_rollOver() {
     _progress(0, 0);
     m_slider._slideProgress(0);
-    m_slider._slideProgress(VISIBLE_AT_REST, SLIDE_FRAMES);
+    m_slider._slideProgress(VISIBLE_BEFORE_SWIPE, SLIDE_FRAMES);
 }
 
 void PortalSwipeView::_rollOut() { m_slider._slideProgress(0, SLIDE_FRAMES); }
@@ -51,7 +52,7 @@ void PortalSwipeView::_rollOut() { m_slider._slideProgress(0, SLIDE_FRAMES); }
 void PortalSwipeView::_progress(double upward, int count) {
     m_counter.setText(count > 0 ? "+" + std::to_string(count) : "0");
     m_alert->visible = upward >= 1;
-    m_slider._slideProgress(upward * (1 - VISIBLE_AT_REST) + VISIBLE_AT_REST);
+    m_slider._slideProgress(upward * (1 - VISIBLE_BEFORE_SWIPE) + VISIBLE_BEFORE_SWIPE);
 }
 
 AttackButton::AttackButton()
@@ -62,7 +63,7 @@ AttackButton::AttackButton()
 
 void AttackButton::refresh() {
     Button::refresh();
-    m_letter.y = ATTACK_LETTER.y + (isDown() && _getState() == READY ? PRESSED_OFFSET : 0);
+    m_letter.y = ATTACK_LETTER.y + (isDown() && _getState() == READY ? PRESSED_LETTER_OFFSET : 0);
 }
 
 PortalsContainer::PortalsContainer(BattleGui& gui, std::function<void(bool open)> openMenu)
@@ -130,7 +131,7 @@ void PortalsContainer::makeHomeCells() {
         m_homeCells.back()->pressed = [this, kind] { holdType(kind); };
         m_homeCells.back()->tapped = [this, kind] { allocate(kind, 1); };
         m_cards.push_back(makeSymbol(m_kinds[kind].icon));
-        m_cards.back()->name.clear();  // the icon in the cell already has this name
+        m_cards.back()->name.clear();  // tests find unit icons by name, and must not find this copy
         m_cards.back()->visible = m_cards.back()->pointerEnabled = m_cards.back()->childrenPointerEnabled =
             false;
         add(*m_cards.back());
@@ -190,7 +191,7 @@ void PortalsContainer::allocate(int kind, int count) {
     units._allocate(m_selected, count);
 }
 
-// Units that were already sent can't be released.
+// Moves units from the selected portal back to the base, unless they were already sent to attack.
 void PortalsContainer::release(int kind, int count) {
     PortalUnitsContainer& units = unitsOf(kind);
     const int there = m_sends.waiting(m_selected, m_kinds[kind].factory);

@@ -9,13 +9,12 @@
 
 namespace qor {
 
-// The strip that rises from a unit's cell while the player holds it and swipes upward. Shows how many units
-// will be assigned to the portal.
+// While the player swipes upward from a unit's icon, shows how many units will be assigned to the portal.
 class PortalSwipeView : public Container {
 public:
     PortalSwipeView();
 
-    void _rollOver();  // shows a part of the strip
+    void _rollOver();  // called when the player has held down a unit's icon for a moment
     void _rollOut();
     void _progress(double upward, int count);
 
@@ -26,7 +25,7 @@ private:
     HoldSlider m_slider;
 };
 
-// The button that sends the units of the selected portal. Shows the portal's letter.
+// The button that sends the units of the selected portal.
 class AttackButton : public Button {
 public:
     AttackButton();
@@ -39,8 +38,7 @@ private:
 };
 
 // The menu for portals. The lower row shows the units that wait in the base, the upper row those that are
-// assigned to the selected portal. Buttons send the units of one portal or of all portals. Also controls the
-// routes on the battlefield.
+// assigned to the selected portal. While the menu is open, the player can edit this portal's route.
 class PortalsContainer : public Container {
 public:
     PortalsContainer(BattleGui& gui, std::function<void(bool open)> openMenu);
@@ -49,7 +47,7 @@ private:
     struct UnitType {
         std::string factory, icon, name;
     };
-    struct Row {  // the tab of a portal, and the units that are assigned to it
+    struct Row {  // a portal's tab, and the units assigned to it
         PortalTab tab;
         std::vector<Own<UnitCell>> cells;
     };
@@ -84,14 +82,16 @@ private:
     FilledRectangle m_ground{598, 141, 0xFF000000};
     AttackButton m_attack;
     Button m_attackAll, m_goHome, m_goPortal;
-    std::vector<std::unique_ptr<Row>> m_rows;  // by portal
-    Container m_window, m_allRows;             // the window shows the row of the selected portal
+    std::vector<std::unique_ptr<Row>> m_rows;  // one for each portal
+    Container m_window, m_allRows;             // m_window scrolls to the selected portal's row in m_allRows
     std::vector<Own<UnitCell>> m_homeCells;
-    std::vector<Own<Clip>> m_cards;  // icons that move between the rows, by index in `m_kinds`
+    // Copies of the unit icons, which move when the player assigns units to the portal or returns them to the
+    // base.
+    std::vector<Own<Clip>> m_cards;
     PortalSwipeView m_swipe;
     HoldSwipeMouse m_hold;
     static constexpr int NONE = -1;
-    int m_heldType = NONE;  // index in `m_kinds`
+    int m_heldType = NONE;  // index in `m_kinds` of the unit type whose icon the player holds
 };
 
 }  // namespace qor

@@ -15,17 +15,17 @@ namespace qor {
 namespace {
 
 constexpr int TILE = MapConfig::TILE_WIDTH;
-constexpr int FRAMES_BEFORE_DRAG = 3;  // a shorter press is a tap
+constexpr int FRAMES_BEFORE_DRAG = 3;  // a shorter press on a waypoint removes it
 constexpr double NEW_POINT_OPACITY = 0.7;
 
 constexpr uint32_t ALLOWED = 0x7700CC00, REFUSED = 0x77FF0000;
-constexpr int STRIP_WIDTH = 75;  // pixels, before the strip is stretched to the length of a line
+constexpr int LINE_PICTURE_WIDTH = 75;
 
-std::shared_ptr<const BitmapData> strip(std::initializer_list<uint32_t> rows) {
-    auto made = std::make_shared<BitmapData>(STRIP_WIDTH, static_cast<int>(rows.size()));
+std::shared_ptr<const BitmapData> linePicture(std::initializer_list<uint32_t> rows) {
+    auto made = std::make_shared<BitmapData>(LINE_PICTURE_WIDTH, static_cast<int>(rows.size()));
     int y = 0;
     for (const uint32_t color : rows) {
-        made->fill({0, y, STRIP_WIDTH, y + 1}, color);
+        made->fill({0, y, LINE_PICTURE_WIDTH, y + 1}, color);
         ++y;
     }
     return made;
@@ -115,11 +115,11 @@ void RoutePoint::dragStarted() {
 
 void RoutePoint::dragEnded() { m_route.released(*this, std::exchange(m_isDragged, false)); }
 
-// Distances in pixels. They differ for fingers, which are less precise and hide what is below them.
+// Distances in pixels, for a mouse or for fingers, which are less precise and hide what is below them.
 struct Route::PointerDistances {
-    int minToStart, minToPoint;           // from a new waypoint to the start and to other waypoints
-    int maxToLine;                        // from the press to the line into which a waypoint is inserted
-    IntPoint dragOffset, newPointOffset;  // from the pointer to the dragged waypoint
+    int minToStart, minToPoint;  // a new waypoint keeps this distance from the start and other waypoints
+    int maxToLine;               // a press this close to the route inserts a waypoint
+    IntPoint dragOffset, newPointOffset;  // position of the waypoint relative to the pointer
 };
 
 const Route::PointerDistances& Route::distances() const {
@@ -140,7 +140,7 @@ Route::Route(BattleGui& gui, const Portal& portal)
     add(m_lines);
     m_finishSkin->moveTo(m_finish);
     add(*m_finishSkin);
-    m_startMark.name = "MAP_DRAG";  // lets the player also drag the battlefield there
+    m_startMark.name = "MAP_DRAG";  // objects with this name can be used to drag the battlefield
     m_startMark.handCursor = true;
     m_startMark.childrenPointerEnabled = false;
     m_startMark.moveTo(m_start);
@@ -203,7 +203,6 @@ std::vector<GridPoint> Route::cells() const {
     return cells;
 }
 
-// Both ends are drawn where the player sees them well, beside the cells that units pass.
 IntPoint Route::drawnAt(int index) const {
     return index == 0 ? m_start : index == count() - 1 ? m_finish : m_points[index - 1]->at();
 }
@@ -248,13 +247,13 @@ std::optional<int> Route::segmentAt(IntPoint place) const {
 
 IntPoint Route::placeOf(Point onStage) const { return _getIntPointFromPoint(stageToLocal(onStage)); }
 
-// A press on a tower selects the tower and creates no waypoint. Waypoints can still be dragged onto towers.
+// Returns whether a press on `target` may create a waypoint.
 bool Route::canBeginOn(const Interactive& target) const {
     const auto* const button = dynamic_cast<const GuiButton*>(&target);
     return m_gui.view._getStage().contains(target) && !(button && button->object.entity->isTower());
 }
 
-// A finger's press is ignored, because onTouchBegin has already handled it.
+// onTouchBegin() has already handled a finger's press.
 void Route::onPress(PointerEvent& event) {
     if (!byFinger()) begin(event, MOUSE);
 }
@@ -325,7 +324,8 @@ void Route::released(RoutePoint& point, bool wasDragged) {
     } else if (!m_closing) {
         removePoint(point);  // a tap removes the waypoint
     }
-    refresh();  // including waypoints that other fingers are dragging
+    // This change may affect where another finger can place its waypoint.
+    refresh();
 }
 
 void Route::removePoint(RoutePoint& point) {
@@ -345,20 +345,21 @@ void Route::emitEditing() {
 }
 
 void Route::drawLines() {
-    static const auto LINE = strip({0xFFFFFFFF, 0xFFCCCCCC, 0xFFCCCCCC, 0xFFFFFFFF}),
-                      FITS = strip({0xFF00CC00, 0xFF00CC00}), REFUSES = strip({0xFFCC0000, 0xFFCC0000});
+    static const auto LINE = linePicture({0xFFFFFFFF, 0xFFCCCCCC, 0xFFCCCCCC, 0xFFFFFFFF}),
+                      FITS = linePicture({0xFF00CC00, 0xFF00CC00}),
+                      REFUSES = linePicture({0xFFCC0000, 0xFFCC0000});
     size_t drawn = 0;
     const auto draw = [&](IntPoint from, IntPoint to, const std::shared_ptr<const BitmapData>& pixels) {
-        if (drawn == m_strips.size()) {
-            m_strips.push_back(make<Bitmap>());
-            m_strips.back()->smooth = true;
-            m_lines.add(*m_strips.back());
+        if (drawn == m_linePictures.size()) {
+            m_linePictures.push_back(make<Bitmap>());
+            m_linePictures.back()->smooth = true;
+            m_lines.add(*m_linePictures.back());
         }
-        Bitmap& line = *m_strips[drawn++];
+        Bitmap& line = *m_linePictures[drawn++];
         line.pixels = pixels;
         line.moveTo(from);
         line.rotation = std::atan2(to._y - from._y, to._x - from._x) * 180 / PI;
-        line.scaleX = double(_getLenght(from, to)) / STRIP_WIDTH;
+        line.scaleX = double(_getLenght(from, to)) / LINE_PICTURE_WIDTH;
     };
     for (int i = 0; i < count() - 1; ++i) draw(drawnAt(i), drawnAt(i + 1), LINE);
     const auto drawNew = [&](const RoutePoint& point) {
@@ -368,7 +369,7 @@ void Route::drawLines() {
     };
     for (const auto& point : m_new) drawNew(*point);
     if (m_hover) drawNew(*m_hover);
-    m_strips.resize(drawn);
+    m_linePictures.resize(drawn);
 }
 
 }  // namespace qor

@@ -10,15 +10,14 @@ namespace qor {
 
 class Route;
 
-// Returns an animated picture whose origin is its centre.
 Own<Render> centredAnimation(Gstage& field, std::string_view name);
 
-// A waypoint between a portal and the enemy's base, which the player can drag. A new waypoint isn't part of
-// the route until the player releases it.
+// A waypoint that the player can drag. A new waypoint joins the route when the player releases it.
 class RoutePoint : public IDraggable {
 public:
     static constexpr int SETTLED = -1;
-    // A new waypoint is inserted into this segment of the route, counted from the portal.
+    // `intoSegment`: the segment of the route that a new waypoint will divide, counted from the portal.
+    // SETTLED: the waypoint is already part of the route.
     RoutePoint(Route& route, IntPoint at, int intoSegment = SETTLED);
 
     bool isNew() const { return segment != SETTLED; }
@@ -29,7 +28,7 @@ public:
     bool fits() const { return m_fits; }
 
     int segment;
-    GridPoint cell;  // stays the same while the waypoint is dragged
+    GridPoint cell;  // changes only when the player releases the waypoint
 
 private:
     void _dragPosition(int toX, int toY) override { dragTo({toX, toY}); }
@@ -52,15 +51,15 @@ class Route : public Container {
 public:
     Route(BattleGui& gui, const Portal& portal);
 
-    // A closed route shows only the portal's letter.
+    // If `open` is false, the route shows only the portal's letter and can't be edited.
     void _open(bool open);
     bool isOpen() const { return m_open; }
-    // If true, new waypoints are added at the end of the route, wherever the player presses. Else the player
-    // must press the line, and waypoints are inserted there.
+    // If true, a press anywhere adds a waypoint at the end of the route. Else a press on the line inserts a
+    // waypoint there.
     void _setModeJoinToLast(bool toLast) { m_toLast = toLast; }
     void _removeAllCheckpoint();
     void refresh();                        // call when the map has changed
-    std::vector<GridPoint> cells() const;  // of the waypoints between both ends
+    std::vector<GridPoint> cells() const;  // the cells of the waypoints, without the route's ends
 
     std::function<void()> startTapped;
 
@@ -70,10 +69,11 @@ private:
     static constexpr int MOUSE = -1;  // pointer id; the ids of fingers begin at 0
 
     int count() const { return static_cast<int>(m_points.size()) + 2; }
-    // Waypoints are counted from the portal, which has index 0. The last one is the finish.
+    // Index 0 is the portal, the last index the enemy's base.
     IntPoint drawnAt(int index) const;
-    GridPoint cellOf(int index) const;   // no other waypoint can be placed there
-    IntPoint passedAt(int index) const;  // the position that units pass
+    GridPoint cellOf(int index) const;
+    // Returns where units pass this point of the route. The route's ends are drawn beside that place.
+    IntPoint passedAt(int index) const;
     bool isCellFree(GridPoint cell, const RoutePoint* except) const;
     std::optional<int> segmentAt(IntPoint place) const;
 
@@ -110,9 +110,9 @@ private:
     TextField m_letter;
     std::vector<Own<RoutePoint>> m_points;
     std::vector<Own<RoutePoint>> m_new;  // new waypoints that the player is placing, one by each finger
-    Own<RoutePoint> m_hover;             // the waypoint that a press would create
+    Own<RoutePoint> m_hover;             // preview of the waypoint that a press would create
     DragEngine m_drags;
-    std::vector<Own<Bitmap>> m_strips;
+    std::vector<Own<Bitmap>> m_linePictures;
 };
 
 }  // namespace qor

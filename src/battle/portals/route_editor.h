@@ -4,8 +4,9 @@
 
 namespace qor {
 
-// Contains the routes of all portals of the player. The player can edit one of them while it is open. While
-// Control is pressed, new waypoints are added at the end of the route; Shift removes all waypoints.
+// The routes of the player's portals. While the menu for portals is open, clicking near the selected portal's
+// route inserts a waypoint there. With Control held, clicking anywhere adds a waypoint at the route's end.
+// Pressing Shift removes all waypoints.
 class CheckpointControlerV2 : public Container {
 public:
     explicit CheckpointControlerV2(BattleGui& gui);
@@ -25,7 +26,7 @@ private:
     void onMapChanged(const GridTileDefinition&) { m_routes[m_opened]->refresh(); }
 
     BattleGui& m_gui;
-    std::vector<Own<Route>> m_routes;  // by portal
+    std::vector<Own<Route>> m_routes;  // one for each portal
     int m_opened = 0;
     bool m_shown = false;
 };

@@ -5,8 +5,8 @@
 
 namespace qor {
 
-// Sends the units that are assigned to the player's portals. Sent units stay in the base until the order is
-// carried out, but no longer count as waiting.
+// Sends the units at the player's portals to attack. Until the order is carried out, the same units can't be
+// sent again.
 class PortalSends : public Listener {
 public:
     explicit PortalSends(BattleGui& gui);
@@ -14,7 +14,7 @@ public:
     // Returns the number of assigned units that haven't been sent.
     int waiting(int portal, const std::string& factory) const;
     bool isReady(int portal) const;
-    // Sends all waiting units of the portal over these cells. Returns false if no units are waiting.
+    // Sends the waiting units along a route through `cells`. Returns false if no units are waiting.
     bool send(int portal, const std::vector<GridPoint>& cells);
 
     Signal<> changed;

@@ -7,7 +7,7 @@
 
 namespace qor {
 
-// A slot with the icon of a unit and the number of units.
+// Shows the icon of a unit type and a number of units.
 class UnitCell : public Container {
 public:
     enum WhenEmpty { SHOWS_SLOT, SHOWS_GREY };

@@ -7,7 +7,7 @@
 
 namespace qor {
 
-// A line from the lesson's picture to the part of the screen that it explains.
+// A line from the picture of a lesson to the part of the screen that the lesson explains.
 struct TutorialLine {
     IntPoint from, to;
 };
@@ -15,12 +15,10 @@ struct TutorialLine {
 struct TutorialLesson {
     const char *tab, *title, *picture;
     const char* text;  // HTML
-    const char* task;  // opens the next lesson when completed; may be empty
-    // On 1024x600 there are no lines, because the window is right above the console.
+    const char* task;  // what the player must do to reach the next lesson; may be empty
     PerLayout<std::optional<TutorialLine>> line = {};
 };
 
-// Indexes of the lessons.
 namespace Lesson {
 enum { WELCOME, BARS, TOWERS, ECONOMY, UNITS, SEND_UNITS, EDITING_PATH, UPGRADES, COUNT };
 }

@@ -12,12 +12,12 @@ namespace qor {
 namespace {
 
 constexpr int WIDTH = 824;
-// On 1024x600 the window is higher up, so that it doesn't cover the resources and the button for upgrades.
+// On 1024x600 screens, the window must not cover the player's resources.
 constexpr PerLayout<int> TOP{95, 60, 95, 95};
 constexpr double TAB_WIDTH = 85, TAB_HEIGHT = 35;
 constexpr const char *LASER = "TowerFactoryNoMetalLevel1Continual", *MINE = "TowerFactoryParez",
                      *RAPTOR_BOUGHT = "RAPTOR_BOUGHT";
-constexpr int UNITS_TO_BUILD = 3, LIVES_TO_TAKE = 3;  // required by the tasks of two lessons
+constexpr int UNITS_TO_BUILD = 3, LIVES_TO_TAKE = 3;  // tasks of the lessons UNITS and EDITING_PATH
 constexpr int OPEN_DELAY = 1500;                      // milliseconds from a completed task to the next lesson
 
 void placeCentred(TextField& text, double x, double y, double width) {
@@ -127,7 +127,7 @@ void BasicTutorial::goTo(int lesson) {
 void BasicTutorial::next() {
     const bool asks = *tutorialLessons()[m_shown].task != 0;
     if (asks && !m_isTaskDone[m_shown]) {
-        _close();  // onTaskDone() opens the next lesson
+        _close();  // the next lesson opens when the player has completed the task
     } else if (m_shown < Lesson::COUNT - 1) {
         goTo(m_shown + 1);
     } else {
@@ -152,7 +152,7 @@ void BasicTutorial::_close() {
     m_gui.panels._closed(GuiCoordinator::LESSON);
 }
 
-// Opens the next lesson after a moment, unless the task belongs to a lesson that hasn't been reached yet.
+// Opens the next lesson if the task belongs to the last lesson reached.
 void BasicTutorial::onTaskDone(int lesson) {
     if (std::exchange(m_isTaskDone[lesson], true) || lesson != m_reached) return;
     if (lesson == Lesson::UPGRADES) {
@@ -164,7 +164,7 @@ void BasicTutorial::onTaskDone(int lesson) {
     }
 }
 
-// Doesn't open the window while the player is dragging something.
+// Opens the tutorial's window after a moment, but not while the player is dragging something.
 void BasicTutorial::openWhenReleased() {
     m_openTimer = m_gui.timers.timeout(*this, OPEN_DELAY,
                                        [this] { stage()->input.pressed() ? openWhenReleased() : open(); });
@@ -187,7 +187,7 @@ void BasicTutorial::remind(const std::string& text) {
 
 void BasicTutorial::onDecided(bool won) {
     _close();
-    Listener::detach();  // ignores tasks that are completed behind the result
+    Listener::detach();  // tasks completed after the battle don't count
     if (won)
         remind("Well done! Level 01 is open now.");
     else

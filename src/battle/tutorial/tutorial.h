@@ -9,9 +9,8 @@
 
 namespace qor {
 
-// A window with the lessons of the tutorial, which pauses the battle while it is open. Some lessons set a
-// task. When the player completes it, the next lesson opens; tasks that were completed earlier count, too.
-// While the window is closed, a line shows what to do next.
+// The window of the tutorial, which pauses the battle while it is open. Some lessons give the player a task,
+// and the next lesson opens when the task is completed.
 class BasicTutorial : public Container {
 public:
     explicit BasicTutorial(BattleGui& gui);
@@ -20,7 +19,7 @@ public:
     bool _isOpened() const { return m_all.visible; }
 
 private:
-    // A button above the window that shows a lesson or closes the window.
+    // A button above the tutorial's window. It shows a lesson or closes the window.
     class Tab : public Button {
     public:
         enum Style { SELECTED, DISABLED, NORMAL };
@@ -29,7 +28,7 @@ private:
     private:
         void refresh() override;
 
-        const Own<Clip> m_ground;  // one frame for each style
+        const Own<Clip> m_ground;  // the background picture, with one frame for each `Style`
         TextField m_caption;
     };
 
@@ -52,14 +51,14 @@ private:
     BattleGui& m_gui;
     ResourcesContainer& m_enemy;
     std::optional<FlagHold> m_pause;
-    int m_shown = 0, m_reached = 0;  // indexes of lessons
+    int m_shown = 0, m_reached = 0;  // the displayed lesson, and the last lesson reached
     std::array<bool, Lesson::COUNT> m_isTaskDone{};
     int m_unitsBuilt = 0;
     int m_openTimer = -1;
     bool m_finished = false;
 
     Button m_help;
-    Container m_reminder;  // a line of text beside the help button
+    Container m_reminder;  // tells the player what to do next
     FilledRectangle m_reminderGround{0, 32, 0xE60C121A};
     TextField m_reminderText;
     Container m_all, m_window, m_lesson;  // `m_all` is hidden while the window is closed

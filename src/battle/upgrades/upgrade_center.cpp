@@ -101,7 +101,7 @@ void UpgradeCenterV2::makeTiles() {
         addCategory(RpgUpgradeGroup::UNIT_UPGRADES, "Tab_Unit", "Icon_Empty_Unit_Upgrade_104x104");
 }
 
-// Each category begins in a new row.
+// The category's tiles begin in a new row.
 void UpgradeCenterV2::addCategory(RpgUpgradeGroup::Category category, const char* tab,
                                   const char* emptyTile) {
     std::vector<RpgUpgradeGroup*> groups;
@@ -131,7 +131,7 @@ void UpgradeCenterV2::addCategory(RpgUpgradeGroup::Category category, const char
     m_rows += static_cast<int>(rows);
 }
 
-// With more rows, the panel is higher up, so that a third row fits on the smallest screen.
+// A panel with many rows opens higher up, so that it fits on the smallest screen.
 double UpgradeCenterV2::openY() const { return m_rows > MAX_ROWS_AT_OPEN_Y ? OPEN_Y_OF_MORE_ROWS : OPEN_Y; }
 
 void UpgradeCenterV2::_openCenter() {
@@ -147,7 +147,7 @@ void UpgradeCenterV2::_openCenter() {
 
 void UpgradeCenterV2::_closeCenter() {
     deselect();
-    m_open = m_slidingPart.childrenPointerEnabled = false;  // also while the panel slides out
+    m_open = m_slidingPart.childrenPointerEnabled = false;  // ignores the pointer while the panel closes
     tween(m_slidingPart, CLOSE_FRAMES, {{&DisplayObject::y, hiddenY()}},
           {.ease = ease::exponentialIn, .done = [this] { m_slidingPart.visible = false; }});
     m_gui.panels._closed(GuiCoordinator::UPGRADE_CENTER);
@@ -157,7 +157,6 @@ void UpgradeCenterV2::onAskedClose(GuiCoordinator::Panel panel) {
     if (panel == GuiCoordinator::UPGRADE_CENTER) _closeCenter();
 }
 
-// The first tap selects an upgrade, the second buys it.
 void UpgradeCenterV2::tapped(UpgradeTile& tile) {
     if (m_selected == &tile) {
         buy(tile);

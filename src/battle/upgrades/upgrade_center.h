@@ -10,7 +10,6 @@
 
 namespace qor {
 
-// Shows the description, price and requirement of an upgrade.
 class UpgradeInfoPanelV2 : public Container {
 public:
     UpgradeInfoPanelV2();
@@ -20,8 +19,7 @@ private:
     TextField m_price, m_required, m_about;
 };
 
-// The panel where the player buys upgrades with skill points. It slides in from above the screen. The button
-// that opens it shows the experience towards the player's next level.
+// The panel where the player buys upgrades with skill points.
 class UpgradeCenterV2 : public Container {
 public:
     explicit UpgradeCenterV2(BattleGui& gui);
@@ -34,7 +32,7 @@ private:
     void _openCenter();
     void _closeCenter();
     double openY() const;
-    // The position at which the panel is completely above the screen.
+    // Returns the y coordinate at which the panel is completely above the screen.
     double hiddenY() const { return -m_panel.y - m_slidingPart.height(); }
     void onAskedClose(GuiCoordinator::Panel panel);
 
@@ -58,7 +56,9 @@ private:
     bool m_open = false;
 
     Button m_button;
-    Own<Clip> m_fill, m_glow;  // show the experience, and that a new level was reached
+    // On `m_button`, `m_fill` shows the player's experience, and `m_glow` shows that the player has reached a
+    // new level.
+    Own<Clip> m_fill, m_glow;
     WeakRef<Tween> m_pulse;
     Own<Clip> m_levelUp;
 

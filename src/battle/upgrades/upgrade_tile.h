@@ -7,7 +7,7 @@
 
 namespace qor {
 
-// Shows the next upgrade of a group.
+// A button with the icon of the next upgrade in a series of upgrades.
 class UpgradeTile : public Container {
 public:
     static constexpr double PITCH = 104;
@@ -15,7 +15,7 @@ public:
     explicit UpgradeTile(RpgUpgradeGroup& group);
 
     void refresh();
-    void showRequested();  // call when the upgrade was ordered
+    void showRequested();  // call this when the player has ordered the upgrade
 
     RpgUpgradeGroup& group;
     std::function<void()> tapped;

@@ -19,7 +19,7 @@ public:
         double height, textSize;
     };
 
-    // `width`, `height` and `lineHeight` are those of the list without its header.
+    // `width` and `height` don't include the header.
     GDataGrid(const Header& header, double width, double height, double lineHeight,
               GItemSlider::MakeLine makeLine);
 

@@ -8,16 +8,15 @@
 
 namespace qor {
 
-// A drop-down list: shows the selected item. A click opens or closes the list of all items.
 class GDropDownList : public Container {
 public:
-    // `kind` is the first part of the names of the symbols: KIND_header_Normal, KIND_header_Selected,
+    // The names of the list's pictures begin with `kind`: KIND_header_Normal, KIND_header_Selected,
     // KIND_header_Disabled, KIND_item_Normal, KIND_item_Over, KIND_item_Selected and KIND_list_background.
     explicit GDropDownList(const std::string& kind);
 
     void _setItems(std::vector<std::string> titles);
-    void _selectObject(int item);    // doesn't call _changeSelectedObjet
-    void _setEnabled(bool enabled);  // a disabled list can't be opened
+    void _selectObject(int item);  // doesn't call _changeSelectedObjet
+    void _setEnabled(bool enabled);
     void _open();
     void _close();
 

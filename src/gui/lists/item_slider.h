@@ -7,7 +7,7 @@
 
 namespace qor {
 
-// Base class for a line of a list. Derived classes add its texts and pictures in their constructor.
+// Base class for a line of a list. Constructors of derived classes add the texts and pictures.
 class GItemLineRenderer : public Container {
 public:
     enum State { NORMAL, OVER, SELECTED };
@@ -29,8 +29,7 @@ private:
     bool m_over = false, m_selected = false;
 };
 
-// A scrollable list of lines of equal height. The player selects a line by tapping it. Only visible lines
-// exist as display objects.
+// A scrollable list of lines of equal height. Only visible lines exist as display objects.
 class GItemSlider : public ScrollView {
 public:
     using MakeLine = std::function<Own<GItemLineRenderer>(int item)>;
@@ -38,8 +37,8 @@ public:
     GItemSlider(double width, double height, double lineHeight, MakeLine makeLine, bool hasBar = false);
 
     void _setItems(int count);  // creates all lines again and clears the selection
-    void _goToItem(int item);   // scrolls the item to the top of the list, if possible
-    void _select(int item);     // -1 selects nothing; doesn't call `clicked`
+    void _goToItem(int item);   // scrolls the item to the top, if possible
+    void _select(int item);     // doesn't call `clicked`; -1 clears the selection
 
     // If `doubleClicked` is empty, a double click counts as two clicks. Both functions may destroy the list.
     std::function<void(int item)> clicked, doubleClicked;

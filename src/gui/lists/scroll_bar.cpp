@@ -49,7 +49,7 @@ void GScrollBar::onMove(PointerEvent& event) {
         moved((stageToLocal(event.stagePosition).y - m_grabOffset) / distance * (m_contentHeight - m_height));
 }
 
-// The scroll bar may have been removed from the stage meanwhile, so this uses the event's stage.
+// Uses the event's stage, because the scroll bar may have been removed from the stage.
 void GScrollBar::onRelease(PointerEvent& event) {
     event.currentTarget->stage()->move.remove(*this, &GScrollBar::onMove);
     highlight(false);

@@ -7,7 +7,7 @@
 
 namespace qor {
 
-// A vertical scroll bar. It is hidden if all of the content is visible.
+// A vertical scroll bar, hidden if all of the content is visible.
 class GScrollBar : public Container {
 public:
     static constexpr int WIDTH = 15;
@@ -15,9 +15,9 @@ public:
     explicit GScrollBar(double height);
 
     void _redraw(double contentHeight, double offset);
-    void highlight(bool on);  // for example while the content is dragged
+    void highlight(bool on);  // makes the thumb opaque
 
-    // Called when the player drags the thumb. `offset` may lie outside the content.
+    // Called when the player drags the thumb. `offset` is in pixels and can lie outside the valid range.
     std::function<void(double offset)> moved;
 
 private:
@@ -27,7 +27,7 @@ private:
 
     const double m_height;
     double m_contentHeight = 0;
-    double m_grabOffset = 0;  // where the player holds the thumb, in pixels from its top
+    double m_grabOffset = 0;  // pixels from the thumb's top to the pointer
     FilledRectangle m_track, m_thumbShape;
     Container m_thumb;
 };

@@ -3,8 +3,8 @@
 namespace qor {
 namespace {
 
-constexpr double WHEEL_STEP = 1 / 3.0;   // of the view's height
-constexpr double WHEEL_SPEED = 1 / 3.0;  // of the remaining distance, per frame
+constexpr double WHEEL_STEP = 1 / 3.0;   // one wheel step scrolls by this part of the view's height
+constexpr double WHEEL_SPEED = 1 / 3.0;  // each frame scrolls by this part of the remaining distance
 
 }  // namespace
 

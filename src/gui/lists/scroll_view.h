@@ -7,8 +7,8 @@
 
 namespace qor {
 
-// A vertically scrollable area. The player scrolls it by dragging (with inertia), with the mouse wheel or
-// with the optional scroll bar at the right edge.
+// A vertically scrollable area. The player scrolls it by dragging, with the mouse wheel or with the optional
+// scroll bar.
 class ScrollView : public Container {
 public:
     ScrollView(double width, double height, bool hasBar = false);
@@ -16,7 +16,7 @@ public:
     Container content;
     void setContentHeight(double height);  // keeps the scroll offset, if possible
 
-    double offset() const { return content.viewport->y; }  // the scroll offset in pixels; 0 at the top
+    double offset() const { return content.viewport->y; }  // pixels; 0 at the top
     void scrollTo(double offset);                          // clamps the offset to the content
     bool isAtEnd() const { return offset() >= m_contentHeight - content.viewport->height; }
 
@@ -33,9 +33,9 @@ private:
     double clamped(double offset) const;
 
     double m_contentHeight = 0;
-    double m_targetOffset = 0;  // where smooth scrolling with the wheel ends
+    double m_targetOffset = 0;  // the scroll offset at which smooth scrolling ends
     Container m_area;
-    FilledRectangle m_hitArea;  // invisible; receives pointer events between the lines
+    FilledRectangle m_hitArea;  // invisible; makes empty parts of the view draggable
     GScrollBar m_bar;
     std::optional<GlobalStage> m_stage;
     std::optional<MouseGestoControler> m_drag;

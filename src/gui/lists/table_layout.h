@@ -15,12 +15,12 @@ struct InfoLineTextStyle {
     Point _shiftPosition = {};
 };
 
-// A table of texts with titles and lines. The background styles of the lines alternate.
+// A table of texts, with titles above groups of lines. The background styles of the lines alternate.
 class TableLayout : public Container {
 public:
     struct Rows {
         double width, height;
-        std::vector<InfoLineTextStyle> cells;  // the columns, which have equal widths
+        std::vector<InfoLineTextStyle> cells;  // a style for each column; all columns are equally wide
         std::vector<GStyle> backgrounds;
     };
 

@@ -4,7 +4,7 @@
 
 namespace qor {
 
-// Laying out this amount of text takes a tenth of a second.
+// The layout of this much text takes 0.1 seconds.
 constexpr size_t MAX_BYTES_PER_FRAME = 10000;
 
 TextLines::TextLines(double width, double height, double textSize, Newest newest)

@@ -7,9 +7,8 @@
 
 namespace qor {
 
-// A scrollable list of messages. So that other players can't slow down the game with many or long messages,
-// it keeps only the newest MAX_LINES, limits the amount of text that is added per frame, and creates text
-// fields only for visible lines.
+// A scrollable list of messages. It limits the number of lines and the text that is added per frame, so that
+// other players can't slow down the game with many or long messages.
 class TextLines : public ScrollView {
 public:
     static constexpr size_t MAX_LINES = 200;
@@ -36,7 +35,7 @@ private:
     const double m_textSize;
     const Newest m_newest;
     std::deque<Line> m_lines;          // from top to bottom
-    std::deque<std::string> m_queued;  // not shown yet; the newest is last
+    std::deque<std::string> m_queued;  // lines that aren't shown yet
 };
 
 }  // namespace qor

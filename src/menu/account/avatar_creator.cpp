@@ -16,7 +16,7 @@ constexpr int LARGE = 200, SMALL = 50;
 
 }  // namespace
 
-// Takes a photo of the player with the camera. Other players see it as the player's avatar.
+// Takes a photo with the camera, for the player's avatar.
 class ScreenAvatarCreator : public MenuScreen {
 public:
     explicit ScreenAvatarCreator(QORMainMenu& menu)

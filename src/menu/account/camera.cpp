@@ -11,7 +11,7 @@
 namespace qor {
 namespace {
 
-// The environment variable QOR_CAMERA can name another source, such as "videotestsrc is-live=true".
+// QOR_CAMERA can name another source, such as "videotestsrc is-live=true".
 constexpr const char* COMMAND =
     "exec gst-launch-1.0 -q ${QOR_CAMERA:-v4l2src} ! decodebin ! videoconvert ! video/x-raw,format=BGRx"
     " ! aspectratiocrop aspect-ratio=1/1 ! videoscale ! videorate ! videoconvert"

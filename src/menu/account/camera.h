@@ -9,8 +9,8 @@
 
 namespace qor {
 
-// Records from the player's camera during its lifetime, through GStreamer's command-line program. The picture
-// stays black if that program or the camera is missing.
+// Records from the player's camera through GStreamer's command-line program. The picture stays black if that
+// program or the camera is missing.
 class Camera {
 public:
     static constexpr int SIZE = 400;

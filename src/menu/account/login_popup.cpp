@@ -14,11 +14,10 @@ constexpr MenuPlace FORM{{100, 160}, {100, 160}, {100, 160}, {228, 160}},
     BACK{{100, 480}, {100, 480}, {100, 480}, {228, 480}},
     CONFIRM{{310, 480}, {310, 480}, {310, 480}, {438, 480}};
 
-constexpr double REASON_HEIGHT = 80;  // pixels, down to the end of the form
+constexpr double REASON_HEIGHT = 80;  // height of the reason for a refused login
 
 }  // namespace
 
-// Logs the player in. A button leads to the registration.
 class LoginPopup : public MenuScreen {
 public:
     explicit LoginPopup(QORMainMenu& menu)

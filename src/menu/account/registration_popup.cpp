@@ -18,7 +18,8 @@ constexpr Field FIELDS[] = {NAME, EMAIL, PASSWORD, PASSWORD_AGAIN};
 constexpr int MAX_EMAIL = 254;
 constexpr const char* FAULT = "RegistrationFault";  // reported to the page view counter
 
-// From the bottom of the form to its top, because the field that is marked last gets the focus.
+// Where to show the server's reasons for refusing a registration. The form's lowest fields come first: the
+// field that is marked last gets the focus, and that should be the topmost one.
 struct {
     std::string_view reason;
     Field field;
@@ -44,7 +45,6 @@ bool isEmail(const std::string& text) {
 
 }  // namespace
 
-// Creates a new account and logs the player in.
 class RegistrationPopup : public MenuScreen {
 public:
     explicit RegistrationPopup(QORMainMenu& menu)
@@ -75,7 +75,7 @@ private:
         confirm();
     }
 
-    // Shows `text` beside the field and focuses the field. An empty text removes the mark.
+    // Marks the field as wrong and focuses it. An empty `text` removes the mark.
     void mark(Field field, const char* text) {
         findTextField(*m_form, "_alertText" + number(field)).setText(text);
         dynamic_cast<Clip&>(*m_form->child("_alert" + number(field))).showFrame(*text ? 2 : 1);
@@ -95,7 +95,7 @@ private:
                                   : "",
         };
         bool isRight = true;
-        // Backwards, so that the first wrong field gets the focus.
+        // The first wrong field must be marked last, to get the focus.
         for (auto field = std::rbegin(FIELDS); field != std::rend(FIELDS); ++field) {
             mark(*field, wrong[*field]);
             isRight &= !*wrong[*field];

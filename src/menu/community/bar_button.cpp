@@ -8,10 +8,10 @@ namespace qor {
 namespace {
 
 constexpr int CAPTION_SIZE = 14, BESIDE_CAPTION = 45;
-constexpr int MARGIN = 7;                    // beside the caption and cross of a selected button
-constexpr Point NOTIFICATIONS{11, 10};       // centre of the number
-constexpr int MAX_NOTIFICATIONS = 99;        // larger numbers don't fit
-constexpr int PULSE_HEIGHT = 3, PULSE = 14;  // pixels, frames
+constexpr int MARGIN = 7;
+constexpr Point NOTIFICATIONS_TOP_CENTER{11, 10};
+constexpr int MAX_NOTIFICATIONS = 99;  // larger numbers don't fit on the button
+constexpr int PULSE_HEIGHT = 3, PULSE_FRAMES = 14;
 
 int widthFor(std::string_view caption) {
     TextField text(DISPLAY_FONT, CAPTION_SIZE);
@@ -42,14 +42,14 @@ void BarButton::refresh() {
 void BarButton::_setNotifications(int count) {
     constexpr const char* NUMBER = "<font color='#676474'>(</font>{}<font color='#676474'>)</font>";
     m_notifications.setHtml(count > 0 ? fmt::format(NUMBER, std::min(count, MAX_NOTIFICATIONS)) : "");
-    m_notifications.x = NOTIFICATIONS.x - m_notifications.width() / 2;
-    m_notifications.y = NOTIFICATIONS.y;
+    m_notifications.x = NOTIFICATIONS_TOP_CENTER.x - m_notifications.width() / 2;
+    m_notifications.y = NOTIFICATIONS_TOP_CENTER.y;
 }
 
 void BarButton::_setTwinkle(bool on) {
     stopTweens(m_pulse);
     m_pulse.alpha = 0;
-    if (on) tween(m_pulse, PULSE, {{&DisplayObject::alpha, 1}}, {.pingPong = true});
+    if (on) tween(m_pulse, PULSE_FRAMES, {{&DisplayObject::alpha, 1}}, {.pingPong = true});
 }
 
 }  // namespace qor

@@ -4,7 +4,7 @@
 
 namespace qor {
 
-// A button of the toolbar. While its panel is open, the button shows a cross, because it closes the panel.
+// A button of the toolbar. Shows a cross while its panel is open.
 class BarButton : public CustomButton {
 public:
     static constexpr int HEIGHT = 35;
@@ -12,7 +12,7 @@ public:
     explicit BarButton(std::string_view caption, std::function<void()> onClick = {});
 
     void _setNotifications(int count);  // the number of unread messages; 0 hides it
-    void _setTwinkle(bool on);          // a pulsing line, for unread news
+    void _setTwinkle(bool on);          // shows a pulsing line for unread news
 
 protected:
     void refresh() override;

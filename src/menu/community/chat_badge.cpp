@@ -8,7 +8,7 @@ namespace qor {
 namespace {
 
 constexpr int WIDTH = 170, HEIGHT = 30;
-constexpr int BLINK = 14;  // frames
+constexpr int BLINK_FRAMES = 14;
 
 }  // namespace
 
@@ -31,7 +31,7 @@ void JabberBadgeView::showPlayers() {
 
 void JabberBadgeView::blink(const GroupMessageVO&) {
     m_hoverImage.alpha = 1;
-    tween(m_hoverImage, BLINK, {{&DisplayObject::alpha, 0}});
+    tween(m_hoverImage, BLINK_FRAMES, {{&DisplayObject::alpha, 0}});
 }
 
 }  // namespace qor

@@ -10,7 +10,7 @@ class JabberBadgeView : public CustomButton {
 public:
     JabberBadgeView(JabberRoomModel& room, std::function<void()> onClick);
 
-    // Each screen without room for the badge hides it, and shows it again when the screen closes.
+    // Several screens can hide the badge. It appears again when each of them has called this with `true`.
     void _changeVisible(bool shown);
 
 private:
@@ -18,7 +18,7 @@ private:
     void blink(const GroupMessageVO&);
 
     const JabberRoomModel& m_room;
-    int m_hidden = 0;  // number of screens that hide the badge
+    int m_hidden = 0;  // number of open screens that hide this badge
 };
 
 }  // namespace qor

@@ -15,7 +15,7 @@ namespace {
 
 constexpr MenuPlace PANEL{{28, 7}, {28, 7}, {28, 7}, {156, 7}};
 
-// Positions on the panel
+// Layout of the chat's panel
 constexpr Point LINES{12, 10}, INPUT{12, 521}, PLAYERS{737, 10};
 constexpr int LINES_WIDTH = 708, LINES_HEIGHT = 498, INPUT_HEIGHT = 24, PLAYERS_WIDTH = 222,
               PLAYERS_HEIGHT = 534;
@@ -24,7 +24,7 @@ constexpr int PLAYER_HEIGHT = 24;
 
 }  // namespace
 
-// The lobby's chat, with a list of the players who are there.
+// The lobby's chat.
 class ChatPopUp : public PopUpScreen {
 public:
     explicit ChatPopUp(QORMainMenu& menu)
@@ -78,7 +78,7 @@ private:
                                      escapeHtml(message._nickname), escapeHtml(message._message)));
     }
 
-    // The list is updated only once a frame, because many players may join at the same time.
+    // Updates the list only once a frame, because many players may join at the same time.
     void onPlayers() { m_playersChanged = true; }
     void showPlayers() {
         if (!std::exchange(m_playersChanged, false)) return;

@@ -7,7 +7,7 @@ namespace qor {
 namespace {
 
 constexpr Point TITLE{5, 10}, NOTE{5, 50}, LIST{0, 45}, DETAIL{305, 45};
-constexpr PerLayout<double> LIST_HEIGHT{525, 510, 525, 525};  // the visible part
+constexpr PerLayout<double> LIST_HEIGHT{525, 510, 525, 525};
 constexpr int LIST_WIDTH = 305, LINE_HEIGHT = 75;
 constexpr int DETAIL_WIDTH = 473, DETAIL_HEIGHT = 550, DETAIL_MARGIN = 11;
 constexpr uint32_t DETAIL_GROUND = 0xFF3A4366;
@@ -23,8 +23,6 @@ GStyle cardStyle(uint32_t color) {
 
 }  // namespace
 
-// One battle of the list: opponent, map, date and result. The selected entry touches the panel with its
-// details.
 class MathHistoryGItemLineRenderer : public GItemLineRenderer {
 public:
     MathHistoryGItemLineRenderer(const MatchHistoryVO& match, IAvatarCacheModel& avatars)
@@ -55,7 +53,7 @@ private:
     AvatarSprite m_avatar;
 };
 
-// Lists all battles of a player, and shows the details of the selected one.
+// Lists a player's battles, with details of the selected battle.
 class MatchHistoryScreen : public Container {
 public:
     MatchHistoryScreen(const std::vector<MatchHistoryVO>& matches, IAvatarCacheModel& avatars)

@@ -15,14 +15,14 @@ namespace {
 constexpr PerLayout<double> PANEL_WIDTH{910, 910, 910, 1038}, PANEL_HEIGHT{600, 482, 600, 600};
 constexpr int PANEL_ABOVE_MIDDLE = 25;
 
-// On the panel
+// Layout of the panel with the list of news
 constexpr int LIST = 8, BELOW_LIST = 32, PAGER_BELOW_LIST = 1;
 constexpr int BUTTON_WIDTH = 120, BUTTON_HEIGHT = 29, BUTTON_STEP = 125;
 
-// In each news item
+// Layout of each news item
 constexpr int BESIDE_ITEM = 24, BELOW_ITEM = 10;
 constexpr int BORDER = 6, TITLE_HEIGHT = 32, MARGIN = 13;
-constexpr Point TITLE{7, 4}, DATE{8, 7};  // the date's x is counted from the right
+constexpr Point TITLE{7, 4}, DATE{8, 7};  // DATE.x is the distance from the right edge
 constexpr int MAX_TITLE_WIDTH = 650;
 constexpr int IMAGE_BORDER = 3;
 
@@ -31,7 +31,6 @@ constexpr uint32_t TITLE_GROUND = 0xFF3A4366, TEXT_GROUND = 0xFF171422;
 
 }  // namespace
 
-// One news item: title and date, and below them the picture with the text beside it.
 class NewsItemRenderer : public Container {
 public:
     NewsItemRenderer(const NewsItemVO& item, double width) : m_ground(width, 0, FRAME) {
@@ -44,7 +43,7 @@ public:
         title.setText(item._title);
         title.setSize(MAX_TITLE_WIDTH, title.height());
         TextField& date = write(DISPLAY_FONT, 12, {0, BORDER + DATE.y});
-        // In UTC, because news have a day but no time: it must be the same day in every time zone.
+        // In UTC, so that the day is the same in every time zone.
         const auto seconds = static_cast<std::time_t>(item._date / 1000);
         std::tm day{};
         gmtime_r(&seconds, &day);
@@ -84,7 +83,6 @@ private:
     GContainer m_ground;
 };
 
-// Shows the news page by page.
 class NewsPopUp : public PopUpScreen {
 public:
     explicit NewsPopUp(QORMainMenu& menu)

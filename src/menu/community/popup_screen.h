@@ -7,16 +7,16 @@ namespace qor {
 
 class QORMainMenu;
 
-// Base of the panels that the toolbar opens. Each opening creates a new one.
+// Base class of the panels that the toolbar opens. A panel that closes is destroyed.
 class PopUpScreen : public Container {
 public:
     explicit PopUpScreen(QORMainMenu& menu);
 
 protected:
-    // The loading animation and the error cover the panel and replace each other.
+    // Hides the error, if there is one, and shows a loading animation.
     void _showLoading();
     void _showError(std::string_view text);
-    void _hideLoading();  // also hides the error
+    void _hideLoading();  // hides the loading animation or the error
 
     QORMainMenu& m_menu;
 

@@ -9,21 +9,21 @@
 namespace qor {
 namespace {
 
-// On 1024 x 600 the main panel begins higher, to make room for the table. Its title is covered by the top
-// panel.
+// On 1024x600 screens, the main panel is higher up, so that its content fits on the screen. The top panel
+// then covers the main panel's title.
 constexpr MenuPlace MAIN{{224, 52}, {224, 10}, {224, 52}, {351, 52}}, TOP{{7, 3}, {7, 3}, {7, 3}, {134, 3}},
     LEFT{{7, 52}, {7, 52}, {7, 52}, {134, 52}};
 constexpr int MAIN_WIDTH = 793, MAIN_HEIGHT = 600, TOP_WIDTH = 1010, TOP_HEIGHT = 45, LEFT_WIDTH = 210,
               LEFT_HEIGHT = 340;
 
-constexpr Point NAME{8, 5}, ALERT{403, 10}, SEARCH{709, 5}, OK{933, 5};  // on the top panel
+constexpr Point NAME{8, 5}, ALERT{403, 10}, SEARCH{709, 5}, OK{933, 5};  // positions in the top panel
 constexpr int NAME_WIDTH = 390, ALERT_WIDTH = 300, ALERT_HEIGHT = 30, SEARCH_WIDTH = 220, SEARCH_HEIGHT = 35,
               SEARCH_MARGIN = 7;
-constexpr Point AVATAR{5, 5}, PROFILE{1, 210}, MATCH_HISTORY{1, 242};  // on the left panel
+constexpr Point AVATAR{5, 5}, PROFILE{1, 210}, MATCH_HISTORY{1, 242};  // positions in the left panel
 constexpr int AVATAR_SIZE = 200, TAB_WIDTH = 208, TAB_HEIGHT = 30;
 
 constexpr const char* PROPOSAL = "Jump to profile...";
-constexpr int ALERT_TIME = 90, ALERT_FADE = 20;  // frames
+constexpr int ALERT_FRAMES = 90, ALERT_FADE_FRAMES = 20;
 
 }  // namespace
 
@@ -102,7 +102,7 @@ private:
         _hideLoading();
         m_alert.setText("Player could not be found.");
         m_alert.alpha = 1;
-        tween(m_alert, ALERT_FADE, {{&DisplayObject::alpha, 0}}, {.delay = ALERT_TIME});
+        tween(m_alert, ALERT_FADE_FRAMES, {{&DisplayObject::alpha, 0}}, {.delay = ALERT_FRAMES});
     }
 
     void showFault() { _showError("Unable to connect to server"); }

@@ -32,7 +32,6 @@ Own<TableLayout> newStatisticsTable(size_t valuesInLine) {
                           {whole(0xFF24253B)}});
 }
 
-// A player's statistics over all battles.
 class ProfileScreen : public Container {
 public:
     explicit ProfileScreen(const ProfileStatisticsModel& model) : m_table(newStatisticsTable(1)) {

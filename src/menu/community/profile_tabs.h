@@ -7,7 +7,7 @@ namespace qor {
 
 class QORMainMenu;
 
-// A table whose lines have a caption and `valuesInLine` values.
+// Each line has a caption and `valuesInLine` values.
 Own<TableLayout> newStatisticsTable(size_t valuesInLine);
 
 // The tabs of the popup with a player's statistics.

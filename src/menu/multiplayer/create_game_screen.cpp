@@ -7,11 +7,10 @@ namespace {
 
 constexpr MenuPlace NAME{{100, 272}, {100, 182}, {100, 272}, {228, 272}},
     BACK{{100, 596}, {100, 506}, {100, 596}, {228, 596}},
-    CREATE{{922, 596}, {922, 506}, {922, 596}, {1050, 596}};  // the button's right edge
+    CREATE_TOP_RIGHT{{922, 596}, {922, 506}, {922, 596}, {1050, 596}};
 
 }  // namespace
 
-// Asks for the name of a new game, and suggests one.
 class ScreenMultiplayerCreateGame : public MenuScreen {
 public:
     explicit ScreenMultiplayerCreateGame(QORMainMenu& menu)
@@ -24,7 +23,7 @@ public:
 
         addButtonWithSound(SMALL_BUTTON, "Back", BACK,
                            [&menu] { menu._gotoScreen(QORMenuScreens::MULTIPLAYER_LOBBY); });
-        m_create = &addButtonWithSound(LARGE_BUTTON, "Create Game", CREATE, [this] { create(); });
+        m_create = &addButtonWithSound(LARGE_BUTTON, "Create Game", CREATE_TOP_RIGHT, [this] { create(); });
         m_create->x -= m_create->width();
 
         addTitle("title_create_game");

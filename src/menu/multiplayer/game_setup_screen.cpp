@@ -14,9 +14,9 @@ namespace {
 
 constexpr MenuPlace PANEL{{100, 209}, {100, 163}, {100, 209}, {228, 209}},
     BACK{{100, 596}, {100, 534}, {100, 596}, {228, 596}},
-    START{{922, 596}, {922, 534}, {922, 596}, {1050, 596}};  // the button's right edge
+    START_TOP_RIGHT{{922, 596}, {922, 534}, {922, 596}, {1050, 596}};
 
-// Positions on the panel
+// Layout of the panel with the players, the maps and the chat
 constexpr Point PLAYERS{1, 1}, MAPS{546, 1}, PICTURE{546, 46}, CHAT{8, 198};
 constexpr double CHAT_WIDTH = 516, CHAT_HEIGHT = 136, CHAT_TEXT = 12;
 
@@ -38,8 +38,7 @@ public:
 
 }  // namespace
 
-// Prepares a battle between two players. The host chooses the map and starts the battle once the joiner is
-// ready.
+// The host chooses the map, and starts the battle once the joiner is ready.
 class ScreenMultiplayerGameSetup : public MenuScreen {
 public:
     explicit ScreenMultiplayerGameSetup(QORMainMenu& menu)
@@ -54,12 +53,12 @@ public:
         panel.add(*m_texts);
         panel.addAt(m_players, PLAYERS);
         panel.addAt(m_chat, CHAT);
-        panel.addAt(m_maps, MAPS);  // last, because the open list covers the rest
+        panel.addAt(m_maps, MAPS);  // added last, because the open list of maps covers other parts
 
         addButtonWithSound(SMALL_BUTTON, "Back", BACK, [this] {
             if (!m_setup._isStarting()) m_setup._leaveGame();
         });
-        m_start = &addButtonWithSound(LARGE_BUTTON, m_isHost ? "Start Game" : "ready", START,
+        m_start = &addButtonWithSound(LARGE_BUTTON, m_isHost ? "Start Game" : "ready", START_TOP_RIGHT,
                                       [this] { m_isHost ? m_setup._startGame() : makeReady(); });
         m_start->x -= m_start->width();
 
@@ -123,7 +122,7 @@ private:
         m_setup._sendChatMessage(text);
     }
 
-    // A ready player can't take that back, so the button is disabled.
+    // Being ready can't be undone.
     void makeReady() {
         m_start->clicked = nullptr;
         m_start->_disabled();
@@ -136,13 +135,12 @@ private:
         stage()->enterFrame.add(*this, &ScreenMultiplayerGameSetup::refresh);
     }
 
-    // Enter moves the focus to the chat, as in a battle.
     void onKeyAnywhere(KeyEvent& event) {
         if (event.code == Key::ENTER && !event.propagationStopped && !stage()->input.isEditingText())
             stage()->input.focus(&m_input);
     }
 
-    // Clicking elsewhere removes the focus, which closes the keyboard of a tablet.
+    // Removing the focus closes the keyboard of a tablet.
     void onClick(PointerEvent& event) {
         if (&event.target != &m_input) stage()->input.focus(nullptr);
     }

@@ -10,18 +10,18 @@ namespace {
 
 constexpr MenuPlace TABLE{{100, 209}, {100, 163}, {100, 209}, {228, 209}},
     BACK{{100, 596}, {100, 534}, {100, 596}, {228, 596}},
-    JOIN{{922, 596}, {922, 534}, {922, 596}, {1050, 596}};  // the button's right edge
-constexpr int GAP = 4;                                      // between the buttons
+    JOIN_TOP_RIGHT{{922, 596}, {922, 534}, {922, 596}, {1050, 596}};
+constexpr int BUTTON_GAP = 4;
 
 constexpr GDataGridColumn COLUMNS[] = {{"MatchName", 20}, {"Host", 320}, {"Players", 620}};
 constexpr double WIDTH = 824, HEIGHT = 335, ROW = 50, HEADER = 35, COLUMN = 280, FRAME = 3;
-constexpr Point WAITING{353, 126};  // on the table
+constexpr Point WAITING{353, 126};  // position of the loading animation on the table
 
-constexpr int REFRESH_PERIOD = 30000, REFRESHES = 20;  // milliseconds; number of automatic refreshes
-// Milliseconds until a host has told the server that a player left; this player may have left just now.
-constexpr int HOST_DELAY = 1500;
+constexpr int REFRESH_MILLISECONDS = 30000, AUTOMATIC_REFRESHES = 20;
+// The list of games is soon loaded a second time. If the player has just left a game, the first list may
+// still count them, because the server learns of it only from the game's host.
+constexpr int SECOND_REFRESH_MILLISECONDS = 1500;
 
-// The texts of a game in the list, one for each column.
 using GameTexts = std::array<std::string, std::size(COLUMNS)>;
 GameTexts textsOf(const std::shared_ptr<LobbyGameItemVO>& game) {
     const size_t places = _getMapVOById(game->MapId)->_positions.size();
@@ -44,7 +44,7 @@ private:
 
 }  // namespace
 
-// Lists the games that the player can join. Buttons join one or create a new one.
+// Lists the games that the player can join.
 class ScreenMultiplayerGamesList : public MenuScreen {
 public:
     explicit ScreenMultiplayerGamesList(QORMainMenu& menu)
@@ -63,11 +63,12 @@ public:
 
         addButtonWithSound(SMALL_BUTTON, "Back", BACK,
                            [&menu] { menu._gotoScreen(QORMenuScreens::MAIN_MENU); });
-        double right = JOIN.current().x;
+        double right = JOIN_TOP_RIGHT.current().x;
         const auto next = [&](const char* caption, std::function<void()> onClick) -> MenuButton& {
-            MenuButton& button = addButtonWithSound(MEDIUM_BUTTON, caption, JOIN, std::move(onClick));
+            MenuButton& button =
+                addButtonWithSound(MEDIUM_BUTTON, caption, JOIN_TOP_RIGHT, std::move(onClick));
             button.x = right - button.width();
-            right = button.x - GAP;
+            right = button.x - BUTTON_GAP;
             return button;
         };
         m_join = &next("Join", [this] { join(); });
@@ -84,8 +85,8 @@ public:
         m_lobby._lobbyGamesFault.add(*this, &ScreenMultiplayerGamesList::endRefresh);
         m_lobby._processing.add(*this, &ScreenMultiplayerGamesList::onJoining);
         const auto refreshByTimer = [this] { m_lobby._refreshLobby(Multiplayer::byTimer); };
-        m_lobby.context.timers.interval(*this, REFRESH_PERIOD, refreshByTimer, REFRESHES);
-        m_lobby.context.timers.timeout(*this, HOST_DELAY, refreshByTimer);
+        m_lobby.context.timers.interval(*this, REFRESH_MILLISECONDS, refreshByTimer, AUTOMATIC_REFRESHES);
+        m_lobby.context.timers.timeout(*this, SECOND_REFRESH_MILLISECONDS, refreshByTimer);
         show();
         m_lobby._refreshLobby();
     }
@@ -97,7 +98,7 @@ private:
     }
     void join() { m_lobby._joinGame(*m_chosen); }
 
-    // If joining has failed, the game may be full or gone, so the list is loaded again.
+    // If joining has failed, the game may be full or gone, so the list of games is loaded again.
     void onJoining(bool waits) {
         if (!waits && !m_lobby._isInGame()) m_lobby._refreshLobby(Multiplayer::byTimer);
     }

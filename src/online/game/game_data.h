@@ -4,8 +4,8 @@
 
 namespace qor {
 
-// Returns a hash of the maps, the balance values and the rules. Players can only play together if it is
-// equal, else their simulations would differ.
+// Returns a hash of the maps, balance values and rules. Players can only play together if their hashes are
+// equal.
 std::string hashOfGameData();
 
 }  // namespace qor

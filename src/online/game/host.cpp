@@ -11,7 +11,7 @@
 namespace qor {
 namespace {
 
-// Milliseconds
+// Times in milliseconds:
 constexpr int CREATE_TIMEOUT = 15000;
 constexpr int KEEP_ALIVE_INTERVAL = 45000;
 constexpr int COUNTDOWN = 1500;
@@ -104,9 +104,9 @@ void GameHost::addPlayer(const std::string& client, const InitialProfileVO& prof
     updateLobby();
 }
 
-// Once the countdown has started, a random map is chosen at once, so that both players see it.
+// During the countdown, replaces RandomMap by one of the other maps.
 void GameHost::_changeMap(const std::shared_ptr<const MapVO>& chosen) {
-    const auto& maps = multiplayerMaps();  // RandomMap is the last one, if it exists
+    const auto& maps = multiplayerMaps();  // RandomMap can only be the last map
     const bool isRandom = isStarting() && chosen->_id == RandomMap::ID;
     const auto map = isRandom ? maps[std::random_device()() % (maps.size() - 1)] : chosen;
     if (map == m_game->_map) return;
@@ -115,7 +115,7 @@ void GameHost::_changeMap(const std::shared_ptr<const MapVO>& chosen) {
     updateLobby();
 }
 
-// Also stops the countdown, because a player may not want to play in the changed game.
+// Stops the countdown, because the other player hasn't agreed to the change.
 void GameHost::playersChanged() {
     sendGame();
     if (!m_multiplayer.context.timers.clear(m_countdown)) return;

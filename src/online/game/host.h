@@ -6,7 +6,7 @@
 
 namespace qor {
 
-// The host's side of a game: lets other players join, sends them every change, and starts the battle.
+// Lets other players join the host's game, sends them every change, and starts the battle.
 class GameHost : public GameMember {
 public:
     GameHost(Multiplayer& multiplayer, std::shared_ptr<GameModel> game, const std::string& matchName);
@@ -37,9 +37,9 @@ private:
     void startLoading();
     void prepared(const std::string& player);
 
-    bool m_isListed = false;                 // in the lobby
+    bool m_isListed = false;                 // registered in the server's lobby
     int m_keepAlive = -1, m_countdown = -1;  // timer ids
-    std::set<std::string> m_mayJoin;         // members of the room who haven't asked to join yet
+    std::set<std::string> m_mayJoin;         // room members who haven't asked to join the game yet
     std::set<std::string> m_prepared;        // players who have loaded the battle
 };
 

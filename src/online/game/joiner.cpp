@@ -8,9 +8,9 @@
 namespace qor {
 namespace {
 
-// Milliseconds
-constexpr int CONNECT_TIMEOUT = 10000;  // until the host is connected
-constexpr int JOIN_TIMEOUT = 60000;     // until the host accepts the player
+// Timeouts in milliseconds:
+constexpr int CONNECT_TIMEOUT = 10000;  // for connecting to the host
+constexpr int JOIN_TIMEOUT = 60000;     // for the host to accept the player
 constexpr int COUNTDOWN_TIMEOUT = 15000;
 
 constexpr const char *CLOSED = "Game closed.",
@@ -77,9 +77,8 @@ void GameJoiner::_makeReady() {
     send(m_game->_hostName, GameMessage::CHANGE_REQUEST, amf::toBytes(wished));
 }
 
-// Also prevents the player from leaving during the countdown.
 void GameJoiner::startCountdown() {
-    m_isStarting = true;
+    m_isStarting = true;  // keeps the player from leaving the game
     startTimeout(COUNTDOWN_TIMEOUT, CLOSED, CLOSED_TEXT);
 }
 
@@ -89,7 +88,7 @@ void GameJoiner::update(const GameModel& game) {
         throw DataError("it is about another game");
     const bool hasNewMap = game._map != m_game->_map;
     *m_game = game;
-    if (!hasNewMap) {  // a change of the players stops the countdown
+    if (!hasNewMap) {  // a player has joined, left or changed colour, which stops the countdown
         m_isStarting = false;
         stopTimeout();
     }

@@ -4,7 +4,7 @@
 
 namespace qor {
 
-// The joiner's side of a game: asks the host to join, and then follows the host's messages.
+// Asks to join the host's game, and then follows the host's messages.
 class GameJoiner : public GameMember {
 public:
     GameJoiner(Multiplayer& multiplayer, std::shared_ptr<GameModel> game, const LobbyGameItemVO& chosen);
@@ -24,7 +24,7 @@ private:
     void startCountdown();
     void changeState(int state);
 
-    bool m_isReady = false;     // the player has agreed to start; the host can't set this
+    bool m_isReady = false;     // the player has agreed to start; the host's messages can't change this
     bool m_isPrepared = false;  // the battle is loaded and waits for the host to start it
 };
 

@@ -11,7 +11,7 @@ namespace qor {
 namespace {
 
 constexpr Logger logger("online.GameMember");
-constexpr int MAX_RETRY_DELAY = 3200;  // ms; high enough for the server's rate limit
+constexpr int MAX_RETRY_DELAY = 3200;  // ms
 
 }  // namespace
 
@@ -44,7 +44,7 @@ void GameMember::enterSetUp() {
 void GameMember::prepareBattle() {
     stopTimeout();
     m_stage = BATTLE;
-    // Only the players learn each other's addresses, not other members of the room.
+    // Connect directly only to players: other members of the room must not learn this player's address.
     for (const auto& player : m_game->_players)
         if (player->_gameProfileName != m_name) m_room->_speakDirectly(player->_gameProfileName);
     report(StateItemVO::LOADING);
@@ -86,7 +86,7 @@ void GameMember::_sendChatMessage(const std::string& text) {
     sendToOthers(GameMessage::CHAT_MESSAGE, amf::toBytes(ChatMessageStructure(m_name, text)));
 }
 
-// Ignores a client that isn't connected any more, because `removed` handles that.
+// Does nothing if the client has disconnected: onRemoved() handles that.
 void GameMember::send(const std::string& client, const char* method, const amf::Bytes& payload) {
     try {
         m_room->_send(client, method, payload);
@@ -94,7 +94,7 @@ void GameMember::send(const std::string& client, const char* method, const amf::
     }
 }
 
-// Doesn't broadcast, because the room may have other members.
+// Sends only to the players, because the room can have other members.
 void GameMember::sendToOthers(const char* method, const amf::Bytes& payload) {
     for (const auto& player : m_game->_players)
         if (player->_gameProfileName != m_name) send(player->_gameProfileName, method, payload);

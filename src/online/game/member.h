@@ -10,7 +10,7 @@ namespace qor {
 
 class Multiplayer;
 
-// The methods of messages between the members of a game.
+// Method names of the messages between the members of a game.
 namespace GameMessage {
 constexpr const char* GAME_DATA = "_gameDataCallback";  // from the host: a hash of its game data
 constexpr const char* JOIN_GAME = "_joinGameCallback";
@@ -18,9 +18,9 @@ constexpr const char* JOIN_REJECT = "_joinGameRejectedCallback";
 constexpr const char* UPDATE_GAME = "_updateGameCallback";
 constexpr const char* CHANGE_REQUEST = "_changeRequestCallback";
 constexpr const char* COUNTDOWN_STARTED = "_countdownStartedCallback";
-constexpr const char* CHANGE_GAME_STATE = "_changeGameStateCallback";  // from the host: the next step
-constexpr const char* REPORT_GAME_STATE = "_reportGameStateCallback";  // to the host: the player's progress
-// Messages of these methods are ignored. Avatars come from the server, where offensive ones can be deleted.
+constexpr const char* CHANGE_GAME_STATE = "_changeGameStateCallback";  // asks to load or start the battle
+constexpr const char* REPORT_GAME_STATE = "_reportGameStateCallback";  // says that the battle is loaded
+// The game ignores these messages. It gets avatars from the server, where offensive ones can be deleted.
 constexpr const char *PING = "_pingCallback", *PONG = "_pongCallback", *AVATAR_ASKED = "_avatarAskCallback",
                      *AVATAR_SEND = "_avatarSendCallback";
 constexpr const char* ALL[] = {
@@ -29,7 +29,7 @@ constexpr const char* ALL[] = {
     PONG,         AVATAR_ASKED,      AVATAR_SEND};
 }  // namespace GameMessage
 
-// What host and joiner have in common, from entering the game's room to the end of the battle. Releasing the
+// The player's membership in a game, from entering the game's room to the end of the battle. Releasing the
 // object leaves the game.
 class GameMember : public Releasable {
 public:
@@ -55,18 +55,19 @@ protected:
     void enterSetUp();
     void prepareBattle();
     // Call when all players are ready. The battle begins once both players have reported its start to the
-    // server, so that a loser can't deny later that they took part.
+    // server, so that a loser can't deny having taken part.
     void reportStart();
 
-    // Called only until the battle is prepared. Later, the battle's screen is told who has left.
     virtual void entered() {}
     virtual void added(const std::string& client) = 0;
+    // `removed` and `disconnected` are called only before the battle. During the battle, Multiplayer emits
+    // `_opponentLeft` or `_connectionLost` instead.
     virtual void removed(const std::string& client) = 0;
     virtual void disconnected() = 0;
-    // Handles a message, except for chat. Throws DataError if it is invalid.
+    // Handles all messages except chat messages. Throws DataError if the message is invalid.
     virtual void received(const std::string& sender, const std::string& method,
                           const amf::Bytes& payload) = 0;
-    // Returns the state in the message, or UNDEFINED if it is about another player.
+    // Returns the player's state, or UNDEFINED if the message is about another player.
     static int readState(const std::string& player, const amf::Bytes& payload);
 
     void send(const std::string& client, const char* method, const amf::Bytes& payload);
@@ -92,7 +93,7 @@ private:
     const std::string m_name;
     Stage m_stage = ENTERING;
     int m_timeout = -1;      // timer id
-    int m_retryDelay = 100;  // ms, before the start is reported again
+    int m_retryDelay = 100;  // ms until the next attempt to report the battle's start
 };
 
 }  // namespace qor

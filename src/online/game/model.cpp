@@ -13,7 +13,8 @@ namespace {
 
 constexpr int MIN_FRAME_RATE = 24, MAX_FRAME_RATE = 60;  // frames per second
 
-// Ignores a player's avatar, because the game downloads avatars from the server.
+// Reads and ignores a player's avatar, or writes that there is none, because the game downloads avatars from
+// the server.
 void skipAvatar(Fields& fields) {
     std::string id;
     bool hasAvatar = false;
@@ -47,8 +48,7 @@ void PlayerItemVO::serialize(Fields& fields) {
     fields(version, _gameProfileName);
     skipAvatar(fields);
     fields(_color, _position, team, _ready);
-    // Skip the lists of possible colours, free colours and free positions, because only the host assigns
-    // them.
+    // Skip three lists: possible colours, free colours and free positions. Only the host needs them.
     for (int list = 0; list < 3; ++list) {
         int count = 0;
         std::string item;
@@ -71,7 +71,7 @@ void GameModel::write(amf::Output& out) const {
 }
 
 void GameModel::read(amf::Input& in) {
-    // Use only the id, because the host's map may name any file.
+    // Use only the map's id: a modified program could name any file in the other fields.
     _map = _getMapVOById(in.readObject<MapVO>()->_id);
     if (!std::ranges::count(multiplayerMaps(), _map)) throw DataError("the game's map is unknown");
     _hostName = in.readText();
@@ -156,7 +156,7 @@ LobbyGameItemVO GameModel::_getLobbyGameItemVO() const {
 }
 
 void registerGameAliases() {
-    registerLevelAliases();  // a GameModel contains a map
+    registerLevelAliases();  // for the map that a GameModel contains
     const std::string package = "com.zarvin.qor.app.";
     amf::Aliases& all = amf::aliases();
     all.add<GameModel>(package + "main.model.vo.GameModelVO", "GameModelVO");

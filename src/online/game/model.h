@@ -21,7 +21,7 @@ struct JoinGameStructure : OrderedRecord {
     std::shared_ptr<InitialProfileVO> _profile;
 };
 
-// A player who has joined a game.
+// A player of a multiplayer game.
 struct PlayerItemVO : OrderedRecord {
     void serialize(Fields& fields) override;
 
@@ -31,30 +31,31 @@ struct PlayerItemVO : OrderedRecord {
     int _gameFps = 0;  // frames per second
 };
 
-// A game in its set-up or battle. Only the host changes it, and sends it to the other players after each
-// change.
+// A multiplayer game. Only the host changes it, and sends it to the other players after each change.
 struct GameModel : amf::Record {
     void write(amf::Output& out) const override;
     void read(amf::Input& in) override;  // throws DataError if the map or a player is invalid
-    amf::Bytes packed() const;           // compressed, to send it to the other players
+    amf::Bytes packed() const;           // compressed
     static std::shared_ptr<GameModel> unpacked(const amf::Bytes& packed);
 
     std::string _hostName, _gameId, _matchName;
     std::shared_ptr<const MapVO> _map;                    // one of `multiplayerMaps`
-    std::vector<std::shared_ptr<PlayerItemVO>> _players;  // the host first, as in the battle
+    std::vector<std::shared_ptr<PlayerItemVO>> _players;  // the first one is the host
 
-    PlayerItemVO* player(const std::string& name) const;  // null if there is no such player
+    PlayerItemVO* player(const std::string& name) const;  // null if not found
     // Assigns a free colour and position to the player. Returns false if there is none.
     bool _addPlayer(const InitialProfileVO& profile);
-    // Copies whether the player is ready, and the wished colour if it is free. Returns false if nothing
-    // changes.
+    // Applies a player's request to become ready or to change colour. Ignores a colour that isn't free.
+    // Returns false if nothing changes.
     bool _reflectChangedPlayerItem(const PlayerItemVO& wished);
     bool _canBeFought() const;      // has two players, and a map other than RandomMap
-    int _getGameFrameRate() const;  // of the slowest player's machine
+    int _getGameFrameRate() const;  // the lowest of the players' frame rates
     LobbyGameItemVO _getLobbyGameItemVO() const;
 
 private:
-    bool isValid(const PlayerItemVO& player) const;  // no other player has the same name, colour or position
+    // Returns false if the colour or position doesn't exist, or another player has the same name, colour or
+    // position.
+    bool isValid(const PlayerItemVO& player) const;
 };
 
 // A player's progress from the set-up to the battle.

@@ -7,8 +7,6 @@
 
 namespace qor {
 
-// Multiplayer games: the lobby's list, the set-up of a game, and the connection between its players in the
-// battle.
 class Multiplayer : public Listener {
 public:
     struct Context {
@@ -21,7 +19,7 @@ public:
     };
     explicit Multiplayer(const Context& parts);
 
-    // --- The lobby
+    // --- The list of games in the lobby
     enum RefreshCause { byPlayer, byTimer };
     void _refreshLobby(RefreshCause cause = byPlayer);  // emits one of the following signals
     Signal<> _lobbyGamesChanged, _lobbyGamesFault;
@@ -30,34 +28,34 @@ public:
     // --- Entering and leaving games. If a game can't be entered or ends, an alert tells the player why.
     void _createGame(const std::string& matchName);
     void _joinGame(const LobbyGameItemVO& chosen);
-    void _leaveGame();         // at any stage
-    Signal<bool> _processing;  // true when the player starts to enter a game, false when done
-    Signal<> _setUpEntered;    // the player has entered a set-up, as host or joiner
+    void _leaveGame();         // does nothing if the player isn't in a game
+    Signal<bool> _processing;  // true: the player is entering a game; false: this has succeeded or failed
+    Signal<> _setUpEntered;    // the player has created or joined a game
     Signal<> _setUpLeft;       // the player is back in the lobby
-    bool _isInGame() const { return m_member != nullptr; }  // true as soon as the player begins to enter
+    bool _isInGame() const { return m_member != nullptr; }  // also true while entering a game
     Signal<> _isInGameChanged;
 
-    // --- The set-up. The host chooses the map and starts the game; the joiner must be ready before.
-    const GameModel& _game() const { return *m_game; }  // remains available after the game was left
-    Signal<> _gameChanged;                              // the players or the map
+    // --- Setting up a game. The host chooses the map, and starts the battle when the joiner is ready.
+    const GameModel& _game() const { return *m_game; }  // the current or last game
+    Signal<> _gameChanged;                              // the players or the map have changed
     bool _isHost() const;
     void _changeMap(const std::shared_ptr<const MapVO>& map);  // one of `multiplayerMaps`
     void _startGame();
     void _makeReady();
     bool _isStarting() const { return m_member && m_member->isStarting(); }  // during the countdown
 
-    // Sends the message to the other players. `_chatMessageRecieved` isn't emitted for it.
+    // Doesn't emit `_chatMessageRecieved`.
     void _sendChatMessage(const std::string& text);
     Signal<const std::string& /*sender*/, const std::string&> _chatMessageRecieved;
 
-    // --- The battle. Each player's game loads it and calls `_battleReady`; it starts when all are ready.
+    // --- The battle. It starts when both players' games have loaded it and called `_battleReady`.
     Signal<> _prepareBattleRequested, _startBattleRequested;
     void _battleReady();
     std::unique_ptr<ISynchronizationModule> _synchronizationModule();
     IRoomProxy& _room() { return m_member->_room(); }
     Signal<> _opponentLeft, _connectionLost;
     void _sendStats(const std::vector<BattleRecordFromCounter>& records);
-    void _reportUser(const std::string& name);  // for an offensive avatar
+    void _reportUser(const std::string& name);  // reports a player's avatar as offensive
 
     const Context context;
 

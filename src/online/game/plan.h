@@ -5,7 +5,7 @@
 
 namespace qor {
 
-// Returns the plan of a multiplayer battle. It is the same for all players, except for `ownSide`.
+// The plan is the same for all players, except for `ownSide`.
 BattlePlan planOf(const GameModel& game, const std::string& ownName,
                   std::unique_ptr<ISynchronizationModule> synchronization);
 

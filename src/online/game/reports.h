@@ -6,7 +6,6 @@
 
 namespace qor {
 
-// Reports of a multiplayer battle to the server, for the statistics.
 SendBattleStartRequest reportOfStart(const GameModel& game);
 SendBattleEndRequest reportOfEnd(const GameModel& game, const std::vector<BattleRecordFromCounter>& records);
 

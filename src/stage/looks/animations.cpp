@@ -10,7 +10,7 @@ using QualityType::AURA_FROM_EXPLOSTION;
 using QualityType::LIGHT;
 using QualityType::SHADOWS_LAND_TOWER;
 
-constexpr int HELD = 9999;  // repeats; the animation's owner ends the segment earlier
+constexpr int HELD = 9999;  // repeats of a segment that plays until the animation's owner ends it
 constexpr Point BOTTOM{0.5, 1};
 
 const Loop ENDLESS{Loop::SIMPLE_LOOP};
@@ -194,7 +194,7 @@ std::vector<AnimationSettings> makeAnimations() {
                        .blend = Blend::add}},
          .leavesScorchMark = true},
 
-        // Signs at towers: upgrade, critical hit, repair, gold mining; building sites
+        // Building sites, and effects at towers
         {.id = "EFFECT_TOWER_UPGREAT",
          .elements = {{.picture = "EFFECT_TOWER_UPGREAT_ALERT", .registrationPoint = {0.49, 0.67}},
                       {.picture = "EFFECT_TOWER_UPGREAT_AURA",

@@ -16,39 +16,40 @@ namespace qor {
 struct ComplexElement {
     std::string_view picture;
     StageLayer layer = EFFECT_EARTH;
-    // Adds the difference between the animation's layer and the first element's layer to `layer`.
+    // If false, the picture is always drawn on `layer`. If true, it moves to a higher or lower layer together
+    // with the whole animation.
     bool layerIsRelative = false;
-    Point registrationPoint{0.5, 0.5};  // the picture's origin, as a fraction of its size
-    IntPoint shift = {};                // pixels from the animation's position
-    bool orbits = false;                // rotates `shift` with the animation; it applies at 180 degrees
-    bool rotates = false;               // the picture turns to the animation's angle
-    bool smooth = false;                // filtered when scaled or rotated
-    bool stretches = false;             // follows Animation::_setScale
+    Point registrationPoint{0.5, 0.5};  // the picture's origin, as a fraction of its width and height
+    IntPoint shift = {};                // from the animation's position to the picture's origin, in pixels
+    // Whether `shift` is rotated with the animation. If so, `shift` is for an animation that points down.
+    bool orbits = false;
+    bool rotates = false;    // whether the picture turns with the animation
+    bool smooth = false;     // whether to smooth the picture when scaled or rotated
+    bool stretches = false;  // whether Animation::_setScale scales the picture
     RenderLoopDefinition loop = {};
-    bool still = false;  // only shows `startFrame`
+    bool still = false;  // only shows the frame `startFrame`
     int startFrame = 1;
     QualityType kind = QualityType::DEFAULT;
     Blend blend = Blend::normal;
-    uint32_t trailColor = 0;  // ARGB; 0: a projectile with this picture draws no trail
+    uint32_t trailColor = 0;  // ARGB; 0: the projectile has no trail
 };
 
-// Settings of an animation on the battlefield, such as an explosion.
 struct AnimationSettings {
     std::string_view id;
     std::vector<ComplexElement> elements;
-    bool autoRemove = true;  // each picture is removed after its last frame
-    int angleStep = 1;       // degrees; angles are rounded toward 0 to a multiple of it. 0: not rounded
-    bool showsOneAtRandom = false;  // shows one of the elements instead of all
+    bool autoRemove = true;  // each element is removed after its last frame
+    int angleStep = 1;       // degrees; the angle is rounded to a multiple of this. 0: no rounding
+    bool showsOneAtRandom = false;
     bool leavesScorchMark = false;
-    // Segments of the pictures' loops that repeat until the animation's owner ends them.
+    // Indexes of the loop segments that repeat until the animation's owner ends them.
     std::vector<int> heldSegments = {};
 };
 
 const std::map<std::string_view, AnimationSettings>& allAnimations();
-// Finds an animation by the id that the balance values and maps use. Returns null if the id is unknown.
+// Returns null if the id is unknown.
 const AnimationSettings* _getAnimationSettings(std::string_view id);
 
-// Finds a building site's animation by the id in the tower's balance values. Returns null if it is unknown.
+// Returns the animation of a tower's building site, or null if the id is unknown.
 const AnimationSettings* _getBuildAnimation(std::string_view id);
 
 }  // namespace qor

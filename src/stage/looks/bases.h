@@ -10,7 +10,7 @@
 
 namespace qor {
 
-// The appearance of a base. State 0 is undamaged, state 4 destroyed. Points are relative to `origin`.
+// The appearance of a base in its states 0 (undamaged) to 4 (destroyed).
 struct BaseGraphics {
     static constexpr int STATES = 5;
 
@@ -25,15 +25,17 @@ struct BaseGraphics {
     };
 
     std::string_view id;
-    std::string_view building;  // name of its picture
+    std::string_view building;
     IntPoint size;
     StageLayer layer;
-    Point registrationPoint;                                // the picture's origin, as a fraction of its size
-    IntPoint origin;                                        // pixels from the base's position on the map
-    std::array<std::vector<Explosion>, STATES> explosions;  // shown when the base changes to that state
+    // Which point of the picture lies at the base's position; {0.5, 0.5} is the centre.
+    Point registrationPoint;
+    // Explosions, smoke, lights and radar are placed relative to the base's position plus `origin`.
+    IntPoint origin;
+    std::array<std::vector<Explosion>, STATES> explosions;  // for each state: shown when this state begins
     std::vector<IntPoint> smoke;
-    std::array<int, STATES> smokeCounts;  // how many of the `smoke` points are used in each state
-    // Small bases have no lamps, and then neither light nor radar.
+    std::array<int, STATES> smokeCounts;  // for each state: how many points of `smoke` emit smoke
+    // Small bases have no lamps, light or radar.
     std::vector<Lamp> lamps = {};
     IntPoint light = {}, radar = {};
     static constexpr int LIGHT_OFF_STATE = 4, RADAR_OFF_STATE = 3;

@@ -11,7 +11,7 @@ struct FreeShotSettings {
     std::string_view id;
     // Ids of the animations at the muzzle, between muzzle and target, and at the target. `main` may be empty.
     std::string_view start, main, end;
-    int spread = 0;  // the beam's end is shifted at random by up to so many pixels in x and in y
+    int spread = 0;  // maximum random shift of the beam's end, in pixels in x and in y
 };
 
 // The appearance of a projectile.
@@ -20,12 +20,13 @@ struct FlyShotSettings {
     std::string_view launch, fly, explosion;  // ids of the animations
     bool pointsAtTarget = false;              // rotates `launch` and `fly` towards the target
     bool fliesInCurve = false;
-    // The start and the end of the flight are shifted at random by up to so many pixels in x and in y.
+    // Maximum random shift of the flight's start and end, in pixels in x and in y.
     int startSpread = 0, goalSpread = 0;
-    bool launchesAtMuzzle = true;  // shows `launch` exactly at the muzzle; else at the shifted start
+    // Whether the launch animation plays at the muzzle, or else at the randomly shifted start of the flight.
+    bool launchesAtMuzzle = true;
 };
 
-// Both find a shot by the id that the balance values use. They return null if the id is unknown.
+// These functions return null if the id is unknown.
 const FreeShotSettings* _getFreeShotSettings(std::string_view id);
 const FlyShotSettings* _getFlycShotSettings(std::string_view id);
 

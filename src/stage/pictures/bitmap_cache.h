@@ -5,13 +5,12 @@
 
 namespace qor {
 
-// Returns the path of a bitmap cache. The build writes these files: first the position of each frame on its
-// sheet, then the uncompressed pixels of all sheets in normal and in double resolution. They are
+// Returns the path of a bitmap cache: a file with many pictures, which the build creates. The file is
 // memory-mapped, so only the pixels that are used get loaded.
 std::string bitmapCachePath(std::string_view name);
 
-// Returns the file with the picture of a base in one state, 1 to 5, and one player's colour, "1" to "5". The
-// path is relative to dataFolder().
+// Returns the path of a base's picture, relative to dataFolder(). `color`: "1" to "5". `state`: 1 (undamaged)
+// to 5 (destroyed).
 std::string basePictureFile(std::string_view building, std::string_view color, int state);
 
 // Throws DataError if the file is missing or invalid.

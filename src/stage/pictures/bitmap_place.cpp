@@ -20,7 +20,7 @@ void BitmapPlace::_setBitmapFilters(const PictureFilter& fade, int period, int a
 
 void BitmapPlace::_update() {
     if (m_period == 0) return;
-    int turn = ++m_updates;  // differs for each tile, so that not all are filtered in the same update
+    int turn = ++m_updates;  // different for each tile, so that not all tiles are filtered in the same update
     for (const auto& element : m_elements)
         if (++turn;
             element && element->_activatedTime > 0 && --element->_activatedTime > 0 && turn % m_period == 0)
@@ -91,7 +91,8 @@ void BitmapLine::_update() {
         drawPixel(pixel);
         if (pixel.color >> 24 != 0 || --pixel.element->linePixels > 0) continue;
         pixel.element->canvas.visible = false;
-        // Clears the whole tile, because resizing the window scales the canvas and blurs its pixels.
+        // Clear the whole tile: if it was scaled to a new window size, the trail's colour may have spread to
+        // neighbouring pixels.
         pixel.element->canvas.pixels().fill(0);
     }
     std::erase_if(m_pixels, [](const Pixel& pixel) { return pixel.color >> 24 == 0; });

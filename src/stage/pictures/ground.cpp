@@ -14,8 +14,8 @@ namespace qor {
 namespace {
 
 constexpr int TILE = MapConfig::TILE_WIDTH;
-constexpr int DENSITY = 2;  // pixels of the ground's picture per pixel of the map, in each direction
-constexpr int AREA_PER_DETAIL = 4500;  // square pixels of the map per detail, such as a pebble
+constexpr int DENSITY = 2;             // picture pixels per map pixel, in each direction
+constexpr int AREA_PER_DETAIL = 4500;  // square map pixels for each detail, such as a pebble
 constexpr float SHADOW_OPACITY = 0.45f;
 
 // Value noise: a smooth random function of the position with values from 0 to 1, mostly near 0.5.
@@ -25,14 +25,14 @@ public:
         for (float& corner : m_corners) corner = static_cast<float>(random.real());
     }
     float operator()(float x, float y) const {
-        // Rotates the coordinates. Otherwise the grid of random values would be visible as vertical edges.
+        // Rotate the coordinates, so that the grid of random values isn't visible as vertical edges.
         const float across = 0.8f * x - 0.6f * y + 20, down = 0.6f * x + 0.8f * y;
         return 0.55f * smooth(across, down) + 0.3f * smooth(down * 2.3f + 7, across * 2.3f) +
                0.15f * smooth(x * 5.1f + 1, y * 5.1f + 9);
     }
 
 private:
-    static constexpr int EDGE = 64;  // a power of 2
+    static constexpr int EDGE = 64;  // width and height of the grid of random values; must be a power of 2
 
     float smooth(float x, float y) const {
         // Coordinates can be negative, so round down before the cast.
@@ -56,10 +56,10 @@ uint32_t blend(uint32_t below, uint32_t above, float opacity) {
     return 0xFF000000 | channel(16) | channel(8) | channel(0);
 }
 
-// A drawing of a rock, plate or detail, which is copied onto the ground many times.
+// A drawing that is copied onto the ground many times, such as a rock.
 struct Stamp {
     std::shared_ptr<const BitmapData> picture;
-    IntPoint origin;  // the point of the drawing that is placed at a position on the map
+    IntPoint origin;  // the point of `picture` that place() puts at the given position
 };
 
 class GroundPainter {
@@ -77,7 +77,8 @@ public:
         for (int i = 1; const auto patch = texture("patch_" + std::to_string(i) + ".png"); ++i) {
             const Noise noise(m_random);
             drawTexture(*patch, [&](int x, int y) {
-                const float roughness = noise((x + 500) / 11.0f, y / 8.0f) - 0.5f;  // of the patch's edges
+                // Makes the edges of the texture's patches irregular.
+                const float roughness = noise((x + 500) / 11.0f, y / 8.0f) - 0.5f;
                 return (noise(x / 170.0f, y / 140.0f) - 0.52f) * 13 + roughness * 3.5f;
             });
         }
@@ -92,14 +93,14 @@ public:
     }
 
 private:
-    // Returns null if the palette has no such texture. Every palette must have a ground.png.
+    // Returns null if the file is missing. Only ground.png is required.
     std::shared_ptr<const BitmapData> texture(const std::string& name) const {
         if (std::filesystem::exists(m_palette + "/" + name)) return readPng(m_palette + "/" + name);
         if (name == "ground.png") throw DataError(m_palette + ": there is no ground.png");
         return nullptr;
     }
 
-    // Reads all files of the palette that are called "KIND_N@X,Y.png". X and Y are the stamp's origin.
+    // Reads the pictures "KIND_N@X,Y.png". Their point (X, Y) is placed at the object's position on the map.
     std::vector<Stamp> stamps(const std::string& kind) const {
         std::vector<std::string> names;
         for (const auto& entry : std::filesystem::directory_iterator(m_palette))
@@ -115,7 +116,8 @@ private:
         return found;
     }
 
-    // Covers the ground with a repeating texture. `opacity(x, y)` returns its opacity at a pixel of the map.
+    // Covers the ground with a repeating texture. `opacity(x, y)` returns the texture's opacity at a
+    // pixel of the map.
     template <class Opacity>
     void drawTexture(const BitmapData& texture, Opacity opacity) {
         for (int y = 0; y < m_height; ++y)
@@ -133,7 +135,7 @@ private:
     // Draws worn ground along the shortest paths from the portals to the bases.
     void drawTracks(const BitmapData& texture) {
         PathfindingControler pathfinding(m_map);
-        constexpr int COARSE = 5;  // the paths are blurred, so 1/5 of the resolution is enough
+        constexpr int COARSE = 5;  // draws at 1/5 of the resolution, which is enough for blurred paths
         BitmapData cells(m_width / COARSE, m_height / COARSE);
         for (const auto& side : m_map.positions) {
             const GridPoint goal = side->finishPlaces[0]->gridCoordinate;
@@ -175,7 +177,8 @@ private:
                 const GridTileDefinition* const tile = m_map.tileAt({x, y});
                 const IntPoint corner = _screenTopLeftScreenGrid({x, y}, TILE);
                 if (!tile) continue;
-                // Raised tiles have two bonuses. Tiles under a base have no air waypoints, and get no rocks.
+                // Draw plates on raised tiles, which have two build bonuses. Draw rocks where units can't
+                // walk, but not under bases. Only the tiles under bases forbid waypoints for aircraft.
                 if (tile->buildBonuses.size() == 2)
                     plateCorners.push_back(corner);
                 else if (!tile->walkable && (tile->airWaypoint[0] || tile->airWaypoint[1]))
@@ -191,7 +194,7 @@ private:
             {stamp.picture, Matrix::translation(corner._x * DENSITY, corner._y * DENSITY), height * DENSITY});
     }
 
-    // Draws all objects with their shadows, which fall to the lower left.
+    // The shadows of objects fall to the lower left.
     void drawObjects() {
         BitmapData shadow(m_ground.width(), m_ground.height());
         for (const Object& object : m_objects)

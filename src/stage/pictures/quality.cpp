@@ -8,7 +8,7 @@ namespace {
 using enum QualityType;
 
 constexpr uint32_t shown(std::initializer_list<QualityType> kinds) {
-    uint32_t bits = 1;  // the bit of QualityType::DEFAULT, which all levels show
+    uint32_t bits = 1;  // the bit of QualityType::DEFAULT: these graphics are always shown
     for (const QualityType kind : kinds) bits |= 1u << static_cast<int>(kind);
     return bits;
 }

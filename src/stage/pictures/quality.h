@@ -23,19 +23,20 @@ enum class QualityType {
     WORLD_PARTICLES,
 };
 
-// A level of graphics quality: which kinds of graphics a battle shows, and how it draws them.
+// Which kinds of graphics a battle shows, and how it draws them.
 class Quality {
 public:
     static constexpr std::string_view LOW = "low", MEDIUM = "medium", HIGH = "high", ULTRA = "ultra",
                                       IPAD = "ipad";
     enum Smoothing { SMOOTHING_NONE, SMOOTHING_ONLY_DEFINITION, SMOOTHING_ALL };
 
-    // An unknown level only shows the graphics that all levels show.
+    // If the level is unknown, only QualityType::DEFAULT is shown.
     explicit Quality(std::string_view level = ULTRA);
 
     const std::string& _getQualitySettings() const { return m_level; }
     bool _getShowedGraphics(QualityType kind) const { return m_shown >> static_cast<int>(kind) & 1; }
-    // Returns whether to filter a picture when it is scaled or rotated. `requested`: its settings ask for it.
+    // Returns whether to smooth a scaled or rotated picture. `requested`: whether the picture's settings ask
+    // for smoothing.
     bool smooths(bool requested) const {
         return m_smoothing == SMOOTHING_ALL || (m_smoothing == SMOOTHING_ONLY_DEFINITION && requested);
     }

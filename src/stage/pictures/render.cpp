@@ -49,7 +49,7 @@ void Render::gotoAndPlay(int frame) {
 void Render::gotoAndPlayRandomFrame() { gotoAndPlay(screenRandom().between(1, totalFrames())); }
 
 void Render::goTo(int frame) {
-    if (frame == m_current - m_playing) return;  // the frame is already shown, so playing isn't disturbed
+    if (frame == m_current - m_playing) return;  // the picture already shows this frame
     m_current = m_shown = frame;
 }
 

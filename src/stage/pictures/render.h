@@ -11,27 +11,27 @@ namespace qor {
 
 class RenderManager;
 
-// The random number generator for pictures and sounds. The simulation has a separate generator.
+// Generates random numbers for pictures and sounds. The simulation has its own generator.
 Random& screenRandom();
 
-// Plays the frames of a picture, one frame per tick. A Render may be removed inside its own signals.
+// Plays the frames of a picture, one per tick. Handlers of `_ended` may destroy the Render.
 class Render : public DisplayObject {
 public:
     explicit Render(std::shared_ptr<const RenderPrototype> prototype);
     ~Render() override;
     void detach() override;
 
-    bool smooth = false;  // filters the picture when it is scaled or rotated
+    bool smooth = false;  // smooths the picture when it is scaled or rotated
 
-    // Emitted at the end of the loop. A loop that doesn't start again emits it in each further tick too.
+    // Emitted when the animation reaches its end, and in every tick while it stays there.
     Signal<> _ended;
-    // Runs the callback when the picture reaches the first frame of the list, then when it reaches the
-    // second, and so on. After the last, it waits for the first frame again.
+    // Runs the callback at the first frame of the list, then at the second, and so on. After the last frame,
+    // the list starts again.
     void _setCallBackWhenRenderOnFrame(std::function<void()> callback, std::vector<int> frames);
 
     void _setLoobDefinition(RenderLoopDefinition loop) { m_loop = std::move(loop); }
-    // Replaces the prototype's origin. {0.5, 0.5} is the centre of the picture, {1, 1} its lower right
-    // corner.
+    // Sets which point of the picture lies at this object's position, as a fraction of the picture's size:
+    // {0.5, 0.5} is the centre.
     void _setRegistrationPoint(Point fraction);
 
     void play() { m_playing = 1; }
@@ -39,7 +39,7 @@ public:
     void gotoAndStop(int frame);
     void gotoAndPlay(int frame);
     void gotoAndPlayRandomFrame();
-    // Stops repeating the segments up to this index. The current segment plays to its end.
+    // The segments from 0 to `segment` no longer repeat, but still play to their end.
     void goContinualPlayInAdvacedLoop(int segment) { m_loop._removeLoopFromToIndex(0, segment); }
 
     void goToSegment(int segment) {
@@ -70,7 +70,7 @@ private:
     RenderLoopDefinition m_loop;
     int m_current = 1;  // while playing, the frame that is shown in the next tick
     int m_shown = 1;
-    int m_playing = 1;  // 1 or 0
+    int m_playing = 1;
 
     std::function<void()> m_callback;
     std::vector<int> m_callbackFrames;

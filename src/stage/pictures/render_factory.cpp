@@ -34,19 +34,19 @@ ColorMatrix saturation(double percent) {
     return {r + k, g, b, 0, 0, r, g + k, b, 0, 0, r, g, b + k, 0, 0, 0, 0, 0, 1, 0};
 }
 
-// Makes every pixel black and multiplies its alpha.
+// Makes every pixel black and multiplies its alpha by `alpha`.
 constexpr ColorMatrix silhouette(float alpha) {
     return {0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, alpha, 0};
 }
 
-// Subtracts from the alpha of every pixel.
+// Subtracts `alpha` (0 to 255) from the alpha of every pixel.
 constexpr ColorMatrix fade(float alpha) {
     ColorMatrix matrix = IDENTITY_COLOR_MATRIX;
     matrix[19] = -alpha;
     return matrix;
 }
 
-// Returns the smallest rectangle that contains all pixels that aren't transparent; empty if there are none.
+// Returns the bounding box of all visible pixels; empty if there are none.
 PixelRect contentOf(const BitmapData& frame) {
     PixelRect area{frame.width(), frame.height(), 0, 0};
     for (int y = 0; y < frame.height(); ++y) {
@@ -121,7 +121,7 @@ std::shared_ptr<const RenderPrototype> makePrototype(std::string name,
         area += static_cast<double>(content.width()) * content.height();
     }
 
-    // Pack the frames side by side in rows, so that the sheet becomes about square.
+    // Pack the frames in rows, so that the sheet becomes about square.
     const int rowWidth = std::max(widest, static_cast<int>(std::min(std::sqrt(area) * 1.1, MAX_ROW_WIDTH)));
     auto prototype = std::make_shared<RenderPrototype>();
     int x = 0, y = 0, rowHeight = 1, width = 1;

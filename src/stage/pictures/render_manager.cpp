@@ -7,7 +7,6 @@ namespace {
 
 constexpr Logger logger("stage.RenderManager");
 
-// Returns a striped square, which is easily noticed on the battlefield.
 std::shared_ptr<const RenderPrototype> makePlaceholder(const std::string& name) {
     constexpr int SIZE = 32;
     const auto sheet = std::make_shared<BitmapData>(SIZE, SIZE);

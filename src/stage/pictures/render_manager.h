@@ -8,31 +8,31 @@
 
 namespace qor {
 
-// Stores the pictures of a battle by name, and updates the Render objects in each tick. A missing picture is
-// logged once and replaced by a striped square.
+// Stores the pictures of a battle, and updates the Render objects. A missing picture is logged once and
+// replaced by a striped square.
 class RenderManager {
 public:
     RenderManager() = default;
     RenderManager(const RenderManager&) = delete;
     ~RenderManager();
 
-    // Loads a file of pictures, see bitmapCachePath. Throws DataError if the file is missing or invalid.
+    // Loads a bitmap cache. Throws DataError if its file is missing or invalid.
     void _load(std::string_view cache = "InGame");
 
-    // Finds a picture. `color` is a player's colour, "1" to "5"; it is ignored if the picture has none.
+    // `color`: a player's colour, "1" to "5"; pictures without a player's colour ignore it.
     std::shared_ptr<const RenderPrototype> _getRenderPrototype(std::string_view id,
                                                                std::string_view color = {});
     bool _hasRender(std::string_view id, std::string_view color = {}) const {
         return find(id, color) != nullptr;
     }
 
-    // Creates a Render that plays from frame 1. Without `withUpdate`, it only changes frames when told to.
+    // If `withUpdate` is false, the Render only plays after a call of _addRenderToUpdating.
     Own<Render> _getRender(std::string_view id, std::string_view color = {}, bool withUpdate = true);
 
     void _addRenderToUpdating(Render& render);
     void _removeRenderFromUpdating(Render& render);
-    // Advances all added renders by one frame; called in each tick. Signals of the renders may add and remove
-    // others during the update. Added renders start in the next tick.
+    // Advances all renders by one frame, once per tick. Their signals may add and remove renders; new renders
+    // start in the next tick.
     void _update();
     int _getTotalUpdatingRenders() const;
 

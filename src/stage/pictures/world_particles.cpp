@@ -4,9 +4,9 @@ namespace qor {
 namespace {
 
 constexpr int HEIGHT = 560;
-constexpr double AMPLITUDE = 60;  // of the up and down movement, in pixels
+constexpr double AMPLITUDE = 60;  // pixels; the particles move up and down by this distance
 
-// Returns the name of a random particle picture. Small ones are more frequent.
+// Small particles are more frequent.
 std::string_view randomPicture() {
     static constexpr std::string_view PICTURES[][5] = {
         {"lev_1px01", "lev_1px02", "lev_1px03"},

@@ -20,11 +20,11 @@ private:
         SheetBitmap picture;
         int direction;  // -1: left, 1: right
         double speed;   // pixels per update
-        double phase;   // of the up and down movement, in radians
-        int height;     // the middle of the up and down movement
+        double phase;   // phase of the up and down movement, in radians
+        int height;     // middle of the up and down movement
     };
 
-    // Gives the particle a random height and a random speed from `minSpeed` to `minSpeed` + `range`.
+    // Sets a random height, and a random speed from `minSpeed` to `minSpeed` + `range`.
     static void restart(WorldParticle& particle, double minSpeed, double range);
 
     const int m_mapWidth;

@@ -10,7 +10,7 @@
 namespace qor {
 namespace {
 
-constexpr size_t MAX_FILE_SIZE = 16 << 20;  // bytes, unpacked
+constexpr size_t MAX_FILE_SIZE = 16 << 20;  // bytes, after unpacking
 constexpr uint32_t SIDE_RULES_MARKER = 0x52554C45;
 
 void check(bool isValid, const TowerFactorySettings& type, const char* problem) {

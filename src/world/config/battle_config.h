@@ -14,7 +14,6 @@ class RpgLogic;
 inline const std::string BATTLE_ALIAS = "Orvantia.Server.Model.BattleConfigurationModel.";
 inline const std::string RPG_ALIAS = "Orvantia.Server.Model.RpgConfigurationModel.";
 
-// How a side earns gold and experience.
 struct EconomicConfig : OrderedRecord {
     void serialize(Fields& fields) override;
 
@@ -27,17 +26,16 @@ struct EconomicConfig : OrderedRecord {
     int econBonusCoef = 10;
 };
 
-// More rules for one side. In the game's configuration files, this record follows EmptyBattleConfig.
+// Configuration files contain these rules after the `EmptyBattleConfig`.
 struct SideRules : OrderedRecord {
     void serialize(Fields& fields) override;
 
     int gold = 1000;  // at the start of the battle
     int towerSlots = 100, unitSlots = 130;
-    double saleDuration = 0.5;  // how long the sale of a tower takes, relative to its build time
+    double saleDuration = 0.5;  // duration of a tower's sale, relative to its build time
 };
 
-// The units, towers and upgrades of one player, and their economy. Each player reads their own copy from the
-// file, because upgrades change it.
+// The units, towers, upgrades and economic rules of one player. Upgrades change this object.
 class EmptyBattleConfig : public OrderedRecord {
 public:
     EmptyBattleConfig();
@@ -53,8 +51,7 @@ public:
 
 void registerBattleAliases();
 
-// Reads a configuration file. Durations are converted to ticks at the current game speed. Throws DataError if
-// a value is invalid.
+// Converts durations to ticks of the current game speed. Throws DataError if a value is invalid.
 std::shared_ptr<EmptyBattleConfig> readBattleConfig(std::span<const uint8_t> file);
 amf::Bytes writeBattleConfig(const EmptyBattleConfig& config);
 

@@ -10,17 +10,16 @@ namespace qor {
 class Entity;
 class Player;
 
-// Creates a player's entities of one type, from copies of the prototypes in the type's settings.
+// Creates a player's entities of one type.
 class BaseEntityFactory {
 public:
     BaseEntityFactory(Player& player, std::shared_ptr<TowerFactorySettings> settings)
         : m_player(player), m_settings(std::move(settings)) {}
 
-    // Returns an entity that belongs to the player. It is registered in the world and has its id.
+    // The new entity has an id, but isn't on the map yet.
     Entity& _createEntity();
 
-    // Whether the control panel offers this type now. Higher tower levels are built as upgrades, and locked
-    // types must be unlocked first.
+    // Whether the player can order this type in the control panel.
     bool _canBeOrdered() const { return m_settings->gui->showInGui && !m_settings->gui->lockedInGui; }
     int _getPanelGroup() const { return m_settings->gui->itemType / 10; }
     bool isTowerFactory() const { return !m_settings->moveSettings(); }

@@ -13,7 +13,7 @@ namespace {
 
 constexpr int PRODUCTION_VERSION = 2;
 
-// Files store ticks at the reference speed. A duration above 0 stays at least one tick.
+// Converts a stored duration from reference ticks (1/30 s) to battle ticks. Durations above 0 stay above 0.
 int toBattleTicks(int ticks, const amf::Input& in) {
     if (!in.convertTicks) return ticks;
     return std::max(std::min(ticks, 1), GameConfig::battleTicks(ticks));

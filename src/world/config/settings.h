@@ -13,10 +13,7 @@
 
 namespace qor {
 
-// The settings of one type of tower or unit. They contain prototypes, and each new entity gets copies of
-// them. So when an upgrade or a mission changes a prototype, existing entities stay as they are.
-
-// An upgrade of a tower, which replaces it with a tower of another type.
+// Replaces a tower with a tower of another type.
 struct Upgrade : OrderedRecord {
     void serialize(Fields& fields) override;
     // Whether the tower fulfils the conditions of an automatic upgrade.
@@ -27,20 +24,20 @@ struct Upgrade : OrderedRecord {
     int gold = 0;
     int entityXP = 0;
     int playerXP = 0;
-    int upgradeTime = 1;  // ticks of this battle, at least 1
+    int upgradeTime = 1;  // ticks, at least 1
 };
 
 struct ProductionInfo : OrderedRecord {
     void serialize(Fields& fields) override;
 
-    int duration = 1;  // ticks of this battle
+    int duration = 1;  // ticks
     int requiredGold = 0;
     std::vector<std::shared_ptr<Upgrade>> upgrades;
     std::shared_ptr<Upgrade> autoUpgrade;  // null if there is none
     uint32_t buildBit = 0;                 // the tower can only stand on tiles that have all these bits
     int portalDelay = 1;                   // ticks until the next unit can leave the portal
     int entityLevel = 0;
-    int maxAmount = -1;  // maximum number of entities in the production group; -1: no limit
+    int maxAmount = -1;  // how many entities of the production group a side may have at once; -1: no limit
     int slotsPerEntity = 1;
     std::string productionGroup = "megavec";
     std::string entityName;
@@ -54,10 +51,10 @@ struct GuiSettings : OrderedRecord {
     void serialize(Fields& fields) override;
 
     std::string controlPanelIconId;
-    int itemType = 0;  // its tens digit is the number of the group in the control panel
+    int itemType = 0;  // the tens digit is the group in the control panel
     std::string buildPlaceIconId;
     bool showInGui = true;
-    bool lockedInGui = false;  // until an upgrade unlocks it
+    bool lockedInGui = false;  // whether an upgrade must unlock this type first
 };
 
 struct HurtModuleSettings : OrderedRecord {
@@ -66,7 +63,7 @@ struct HurtModuleSettings : OrderedRecord {
 
     std::shared_ptr<ArmorClass> armor = std::make_shared<ArmorClass>();
     std::shared_ptr<HealthClass> health = std::make_shared<HealthClass>();
-    // A weapon can aim at the entity only if it has all these attack types.
+    // Only weapons that have all these attack types can aim at the entity.
     std::vector<std::string> immunities;
 };
 
@@ -93,7 +90,7 @@ struct MoveModuleSettings : OrderedRecord {
     bool kamikaze = false;
 };
 
-// Settings of an additional module of a tower, such as repairs. They also create the module.
+// Settings of an additional module of a tower, such as repairs.
 struct ExtraModuleSettings : OrderedRecord {
     virtual std::unique_ptr<IModule> create() const = 0;
     virtual const char* factoryName() const = 0;
@@ -123,7 +120,7 @@ struct AnonymousModulePair : OrderedRecord {
     std::shared_ptr<ExtraModuleSettings> settings;
 };
 
-// A collision shape. It is stored in the file, but not used.
+// A collision shape. Stored in configuration files, but not used.
 struct CircleShapeDefinition : OrderedRecord {
     void serialize(Fields& fields) override {
         fields(density, friction, restitution, maskBits, groupId, radius);
@@ -140,7 +137,6 @@ struct PhysicalEntityDefinitionSettings : OrderedRecord {
     std::shared_ptr<CircleShapeDefinition> shape = std::make_shared<CircleShapeDefinition>();
 };
 
-// How an entity is drawn. The ids are names of animations and sounds.
 struct GraphicalDescriptionSettings : OrderedRecord {
     enum Kind { LAND_UNIT, AIR_UNIT, LAND_TOWER };
 
@@ -154,6 +150,8 @@ struct GraphicalDescriptionSettings : OrderedRecord {
     Kind kind = LAND_TOWER;
 };
 
+// The settings of one type of tower or unit, from which new entities copy their health, armour, weapons and
+// speed.
 struct TowerFactorySettings : OrderedRecord {
     void serialize(Fields& fields) override;
     virtual const MoveModuleSettings* moveSettings() const { return nullptr; }  // null for towers
@@ -169,7 +167,7 @@ struct TowerFactorySettings : OrderedRecord {
     std::shared_ptr<GraphicalDescriptionSettings> graphical =
         std::make_shared<GraphicalDescriptionSettings>();
     std::vector<std::shared_ptr<AnonymousModulePair>> extraModules;
-    EntityActionKeepers keepers;  // what missions do when something happens to such an entity
+    EntityActionKeepers keepers;  // mission actions triggered by entities of this type
 };
 
 struct UnitFactorySettings : TowerFactorySettings {

@@ -14,7 +14,7 @@ class HurtMBasic;
 class LogicalWorld;
 class Owner;
 
-// How the view draws a shot. It is read each time the action is scheduled.
+// How the view draws a shot.
 enum Translation {
     NO_TRANS,
     BASIC_SHOT_TO_LIGHT_LASER,
@@ -28,7 +28,7 @@ public:
     explicit IAction(int tick) : m_tick(tick) {}
     virtual ~IAction() = default;
 
-    // Returns true to run again. `m_tick` must then hold the tick of the next run.
+    // Returns true to run again at the updated `m_tick`.
     virtual bool _execute() = 0;
     int _getActionTick() const { return m_tick; }
     virtual int _getTranslateIndex() const { return NO_TRANS; }
@@ -37,11 +37,11 @@ protected:
     int m_tick;
 };
 
-// Actions that call a function: once, or every `period` ticks until it returns false.
+// The actions call `work` once, or every `period` ticks until it returns false.
 std::shared_ptr<IAction> actionOnce(int tick, std::function<void()> work);
 std::shared_ptr<IAction> actionEvery(int period, int firstTick, std::function<bool()> work);
 
-// An action with an id, by which orders refer to it: productions can be paused, resumed and cancelled.
+// An action that orders can refer to by its id.
 class ITxAction {
 public:
     virtual ~ITxAction() = default;
@@ -52,7 +52,8 @@ private:
     int m_txId = -1;
 };
 
-// An action whose progress is shown on the player's screen. The screen may keep it after its last run.
+// An action whose progress is shown on the player's screen. The screen may keep this object after the action
+// has ended.
 class IGuiAction : public ITxAction, public std::enable_shared_from_this<IGuiAction> {
 public:
     enum Status { UNSET_STATUS, PAUSED, CANCELED, RUNNING, LIMITED };

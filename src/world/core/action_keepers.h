@@ -9,7 +9,7 @@ class Entity;
 class IAction;
 class Owner;
 
-// A template of a mission: creates a world action when something happens to an entity.
+// Creates a mission's action each time a certain event happens to an entity.
 class IActionKeeper {
 public:
     virtual ~IActionKeeper() = default;
@@ -18,7 +18,7 @@ public:
 };
 using ActionKeepers = std::vector<std::shared_ptr<const IActionKeeper>>;
 
-// The templates for four moments in an entity's life. Every entity copies the lists of its factory.
+// The mission actions that run at certain moments of an entity's life.
 class EntityActionKeepers {
 public:
     enum Moment { BUILD_START_ACTIONS, BUILD_FINISH_ACTIONS, DESTROY_ACTIONS, FINISH_ACTIONS };

@@ -12,7 +12,7 @@ class Entity;
 class IAction;
 class IGuiAction;
 
-// The picture of one unit or tower, with its health bar and other signs.
+// The picture of a unit or tower.
 class IGEntity {
 public:
     virtual ~IGEntity() = default;
@@ -26,8 +26,8 @@ public:
     virtual void _setGraphicsShowUpgreat() = 0;
 };
 
-// Shows the battle and plays its sounds. The simulation only notifies the view, through
-// `LogicalWorld::_show`, and never depends on it. A battle without a screen uses this class as it is.
+// Shows the battle and plays its sounds. The simulation notifies it through `LogicalWorld::_show`, and never
+// depends on it. A battle without a screen uses this base class.
 class IBattleView {
 public:
     virtual ~IBattleView() = default;
@@ -48,13 +48,13 @@ public:
     virtual void _saleBegun(Entity& /*tower*/) {}
     virtual void _saleEnded(Entity& /*tower*/) {}
 
-    // Whether a continuous beam lasts for another period or ends after this one.
+    // Called after each hit of a continuous beam. `goesOn` is false after the last hit.
     virtual void _setRepeat(const IAction& /*beam*/, bool /*goesOn*/) {}
 
-    virtual IGEntity* _getGEntity(const Entity&) const { return nullptr; }  // null if it isn't shown
+    virtual IGEntity* _getGEntity(const Entity&) const { return nullptr; }  // null if the entity isn't shown
     virtual void _addGEntity(Entity& /*shown*/) {}
     virtual void _removeGEntity(Entity& /*gone*/) {}
-    virtual void _entityDestroyed(Entity& /*gone*/) {}  // shows an explosion
+    virtual void _entityDestroyed(Entity& /*gone*/) {}  // like _removeGEntity(), but with an explosion
     virtual void _turretSweeps(Entity& /*idle*/) {}
 };
 

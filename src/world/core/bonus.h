@@ -8,7 +8,7 @@
 
 namespace qor {
 
-// Raises or lowers a value, by percent or by points. A bonus is removed by its address, not by its contents.
+// Changes a value by percent or by a fixed amount.
 struct Bonus : OrderedRecord {
     Bonus() = default;
     Bonus(int byAmount, bool inPercent, std::string kind = {})
@@ -24,15 +24,15 @@ struct Bonus : OrderedRecord {
 };
 using BonusList = std::vector<std::shared_ptr<Bonus>>;
 
-// Receives its current value from a `BonusManager`.
+// A value that bonuses can change, such as a unit's speed. A `BonusManager` calculates and sets it.
 class BonusUser {
 public:
     virtual ~BonusUser() = default;
     virtual void _setCurrentValue(int value) = 0;
 };
 
-// A basic value with bonuses. After every change it passes the result to its user. The percentages are summed
-// up and applied first, the result is truncated, and then the points are added.
+// A basic value and its bonuses. After every change, it passes the resulting value to its `BonusUser`:
+// truncate(basic value * (100 + sum of percentages) / 100) + sum of fixed amounts.
 class BonusManager : public OrderedRecord {
 public:
     BonusManager() = default;
@@ -42,7 +42,7 @@ public:
     void serialize(Fields& fields) override;
 
     void _addBonus(std::shared_ptr<Bonus> bonus);
-    void _removeBonus(const Bonus& bonus);
+    void _removeBonus(const Bonus& bonus);  // needs the added object, not a copy
     void _setBasicValue(int value);
     void _setBonusUser(BonusUser& user);
     int _getBasicValue() const { return m_basic; }
@@ -60,7 +60,8 @@ private:
     BonusList m_points;
 };
 
-// Applies bonuses to any value: first the percentages, with the change rounded up, then the points.
+// Bonuses that can be applied to any value. The result is
+// value + ceil(value * sum of percentages / 100) + sum of fixed amounts.
 class BonusKeeper : public OrderedRecord {
 public:
     void serialize(Fields& fields) override;

@@ -13,7 +13,6 @@ namespace {
 
 const std::string& nameOf(const Entity& entity) { return entity._getParentFactory()._getFactoryName(); }
 
-// Copies the amounts of the player's unit types to `units` and all others to `towers`.
 void splitByKind(const Amounts& all, const Player& player, Amounts& units, Amounts& towers) {
     for (const auto& [name, amount] : all) {
         const auto makesIt = [&made = name](const auto& factory) {

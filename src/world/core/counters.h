@@ -9,16 +9,15 @@ namespace qor {
 class Entity;
 class Owner;
 
-using Amounts = std::map<std::string, int>;  // by factory name
+using Amounts = std::map<std::string, int>;  // numbers of entities, by factory name
 
-// What one side built, lost and destroyed.
 struct PlayerCounter {
     void _countBuilt(const Entity& own);
     void _countLost(const Entity& own);
     void _countDestroyed(const Entity& enemy);
 
-    // The size of an army. `current` only falls when an entity is destroyed: sold towers and units that have
-    // reached the enemy's base still count.
+    // `current` is the number built minus the number destroyed, so it includes sold towers and units that
+    // have reached the enemy's base.
     struct MaxArmySummar {
         int current = 0;
         int max = 0;
@@ -26,7 +25,7 @@ struct PlayerCounter {
 
     Amounts built, lost, destroyed;
     MaxArmySummar units, towers;
-    std::vector<int> levelsReached;  // ticks at which the player reached a new level
+    std::vector<int> levelsReached;  // the tick at which each level was reached
 };
 
 // One side's statistics at the end of a battle.

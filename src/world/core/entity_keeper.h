@@ -11,8 +11,8 @@ class FireMBasic;
 class IAuraModule;
 class MoveMBasic;
 
-// The modules that run in every tick, in the order in which they were added, and the entities that missions
-// have named. The lists can change during iteration, so iterate by index.
+// The modules that run in every tick, and the entities that missions have named. The lists can change during
+// iteration, so iterate by index.
 class EntityKeeper {
 public:
     void _addMoveModule(MoveMBasic& module) { m_moving.push_back(&module); }
@@ -22,7 +22,7 @@ public:
     void _removeEntity(Entity& entity);
     void _removeFireModule(const FireMBasic& module) { std::erase(m_turning, &module); }
     void _removeAuraModule(const IAuraModule& module) { std::erase(m_auras, &module); }
-    // Makes all auras forget the tower, because it is sold or leaves the battle.
+    // Call this when the tower is sold or leaves the battle.
     void _removeFromAuraModules(Entity& tower);
 
     const std::vector<MoveMBasic*>& _getMoveEntities() const { return m_moving; }

@@ -9,8 +9,7 @@ namespace qor {
 
 class BaseEntityFactory;
 
-// Limits the units and towers that a side may have at once: by slots for each of the two kinds, and by the
-// number of entities in a production group.
+// Limits how many units and towers a side may have at once. A production group can also have its own limit.
 class EntityLimiter {
 public:
     EntityLimiter(int maxTowers, int maxUnits) : m_maxTowers(maxTowers), m_maxUnits(maxUnits) {}
@@ -28,8 +27,8 @@ public:
 
 private:
     struct Count {
-        std::map<std::string, int> groups;  // number of entities
-        int total = 0;                      // used slots
+        std::map<std::string, int> groups;  // entities in each production group
+        int total = 0;                      // sum of the entities' `slotsPerEntity`
     };
     void change(const BaseEntityFactory& factory, int by);
 

@@ -20,7 +20,7 @@ namespace {
 
 constexpr Logger logger("world.LogicalWorld");
 
-constexpr size_t RESERVED_ENTRIES = 512;  // enough for the busiest tick
+constexpr size_t RESERVED_ENTRIES = 512;
 
 }  // namespace
 
@@ -33,7 +33,7 @@ LogicalWorld::LogicalWorld(std::vector<Owner*> owners, MapLogic& map, IBattleVie
       m_notifier(notifier),
       m_references(m_owners),
       m_stacks(RING_SIZE) {
-    for (ActionStack& stack : m_stacks) {  // reserve memory now, so that ticks don't allocate any
+    for (ActionStack& stack : m_stacks) {  // reserve now, so that ticks don't allocate memory
         stack.actions.reserve(RESERVED_ENTRIES);
         stack.aims.reserve(RESERVED_ENTRIES);
         stack.fires.reserve(RESERVED_ENTRIES);
@@ -158,8 +158,8 @@ void LogicalWorld::runTick() {
     m_running = false;
 }
 
-// The lists can change during iteration: added elements are visited, and the element after a removed one is
-// skipped. All peers do the same.
+// Modules can be added and removed during these loops. An added module still runs in this tick, and the
+// module after a removed one is skipped. All peers do the same, so their battles stay equal.
 void LogicalWorld::runModules(ActionStack& stack) {
     const auto& moving = m_keeper._getMoveEntities();
     for (size_t i = 0; i < moving.size(); ++i) moving[i]->_prepareStep();
@@ -272,7 +272,6 @@ void LogicalWorld::_runActionKeepers(Entity& entity, const ActionKeepers& keeper
             _addAction(std::move(action));
 }
 
-// Units whose path may lead over the cell request a new one.
 void LogicalWorld::setFilled(GridPoint cell, bool filled) {
     filled ? m_map._tileFilled(cell) : m_map._tileFreed(cell);
     for (MoveMBasic* unit : m_keeper._getMoveEntities()) unit->_pathfindingNodeChanged(cell);

@@ -22,52 +22,53 @@ class Player;
 
 enum class BuildPlace {
     FREE,
-    FORBIDDEN,  // for this side or this type of tower
+    FORBIDDEN,  // the side can't build this type of tower here
     TAKEN,
-    BLOCKING,  // the opponent's units would have no path left
+    BLOCKING,  // a tower here would leave the opponent's units no path
 };
 
-// Sends the player's orders and delivers the confirmed orders of all players. Called after each tick.
+// Exchanges the players' orders with the other peers and passes them to the world. The world calls `_tick`
+// after each tick.
 class IDispatcher {
 public:
     virtual ~IDispatcher() = default;
     virtual void _tick(int tick) = 0;
-    virtual void _frameWaited() {}  // called in each frame in which the world waits
+    virtual void _frameWaited() {}  // called in each frame in which the world waits for another peer
 };
 
-// The first action of a mission. It receives all sides before the battle begins.
+// Runs a mission's script. Before the battle, `_offerOwners` lets it find the side for which it acts.
 class IActionInitializer : public IAction {
 public:
     using IAction::IAction;
     virtual void _offerOwners(const std::vector<Owner*>& owners) = 0;
 };
 
-// The deterministic simulation of a battle. It runs tick by tick, never beyond the stop tick that the peers
-// have confirmed, and has the same result on every peer, with or without a view.
+// The deterministic simulation of a battle. It never runs beyond the stop tick that the peers have confirmed.
 class LogicalWorld {
 public:
     LogicalWorld(std::vector<Owner*> owners, MapLogic& map, IBattleView& view, IGuiNotifier& notifier,
                  const std::vector<std::shared_ptr<IActionInitializer>>& initializers = {});
     ~LogicalWorld();
 
-    // Call once per frame. Runs the next tick, or waits for the other peers.
+    // Call this once per frame. It runs the next tick, unless the world must wait for another peer.
     void _tickWorld();
 
-    // Schedules an action for the current tick or a later one. If called between two ticks, actions less than
-    // 199 ticks ahead run one tick late.
+    // The action's tick can be the current one or later. Don't call this between two ticks: the action could
+    // then run one tick too late.
     void _addAction(std::shared_ptr<IAction> action);
-    // In the next tick, the actions of confirmed orders run before all other actions, the last added first.
+    // For players' orders: schedules an action before all other actions of the next tick. The action that was
+    // added last runs first.
     void _addDispatcherAction(std::shared_ptr<IAction> action);
 
     int _getCurrentTick() const { return m_currentTick; }
     int _getStopTick() const { return m_stopTick; }
-    void _setStopTick(int tick);  // lower values are ignored
+    void _setStopTick(int tick);  // ignored if lower than the current stop tick
     // Frames spent waiting for other peers since the last tick.
     int _framesWaited() const { return m_framesWaited; }
     bool _isWaiting() const { return m_framesWaited >= FRAMES_BEFORE_NOTICE; }
     void _setDispatcher(IDispatcher* dispatcher) { m_dispatcher = dispatcher; }
 
-    // Schedule a weapon to aim or fire. `tick` must be 1 to 200 ticks ahead.
+    // `tick` must be 1 to 200 ticks ahead.
     void _registerAim(FireMBasic& weapon, int tick) { stackOf(tick).aims.push_back(&weapon); }
     void _registerFire(FireMBasic& weapon, int tick) { stackOf(tick).fires.push_back(&weapon); }
     void _unregisterAim(FireMBasic& weapon, int tick);
@@ -81,7 +82,7 @@ public:
     void _removeBuildingEntity(Entity& tower);
     void _entityFinished(Entity& unit);
     void _runActionKeepers(Entity& entity, const ActionKeepers& keepers);
-    // Whether the tower type's player may build it there. Changes nothing, so screens may ask between ticks.
+    // Whether a tower of this type can be built on the cell now. Changes nothing, so screens can call this.
     BuildPlace _checkBuildPlace(const BaseEntityFactory& tower, GridPoint cell);
 
     const std::vector<Owner*>& _getOwners() const { return m_owners; }
@@ -92,7 +93,7 @@ public:
     Random& _getRandom() { return m_random; }  // for the simulation only
     IGuiNotifier& _getGuiNotifier() { return m_notifier; }
 
-    // Notifies the view. Its exceptions are logged and never reach the simulation.
+    // Notifies the view, and only logs its exceptions.
     template <class... P>
     void _show(void (IBattleView::*what)(P...), std::type_identity_t<P>... with) {
         callSafely([&] { (m_view.*what)(with...); });
@@ -104,11 +105,11 @@ public:
         });
     }
 
-    // Visits the values that decide how the battle continues. After every tick they are equal on all peers.
+    // Receives the state of the battle, which is the same on all peers after every tick.
     class IStateReader {
     public:
         virtual ~IStateReader() = default;
-        // The next values belong to the entity or, if it is null, to the side.
+        // Called before the values of each side or entity. `entity` is null for a side.
         virtual void subject(const Owner& side, const Entity* entity) = 0;
         virtual void value(const char* name, uint64_t bits) = 0;
     };
@@ -116,7 +117,7 @@ public:
     uint64_t hash() const;
     std::string digest() const;  // a hash of each side and entity, to find where two worlds differ
 
-    // Stops the battle for good, because of an error.
+    // Stops the battle for good.
     void _abort(const std::string& reason);
     bool _isAborted() const { return m_aborted; }
     Signal<const std::string&> _aborted;  // emitted once, with the reason
@@ -128,11 +129,11 @@ private:
         std::vector<FireMBasic*> aims;
         std::vector<FireMBasic*> fires;
     };
-    static constexpr int RING_SIZE = 256;  // for the current tick and 200 more, rounded up to a power of 2
+    static constexpr int RING_SIZE = 256;  // ticks; must be above 200, and a power of 2
 
     ActionStack& stackOf(int tick) { return m_stacks[tick & (RING_SIZE - 1)]; }
     int firstTickOfWindow() const { return m_running ? m_currentTick : m_nextTick; }
-    int windowLength() const;  // how many ticks `m_stacks` can currently take
+    int windowLength() const;  // number of ticks for which `m_stacks` can hold actions
     void schedulePending();
     void runTick();
     void runModules(ActionStack& stack);
@@ -142,7 +143,7 @@ private:
     void setFilled(GridPoint cell, bool filled);
 
     std::vector<Owner*> m_owners;
-    std::vector<std::vector<Owner*>> m_opponents;  // by the owner's id
+    std::vector<std::vector<Owner*>> m_opponents;  // by the side's id
     MapLogic& m_map;
     IBattleView& m_view;
     IGuiNotifier& m_notifier;
@@ -160,9 +161,9 @@ private:
     int m_framesWaited = 0;
 
     std::vector<ActionStack> m_stacks;
-    std::vector<std::shared_ptr<IAction>> m_pending;           // too far ahead for `m_stacks`
-    std::vector<std::shared_ptr<IAction>> m_confirmedActions;  // for the next tick
-    std::vector<Entity*> m_bodies;  // units that move, also in the tick in which they are removed
+    std::vector<std::shared_ptr<IAction>> m_pending;           // for ticks that `m_stacks` can't hold yet
+    std::vector<std::shared_ptr<IAction>> m_confirmedActions;  // players' orders for the next tick
+    std::vector<Entity*> m_bodies;  // units on the map; removed units stay until the end of the tick
     std::vector<Entity*> m_removedUnits;
 };
 

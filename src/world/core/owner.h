@@ -13,8 +13,7 @@ class Entity;
 class LogicalWorld;
 class Player;
 
-// One side of a battle, with its entities. The order of the lists influences the battle, so it must be the
-// same on all peers.
+// One side of a battle. The order of its entities in the lists must be the same on all peers.
 class Owner {
 public:
     Owner(std::string name, std::string color, Player& player)
@@ -28,12 +27,12 @@ public:
     int _getTxID() const { return m_txId; }
     void _setTxID(int id) { m_txId = id; }
 
-    // Complete towers, towers being built, units on the map, and units that were sent but aren't on it yet.
     const std::vector<Entity*>& _getTowers() const { return m_towers; }
     const std::vector<Entity*>& _getBuildingTowers() const { return m_buildingTowers; }
     const std::vector<Entity*>& _getUnits() const { return m_units; }
+    // Units that were sent but aren't on the map yet.
     const std::vector<Entity*>& _getPrereleaseUnits() const { return m_prereleaseUnits; }
-    // Whether the side is producing this type or another of its panel group, of which only one is allowed.
+    // Whether the side is producing an entity that the control panel shows in the same group as `type`.
     bool isMakingLike(const BaseEntityFactory& type) const;
 
     void _addEntity(Entity& entity);
@@ -45,7 +44,7 @@ public:
     void _addPrereleaseUnit(Entity& unit) { m_prereleaseUnits.push_back(&unit); }
     void _removeUnitFromPrereleaseUnits(Entity& unit) { std::erase(m_prereleaseUnits, &unit); }
 
-    // A portal sends one group of units at a time. Returns the tick at which the next group may begin.
+    // Returns the tick at which the portal can send its next group of units.
     int _getFirstTickForPortalSending(int portalId) const;
     void _registerActionPortalSend(int portalId, int finalTick);
     void _unregisterPortalSend(int portalId) { --m_portalSends[portalId].unfinishedGroups; }
@@ -56,7 +55,7 @@ public:
 private:
     struct PortalSends {
         int unfinishedGroups = 0;
-        int finalTick = 0;  // of the last group
+        int finalTick = 0;  // tick at which the portal is free again
     };
 
     std::string m_name;

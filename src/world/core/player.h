@@ -18,13 +18,13 @@ class EmptyBattleConfig;
 class RpgLogic;
 struct SideRules;
 
-// One player of a battle, human or computer: side, factories, economy, portals, waiting units and upgrades.
+// One player of a battle, human or computer.
 class Player {
 public:
     struct Start {
         std::string name;
         std::string color;
-        int mapPosition;                           // index in the positions of the map
+        int mapPosition;                           // index of the player's start position
         std::optional<int> gold = {}, lives = {};  // if empty, the configuration decides
     };
 

@@ -18,7 +18,7 @@ public:
     const std::string& _getClassType() const { return m_factoryName; }
     int _count() const { return static_cast<int>(m_units.size()); }
     void _addUnit(Entity& unit);
-    Entity* _popUnit();  // the last one added, or null
+    Entity* _popUnit();  // the unit that was added last; null if there is none
 
     SafeSignal<> _changed;
 
@@ -27,7 +27,7 @@ private:
     std::vector<Entity*> m_units;
 };
 
-// A portal through which a side's units enter the map, and the finish that they must reach.
+// Where a side's units enter the map, and the finish that they must reach.
 class Portal {
 public:
     Portal(int id, const PortalDefinition& definition, const FinishPlace& finish)

@@ -10,8 +10,7 @@ class Entity;
 class ITxAction;
 class Owner;
 
-// Owns the entities, and gives ids to everything that orders refer to: sides, factories, entities and
-// productions. Each kind is numbered from 0 in the order of registration, which is the same on every peer.
+// Owns the entities, and gives ids to everything that orders refer to. The ids are the same on every peer.
 // The getters return null for an unknown id.
 class ReferencesDictionary {
 public:

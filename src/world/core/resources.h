@@ -8,15 +8,14 @@ namespace qor {
 class IGuiNotifier;
 class Player;
 
-// Gold, experience, skill points, lives and income of one side. Changes emit a signal, except for the small
-// payments of productions: the screen shows those with the next change.
 class ResourcesContainer : public BonusUser {
 public:
     ResourcesContainer(int gold, int lives, double income);
 
     double _gold() const { return m_gold; }
     void _setGold(double gold) { set(m_gold, gold, _goldChanged); }
-    void _setRealGold(double gold) { m_gold = gold; }  // emits no signal
+    // Emits no signal, because running productions deduct gold in every tick.
+    void _setRealGold(double gold) { m_gold = gold; }
     int _experiences() const { return m_experiences; }
     void _setExperiences(int value) { set(m_experiences, value, _xpChanged); }
     int _skillPoints() const { return m_skillPoints; }
@@ -26,8 +25,8 @@ public:
     void _setLifes(int lives) {
         if (lives >= 0) set(m_lifes, lives, _lifesChanged);
     }
-    double _income() const { return m_income; }    // gold per tick
-    double _outcome() const { return m_outcome; }  // what running productions want to spend per tick
+    double _income() const { return m_income; }    // gold per reference tick (1/30 s)
+    double _outcome() const { return m_outcome; }  // gold that running productions want to spend per tick
     void _setOutcome(double outcome) { m_outcome = outcome; }
 
     BonusManager& _getBonusManager() { return m_incomeManager; }
@@ -54,7 +53,6 @@ private:
     BonusManager m_incomeManager;
 };
 
-// The rules for a side's income and expenses.
 class ResourceLogic {
 public:
     ResourceLogic(ResourcesContainer& resources, IGuiNotifier& notifier, Player& player)
@@ -67,10 +65,10 @@ public:
     bool _hasEnoughtGold(double amount) const { return m_resources._gold() >= amount; }
     void _addExperiences(int amount) { m_resources._setExperiences(m_resources._experiences() + amount); }
     void _addCurrentOutcome(double amount) { m_resources._setOutcome(m_resources._outcome() + amount); }
-    // A player without lives has lost. The screen is notified at every call, not only at the first.
+    // If no lives are left, tells the screen that the player has lost.
     void _removeLifes(int count);
 
-    int _getTotalGoldMinded() const;  // gold from income since the start
+    int _getTotalGoldMinded() const;  // income since the start of the battle
     ResourcesContainer& _getResourceContainer() const { return m_resources; }
 
 private:

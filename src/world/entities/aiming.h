@@ -8,8 +8,8 @@ namespace qor {
 
 class Entity;
 
-// Removes all candidates except the best by one criterion. Equally good ones stay, in their order. SPEED
-// removes all towers, because they can't move.
+// A step in choosing a weapon's target: keeps only the candidates with the highest or the lowest health or
+// speed. SPEED removes all towers.
 struct AimSelectionPair : OrderedRecord {
     enum Criterion { HEALTH, SPEED };
 
@@ -20,7 +20,7 @@ struct AimSelectionPair : OrderedRecord {
     void _returnTargets(std::vector<Entity*>& candidates) const;
 
     Criterion criterion = HEALTH;
-    bool lowestFirst = false;  // whether the lowest value is the best
+    bool lowestFirst = false;
 };
 
 // How often a weapon looks for a target, and how it chooses between candidates.
@@ -28,11 +28,11 @@ class BasicAim : public OrderedRecord {
 public:
     void serialize(Fields& fields) override;
 
-    // Returns the first candidate that remains after all steps, or null. Changes `candidates`.
+    // Returns the first candidate that remains after all `steps`, or null. Changes `candidates`.
     Entity* _selectTarget(std::vector<Entity*>& candidates) const;
-    int _getAimFrequency() const;  // in ticks of this battle
+    int _getAimFrequency() const;  // ticks between two searches for a target
 
-    int frequency = 1;  // in reference ticks
+    int frequency = 1;  // reference ticks (1/30 s) between two searches for a target
     std::vector<std::shared_ptr<AimSelectionPair>> steps;
 };
 

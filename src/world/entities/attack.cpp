@@ -89,13 +89,13 @@ void FreeShotFactoryContinual::_runShot() {
     world()._addAction(m_beam);
 }
 
-// The pause keeps a weapon from hitting more often when it is switched off and on.
+// Delays the weapon's next beam, so that switching the weapon off and on doesn't make it hit more often.
 void FreeShotFactoryContinual::_deactivate() {
     if (m_beam) m_nextBeamTick = m_beam->_getActionTick() + _getShotDuration() - 1;
     endBeam();
 }
 
-// The beam still hits once more, after its current period.
+// The beam still hits once more, when its next hit is due.
 void FreeShotFactoryContinual::endBeam() {
     if (m_beam) m_beam->_setRepeat(false);
     m_beam.reset();

@@ -11,13 +11,13 @@ namespace qor {
 class ActionContinualLaserFire;
 class AttackFactoryAbstract;
 
-// A shot that hasn't hit yet. The special effects that its weapon has at the time of the hit apply.
+// A shot that hasn't hit yet. Special effects, such as slowing the target, are applied when it hits.
 struct Shot {
     int damage;
     AttackFactoryAbstract* factory;
 };
 
-// What the view shows and plays for a rocket and for a beam.
+// The animation and the sounds of a rocket.
 struct FlyShotDefinition : OrderedRecord {
     void serialize(Fields& fields) override { fields(id, soundId, explosionSoundId); }
 
@@ -41,9 +41,9 @@ class AttackFactoryAbstract : public OrderedRecord {
 public:
     void serialize(Fields& fields) override;
 
-    virtual void _runShot() = 0;         // fires at the weapon's target
-    virtual void _targetOutOfRange() {}  // the weapon has lost its target
-    virtual void _deactivate() {}        // the weapon stops working
+    virtual void _runShot() = 0;
+    virtual void _targetOutOfRange() {}
+    virtual void _deactivate() {}  // called when the weapon is switched off or leaves the battle
 
     int _getMinDamage() const { return m_minDamage; }
     int _getMaxDamage() const { return m_maxDamage; }
@@ -71,7 +71,7 @@ protected:
 private:
     int m_minDamage = 0;
     int m_maxDamage = 0;
-    int m_shotDuration = 1;  // ticks of this battle, at least 1
+    int m_shotDuration = 1;  // ticks, at least 1
     std::vector<std::string> m_attackTypes;
     std::vector<std::shared_ptr<ISpecialEffect>> m_effects;
     FireMBasic* m_weapon = nullptr;
@@ -98,7 +98,7 @@ public:
     std::shared_ptr<FlyShotDefinition> definition = std::make_shared<FlyShotDefinition>();
 };
 
-// A rocket that explodes at the place where its target was when the rocket was fired.
+// A rocket that explodes where its target was at the launch.
 class FlyShotFactorySplash : public FlyShotFactoryBasic {
 public:
     void serialize(Fields& fields) override;
@@ -107,7 +107,7 @@ public:
     int splashRange = 0;
 };
 
-// A beam that hits again and again while the weapon keeps its target.
+// A beam that hits repeatedly while the weapon keeps its target.
 class FreeShotFactoryContinual : public AttackFactoryAbstract {
 public:
     void serialize(Fields& fields) override;
@@ -139,7 +139,7 @@ protected:
     std::shared_ptr<ActionContinualLaserFire> createBeam(int tick, Shot shot) override;
 };
 
-// The unit itself explodes. This is triggered by its move module.
+// The explosion of a kamikaze unit, triggered by the unit's move module.
 class AttackFactoryKamikaze : public AttackFactoryAbstract {
 public:
     void serialize(Fields& fields) override;

@@ -25,7 +25,7 @@ void eraseFirst(std::vector<T*>& list, const T* gone) {
     if (found != list.end()) list.erase(found);
 }
 
-// Leaves out towers that are being sold, because auras forget a tower when its sale begins.
+// Leaves out towers that are being sold.
 std::vector<Entity*> ownTowersInRange(const Entity& entity, const RangeBasic& range) {
     std::vector<Entity*> towers = entity._getOwner()._getTowers();
     std::erase_if(towers, [&](Entity* tower) {
@@ -128,7 +128,7 @@ void SpecialEffectPlacerModule::_placeAura(Entity& tower) {
     }
 }
 
-// The tower is leaving the battle, so its weapons may keep the effect.
+// Doesn't remove the effect from the tower's weapons, because the tower is leaving the battle.
 void SpecialEffectPlacerModule::_removeAura(Entity& tower) {
     for (const auto& weapon : tower._getFireModules()) eraseFirst(m_affected, &weapon->_getAttackFactory());
 }

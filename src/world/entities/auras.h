@@ -29,7 +29,7 @@ private:
     int m_maxHeal;
     std::shared_ptr<RangeBasic> m_range;
     std::shared_ptr<BasicAim> m_aiming;
-    int m_frequency;  // reference ticks
+    int m_frequency;  // reference ticks (1/30 s) between two repairs
     std::vector<Entity*> m_towers;
     std::shared_ptr<ActionInitRepair> m_action;
 };
@@ -50,10 +50,10 @@ public:
 private:
     std::shared_ptr<ISpecialEffect> m_effect;
     std::shared_ptr<RangeBasic> m_range;
-    std::vector<AttackFactoryAbstract*> m_affected;  // one entry for each time that the effect was added
+    std::vector<AttackFactoryAbstract*> m_affected;  // a weapon is listed once per added effect
 };
 
-// Raises its owner's income as long as the tower stands on a tile with an income bonus.
+// Raises the player's income, depending on the bonus of the tile under the tower.
 class EconomicBonusKeeperModule : public IModule {
 public:
     EconomicBonusKeeperModule(const Bonus& ofTile, const EconomicConfig& rules);
@@ -65,7 +65,7 @@ private:
     std::shared_ptr<Bonus> m_bonus;
 };
 
-// Gives a bonus of a tile to the tower that has been completed on it.
+// Gives the bonus of a tile to the tower on it.
 void _placeBonus(const BonusPlacerPair& given, Entity& tower);
 
 }  // namespace qor

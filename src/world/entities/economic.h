@@ -15,7 +15,7 @@ public:
 
     // Call this on the attacker's module: the attacker and its player both gain `damage` as experience.
     void _acceptHitReward(int damage);
-    // Gives the attacker's player the reward for destroying this entity. The attacker itself gains nothing.
+    // Gives the attacker's player the reward for destroying this entity.
     void _sendDestroyReward(const EconMBasic& attacker) const;
 
     int _getExperiences() const { return m_experiences; }

@@ -19,13 +19,12 @@ class LogicalWorld;
 class MoveMBasic;
 class Owner;
 
-// An entity's position, and how far it moves in each tick.
+// An entity's position, and its movement per tick.
 struct PhysicalBody {
     Point position;
     Point step;
 };
 
-// The modules of an entity.
 struct EntityParts {
     std::unique_ptr<HurtMBasic> hurt;
     std::vector<std::unique_ptr<FireMBasic>> fire;
@@ -35,8 +34,7 @@ struct EntityParts {
     EntityActionKeepers keepers;
 };
 
-// A unit or a tower. Its modules contain its behaviour. The object stays valid until the battle ends, even if
-// the entity is destroyed.
+// A unit or a tower. The object stays valid until the battle ends, even if the entity is destroyed.
 class Entity {
 public:
     Entity(BaseEntityFactory& factory, Owner& owner, EntityParts parts);
@@ -57,7 +55,7 @@ public:
     void _addModule(std::unique_ptr<IModule> module);  // also activates the module
     EntityActionKeepers& _getEntityActionKeepers() { return m_parts.keepers; }
 
-    std::vector<int> _getAllIndexes() const;  // all fire modes, in the order of the weapons
+    std::vector<int> _getAllIndexes() const;  // the fire modes of all weapons, each mode once
     int _getCurrentFireModeIndex() const { return m_fireMode; }
     void _setCurrentFireModeIndex(int mode) { m_fireMode = mode; }
     int currentCanonAngle() const;  // angle of the first weapon of the current fire mode
@@ -78,13 +76,13 @@ public:
     int _getLiveDecrease() const { return 1; }  // lives that the opponent loses when the unit arrives
     bool _isSold() const { return m_sold; }
     void _setSold() { m_sold = true; }
-    // Returns true only at the first call, because a tower can be sold only once.
+    // Returns true only at the first call.
     bool _orderSale() { return !std::exchange(m_saleOrdered, true); }
     bool _canBeUpgraded() const { return m_canBeUpgraded; }
     void _disableUpgrading() { m_canBeUpgraded = false; }
     bool isBeingUpgraded() const { return m_beingUpgraded; }
     void setBeingUpgraded() { m_beingUpgraded = true; }
-    // False forever once the entity has been destroyed or has left the battle.
+    // False once the entity has been destroyed or has left the battle.
     bool _getCanBeUsed() const { return m_canBeUsed; }
     void _setCanBeUsed(bool usable) { m_canBeUsed = usable; }
 

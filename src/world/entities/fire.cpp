@@ -16,9 +16,9 @@
 namespace qor {
 namespace {
 
-constexpr int SWEEP_SPEED = 10;  // degrees per tick, at any frame rate
+constexpr int SWEEP_SPEED = 10;  // degrees per tick
 
-// The frame rate and bonuses can make an interval too short or too long for the schedule.
+// The world can only schedule weapons 1 to 200 ticks ahead.
 int clampInterval(int interval) {
     return std::clamp(interval, 1, GameConfig::AMOUNT_OF_ACTIONSTACKS_IN_WORLD);
 }
@@ -39,8 +39,8 @@ void FireMBasic::_setEntity(Entity& entity) {
 void FireMBasic::_init() {
     m_entity->_getWorld()._getEntityKeeper()._addCannonMoveModule(*this);
     registerAim();
-    // A waiting weapon fires as soon as it has a target and points at it. If it were registered too, it would
-    // fire twice as often.
+    // A waiting weapon fires as soon as it points at a target. If it were also scheduled, it would fire twice
+    // as often.
     if (!m_waitsForTarget && !m_waitsForRotation) registerFire();
     m_entity->_setCurrentFireModeIndex(m_parts.fireMode);
     m_active = true;
@@ -157,7 +157,6 @@ void FireMBasic::turn() {
     if (m_angle < 0) m_angle += 360;
 }
 
-// Always draws three random numbers.
 void FireMBasic::sweep() {
     Random& random = m_entity->_getWorld()._getRandom();
     m_nextSweep = random.between(GameConfig::TICKS_TO_WAIT_FOR_FREE_ROTATION_MIN,

@@ -16,7 +16,6 @@ struct TargetSettings : OrderedRecord {
     bool unitAsTarget = true;
 };
 
-// The parts of a weapon.
 struct FireParts {
     std::shared_ptr<RangeBasic> range;
     std::shared_ptr<BasicAim> aiming;
@@ -24,12 +23,12 @@ struct FireParts {
     std::shared_ptr<AttackFactoryAbstract> attackFactory;
     std::shared_ptr<TargetSettings> targets;
     int fireMode = 0;
-    int rotationSpeed = 1;  // degrees per reference tick
+    int rotationSpeed = 1;  // degrees per reference tick (1/30 s)
     bool finishTargetFirst = false;
 };
 
-// A weapon: it chooses a target, turns its cannon to it and fires. The world calls `_rotateCanon` in every
-// tick, but `_aim` and `_fire` only at the ticks for which the weapon has registered itself.
+// A weapon. The world calls `_rotateCanon` in every tick, but `_aim` and `_fire` only at the ticks for which
+// the weapon has registered itself.
 class FireMBasic : public IModule {
 public:
     explicit FireMBasic(FireParts parts);
@@ -44,7 +43,7 @@ public:
     void _rotateCanon();
 
     Entity* _getTargetedUnit() const { return m_target; }
-    // Replaces `targets` by the opponents' units and towers, if the weapon can aim at these kinds.
+    // Fills `targets` with all enemy entities of the kinds (units, towers) that this weapon attacks.
     void _getPossibleTargets(std::vector<Entity*>& targets) const;
 
     const RangeBasic& _getRange() const { return *m_parts.range; }
@@ -54,7 +53,7 @@ public:
 
     int _getCanonAngle() const { return m_angle; }
     int _getRotationDuration() const { return m_ticksToTurn; }
-    // Sets the angle at once, so that a new weapon points where the old one did.
+    // Lets a tower's new weapon point where the old one did.
     void takeOverAngle(int angle) { m_angle = m_targetAngle = angle; }
 
 private:
@@ -68,7 +67,7 @@ private:
     FireParts m_parts;
     Entity* m_target = nullptr;
     bool m_active = false;
-    int m_aimTick = -1;  // the last tick for which the weapon has been scheduled to aim
+    int m_aimTick = -1;  // last tick for which aiming was scheduled
     int m_fireTick = -1;
     bool m_waitsForTarget = false;
     bool m_waitsForRotation = false;
@@ -80,7 +79,7 @@ private:
     int m_ticksToTurn = 0;
     bool m_rotatedWell = false;  // whether the last turn reached the target angle
 
-    // A tower without a target turns its cannon now and then.
+    // For towers without a target, which turn their cannon now and then:
     int m_idleTicks = 0;
     int m_nextSweep;
     int m_lastAimedAngle = 0;

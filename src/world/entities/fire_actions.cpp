@@ -24,7 +24,7 @@ ActionSplashFire::ActionSplashFire(int tick, Shot shot, HurtMBasic& target, int 
       m_range(range) {}
 
 bool ActionSplashFire::_execute() {
-    thread_local std::vector<Entity*> victims;  // reused, because explosions are never nested
+    thread_local std::vector<Entity*> victims;  // reused to avoid allocations; explosions are never nested
     _getCreator()._getPossibleTargets(victims);
     for (Entity* victim : victims) {
         const int distance = _getLenght(victim->_getLogicalPositionAsIntPoint(), m_place);
@@ -53,7 +53,7 @@ bool ActionSplashExplosion::_execute() {
 }
 
 bool ActionContinualLaserFire::_execute() {
-    m_drawnAs = NO_TRANS;  // the view already shows the beam
+    m_drawnAs = NO_TRANS;  // the view already shows the beam and must not add it again
     hit();
     if (!m_repeat || !m_target._getEntity()._getCanBeUsed()) {
         end();

@@ -26,7 +26,7 @@ protected:
     Translation m_drawnAs;
 };
 
-// Explodes where the target was when the shot was fired. The damage decreases with the distance.
+// A shot that explodes where its target was when the shot was fired. The damage decreases with the distance.
 class ActionSplashFire : public ActionBasicFire {
 public:
     ActionSplashFire(int tick, Shot shot, HurtMBasic& target, int range);
@@ -49,7 +49,7 @@ private:
     IntPoint m_place;
 };
 
-// A beam. It hits at its first tick and then once per shot duration, until its weapon ends it.
+// A beam that hits at regular intervals until its weapon ends it.
 class ActionContinualLaserFire : public ActionBasicFire {
 public:
     ActionContinualLaserFire(int tick, Shot shot, HurtMBasic& target)

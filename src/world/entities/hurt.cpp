@@ -67,7 +67,6 @@ void HurtMBasic::_hurt(const Shot& shot) {
     }
 }
 
-// If several coefficients match, only the last one counts.
 int HurtMBasic::afterCoefficients(int damage, const std::vector<std::string>& attackTypes) const {
     const AttackCoeficientPair* last = nullptr;
     for (const auto& pair : m_health->_getAttackCoeficients())

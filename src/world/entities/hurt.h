@@ -28,7 +28,7 @@ public:
     void _setActualHitPoints(int value) { m_actual = value; }
     int _getActualHitPoints() const { return m_actual; }
     int _getMaxHitPoints() const { return m_max; }
-    void _setMaxHitPoints(int points) { m_max = m_actual = points; }  // for prototypes only
+    void _setMaxHitPoints(int points) { m_max = m_actual = points; }
     std::vector<std::shared_ptr<AttackCoeficientPair>>& _getAttackCoeficients() { return m_coefficients; }
 
 private:
@@ -48,7 +48,7 @@ private:
     std::shared_ptr<BonusKeeper> m_keeper = std::make_shared<BonusKeeper>();
 };
 
-// An entity's health and armour, and which weapons can aim at it.
+// An entity's health and armour.
 class HurtMBasic : public IModule {
 public:
     HurtMBasic(std::shared_ptr<ArmorClass> armor, std::shared_ptr<HealthClass> health,
@@ -57,12 +57,12 @@ public:
     void _dismiss() override { m_destroyed = true; }
 
     void _hurt(const Shot& shot);
-    // For towers that a mission damages in advance. Never destroys the entity.
+    // For missions that build damaged towers. Never destroys the entity.
     void _artificalHealthChange(int amount);
     void _destroyUnit();
     void _destroyUnitWithoutAnimation();
 
-    // True if the attack types include all keywords that the entity requires.
+    // Whether a weapon with these attack types can aim at the entity.
     bool _canBeAimed(const std::vector<std::string>& attackTypes) const;
     HealthClass& _getHealthClass() const { return *m_health; }
     ArmorClass& _getArmorClass() const { return *m_armor; }

@@ -5,12 +5,12 @@ namespace qor {
 class Entity;
 class RangeBasic;
 
-// A part of an entity's behaviour. It is active while the entity is in the battle.
+// A part of an entity's behaviour, active only while the entity is in the battle.
 class IModule {
 public:
     virtual ~IModule() = default;
-    virtual void _init() {}     // the entity enters the battle, or the module's fire mode becomes current
-    virtual void _dismiss() {}  // the entity leaves, or another mode becomes current
+    virtual void _init() {}
+    virtual void _dismiss() {}  // also called for inactive modules
 
     Entity& _getEntity() const { return *m_entity; }
     virtual void _setEntity(Entity& entity) { m_entity = &entity; }
@@ -19,7 +19,7 @@ protected:
     Entity* m_entity = nullptr;
 };
 
-// A module that affects its owner's other towers, in one fire mode or in all of them.
+// Affects its owner's other towers within range. It is active in one fire mode of its own tower, or always.
 class IAuraModule : public IModule {
 public:
     explicit IAuraModule(int fireMode) : m_fireMode(fireMode) {}

@@ -17,7 +17,7 @@ namespace qor {
 namespace {
 
 constexpr int MAX_TURN = 18;                  // degrees per tick
-constexpr int RECALCULATION_INTERVAL = 48;    // ticks
+constexpr int RECALCULATION_INTERVAL = 48;    // ticks after which a unit corrects its direction
 constexpr double WAITING_SPEED_FACTOR = 0.3;  // while the unit waits for its path
 constexpr int KAMIKAZE_FIRE_MODE = -1;
 constexpr double KAMIKAZE_REACH = MapConfig::TILE_HEIGHT * 0.65;
@@ -147,7 +147,7 @@ bool MoveMBasic::approachFinish() {
     return true;
 }
 
-// Whether a tower stands on the waypoint, next to the unit. Enemy towers must be complete.
+// Whether the unit is next to a building on its current waypoint. Incomplete enemy towers don't count.
 bool MoveMBasic::startsKamikaze() const {
     const GridPoint goal = m_route->_getPathfindingPoint();
     LogicalWorld& world = m_entity->_getWorld();
@@ -169,7 +169,7 @@ void MoveMBasic::prepareKamikazeStep() {
             explode();
             return;
         }
-        m_approachesTower = false;  // the tower is gone, so go on to the next waypoint
+        m_approachesTower = false;  // the tower is gone
     } else {
         setStepTowards(goal);
     }

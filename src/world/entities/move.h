@@ -6,7 +6,7 @@
 
 namespace qor {
 
-// A unit's speed, where 2400 means one pixel per reference tick.
+// A unit's speed: 2400 means one pixel per reference tick (1/30 s).
 class SpeedClass : public OrderedRecord, public BonusUser {
 public:
     explicit SpeedClass(int basic = 0) : m_manager(basic, *this), m_current(basic) {}
@@ -26,8 +26,7 @@ private:
     int m_current;
 };
 
-// Moves a unit along its route to the finish, or into an enemy tower. In each tick, `_prepareStep` sets the
-// step of the unit's body.
+// Moves a unit along its route to the finish, or a kamikaze unit into an enemy tower.
 class MoveMBasic : public IModule {
 public:
     MoveMBasic(std::shared_ptr<SpeedClass> speed, std::unique_ptr<RouteClass> route, bool kamikaze);
@@ -36,7 +35,7 @@ public:
 
     void _prepareStep();
     void _pathfindingNodeChanged(GridPoint cell);
-    // Makes the next step recalculate the direction.
+    // Makes the unit recalculate its direction.
     void _collised() { m_mustRecalculate = true; }
 
     SpeedClass& _getSpeedClass() const { return *m_speed; }
@@ -50,8 +49,8 @@ private:
     void setStepTowards(IntPoint goal);
     void turn();
     void turnUnlessCellReached();
-    bool advanceRoute();    // returns false if the unit's step must not change
-    bool approachFinish();  // returns false if the unit has arrived and is gone
+    bool advanceRoute();    // returns false if _prepareStep() has nothing left to do in this tick
+    bool approachFinish();  // returns false if the unit has arrived
     bool startsKamikaze() const;
     void prepareKamikazeStep();
     void explode();
@@ -68,7 +67,7 @@ private:
     int m_heading = 0;               // degrees
     bool m_approachesTower = false;  // kamikaze units only
     bool m_approachesFinish = false;
-    bool m_stopped = false;  // the unit stays at its last waypoint, which is no finish place
+    bool m_stopped = false;  // at the end of a route that doesn't lead to the finish
     IntPoint m_finish;
 };
 

@@ -7,7 +7,7 @@ namespace qor {
 
 class Entity;
 
-// A distance in pixels that can have bonuses.
+// A minimum or maximum range in pixels, which bonuses can change.
 class RangeKeeper : public OrderedRecord, public BonusUser {
 public:
     explicit RangeKeeper(int basic = 0) : m_manager(basic, *this), m_actual(basic) {}
@@ -40,7 +40,7 @@ private:
     std::shared_ptr<RangeKeeper> m_max;
 };
 
-// The area in which a weapon chooses and keeps its targets, and the area in which it can hit them.
+// The ranges of a weapon: it chooses and keeps targets within `m_aim`, and can hit them within `m_fire`.
 class RangeBasic : public OrderedRecord {
 public:
     RangeBasic() = default;
@@ -53,7 +53,7 @@ public:
     bool _isInRange(Point from, const Entity& entity) const { return m_aim->_isInRange(from, entity); }
     RangeAreaCircle& _getFireRangeArea() const { return *m_fire; }
     RangeAreaCircle& _getAimRangeArea() const { return *m_aim; }
-    // Adds a bonus to the maximum distance of both areas.
+    // Adds a bonus to the maximum distance for aiming and firing.
     void addMaxBonus(const std::shared_ptr<Bonus>& bonus) const;
 
 private:

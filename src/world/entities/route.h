@@ -20,7 +20,7 @@ public:
     virtual IntPoint _getPoint() = 0;
     virtual GridPoint _getPathfindingPoint() = 0;
     virtual bool _isActive() const = 0;
-    virtual bool _isAchievable() const = 0;  // whether the target can move, so that units must follow it
+    virtual bool _isAchievable() const = 0;  // whether the target can move
 };
 
 class WaypointTargetPoint : public IWaypointTarget {
@@ -39,15 +39,15 @@ private:
     GridPoint m_cell;
 };
 
-// Follows an entity. When the entity is gone, its last position stays the target.
+// A waypoint that follows an entity. When the entity is gone, its last position stays the target.
 class WaypointTargetEntity : public IWaypointTarget {
 public:
     WaypointTargetEntity() = default;
     explicit WaypointTargetEntity(Entity& entity);
 
     void serialize(Fields& fields) override;
-    // Call this after reading: it finds the entity by its id. Returns false if the entity isn't on the map;
-    // the waypoint must not be used then.
+    // Must be called after deserialization. Returns false if the entity isn't on the map: the waypoint is
+    // then unusable.
     bool _decode(const ReferencesDictionary& references);
     IntPoint _getPoint() override;
     GridPoint _getPathfindingPoint() override;
@@ -73,7 +73,7 @@ struct WaypointBasic : OrderedRecord {
 };
 using Waypoints = std::vector<std::shared_ptr<WaypointBasic>>;
 
-// The route of one unit: its waypoints, and the path over cells to the current waypoint.
+// A unit's waypoints, and its path to the current waypoint.
 class RouteClass : public IPathRequester {
 public:
     void _setWaypoints(Waypoints waypoints) { m_waypoints = std::move(waypoints); }
@@ -84,21 +84,22 @@ public:
     void nextWaypoint() { ++m_index; }
     bool _isFinished() const;
 
-    // Requests a path to the current waypoint. It arrives at the end of this tick, for flying units at once.
+    // Requests a path to the current waypoint. Ground units get it at the end of the tick, flying units at
+    // once.
     virtual void _askWayToWaypointAsynch(GridPoint from);
     virtual bool _isInterestedInPathfinding() const { return true; }
     bool _getWaitsForPathfinding() const { return m_waitsForPath; }
     GridPoint _getPathfindingPoint() override { return _getCurrentWaypoint().target->_getPathfindingPoint(); }
     void _pathfindingFound(const std::vector<GridPoint>& path) override;
 
-    // Leaves out the first cell if the unit already stands on it.
+    // Leaves out the first cell if the unit already stands there.
     void _setWayToWaypoint(std::vector<GridPoint> path, GridPoint ownCell);
     bool isWayEmpty() const { return m_next == m_way.size(); }
     GridPoint nextCell() const { return m_way[m_next]; }
     void _dropTilePoint() { ++m_next; }
-    // Whether the next cell's centre is closer than one step or 10 pixels. Also true if the path is empty.
+    // Whether a unit at `position` has reached the next cell of its path. True if no cells are left.
     bool _isTilePointReached(double speed, Point position) const;
-    // Whether the cell lies in the bounding box of the remaining path.
+    // Whether the cell `changed` lies in the bounding box of the remaining path.
     bool _canChangeMyWay(GridPoint changed, GridPoint ownCell) const;
 
 protected:
@@ -113,7 +114,7 @@ private:
     MapLogic* m_map = nullptr;
 };
 
-// A route in a straight line through the air, which needs no pathfinding.
+// A straight route through the air, without pathfinding.
 class RouteClassAir : public RouteClass {
 public:
     void _askWayToWaypointAsynch(GridPoint from) override;

@@ -14,7 +14,6 @@
 
 namespace qor {
 
-// Always draws exactly one random number.
 int SpecEfCritical::_applyEffect(HurtMBasic& target, int damage, AttackFactoryAbstract& weapon) const {
     LogicalWorld& world = target._getEntity()._getWorld();
     if (world._getRandom().between(0, 100) >= probability) return 0;
@@ -39,7 +38,7 @@ int SpecEfSlowPerc::_applyEffect(HurtMBasic& target, int, AttackFactoryAbstract&
 
     const auto slow = std::make_shared<Bonus>(-power, true, SLOW_BONUS);
     BonusManager& speed = move->_getSpeedClass()._getBonusManager();
-    speed._getPercBonuses().clear();  // removes all other bonuses in percent for good
+    speed._getPercBonuses().clear();  // permanently removes earlier percentage bonuses to the unit's speed
     speed._addBonus(slow);
     move->_collised();
 

@@ -7,7 +7,7 @@ namespace qor {
 class AttackFactoryAbstract;
 class HurtMBasic;
 
-// An additional effect of a weapon's shots. It is applied at each hit.
+// An additional effect of a weapon's hits.
 class ISpecialEffect : public OrderedRecord {
 public:
     // Returns the additional damage.
@@ -31,8 +31,8 @@ struct SpecEfSlowPerc : ISpecialEffect {
     void serialize(Fields& fields) override;
     int _applyEffect(HurtMBasic& target, int damage, AttackFactoryAbstract& weapon) const override;
 
-    int power = 0;     // percent
-    int duration = 0;  // reference ticks
+    int power = 0;     // how much slower the target becomes, in percent
+    int duration = 0;  // reference ticks (1/30 s)
 };
 
 inline const char* const SLOW_BONUS = "slow";  // the `typeIdentifier` of slowing bonuses

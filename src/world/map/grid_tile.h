@@ -11,7 +11,7 @@ namespace qor {
 
 inline const char* const PLAYER_INCOME = "player_income";
 
-// A bonus for the tower that is built on the tile.
+// A bonus that a tile gives to the tower built on it.
 struct BonusPlacerPair : OrderedRecord {
     BonusPlacerPair() = default;
     BonusPlacerPair(std::string onWhat, int amount)
@@ -19,11 +19,10 @@ struct BonusPlacerPair : OrderedRecord {
 
     void serialize(Fields& fields) override;
 
-    std::string placement;  // the changed value: "max_range", "min_range" or PLAYER_INCOME
+    std::string placement;  // what the bonus changes: "max_range", "min_range" or PLAYER_INCOME
     std::shared_ptr<Bonus> bonus;
 };
 
-// One cell of the map: what each side may do there, and whether a building occupies it.
 class GridTileDefinition : public OrderedRecord {
 public:
     static constexpr uint32_t EVERY_BUILD_BIT = 0xFFFFFFFF;
@@ -44,8 +43,8 @@ public:
     void _ocupate() { m_occupied = true; }
     void _freed() { m_occupied = false; }
 
-    // Stored in the map file. `build`, `groundWaypoint` and `airWaypoint` have an entry for each start
-    // position.
+    // Stored in the map file. `build`, `groundWaypoint` and `airWaypoint` contain a permission for the player
+    // at each start position.
     GridPoint position;
     bool walkable = true;
     std::vector<bool> build{true, true};

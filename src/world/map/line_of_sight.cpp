@@ -9,7 +9,7 @@ namespace {
 
 constexpr int TILE = MapConfig::TILE_WIDTH;
 constexpr int BLOCKED_TILE_RADIUS = 24;  // pixels; a blocked tile is treated as a circle
-// In pixels. The start or goal of a search is only replaced by a cell that is at least this far away.
+// The start and goal of a search are moved by at least this many pixels, or not at all.
 constexpr int MIN_SHIFT = TILE + 10;
 
 Point midpoint(Point p, Point q) {
@@ -24,8 +24,7 @@ std::optional<GridPoint> movedCell(Point target, IntPoint original) {
 
 }  // namespace
 
-// Keeps the nearest and the farthest intersection. Distances are compared in whole pixels. Of equal
-// distances, the first one counts as the nearest and the last one as the farthest.
+// The points where a line crosses obstacles: the nearest to `start`, and the farthest from it.
 struct GeometricPathfinding::Intersections {
     Point start;
     Point nearest, farthest;
@@ -76,7 +75,6 @@ void GeometricPathfinding::intersectPolygons(const Line& line, Intersections& in
 }
 
 void GeometricPathfinding::intersectBlockedTiles(const Line& line, Intersections& intersections) const {
-    // Circles outside the line's bounding box can't touch it.
     const int left = toInt32(std::min(line.a.x, line.b.x)) - BLOCKED_TILE_RADIUS,
               right = toInt32(std::max(line.a.x, line.b.x)) + BLOCKED_TILE_RADIUS;
     const int top = toInt32(std::min(line.a.y, line.b.y)) - BLOCKED_TILE_RADIUS,

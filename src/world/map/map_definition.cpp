@@ -18,14 +18,15 @@ void checkSize(int size, int max, const char* what) {
     if (size < 0 || size > max) throw DataError(std::string("invalid ") + what + ": " + std::to_string(size));
 }
 
-// Checks what every battle needs. A file can be readable without it.
+// Throws DataError if no battle can take place on the map.
 void checkBattlefield(const MapDefinition& map) {
     const MapDimensions& size = *map.dimensions;
     if (std::min(size.gridWidth, size.gridHeight) < 1) throw DataError("the map has no cells");
     checkSize(static_cast<int>(map.tiles.size()), MAX_CELLS, "grid size");
     for (const auto& column : map.tiles) checkSize(static_cast<int>(column.size()), MAX_CELLS, "column size");
     if (map.positions.size() < 2) throw DataError("the map has fewer than two start positions");
-    const auto isOnGrid = [&](GridPoint cell) {  // the number of tiles may differ from the stated size
+    // A file can contain more or fewer tiles than its dimensions say.
+    const auto isOnGrid = [&](GridPoint cell) {
         return map.tileAt(cell) && cell._x < size.gridWidth && cell._y < size.gridHeight;
     };
     for (const auto& position : map.positions) {
@@ -38,7 +39,7 @@ void checkBattlefield(const MapDefinition& map) {
     }
 }
 
-// In a file, the grid may start anywhere on the battlefield. Shift all positions, so that it starts at 0, 0.
+// Shifts all positions, so that the grid starts at 0, 0.
 void moveGridToOrigin(MapDefinition& map) {
     MapDimensions& size = *map.dimensions;
     std::map<int*, int> shifts;  // by address, because a record that is used twice must move only once

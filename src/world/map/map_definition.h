@@ -11,12 +11,12 @@
 
 namespace qor {
 
-// An entrance through which a side's units come onto the battlefield.
+// Where a side's units enter the map.
 struct PortalDefinition : OrderedRecord {
     void serialize(Fields& fields) override;
 
     IntPoint position;        // pixels; where units appear
-    GridPoint firstGridTile;  // the cell where the units' route starts
+    GridPoint firstGridTile;  // where the units' route starts
     IntPoint buttonPosition;
     std::string pictureId;
 };
@@ -29,11 +29,11 @@ struct FinishPlace : OrderedRecord {
     IntPoint finishAnimPoint;
 };
 
-// A start position, with the places that belong to the player who starts there.
+// The start position of one player.
 struct PositionDefinition : OrderedRecord {
     void serialize(Fields& fields) override;
     bool hasBase() const { return baseGraphicId != GameConfig::NO_BASE_ON_POSITION; }
-    // Where the player's camera starts, in pixels: at the base or, without one, at the first portal.
+    // Where the player's camera starts, in pixels.
     IntPoint initialView() const { return hasBase() ? basePosition : portals.front()->position; }
 
     int positionIndex = 0;
@@ -49,7 +49,7 @@ private:
 struct MapDimensions : OrderedRecord {
     void serialize(Fields& fields) override;
 
-    int gridStartX = 0, gridStartY = 0;  // pixels; readMap() sets them to 0
+    int gridStartX = 0, gridStartY = 0;  // pixels; always 0 after readMap()
     int gridWidth = 0, gridHeight = 0;   // cells
     int tileWidth = MapConfig::TILE_WIDTH, tileHeight = MapConfig::TILE_HEIGHT;
     int physicalWidth = 1, physicalHeight = 1;  // pixels
@@ -73,7 +73,7 @@ struct GraphicalElementPlacement : OrderedRecord {
     std::string otherDescription;
 };
 
-// The players who own a cell. Stored in map files, but not used.
+// Stored in map files, but not used.
 struct GridOwner : OrderedRecord {
     void serialize(Fields& fields) override { fields(position, playerOwners); }
 
@@ -86,14 +86,14 @@ class MapDefinition : public OrderedRecord {
 public:
     void serialize(Fields& fields) override;
 
-    // Creates a grid of default tiles and the dimensions that match it.
+    // Replaces the grid with default tiles, and changes `dimensions` to match.
     void _generateDefaultMapy(int width, int height);
     GridTileDefinition* tileAt(GridPoint cell) const;  // null outside the grid
     std::vector<GridPoint> _getUnwalkablePositions() const;
     const PositionDefinition& positionOf(int mapPosition) const { return *positions[mapPosition]; }
 
     std::string backgroundPictureId;
-    int gridWidth = 0, gridHeight = 0;  // the file repeats them here; `dimensions` is what counts
+    int gridWidth = 0, gridHeight = 0;  // not used; see `dimensions`
     std::shared_ptr<MapDimensions> dimensions = std::make_shared<MapDimensions>();
     std::vector<std::shared_ptr<PositionDefinition>> positions;
     std::vector<std::vector<std::shared_ptr<GridTileDefinition>>> tiles;  // by column, then row
@@ -107,7 +107,7 @@ public:
 };
 
 void registerMapAliases();
-// Reads a map file. Throws DataError if the map isn't valid.
+// Throws DataError if the map isn't valid.
 std::unique_ptr<MapDefinition> readMap(std::span<const uint8_t> file);
 
 }  // namespace qor

@@ -9,7 +9,7 @@ namespace qor {
 
 class IGuiNotifier;
 
-// The map during a battle: which tiles are occupied by buildings, and pathfinding.
+// The map during a battle, with pathfinding.
 class MapLogic {
 public:
     explicit MapLogic(std::unique_ptr<MapDefinition> map);
@@ -18,11 +18,10 @@ public:
     PathfindingControler& _getPathfinding() { return m_pathfinding; }
     const MapDefinition& _getMapDefinition() const { return *m_map; }
 
-    // Outside the grid, both return a tile with `outOfMap`, on which nothing can be built.
+    // Outside the grid, both functions return a tile with `outOfMap` set.
     GridTileDefinition& _getMapObjectByPixel(IntPoint pixel);
     GridTileDefinition& _getMapObjectByPosition(GridPoint cell);
-    // Returns whether a building on the cell would block the ground path of a side, from its first portal to
-    // its finish.
+    // Whether a building on the cell would block a side's ground path from its first portal to its finish.
     bool _isItBlocking(GridPoint cell, int mapPosition);
 
     void _tileFilled(GridPoint cell);

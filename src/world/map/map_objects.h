@@ -16,7 +16,7 @@ struct PositionDefinition;
 struct TileInfo : OrderedRecord {
     void serialize(Fields& fields) override;
 
-    IntPoint position;  // cells, relative to the object
+    IntPoint position;  // in cells, relative to the map object
     std::shared_ptr<GridTileDefinition> gridTile;
     bool writeToGrid = true;
 };
@@ -38,7 +38,7 @@ struct MapObjectSettings : OrderedRecord {
     std::vector<std::shared_ptr<PositionDefinition>> positions;
 };
 
-// An object on the map. It is only kept for the map file: the game doesn't use it.
+// Stored in map files, but not used.
 struct MapObjectIdetificator : OrderedRecord {
     void serialize(Fields& fields) override;
 
@@ -48,7 +48,7 @@ struct MapObjectIdetificator : OrderedRecord {
     std::shared_ptr<MapObjectSettings> settings = std::make_shared<MapObjectSettings>();
 };
 
-// Pictures of the ground. They are only kept for the map file: the game doesn't use them.
+// Pictures of the ground. Stored in map files, but not used.
 struct BitmapPlaceData : OrderedRecord {
     struct Bitmap {
         int x = 0, y = 0;

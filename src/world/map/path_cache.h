@@ -8,8 +8,7 @@
 
 namespace qor {
 
-// Caches paths that reached their goal, until a tile on or next to them changes. Units of one route request
-// the same paths again and again.
+// Caches paths that reached their goal, until a tile on or next to them changes.
 class FoundedPath {
 public:
     FoundedPath(int width, int height) : m_width(width), m_height(height), m_keysByCell(width * height) {}
@@ -26,7 +25,7 @@ private:
     int m_width;
     int m_height;
     std::unordered_map<uint64_t, std::vector<GridPoint>> m_paths;
-    std::vector<std::vector<uint64_t>> m_keysByCell;  // keys of the paths that cross each cell
+    std::vector<std::vector<uint64_t>> m_keysByCell;  // keys of the cached paths that cross each cell
 };
 
 }  // namespace qor

@@ -65,8 +65,7 @@ std::vector<GridPoint> PathfindingControler::_getPathFromAstar(GridPoint from, G
 bool PathfindingControler::_isItBlocking(GridPoint cell, GridPoint from, GridPoint to) {
     const std::vector<GridPoint> path = _getPathFromAstar(from, to);
     const bool isOnPath = std::find(path.begin(), path.end(), cell) != path.end();
-    // Skip cells that are blocked already. Their list of neighbours may be outdated, and this check would
-    // update it.
+    // Skip cells that are blocked already: the code below would make them walkable.
     if (!isOnPath || !m_graph._isWalkable(cell)) return false;
     m_graph._setWalkable(cell, false);
     const GridPoint reached = _getPathFromAstar(from, to).back();

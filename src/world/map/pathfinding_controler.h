@@ -12,18 +12,17 @@ namespace qor {
 
 class MapDefinition;
 
-// An object that requests paths. It must exist until the path has been found.
+// The requester must exist until its path has been found.
 class IPathRequester {
 public:
     virtual ~IPathRequester() = default;
     virtual GridPoint _getPathfindingPoint() = 0;  // the goal; read when the search starts
-    // Receives the cells from the start to the goal, or to the nearest cell that can be reached. They are
-    // valid only during this call.
+    // `path` leads to the goal, or to the nearest cell that can be reached. It is valid only during this
+    // call.
     virtual void _pathfindingFound(const std::vector<GridPoint>& path) = 0;
 };
 
-// Finds paths for ground units. Paths that are requested during a tick are found at its end, in the order of
-// the requests.
+// Finds paths for ground units, at the end of the tick in which they are requested.
 class PathfindingControler {
 public:
     explicit PathfindingControler(const MapDefinition& map);
@@ -33,11 +32,11 @@ public:
     }
     void _tickPathfindingControler();
 
-    // Finds the shortest path with A*, without the line-of-sight check and the cache.
+    // Searches with A*, without the line-of-sight check and the cache.
     std::vector<GridPoint> _getPathFromAstar(GridPoint from, GridPoint to);
     void _tileFilled(GridPoint cell) { changeWalkable(cell, false); }
     void _tileIsFree(GridPoint cell) { changeWalkable(cell, true); }
-    // Returns whether a building on the cell would block every path. Changes nothing.
+    // Whether a building on the cell would block every path between `from` and `to`.
     bool _isItBlocking(GridPoint cell, GridPoint from, GridPoint to);
 
 private:

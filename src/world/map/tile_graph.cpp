@@ -8,8 +8,7 @@ namespace {
 
 constexpr double DIAGONAL = 1.41;
 
-// The directions in which a unit can step. Their order must never change, because it decides which of several
-// equally short paths is found. A diagonal step needs both tiles beside it free.
+// The order of these directions must never change: it decides which of several equally short paths is found.
 constexpr struct {
     int x, y;
 } DIRECTIONS[8] = {{-1, 0}, {0, -1}, {1, 0}, {0, 1}, {-1, -1}, {1, -1}, {-1, 1}, {1, 1}};
@@ -55,7 +54,7 @@ uint8_t TileGraph::findNeighbours(int index) const {
     return found;
 }
 
-// The neighbours of a blocked tile may become outdated. Only a search that starts on it would use them.
+// Blocked tiles around this one keep their old `neighbours`, which only matter if a search starts there.
 void TileGraph::_setWalkable(GridPoint cell, bool walkable) {
     const int index = _getTileIndex(cell);
     m_tiles[index].walkable = walkable;
@@ -100,7 +99,7 @@ void TileGraph::expand(int tile, int goal) {
         if (!isNew && cost >= to.cost) continue;
         to.parent = tile;
         to.cost = cost;
-        if (isNew) {  // a tile whose cost drops later stays in its bucket
+        if (isNew) {  // a tile stays in its bucket, even if its cost has dropped
             to.openedBy = m_searchId;
             open(index, cost + distance(index, goal));
         }

@@ -7,8 +7,8 @@
 
 namespace qor {
 
-// The grid for ground units, with an A* search for the shortest path. Every peer must find the same path, so
-// the costs and the order of equal tiles must never change.
+// An A* search for ground units. Every peer must find the same path, so the costs and the order of tiles with
+// equal costs must never change.
 class TileGraph {
 public:
     TileGraph(int width, int height);
@@ -20,17 +20,17 @@ public:
     bool _isWalkable(GridPoint cell) const { return m_tiles[_getTileIndex(cell)].walkable; }
     void _setWalkable(GridPoint cell, bool walkable);
 
-    // Writes the cells from the start to the goal into `path`, both included. If the goal can't be reached,
-    // the path leads to the nearest tile that can.
+    // Fills `path`, including the start and the goal. If the goal can't be reached, the path leads to the
+    // nearest tile that can.
     void _getPath(GridPoint start, GridPoint goal, std::vector<GridPoint>& path);
 
 private:
     struct Tile {
         double cost;  // of the path from the start
         int parent;
-        uint32_t openedBy;  // the last search that put the tile into a bucket
+        uint32_t openedBy;  // id of the last search that put the tile into a bucket
         uint32_t closedBy;
-        int nextInBucket;    // next tile of the same bucket
+        int nextInBucket;    // tile index
         uint8_t neighbours;  // one bit for each direction in which a unit can step
         bool walkable;
     };
@@ -45,19 +45,20 @@ private:
     int m_width;
     int m_height;
     std::vector<Tile> m_tiles;
-    std::vector<double> m_distances;  // by the difference in columns and in rows
-    int m_neighbourOffsets[8];        // differences of tile indices, by direction
+    // Distances between tiles. The index is difference in columns * m_height + difference in rows.
+    std::vector<double> m_distances;
+    int m_neighbourOffsets[8];  // for each direction: what to add to a tile's index
     uint32_t m_searchId = 0;
 
-    // A bucket queue of the open tiles, with a bucket for each estimated total cost, rounded down. Within a
-    // bucket, the tile that was added first comes first.
+    // A bucket queue of the open tiles, by their estimated total cost, rounded down. Each bucket is first in,
+    // first out.
     struct Bucket {
         int first = -1;
         int last = -1;
     };
     std::vector<Bucket> m_buckets;
     size_t m_cheapestBucket = 0;
-    std::vector<int> m_closed;  // tiles whose neighbours have been searched, in this order
+    std::vector<int> m_closed;  // in the order of the search
 };
 
 }  // namespace qor

@@ -38,7 +38,7 @@ void run(const MissionAction& action, const ActionContext& context) {
     if (auto made = action.make(context)) context.owner._getLogicalWorld()._addAction(std::move(made));
 }
 
-// Sends the units of a wave that has started, each at its own tick.
+// Sends the units of a wave, each at its own tick.
 class ActionRunWave : public IAction {
 public:
     ActionRunWave(int tick, Owner& owner, Wave& wave, Script& script)
@@ -128,7 +128,7 @@ bool ActionPlanner::_execute() {
     return true;
 }
 
-// Lets each lane lead to the side's finish place. A lane without waypoints starts at the side's first portal.
+// Adds the finish to each lane, and the side's first portal to lanes without waypoints.
 void ActionPlanner::start() {
     const MapDefinition& map = m_owner->_getLogicalWorld()._getMapLogic()._getMapDefinition();
     const PositionDefinition& side = map.positionOf(m_owner->_getPlayer()._getMapPosition());

@@ -5,13 +5,13 @@
 
 namespace qor {
 
-// Runs the script of the computer's side during a battle. It finds this side by its name.
+// Runs the script of the computer's side.
 class ActionPlanner : public OrderedRecord, public IActionInitializer {
 public:
     static constexpr const char* COMPUTER_NAME = "Player2";
     static constexpr int FIRST_TICK = 2;
 
-    // Throws DataError if the script is invalid, for example because a wave would start too early.
+    // Throws DataError if the script is invalid.
     explicit ActionPlanner(Script script = {});
 
     void serialize(Fields& fields) override;
@@ -34,7 +34,7 @@ private:
     size_t m_nextWave = 0;
 };
 
-// Runs a script on the human player's side.
+// Runs a script for the human player's side.
 class HumanPlanner : public ActionPlanner {
 public:
     using ActionPlanner::ActionPlanner;
@@ -43,7 +43,7 @@ protected:
     bool controls(const Owner& owner) const override { return !ActionPlanner::controls(owner); }
 };
 
-// Returns the planners of a mission's sides, to be passed to the battle's world.
+// Returns the actions that run the mission's scripts, for the constructor of LogicalWorld.
 std::vector<std::shared_ptr<IActionInitializer>> initializersOf(Mission mission);
 
 }  // namespace qor

@@ -2,8 +2,8 @@
 
 #include "base/amf/fields.h"
 
-// Serialization of missions. Structs are stored as objects, and the arguments of actions as single values.
-// Reading throws DataError if a value has the wrong type.
+// Converts missions for storage: plain structs to AMF objects, and each argument of an action to an
+// `amf::Value`. Reading throws DataError if a value has the wrong type.
 namespace qor {
 
 // A plain struct that lists its fields in serialize(). RecordOf makes it serializable.
@@ -19,7 +19,7 @@ struct RecordOf : OrderedRecord {
     T value;
 };
 
-// Like `fields(lists...)`, but stores each item as an object.
+// Reads or writes lists of plain structs. Each struct is stored as an AMF object.
 template <FieldsOwner... T>
 void asObjects(Fields& fields, std::vector<T>&... lists) {
     const auto each = [&]<class Item>(std::vector<Item>& list) {
@@ -32,7 +32,7 @@ void asObjects(Fields& fields, std::vector<T>&... lists) {
     (each(lists), ...);
 }
 
-// An integer from `min` to `max`. The constructor throws DataError for other numbers.
+// An integer from `min` to `max`.
 template <int min, int max>
 struct Bounded {
     Bounded(int number) : value(number) {

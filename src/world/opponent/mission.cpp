@@ -13,13 +13,12 @@ constexpr int VERSION = 1, ACTION_VERSION = 2;
 // Stored in all mission files, but not used.
 constexpr const char* DESCRIPTION = "tohle je action initializer";
 
-// The lane format of old mission files, which stores no waypoints. Units go straight from the portal to the
-// finish.
+// The lane format of old mission files, which stores no waypoints.
 struct RouteTemplateOld : RecordOf<Lane> {
     void serialize(Fields&) override {}
 };
 
-// Ticks in files are ticks of the reference speed. The tick -1 means "never".
+// Mission files store ticks of 1/30 s. The tick -1 means "never".
 void convertTick(int& tick, const Fields& fields) {
     if (fields.reading() && tick != -1) tick = GameConfig::battleTicks(tick);
 }
@@ -30,7 +29,7 @@ void addAlias(const std::string& package, const char* name) {
 }
 
 void registerMissionAliases() {
-    registerBattleAliases();  // messages and bonuses are among them
+    registerBattleAliases();  // because missions can contain messages and bonuses
     registerTowerLogicAliases();
     const std::string missions = "singleplayer.", initializers = "world.actions.singleplayer.";
     addAlias<RecordOf<Mission>>(missions, "ActionInitializerKeeper");

@@ -10,8 +10,9 @@
 #include "world/core/action_keepers.h"
 #include "world/entities/route.h"
 
-// Missions contain what happens automatically in a battle, such as waves of enemy units. Ticks are ticks of
-// the battle. In files, they are ticks of the reference speed.
+// Missions contain what happens automatically in a battle, such as waves of enemy units. Times are in ticks
+// of the simulation. Reading a mission file converts them from reference ticks (1/30 s), except for
+// `WaveItem::offset`.
 namespace qor {
 
 class ActionPlanner;
@@ -19,7 +20,7 @@ class IAction;
 class Owner;
 class TowerLogic;
 
-// A waypoint: a cell of the map, or an entity to which the mission has given a name.
+// A waypoint: a cell, or an entity that the mission has named.
 struct LanePoint {
     void serialize(Fields& fields);
 
@@ -32,7 +33,7 @@ struct LanePoint {
 
 struct Lane {
     void serialize(Fields& fields);
-    // Creates new waypoints. Leaves out named entities that don't exist.
+    // Leaves out waypoints at named entities that don't exist.
     Waypoints _generateWaypoints(const Owner& owner) const;
 
     std::string name;
@@ -41,18 +42,16 @@ struct Lane {
 
 struct Script;
 
-// The circumstances in which an action of a mission is created.
 struct ActionContext {
     Owner& owner;
     int tick;
-    Script* script;            // the action may change its waves
-    Entity* entity = nullptr;  // the entity whose event triggers the action; null without an event
+    Script* script;            // contains the action, which may change the script's waves
+    Entity* entity = nullptr;  // the entity that triggers the action, or null
 };
 
 constexpr int MAX_TICK = 100'000'000;  // more than a month of battle time
 
-// Creates a world action, again and again if needed. `name` and `arguments` are stored in mission files. Use
-// bindAction() to make a template.
+// Creates actions of the type `name`. Mission files store the name and the arguments. Made by bindAction().
 struct ActionTemplate {
     // Returns null and logs the reason if the action can't be created.
     std::shared_ptr<IAction> operator()(const ActionContext& context) const { return make(context); }
@@ -62,19 +61,20 @@ struct ActionTemplate {
     std::function<std::shared_ptr<IAction>(const ActionContext&)> make;
 };
 
-// An action of a mission, such as a message or a new tower. It is created at its tick, at the start of its
-// wave, or when something happens to an entity.
+// An action that runs at its tick, or when something happens to an entity.
 struct MissionAction {
     void serialize(Fields& fields);
 
-    int tick = 0;  // in a wave: ticks after the start of the wave
+    // Counts from the start of the battle, or of the wave if the action belongs to one and `isRelative` is
+    // true.
+    int tick = 0;
     ActionTemplate make;
-    bool isRelative = true;  // false: `tick` counts from the start of the battle, even in a wave
-    int startDelay = 0;      // ticks until the action takes effect; ignored for relative actions of a wave
+    bool isRelative = true;
+    // Ticks from `tick` until the action takes effect. Ignored if `tick` is relative to the start of a wave.
+    int startDelay = 0;
 };
 
-// Actions that are triggered by an entity's events: the start and end of its construction, its destruction,
-// and its arrival at the finish.
+// Actions that are triggered by events of an entity, such as its destruction.
 struct Reactions {
     void serialize(Fields& fields);
     void addTo(EntityActionKeepers& keepers, Script* script) const;
@@ -99,7 +99,7 @@ struct Wave {
     std::vector<Lane> lanes;
     std::vector<WaveItem> items;
     std::vector<MissionAction> actions;
-    size_t sent = 0;  // number of items that have been sent already
+    size_t sent = 0;  // units sent so far
 };
 
 // Everything that one side does automatically in a battle.
@@ -113,16 +113,16 @@ struct Script {
 
 struct Mission {
     Mission() = default;
-    Mission(Script computer, std::optional<Script> human = {});  // `human`: for the player's side
+    Mission(Script computer, std::optional<Script> human = {});  // `human` runs for the human player's side
     void serialize(Fields& fields);
 
     std::vector<std::shared_ptr<ActionPlanner>> sides;
 };
 
-// Creates the mission with this id, for the current game speed. If the id is unknown, the mission is empty.
+// Returns an empty mission if the id is unknown.
 Mission createMission(const std::string& id);
 
-// Reads a mission file. Throws DataError if the mission isn't valid.
+// Throws DataError if the mission isn't valid.
 Mission readMission(std::span<const uint8_t> file);
 amf::Bytes writeMission(const Mission& mission);
 

@@ -20,8 +20,9 @@ namespace {
 
 constexpr Logger logger("world.opponent");
 
-constexpr int CHECK_PERIOD = 24;         // ticks between two checks whether any units are left
-constexpr const char* ORDER_ID = "xxx";  // no panel of the screen shows the progress of these orders
+constexpr int CHECK_PERIOD = 24;  // ticks between two checks whether any units are left
+// Players' orders never have this id, so the player's panels ignore the orders of missions.
+constexpr const char* MISSION_TRANSACTION_ID = "xxx";
 
 LogicalWorld& worldOf(const ActionContext& context) { return context.owner._getLogicalWorld(); }
 
@@ -31,7 +32,7 @@ BaseEntityFactory* findFactory(const ActionContext& context, const std::string& 
     return factory;
 }
 
-// `towers` says whether the factory must make towers or units. Returns null if it makes the other kind.
+// Returns null if the side has no factory of this name and kind.
 BaseEntityFactory* findFactory(const ActionContext& context, const std::string& name, bool towers) {
     BaseEntityFactory* factory = findFactory(context, name);
     if (!factory || factory->isTowerFactory() == towers) return factory;
@@ -39,8 +40,7 @@ BaseEntityFactory* findFactory(const ActionContext& context, const std::string& 
     return nullptr;
 }
 
-// Changes to the returned settings affect all entities that the factory creates later. Null if there is no
-// such factory.
+// Returns null if the factory doesn't exist.
 TowerFactorySettings* findSettings(const ActionContext& context, const std::string& factory) {
     BaseEntityFactory* found = findFactory(context, factory);
     return found ? &found->_getSettings() : nullptr;
@@ -61,11 +61,11 @@ bool isFree(LogicalWorld& world, GridPoint cell) {
 
 IntPoint centreOf(GridPoint cell) { return _gridToScreenCenter(cell, MapConfig::TILE_WIDTH); }
 
-// Missions can build towers on any free tile, also where a player couldn't.
+// Missions can build towers on any free tile, even where players can't.
 class MissionTowerBuild : public ActionTowerBuild {
 public:
     MissionTowerBuild(int tick, Entity& tower, GridPoint cell, std::string name)
-        : ActionTowerBuild(tick, tower, cell, ORDER_ID), m_name(std::move(name)) {}
+        : ActionTowerBuild(tick, tower, cell, MISSION_TRANSACTION_ID), m_name(std::move(name)) {}
 
 protected:
     bool isAllowed() const override { return isFree(world(), m_cell); }
@@ -118,8 +118,8 @@ int distance(GridPoint a, GridPoint b) {
     return toInt32(std::sqrt(dx * dx + dy * dy));
 }
 
-// The sort orders that a mission can choose by index: "d" by distance, "h" by health, "t" by type. Towers are
-// sorted by the first letter and cut to the wanted number, then by the second.
+// How missions sort towers: "d" by distance, "h" by health, "t" by type. "td" sorts by type, keeps only the
+// wanted number of towers, and sorts these by distance. Mission files contain the index.
 constexpr const char* SEARCH_ORDERS[] = {"d", "h", "t", "", "td", "hd", "dt", "dh"};
 
 // Sorts by ascending rank, and reverses the order of towers with equal rank.
@@ -138,8 +138,8 @@ void orderByType(std::vector<Entity*>& towers, const std::string& preferredType,
     if (!preferredOnly) towers.insert(towers.end(), others.begin(), others.end());
 }
 
-// Inserts each tower's cell before the first cell of the lane that is closer to the defender's side. The
-// start of the lane stays first.
+// Inserts each tower's cell into a lane, before the first cell that is closer to the defender's edge of the
+// map than the tower. The start of the lane stays first.
 void insertTowers(std::vector<GridPoint>& cells, const std::vector<Entity*>& towers, bool defenderOnRight) {
     const auto placeOf = [&](GridPoint tower) {
         const auto farther = std::find_if(cells.begin() + 1, cells.end(), [&](GridPoint cell) {
@@ -157,7 +157,7 @@ void insertTowers(std::vector<GridPoint>& cells, const std::vector<Entity*>& tow
         cells.insert(cells.begin() + next->first, next->second);
 }
 
-// Returns how well the towers around a tower defend it. Near towers count more.
+// Returns how well the towers around a tower defend it.
 int defenceOf(const Entity& protectedTower, const std::vector<Entity*>& towers) {
     constexpr int WEIGHTS[] = {0, 5, 4, 3};
     const GridPoint centre = protectedTower._getGridTile()->position;
@@ -183,21 +183,21 @@ private:
     Script* m_script;
 };
 
-// A function of this file as it appears in mission files.
+// An action that mission files can contain.
 struct ActionType {
     using Make = std::function<ActionPtr(const ActionContext&)>;
 
-    std::string name;  // name of the world action in files
-    // A character for each argument in files. A dot stands for an argument of the function. For the others,
-    // see placeholder().
+    std::string name;
+    // One character for each argument in mission files. Arguments marked '.' are passed to the function. All
+    // others must equal the placeholder() of their character, and aren't passed.
     std::string argumentLayout;
     void (*function)();
-    std::function<Make(const std::vector<amf::Value>&)> bind;  // binds the function to its own arguments
-    std::vector<amf::Value> defaults;                          // default values of the last arguments
+    std::function<Make(const std::vector<amf::Value>&)> bind;
+    std::vector<amf::Value> defaults;  // of the last arguments
 };
 
-// Returns what files contain for a letter of the layout: a text that stands for a field of the context, or a
-// number that distinguishes actions with the same name.
+// Returns the argument that mission files contain where ActionType::argumentLayout has this character. A
+// digit stands for itself, and distinguishes action types with the same name.
 amf::Value placeholder(char letter) {
     switch (letter) {
         case 'T':
@@ -271,7 +271,8 @@ const std::vector<ActionType>& actionTypes() {
     return all;
 }
 
-// Returns the arguments of the function, or nothing if the other arguments don't belong to this action.
+// Converts the arguments in a mission file to those of the action's function. Returns nothing if they don't
+// match the action's layout.
 std::optional<std::vector<amf::Value>> ownArguments(const ActionType& action, std::vector<amf::Value> given) {
     const size_t wanted = action.argumentLayout.size(), missing = wanted - given.size();
     if (given.size() > wanted || missing > action.defaults.size()) return {};
@@ -419,7 +420,7 @@ void addReaction(const ActionContext& context, const std::string& factory,
     added.addTo(settings->keepers, context.script);
 }
 
-// Creates the tower now, and not at the action's tick. This decides which id it gets.
+// Creates the tower now, not when the action runs, so its id doesn't depend on entities created in between.
 ActionPtr buildTower(const ActionContext& context, const std::string& factoryName, GridPoint cell,
                      const Reactions& reactions, const std::string& name) {
     BaseEntityFactory* factory = findFactory(context, factoryName, true);
@@ -448,7 +449,8 @@ ActionPtr placeTower(const ActionContext& context, const std::string& factoryNam
         world._show(&IBattleView::_addGEntity, tower);
         tower._getHurtModule()._artificalHealthChange(damage);
         if (fireMode != -1)
-            world._addAction(std::make_shared<ActionToggleMode>(context.tick, tower, fireMode, ORDER_ID));
+            world._addAction(
+                std::make_shared<ActionToggleMode>(context.tick, tower, fireMode, MISSION_TRANSACTION_ID));
     });
 }
 
@@ -467,7 +469,7 @@ void sellTower(const ActionContext& context, GridPoint cell, const std::string& 
 void toggleMode(const ActionContext& context, GridPoint cell, FireMode fireMode) {
     if (Entity* tower = findTower(context.owner, cell))
         worldOf(context)._addAction(
-            std::make_shared<ActionToggleMode>(context.tick, *tower, fireMode, ORDER_ID));
+            std::make_shared<ActionToggleMode>(context.tick, *tower, fireMode, MISSION_TRANSACTION_ID));
 }
 
 void giveUnits(const ActionContext& context, const std::string& factoryName, Bounded<0, 1000> count) {

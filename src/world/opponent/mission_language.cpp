@@ -14,7 +14,7 @@ namespace {
 
 constexpr int BUILD_DELAY = 5;  // ticks from the start of a wave until its towers are built
 
-// Short names for the factories that missions use most.
+// Names that mission scripts use for the factories of units and towers.
 const std::map<std::string, std::string, std::less<>> FACTORIES = {
     {"Zabak", "UnitFactoryLightLevel1"},
     {"Buggy", "UnitFactoryLightBuggy"},
@@ -29,7 +29,7 @@ const std::map<std::string, std::string, std::less<>> FACTORIES = {
     {"ParezSlow", "TowerFactoryParezSlow"},
 };
 
-// Reads the parts of a text one after the other. Throws ArgumentError if the expected part is missing.
+// Reads a text from left to right. Throws ArgumentError if the text doesn't continue with the requested item.
 class Parser {
 public:
     Parser(std::string_view text, Difficulty difficulty) : m_text(text), m_difficulty(difficulty) {
@@ -38,7 +38,7 @@ public:
 
     bool isAtEnd() const { return m_text.empty(); }
     bool isAtNumber() const { return !isAtEnd() && std::isdigit(static_cast<unsigned char>(m_text.front())); }
-    // Skips the character if it comes next. Returns false otherwise.
+    // If `character` comes next in the text, skips it and returns true.
     bool take(char character) {
         if (isAtEnd() || m_text.front() != character) return false;
         m_text.remove_prefix(1);
@@ -113,7 +113,7 @@ std::vector<Lane> readLanes(Parser parser) {
     return lanes;
 }
 
-// The first unit leaves `distance` ticks after `begin`.
+// Reads units in the form "TYPE COUNT (DELAY, INTERVAL) LANE".
 std::vector<WaveItem> readUnits(Parser parser, size_t lanes) {
     std::vector<WaveItem> items;
     while (!parser.isAtEnd()) {
@@ -134,15 +134,16 @@ std::vector<WaveItem> readUnits(Parser parser, size_t lanes) {
     return items;
 }
 
-// Returns the name. Throws ArgumentError if the wave has no such lane; outside of waves, there are no lanes.
+// Throws ArgumentError if none of the lanes has this name.
 std::string checkedLane(const std::string& name, const std::vector<Lane>& lanes, const Parser& parser) {
     if (std::none_of(lanes.begin(), lanes.end(), [&](const Lane& lane) { return lane.name == name; }))
         parser.fail("there is no lane '" + name + "'");
     return name;
 }
 
-// Reads "3 way1 way2" or "3 all": the number of enemy towers that these lanes visit. "anyTile" and "by type
-// distance" may follow.
+// Reads the rest of a "search" action. With "3 way1 way2" or "3 all", units on these lanes also go to the
+// three enemy towers nearest to the lane's start. "anyTile" includes towers on tiles that block ground units.
+// "by type distance" prefers Parez towers to near ones.
 void readSearch(Parser& parser, const std::string& wave, const std::vector<Lane>& lanes, int tick,
                 std::vector<MissionAction>& actions) {
     const int towers = parser.number();
@@ -185,7 +186,7 @@ std::vector<MissionAction> readActions(Parser parser, int tickOfRow, const std::
         }
         if (word == "say") {  // the rest of the text is the message
             actions.push_back({tick, showMessage(parser.takeRest())});
-        } else if (word == "random") {  // "random way2: way2 way7": the units of way2 take one of these lanes
+        } else if (word == "random") {  // "random way2: way2 way7": chooses one lane for all units of way2
             const std::string lane = checkedLane(parser.word(), lanes, parser);
             parser.expect(':');
             std::vector<std::string> candidates;
@@ -203,7 +204,7 @@ std::vector<MissionAction> readActions(Parser parser, int tickOfRow, const std::
         } else if (word == "health") {  // "health Zabak 25": sets the hit points of new units
             const std::string factory = parser.factory();
             add(changeHealth, factory, parser.number());
-        } else {  // "Zabak 90": new units withstand damage as if they had 90 hit points
+        } else {  // "Zabak 90": armour makes new Zabaks as strong as if they had 90 hit points
             const std::string factory = parser.factory(word, " build end health random say search");
             add(changeStrength, factory, parser.number());
         }

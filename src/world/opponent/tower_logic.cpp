@@ -69,7 +69,7 @@ void TowerLogic::_start(Owner& owner, int tick, Script& script) {
     m_script = &script;
     Reactions reactions;
     reactions.at[EntityActionKeepers::DESTROY_ACTIONS] = {{-1, bindAction(notifyTowerLogic, DESTROYED)}};
-    // Include the factories of higher levels, because towers are upgraded automatically.
+    // Towers of all levels must report their destruction, because towers are upgraded automatically.
     for (const auto& factory : owner._getPlayer()._getTowerFactories())
         reactions.addTo(factory->_getSettings().keepers, &script);
     LogicalWorld& world = owner._getLogicalWorld();

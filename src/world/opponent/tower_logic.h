@@ -10,21 +10,20 @@ namespace qor {
 
 class Entity;
 
-// Which tower a side builds, where, and when.
 struct BuildingTemplate : OrderedRecord {
     void serialize(Fields& fields) override;
 
-    int tick = 0;  // earliest tick at which the construction starts
+    int tick = 0;  // earliest start of the construction
     std::string factoryName;
     GridPoint coordinate;
     int buildType = 0;  // stored in files, but not used
 };
 
-// Whether and when a tower is rebuilt after its destruction.
+// Settings for rebuilding a destroyed tower.
 struct RefreshingTemplate : OrderedRecord {
     void serialize(Fields& fields) override;
 
-    int waitTime = 0;  // ticks from the tower's destruction until it is rebuilt
+    int waitTime = 0;  // ticks after the tower's destruction
     int endTick = 0;   // after this tick, the tower isn't rebuilt
     int priority = 0;  // towers with a lower number are built first; not stored in files
 };
@@ -37,7 +36,7 @@ struct TowerTemplate : OrderedRecord {
 };
 using TowerTemplates = std::vector<std::shared_ptr<TowerTemplate>>;
 
-// The towers that haven't been built yet, sorted by priority, then by tick.
+// The towers that a side still has to build, sorted by priority, then by `BuildingTemplate::tick`.
 class TowerSorter {
 public:
     static constexpr int BUILD_LENGTH = 200;  // approximate ticks to build a tower
@@ -46,22 +45,18 @@ public:
     explicit TowerSorter(const TowerTemplates& towers = {});
 
     void _placeTemplate(std::shared_ptr<TowerTemplate> tower);
-    // Removes and returns the first tower that should be complete at this tick. Returns null if there is
-    // none.
+    // Removes and returns a tower that should be complete by this tick, or null.
     std::shared_ptr<TowerTemplate> _getNextTowerToBuild(int tick);
-    // Returns the tick of the next tower with the highest `priority`. A tower with a lower one goes first if
-    // it can be completed before.
     int _findNextBuildingTick() const;
 
 private:
     std::map<int, TowerTemplates> m_categories;  // by priority; contains no empty lists
 };
 
-// Builds the towers of a script, and rebuilds those that are destroyed. The towers aren't stored in mission
-// files.
+// Builds the given towers for a side, and rebuilds them when they are destroyed.
 class TowerLogic : public OrderedRecord {
 public:
-    enum Event { DESTROYED = 1, BUILT = 2 };  // what happened to a tower
+    enum Event { DESTROYED = 1, BUILT = 2 };
 
     explicit TowerLogic(const TowerTemplates& towers = {}) : m_sorter(towers) {}
 

@@ -8,7 +8,6 @@ namespace qor {
 
 class IGuiNotifier;
 
-// Base of actions that the player's screen follows by their transaction id.
 class ActionAbstractGui : public IAction, public IGuiAction {
 public:
     ActionAbstractGui(int tick, std::string transactionId, Owner& owner);

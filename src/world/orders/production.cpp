@@ -112,7 +112,7 @@ void ActionAbstractProduction::_resume() {
     if (_status() != PAUSED) return;
     m_paused = false;
     m_owner._getPlayer()._getResourceLogic()._addCurrentOutcome(m_goldRate);
-    if (!m_scheduled) {  // otherwise the pause ended before it took effect
+    if (!m_scheduled) {  // a production that was paused only briefly is still scheduled
         m_scheduled = true;
         m_lastTick = m_tick = world()._getCurrentTick();
         world()._addAction(std::static_pointer_cast<ActionAbstractProduction>(shared_from_this()));
@@ -136,7 +136,8 @@ ActionTowerBuild::ActionTowerBuild(int tick, Entity& tower, GridPoint cell, std:
     tower.setStartPosition(_getPointFromIntPoint(_gridToScreenCenter(cell, MapConfig::TILE_WIDTH)));
 }
 
-// Without the limit per group, a player could block ground with many towers that they never pay for.
+// A player may build only one tower at a time from each group in the control panel. Towers are paid for while
+// they are built, so a player without gold could otherwise block the ground with many unfinished towers.
 bool ActionTowerBuild::isAllowed() const {
     const BaseEntityFactory& kind = m_entity._getParentFactory();
     return !m_owner.isMakingLike(kind) && world()._checkBuildPlace(kind, m_cell) == BuildPlace::FREE;

@@ -8,7 +8,7 @@
 namespace qor {
 
 // Produces a tower or a unit. Each tick costs an equal part of the price; with too little gold, production
-// slows down. It waits while the army is full, and can be paused, resumed and cancelled.
+// slows down. It waits while the limit of units or towers is reached.
 class ActionAbstractProduction : public ActionAbstractGui {
 public:
     ActionAbstractProduction(int tick, Entity& entity, std::string transactionId);
@@ -32,9 +32,9 @@ protected:
 private:
     bool firstRun();
     bool laterRun();
-    bool takeSlots();  // returns false if the army is full
+    bool takeSlots();  // returns false if the limit of units or towers is reached
     void pay(int ticks);
-    bool hasStopped();  // whether the production is paused or cancelled; tells the screen about a pause
+    bool hasStopped();  // whether production is paused or cancelled; reports a pause to IGuiNotifier
     void finish();
 
     int m_goldCost;
@@ -45,7 +45,7 @@ private:
     bool m_scheduled = true;  // whether the world will run this action again
     bool m_paused = false;
     bool m_cancelled = false;
-    bool m_limited = false;  // waits because the army is full
+    bool m_limited = false;  // whether the limit of units or towers is reached
     bool m_finished = false;
 };
 
@@ -54,7 +54,7 @@ public:
     ActionTowerBuild(int tick, Entity& tower, GridPoint cell, std::string transactionId);
 
 protected:
-    // Checked when the build begins: the order may be outdated, or come from a modified program.
+    // Checks the order, which may be outdated or come from a modified program.
     virtual bool isAllowed() const;
     bool begins() override;
     void advanced(int percent) override;
@@ -75,7 +75,6 @@ protected:
     void cancelled() override;
 };
 
-// Pauses, resumes or cancels a production.
 class ActionProduceChange : public IAction {
 public:
     enum Change { PAUSE, RESUME, CANCEL };

@@ -16,13 +16,13 @@ constexpr int MAX_WAYPOINTS = 8;  // of a route that a player draws, including b
 // Creates a route from the portal over the given cells to the enemy's base.
 Waypoints routeThrough(const Portal& portal, const std::vector<GridPoint>& cells);
 
-using UnitAmounts = std::vector<std::pair<std::string, int>>;  // by factory name; taken in this order
+// For each type of unit: the name of its factory, and how many units of this type.
+using UnitAmounts = std::vector<std::pair<std::string, int>>;
 
-// Sends units through a portal, the fastest first. Each unit follows after the portal delay of the one
-// before. A portal sends one group of units at a time.
+// Sends a group of units through a portal, the fastest first. A portal sends one group at a time.
 class ActionPortalSend : public ActionAbstractGui {
 public:
-    // Removes the units from the base immediately, before the action runs.
+    // The constructor already takes the units out of the player's base, before the action runs.
     ActionPortalSend(int tick, Owner& owner, int portalId, const UnitAmounts& units, Waypoints waypoints,
                      std::string transactionId);
 
@@ -33,10 +33,10 @@ private:
     Waypoints m_waypoints;
     int m_startTick;
     bool m_started = false;
-    std::vector<Entity*> m_units;  // the last element leaves next
+    std::vector<Entity*> m_units;  // the last unit is sent next
 };
 
-// Places a unit on the map. Its route and start position must be set by then.
+// The unit's route and start position must be set before this action runs.
 class ActionPlaceEntity : public IAction {
 public:
     ActionPlaceEntity(int tick, Entity& unit) : IAction(tick), m_unit(unit) {}

@@ -56,7 +56,7 @@ void ActionUpgrade::replace() {
     Entity& newTower = player._getEntityFactoryByFactoryName(m_upgrade.upgradeFactoryId)->_createEntity();
     newTower.setStartPosition(_getPointFromIntPoint(m_tower._getLogicalPositionAsIntPoint()));
     const int angle = m_tower.currentCanonAngle();
-    // The new tower takes over the tile and the slots, so they aren't freed.
+    // The new tower keeps the old tower's tile and slots.
     world._removeEntity(m_tower, false, false);
     world._placeTower(newTower, false);
     world._show(&IBattleView::_addSound, "Vylepsenie_veze", m_tower._getLogicalPosition());
@@ -149,7 +149,7 @@ bool ActionToggleMode::_execute() {
     return false;
 }
 
-// Weapons and auras that are already active in the new mode aren't interrupted.
+// Weapons and auras that are active in both modes aren't interrupted.
 void ActionToggleMode::toggle() {
     const int angle = m_tower.currentCanonAngle();
     for (const auto& weapon : m_tower._getFireModules()) {

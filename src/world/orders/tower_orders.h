@@ -40,8 +40,7 @@ private:
     LogicalWorld& m_world;
 };
 
-// Sells a tower, which stops fighting at once and is removed after a part of its build time. The payment
-// depends on its health.
+// A sold tower stops fighting at once. It is removed after a delay, which is proportional to its build time.
 class ActionSell : public IAction {
 public:
     ActionSell(int tick, Entity& tower);
@@ -54,7 +53,7 @@ private:
 
     Entity& m_tower;
     int m_duration;
-    bool m_isFirstSale;  // a second sale does nothing
+    bool m_isFirstSale;  // false if an earlier order already sells the tower
     bool m_started = false;
 };
 

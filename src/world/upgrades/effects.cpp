@@ -24,8 +24,7 @@ struct Weapon {
     AttackFactoryAbstract& attack;
 };
 
-// What an upgrade changes: either the prototypes of a type, which only affects entities that are created
-// later, or an existing entity.
+// What an upgrade changes: an existing entity, or the prototypes from which later entities are copied.
 struct UpgradeTarget {
     ArmorClass& armor;
     SpeedClass* speed;  // null for towers
@@ -54,14 +53,14 @@ constexpr std::pair<const char*, Change> PROPERTIES[] = {
      }},
     {"Critical",
      [](auto& target, auto& settings) {
-         // Existing entities accept only critical hits as a special effect.
+         // The weapons of existing entities can gain critical hits, but no other special effects.
          if (target.isEntity && !dynamic_cast<SpecEfCritical*>(settings.effect.get())) return;
          for (const Weapon& weapon : target.weapons) weapon.attack._addSpecialEffect(settings.effect);
      }},
 };
 
-// The placers of the property "Speed" are "PlacerSpeed" for a type and "EntityPlacerSpeed" for an existing
-// entity.
+// Returns the change that `settings.placer` names. For example, "PlacerSpeed" changes the speed of all later
+// units of a type, and "EntityPlacerSpeed" the speed of an existing unit.
 Change changeOf(const PlacerSettings& settings) {
     for (const auto& [property, change] : PROPERTIES)
         if (settings.placer == settings.prefix() + std::string(property)) return change;
@@ -138,7 +137,6 @@ void notify(const UserNotificationSettings& message, Owner& owner) {
     owner._getLogicalWorld()._getGuiNotifier()._notifyPlayer(owner._getName(), message);
 }
 
-// Throws DataError if the settings don't have the type that `apply` needs.
 template <class Settings>
 Effect createEffect(const std::shared_ptr<IRpgSettings>& given, void (*apply)(const Settings&, Owner&)) {
     const auto settings = std::dynamic_pointer_cast<Settings>(given);

@@ -8,7 +8,7 @@ namespace qor {
 
 class BaseEntityFactory;
 
-// Increases the range of all towers of the side, also of those that are built later.
+// Increases the range of all present and future towers of the side.
 struct RangeBoostSettings : IRpgSettings {
     void serialize(Fields& fields) override { fields.required(bonus); }
 
@@ -21,10 +21,10 @@ struct UnlockControlPanelSettings : IRpgSettings {
     std::string factoryName;
 };
 
-// A message to the players.
 struct UserNotificationSettings : IRpgSettings {
-    static constexpr int CLASSICAL_BOTH_CHAT_SCREENS = 0;   // messages of other types aren't displayed
-    static constexpr const char* OWNER_NAME = "$tarunde$";  // placeholder for the owner's name
+    static constexpr int CLASSICAL_BOTH_CHAT_SCREENS = 0;  // the only message type that is displayed
+    // Placeholder for the name of the player who caused the message.
+    static constexpr const char* OWNER_NAME = "$tarunde$";
     static constexpr const char* SENDER_EMPTY = "$empty$";
 
     void serialize(Fields& fields) override;
@@ -44,7 +44,7 @@ struct PlacerSettings : IRpgSettings {
 
     std::string factoryName;
     std::shared_ptr<Bonus> bonus;
-    std::shared_ptr<ISpecialEffect> effect;  // only for critical hits
+    std::shared_ptr<ISpecialEffect> effect;  // only used if `placer` ends with "Critical"
     std::string placer;
     virtual const char* prefix() const = 0;  // all valid values of `placer` begin with it
 };
@@ -57,9 +57,8 @@ struct RpgSettingsForPlacerOnEntity : PlacerSettings {
     const char* prefix() const override { return "EntityPlacer"; }
 };
 
-// Returns the function that applies an upgrade's effect to a side. Throws DataError if the effect is unknown
-// or doesn't fit its settings.
 using Effect = std::function<void(Owner&)>;
+// Throws DataError if the effect is unknown or `pair.settings` has the wrong type.
 Effect effectOf(const RpgActionPair& pair);
 
 }  // namespace qor

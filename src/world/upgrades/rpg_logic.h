@@ -20,7 +20,7 @@ public:
     void _checkNextLevel();
     void _checkUpgradeLocks();
 
-    // Does nothing unless the upgrade is the next one of its group, is unlocked and can be paid.
+    // Does nothing unless the upgrade is the next one of its group, is unlocked and can be paid for.
     void _purchaseUpgrade(RpgUpgradeBacis& item);
     bool _canBuyUpgrade(const RpgUpgradeBacis& item) const;
 
@@ -32,15 +32,16 @@ public:
     int _getReachedXP() const;
     const RpgLevelTemplate* _getCurrentLevel() const;  // null before the first level
     const RpgLevelTemplate* _getNextLevel() const;     // null after the last level
-    double _getExperienceProgress() const;             // from the current level to the next, 0 to 1
+    double _getExperienceProgress() const;             // towards the next level, 0 to 1
 
     SafeSignal<> _levelChanged;
-    SafeSignal<const RpgUpgradeBacis&> _notEnoughtSkillPoints;  // also if gold or experience is missing
+    // Emitted when the player can't pay for an upgrade.
+    SafeSignal<const RpgUpgradeBacis&> _notEnoughtSkillPoints;
 
 private:
     std::vector<std::shared_ptr<RpgUpgradeGroup>> m_groups;
     std::shared_ptr<LevelTemplatesKeeper> m_levels;
-    size_t m_reachedLevels = 0;  // number of levels reached
+    size_t m_reachedLevels = 0;
     std::vector<const RpgUpgradeBacis*> m_purchased;
     Player* m_player = nullptr;
 };

@@ -31,7 +31,7 @@ bool RpgRequirement::_isCompleted(const RpgLogic& rpg) const {
 void RpgActionPair::serialize(Fields& fields) {
     fields(actionClassAlias);
     fields.required(settings);
-    if (fields.reading()) effectOf(*this);  // throws if the effect is unknown, instead of during a battle
+    if (fields.reading()) effectOf(*this);  // throws now if the effect is unknown, and not later in a battle
 }
 
 void RpgUpgradeBacis::serialize(Fields& fields) {

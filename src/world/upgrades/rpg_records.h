@@ -11,7 +11,7 @@ namespace qor {
 
 class RpgLogic;
 
-// A condition that a player must fulfil.
+// A condition for buying an upgrade or reaching a level.
 struct IRpgNeed : OrderedRecord {
     virtual bool _isCompleted(const RpgLogic& rpg) const = 0;
     virtual std::string _getDesctiprion() const = 0;
@@ -56,13 +56,13 @@ struct RpgPrice : OrderedRecord {
 
     int gold = 0;
     int skillPoints = 0;
-    int neededXP = 0;  // the player must have this experience, but doesn't spend it
+    int neededXP = 0;  // must be reached, but isn't spent
 };
 
 // Base class for the settings of an upgrade's effect.
 struct IRpgSettings : OrderedRecord {};
 
-// An effect of an upgrade: the name of a world action, and its settings.
+// An effect of an upgrade.
 struct RpgActionPair : OrderedRecord {
     RpgActionPair() = default;
     RpgActionPair(std::string action, std::shared_ptr<IRpgSettings> with)
@@ -73,8 +73,8 @@ struct RpgActionPair : OrderedRecord {
     std::shared_ptr<IRpgSettings> settings;
 };
 
-// An upgrade. It can be bought when all earlier upgrades of its group are bought and at least one of its
-// requirements is fulfilled.
+// An upgrade. It can be bought after all earlier upgrades of its group, if one of its requirements is
+// fulfilled.
 struct RpgUpgradeBacis : OrderedRecord {
     void serialize(Fields& fields) override;
 
@@ -102,7 +102,7 @@ struct RpgUpgradeGroup : OrderedRecord {
     std::vector<std::shared_ptr<RpgUpgradeBacis>> upgrades;
 
     size_t currentIndex = 0;
-    SafeSignal<const std::string&> _signalCurrentItemChanged;  // the argument is the group's id
+    SafeSignal<const std::string&> _signalCurrentItemChanged;  // the argument is this group's id
 };
 
 struct RpgRewardBasic : OrderedRecord {
@@ -114,13 +114,13 @@ struct RpgRewardBasic : OrderedRecord {
     std::string description;
 };
 
-// A level that players reach with experience.
 struct RpgLevelTemplate : OrderedRecord {
     void serialize(Fields& fields) override;
     bool _isCompleted(const RpgLogic& rpg) const;
 
     std::shared_ptr<RpgNeedXP> xpRequirement = std::make_shared<RpgNeedXP>();
-    std::vector<std::shared_ptr<RpgRequirement>> otherRequirements;  // fulfilling one of them is enough, too
+    // One of these is enough to reach the level, even without the experience.
+    std::vector<std::shared_ptr<RpgRequirement>> otherRequirements;
     std::vector<std::shared_ptr<RpgRewardBasic>> rewards;
     int level = 0;
     std::string statusDescription;

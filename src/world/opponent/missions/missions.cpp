@@ -6,7 +6,7 @@ namespace qor {
 
 using namespace std::string_view_literals;
 
-// A mission file without any scripts, for ids that aren't in the list below.
+// A mission file without scripts, for unknown ids.
 constexpr std::string_view EMPTY_MISSION =
     "\x0A\x07\x49singleplayer.ActionInitializerKeeper\0\0\0\1\0\0\0\0\0\0"sv;
 

@@ -4,13 +4,13 @@
 
 namespace qor {
 
-// The missions of all levels. The last two aren't used by any level.
 Mission practice1(Difficulty difficulty);
 Mission practice2(Difficulty difficulty);
 Mission practice3(Difficulty difficulty);
 Mission practice4(Difficulty difficulty);
 Mission practice5(Difficulty difficulty);
 Mission tutorialMission();
+// No level uses these missions:
 Mission sandboxMission();
 Mission secondCampaignMission();
 

@@ -8,7 +8,7 @@ MissionAction actionAt(int tick, ActionTemplate make) {
     return {GameConfig::battleTicks(tick), std::move(make)};
 }
 
-// Tells the tutorial when it can start, and what the side builds and loses. Nothing else happens.
+// This script only notifies the tutorial of events.
 Script tutorialScript() {
     Script script;
     for (const char* factory :
@@ -84,7 +84,7 @@ Mission secondCampaignMission() {
     return {{makeWaves(CAMPAIGN_WAVES, EASY), makeActions(CAMPAIGN_ACTIONS, EASY)}, {}};
 }
 
-// A test of most mission actions: towers are built and sold, and the computer's units hunt a convoy.
+// A test of most mission actions.
 Mission sandboxMission() {
     const std::string laser = "TowerFactoryNoMetalLevel1Continual", antiAir = "TowerFactoryMetalLevel1Air";
     const std::string convoy = "konvoj";

@@ -3,7 +3,6 @@
 namespace qor {
 namespace {
 
-// The player must survive 20 waves of ground units.
 const std::vector<WaveRow> WAVES = {
     {"1", 800, "1,1 14,2 22,7", "Zabak 5/3 (1, 12) 0", ""},
     {"2", 1600, "1,13 11,11 18,10 22,7", "Zabak 10/5 (1, 12) 0", ""},

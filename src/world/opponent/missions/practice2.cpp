@@ -5,7 +5,7 @@
 namespace qor {
 namespace {
 
-// Single waves between the groups, on short lanes.
+// Every fifth wave. The waves between them are made from GROUPS.
 const std::vector<WaveRow> SINGLE_WAVES = {
     {"5", 3000, "44,1; 44,4", "Buggy 4/3 (1, 24) 0 1", "search 3 all"},
     {"10", 6000, "44,1; 44,4", "Buggy 8/4 (1, 24) 0 1", "search 3 all by type distance; Buggy 120/100"},
@@ -49,7 +49,7 @@ Mission practice2(Difficulty difficulty) {
             std::string actions;
             if (i == 3) {
                 units += fmt::format("; Fractor 1 ({}, 48) 4", 12 * count);
-                // On the easy level, units attack towers in the last wave, too.
+                // On normal difficulty, the last wave goes to the finish without visiting towers.
                 if (wave != LAST_WAVE || difficulty == EASY) actions += "search 3 way1 way2 way3 way4; ";
                 if (wave == LAST_WAVE) actions += fmt::format("end {}; ", 12 * count + 2);
             }

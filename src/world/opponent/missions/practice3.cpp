@@ -3,7 +3,7 @@
 namespace qor {
 namespace {
 
-// Lanes that several waves use.
+// Lanes of the waves. mission_language.h describes the format.
 constexpr const char* A = "38,6";
 constexpr const char* B = "38,1 14,1; 38,14 14,14";
 constexpr const char* C = "38,1; 38,7; 38,14";
@@ -13,7 +13,6 @@ constexpr const char* F = "38,1 14,1 9,1; 38,14 14,14 9,14";
 constexpr const char* G = "38,1; 38,2; 38,13; 38,14";
 constexpr const char* H = "38,1; 38,2; 38,3";
 
-// Air units first appear in wave 16.
 const std::vector<WaveRow> WAVES = {
     {"1", 800, A, "Zabak 6/3 (1, 12) 0", ""},
     {"2", 1600, B, "Zabak 6/3 (1, 12) 0 1", ""},

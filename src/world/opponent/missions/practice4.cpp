@@ -5,7 +5,6 @@
 namespace qor {
 namespace {
 
-// The values that depend on the difficulty.
 struct Values {
     int lightStrength1, lightCount1, heavyStrength1;
     int swarmStrength;
@@ -20,7 +19,7 @@ constexpr Values VALUES[] = {
 
 std::string strengths(int zabak) { return fmt::format("Zabak {}; Buggy {}", zabak, zabak * 12 / 10); }
 
-// Four waves whose units take either a direct lane or a detour, at random.
+// Adds four waves of light units. Each lane's units take the direct way or a detour, at random.
 void addLightGroup(std::vector<WaveRow>& rows, int start, int strength, int spacing, int firstWave,
                    int count) {
     constexpr const char* LANES =
@@ -45,7 +44,7 @@ void addLightGroup(std::vector<WaveRow>& rows, int start, int strength, int spac
                         waves[i].actions + strengths(strength)});
 }
 
-// Four waves of heavier units than those of addLightGroup().
+// Adds four waves of heavy units.
 void addHeavyGroup(std::vector<WaveRow>& rows, int start, int strength, int firstWave, const Values& values) {
     constexpr int STARTS[] = {0, 900, 1700, 2800};
     const std::string units[] = {
@@ -61,8 +60,8 @@ void addHeavyGroup(std::vector<WaveRow>& rows, int start, int strength, int firs
                             fmt::format("; Tank {}; Fractor {}", 3 * strength, 5 * strength)});
 }
 
-// Sends three ground units and three air units every 60 ticks. Each group of three takes a random lane, and
-// the groups become stronger and stronger.
+// Every 60 ticks, sends three ground units on a random lane and three air units on a random lane. The units
+// get stronger each time.
 WaveRow swarm(int start, const std::string& name, int strength, double growth) {
     std::string lanes = "myWay1: 37,1 32,1; myWay2: 37,5 32,5; myWay3: 37,9 32,9; myWay4: 37,14 32,14";
     std::string units, actions;

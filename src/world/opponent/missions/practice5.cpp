@@ -7,7 +7,6 @@
 namespace qor {
 namespace {
 
-// The computer also builds towers. The battle ends only when a base has fallen.
 const std::vector<WaveRow> WAVES = {
     {"1", 1000, "36,0 25,1 10,0; 36,2; 36,7 27,7; 36,13 10,12",
      "Zabak 3 (1, 12) 0; Zabak 6 (1, 12) 1; Zabak 3 (1, 12) 2 3", "search 3 way1; build Laser 46,9"},
@@ -52,8 +51,7 @@ const std::vector<ActionRow> ACTIONS = {
     {6500, "say Beware! Radar has detected air strike!"},
 };
 
-// Sends three Raptors every 200 ticks, later six, which become stronger and stronger. The player should win
-// before that.
+// The last wave. The player's objective is to win before it, so its Raptors get stronger and stronger.
 WaveRow swarm() {
     constexpr int VOLLEYS = 52, SMALL_VOLLEYS = 4;
     std::string units, actions;
@@ -80,7 +78,7 @@ WaveRow swarm() {
 
 Mission practice5(Difficulty difficulty) {
     std::vector<WaveRow> rows = WAVES;
-    if (difficulty == EASY) {  // leave out the first wave, and let the second wave start at its time
+    if (difficulty == EASY) {  // start with the second wave, at the time of the first
         rows.erase(rows.begin());
         rows.front().start = WAVES.front().start;
     } else {
