@@ -31,7 +31,7 @@ void cursor_moving(benchmark::State& state) {
 }
 BENCHMARK(cursor_moving)->DenseRange(nothing, routePoint)->Iterations(500)->Unit(benchmark::kMillisecond);
 
-// Also reports the longest frame, because players notice a single slow frame more than the average.
+// Reports the average and the longest frame, because players notice a single slow frame.
 void measureFrames(benchmark::State& state, Driver& driver) {
     double longest = 0;
     for (auto _ : state) {
@@ -44,7 +44,7 @@ void measureFrames(benchmark::State& state, Driver& driver) {
     state.counters["longest_ms"] = longest;
 }
 
-// Plays the fifth practice level on the screen.
+// Measures the frames of a battle in the fifth practice level.
 void battle_frames(benchmark::State& state) {
     Driver driver;
     driver.play(

@@ -113,7 +113,7 @@ TEST_F(BoxesTest, ABoxClosesWhenItsTowerIsSoldOrDestroyed) {
     }
 }
 
-// The mode of one tower is switched while another one is selected.
+// The fire mode of one tower is switched while another tower is selected.
 TEST_F(BoxesTest, ABoxIsCorrectAfterAnotherTowerWasSelected) {
     begin();
     build(LASER, "14 6");
@@ -154,7 +154,7 @@ TEST_F(BoxesTest, MultiplayerBattlesShowBothPlayersOnTheirSides) {
         return driver.stage().pointer().x;
     };
     EXPECT_LT(at(player()._getOwner()._getName()), at(enemy()._getOwner()._getName()));
-    enemy()._getResourceLogic()._removeLifes(4);  // the player's own lives are also shown elsewhere
+    enemy()._getResourceLogic()._removeLifes(4);  // not the player's lives: another panel shows them, too
     EXPECT_TRUE(shown("26"));
 
     driver.run("click Tower_Button_Normal");
@@ -165,7 +165,7 @@ TEST_F(BoxesTest, MultiplayerBattlesShowBothPlayersOnTheirSides) {
     EXPECT_TRUE(driver.isShown("InGameProfile"));
 }
 
-// The selected towers are also sold, upgraded and destroyed, and other panels close the box.
+// Selects random objects while towers are sold, upgraded and destroyed, and opens other panels in between.
 TEST_F(BoxesTest, AThousandRandomSelectionsInALargeBattleCauseNoError) {
     begin();
     driver.run("orders tests/tools/wins/camp1lev5_easy.txt");

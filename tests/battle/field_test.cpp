@@ -170,7 +170,7 @@ TEST_F(FieldTest, EscapeClosesPanelsAndXHidesThem) {
     driver.run("key X");
     EXPECT_TRUE(driver.isShown("Background"));
     driver.battle().panels._opened(GuiCoordinator::INSTANT_MESSENGER);
-    driver.run("key X");  // typed into the chat
+    driver.run("key X");  // typed into the open chat, so it hides nothing
     EXPECT_TRUE(driver.isShown("Background"));
     driver.battle().panels._closed(GuiCoordinator::INSTANT_MESSENGER);
     for (const char* opens : {"key ESCAPE", "key ENTER"}) {

@@ -20,7 +20,7 @@ struct Panel : Listener {
     std::vector<std::string> lines;
 };
 
-// The simulation releases the order when it ends, but panels can still read it.
+// The simulation drops its reference to a finished order, but panels can still read the order.
 TEST(GuiNotifier, APanelThatThrowsDoesNotKeepAnUpgradeFromOthers) {
     GuiNotifier notifier("Left");
     Panel broken, panel;

@@ -73,8 +73,8 @@ TEST_F(ModuleTest, AKeyThatClosesAMessageOpensNoPanel) {
     }
 }
 
-// In a multiplayer battle, both the loading screen and the notice about the opponent cover the battle's
-// screen. Else the keys would open the chat and the options menu there.
+// In a multiplayer battle, the loading screen or the notice about the opponent may cover the battle's screen.
+// Keys must not open the chat or the options menu below.
 TEST_F(ModuleTest, ACoveredBattleScreenGetsNoKeys) {
     begin();
     const ProgramServices program = driver.battle();

@@ -41,7 +41,7 @@ TEST_F(NoticesTest, CountersReachTheRealAmounts) {
     showsAll();
 }
 
-// The player's own lines are shown, too, without interpreting HTML in them.
+// The player sees their own messages. HTML in messages isn't interpreted.
 TEST_F(NoticesTest, ChatLinesDisappearFromTheBattlefieldAndStayInTheConsole) {
     driver.game().battle()->_stopEngine();  // stops the mission's messages
 
@@ -63,7 +63,7 @@ TEST_F(NoticesTest, ChatLinesDisappearFromTheBattlefieldAndStayInTheConsole) {
         EXPECT_TRUE(driver.isShown('"' + std::string(line) + '"')) << line;
 }
 
-// The large console stays open after a line, and closes after an empty line.
+// The large console stays open after a message is sent. An empty message closes it.
 TEST_F(NoticesTest, TheConsoleShowsTheNewestLineFirst) {
     driver.play({"click Button_Chat_Normal", "click Max_Close_Normal", "click _chatInput", "type one",
                  "key ENTER", "type two", "key ENTER", "wait 130", "move \"player: one\""});
@@ -76,7 +76,7 @@ TEST_F(NoticesTest, TheConsoleShowsTheNewestLineFirst) {
     EXPECT_FALSE(driver.battle().panels._isOpened(GuiCoordinator::INSTANT_MESSENGER));
 }
 
-// The opponent's program may be modified.
+// An opponent with a modified program could send thousands of long messages.
 TEST_F(NoticesTest, AFloodOfLongLinesDoesNotSlowDownTheBattle) {
     driver.play({"click Button_Chat_Normal", "click Max_Close_Normal"});
     registerGameAliases();
@@ -125,7 +125,7 @@ TEST_F(NoticesTest, TheOptionsMenuPausesTheBattleAndSetsVolumesImmediately) {
     EXPECT_NEAR(gui.options._getSoundEffectsVolume(), 0.5, 0.01);
     EXPECT_NEAR(gui.options._getMusicVolume(), 0.75, 0.01);
     driver.run("click Tower_Button_Normal");
-    EXPECT_FALSE(gui.panels._isOpened(GuiCoordinator::TOWERS));  // the menu blocks the panels
+    EXPECT_FALSE(gui.panels._isOpened(GuiCoordinator::TOWERS));  // the options menu keeps panels closed
 
     driver.play({"click \"Exit Game\"", "key ENTER"});
     EXPECT_FALSE(gui.panels._isOpened(GuiCoordinator::INSTANT_MESSENGER));
@@ -147,13 +147,13 @@ TEST_F(NoticesTest, VolumesAreSavedWhenTheOptionsMenuCloses) {
     driver.play({"click GUI_Menu_In_Game_Settings", "click _musicControlLine + 68 0", "click \"Close\""});
     EXPECT_NEAR(begin(), 0.75, 0.01);
     driver.play({"click GUI_Menu_In_Game_Settings", "click _musicControlLine"});
-    driver.battle()._battleDecided(true);  // a multiplayer battle may end while the menu is open
+    driver.battle()._battleDecided(true);  // a multiplayer battle may end while the options menu is open
     EXPECT_FALSE(driver.isShown("\"Exit Game\""));
     EXPECT_NEAR(begin(), 0.5, 0.01);
-    driver.run("closeWindow");  // before its store is deleted
+    driver.run("closeWindow");  // before the folder with the game's settings is deleted
 }
 
-// Announcements come from missions, or from orders of a player with a name.
+// The first argument of _notifyPlayer() is the player who caused the announcement.
 TEST_F(NoticesTest, AnnouncementsAreShownOnlyToThePlayersTheyAreMeantFor) {
     driver.game().battle()->_stopEngine();  // stops the mission's own announcements
     UserNotificationSettings message;

@@ -9,7 +9,7 @@
 namespace qor {
 namespace {
 
-// Adds a second screen to the battle, whose sounds and messages are recorded. Nobody attacks.
+// Adds a second screen to the battle, and records the screen's sounds and messages.
 struct PanelTest : testing::Test, Listener {
     struct CountingSounds : ISoundEngine {
         void _addSound(std::string_view id, std::optional<Point>) override {
@@ -175,7 +175,7 @@ TEST_F(PanelTest, ATowerWhoseTileWasTakenMeanwhileCostsNothing) {
     driver.run("wait 30");
     EXPECT_GE(gold(), before);
     EXPECT_EQ(sites(), 0);
-    dragTower(LASER, "14 6");  // the item can be used again
+    dragTower(LASER, "14 6");  // the tower's icon can be dragged again
     driver.run("wait 10");
     EXPECT_EQ(sites(), 1);
 }
@@ -185,7 +185,7 @@ TEST_F(PanelTest, ConstructionWithoutGoldIsOnlySlower) {
     gui->player._getResourceLogic()._substractGold(gold());
     driver.run("click Tower_Button_Normal");
     dragTower(LASER, "14 5");
-    driver.run("wait 200");  // with gold, the tower would be finished
+    driver.run("wait 200");  // with gold, the tower would be finished by now
     EXPECT_EQ(sites(), 1);
     driver.run("wait 700");
     EXPECT_EQ(towers(), 1);
@@ -268,7 +268,7 @@ TEST_F(PanelTest, SwipesOrderAndCancelUnits) {
         EXPECT_EQ(driver.isShown("Background_TextField_Button2"), *waiting != 0);
         EXPECT_TRUE(!*waiting || driver.isShown('"' + std::string(waiting) + '"'));
     }
-    // The last swipe cancelled more units than were waiting, so the current one is paused until a tap.
+    // The last swipe cancelled more units than were waiting. This pauses the unit in production until a tap.
     driver.run("wait 10");
     EXPECT_TRUE(driver.isShown("GUI_Pause_Icon"));
     driver.play({"click Icon_Medium_Level1", "wait 10"});
@@ -336,7 +336,7 @@ TEST(Ranges, TheSelectedTowerAndTheTowerUnderThePointerShowTheirRange) {
     const auto reach = [&](int tower) {
         const RangeBasic& range =
             driver.battle().player._getOwner()._getTowers().at(tower)->_getFireModules()[0]->_getRange();
-        return range._getFireRangeArea()._getMaxRangeKeeper()._getActualValue() + 1;  // half the line
+        return range._getFireRangeArea()._getMaxRangeKeeper()._getActualValue() + 1;  // half the line's width
     };
     const struct {
         const char* action;
@@ -354,7 +354,7 @@ TEST(Ranges, TheSelectedTowerAndTheTowerUnderThePointerShowTheirRange) {
     }
 }
 
-// Builds the towers of a recorded victory by mouse, without its upgrades.
+// Builds the towers of a recorded victory by mouse, without buying upgrades.
 TEST_F(PanelTest, ALevelCanBeWonWithTowersBuiltByMouse) {
     begin("1280x752", "camp1lev1 easy");
     driver.run("click Tower_Button_Normal");

@@ -57,7 +57,7 @@ TEST_F(PortalsMenu, OnlyUnitsAssignedToAPortalAreSent) {
     EXPECT_EQ(allocated(0), 2);
     EXPECT_EQ(allocated(1), 1);
 
-    // A second press sends nothing, nor is the unit sent that is assigned after the order.
+    // The second click sends nothing. The unit that is assigned after the order isn't sent either.
     game.play({"click Attack_All_Button_Normal", "click Attack_All_Button_Gray"});
     game.run(tap);
     game.run("wait 300");
@@ -77,7 +77,7 @@ TEST_F(PortalsMenu, ASwipeUpwardAssignsSeveralUnits) {
     begin(6);
     const std::string hold = std::string("hold ") + BUGGY_ICON + " 5";
     game.run(hold);
-    game.run(std::string("move ") + BUGGY_ICON + " + 0 -93");  // 5 units: (93 - 15) / 148 * 10
+    game.run(std::string("move ") + BUGGY_ICON + " + 0 -93");  // a swipe by 93 pixels assigns 5 units
     game.play({"wait 2", "release"});
     EXPECT_EQ(allocated(0), 5);
     game.play({"click Go_Home_Button_Normal", "wait 2"});

@@ -122,7 +122,7 @@ TEST_F(UpgradesTest, AnUnlockedTowerCanBeBuilt) {
     EXPECT_EQ(player()._getOwner()._getBuildingTowers().size(), 1);
 }
 
-// Players who aren't warned have no defence against aircraft.
+// Without a warning, the player would have no defence against new aircraft.
 TEST_F(UpgradesTest, ThePlayerIsWarnedOfTheOpponentsNewUnits) {
     BattleGui& gui = driver.battle();
     gui.opponent._getResourceLogic()._addExperiences(100000);

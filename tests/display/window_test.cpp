@@ -80,7 +80,7 @@ TEST(Window, ScalesInputAndPicturesToTheWindowsSize) {
     event = {};
     event.type = SDL_KEYDOWN;
     event.key.keysym.sym = SDLK_a;
-    event.key.keysym.mod = KMOD_LCTRL;  // isn't held any more when the event is read
+    event.key.keysym.mod = KMOD_LCTRL;  // Ctrl isn't held any more when the event is read
     SDL_PushEvent(&event);
     event = {};
     event.type = SDL_QUIT;

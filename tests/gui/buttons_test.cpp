@@ -36,7 +36,7 @@ TEST_P(Buttons, AClickIsAPressAndAReleaseOnTheButton) {
     release({12, 12});  // the pointer was moved back to the button
     EXPECT_EQ(clicks, 2);
 
-    button._setState(1);  // this state has the same picture for pressed buttons
+    button._setState(1);  // in this state, the picture doesn't change while the button is pressed
     press({10, 10});
     EXPECT_EQ(shownImage(button), "key_grey");
     release({10, 10});

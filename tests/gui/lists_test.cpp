@@ -79,7 +79,7 @@ TEST_P(Lists, OnlyVisibleLinesExist) {
 TEST_P(Lists, TapsAreDistinguishedFromDragsAndLongPresses) {
     const struct {
         const char* what;
-        int framesHeld, distance, framesBetween;  // of two taps; the distance is in pixels
+        int framesHeld, distance, framesBetween;  // for two taps, which are `distance` pixels apart
         const char* events;
     } CASES[] = {
         {"two single taps", 2, 5, 10, "click 1 click 1 "},
@@ -105,7 +105,7 @@ TEST_P(Lists, TapsAreDistinguishedFromDragsAndLongPresses) {
 
 TEST_P(Lists, DraggingTheScrollBarScrollsTheList) {
     list._setItems(10);
-    press({WIDTH - 7, 50});  // on the thumb, which is 110 pixels high
+    press({WIDTH - 7, 50});  // on the scroll bar's thumb, which is 110 pixels high
     move({WIDTH - 7, 60});
     frames();
     EXPECT_NEAR(list.offset(), 19, 0.1);
@@ -141,7 +141,7 @@ TEST_P(Lists, NewMessagesScrollOnlyIfThePlayerIsNotReadingOlderOnes) {
     }
 }
 
-// Without this limit, 200 of the longest messages would freeze the game for half a minute.
+// If all messages were added at once, 200 of the longest would freeze the game for half a minute.
 TEST_P(Lists, LongMessagesAreAddedOnePerFrame) {
     TextLines chat(300, 100, 12, TextLines::LAST);
     stage.add(chat);

@@ -68,7 +68,7 @@ TEST_P(Sliders, RemovingASliderEndsTheDragOfItsKnob) {
 TEST_P(Sliders, PanelsSlideOutAtEachEdgeAndAreClickableOnlyWhereVisible) {
     const struct {
         HoldSlider::Side side;
-        Point inside, outside;  // where the panel is visible, and where it is hidden
+        Point inside, outside;  // a point where the panel is visible, and one where it is hidden
     } CASES[] = {{HoldSlider::TYPE_LEFT, {460, 310}, {510, 310}},
                  {HoldSlider::TYPE_RIGHT, {510, 310}, {490, 310}},
                  {HoldSlider::TYPE_TOP, {510, 285}, {510, 310}},

@@ -10,7 +10,7 @@
 namespace qor {
 namespace {
 
-// An empty world, and a synchronization module that records the reports.
+// Runs an empty battlefield. `FakeModule` records the ticks and orders that would be sent to the opponent.
 class DispatcherTest : public testing::Test {
 protected:
     struct FakeModule : ISynchronizationModule {
@@ -61,7 +61,7 @@ TEST_F(DispatcherTest, EmptyReportsAreSentRegularlyWithoutOrders) {
     EXPECT_EQ(module.reports, (std::vector<std::string>{"21", "26", "31", "36"}));
 }
 
-// Given after tick 7, reported up to tick 28 and carried out at tick 29.
+// The orders are given after tick 7. The next report ends at tick 28, so they are carried out at tick 29.
 TEST_F(DispatcherTest, OrdersTakeEffectOneTickAfterTheEndOfTheirReport) {
     run(7);
     dispatcher._acceptOperation(OperationSellEntity());
@@ -91,7 +91,7 @@ TEST_F(DispatcherTest, OrdersThatCouldNotBeSentAreSentWithALaterTick) {
     EXPECT_EQ(module.reports, (std::vector<std::string>{"21", "29+30"}));
 }
 
-// The other peers may need this very report to go on.
+// The opponent's battle can't continue without this player's report.
 TEST_F(DispatcherTest, FailedReportsAreSentAgainWhileTheWorldWaits) {
     run(2);
     module.confirm();

@@ -16,7 +16,7 @@ void give(SmallBattle& battle, IOperation& order) {
     battle.tick();
 }
 
-constexpr GridPoint PORTAL{0, 5}, FINISH{29, 5};  // of the left side
+constexpr GridPoint PORTAL{0, 5}, FINISH{29, 5};  // cells where the left side's units start and finish
 
 std::shared_ptr<WaypointBasic> finishAt(GridPoint cell) {
     return std::make_shared<WaypointBasic>(
@@ -98,7 +98,7 @@ TEST(Orders, InvalidOrdersAreRefusedWithoutChangingTheWorld) {
     EXPECT_FALSE(battle.world->_getReferencesDictionary()._getAction(2));
 }
 
-// The order marks all waypoints as a finish, and one of them follows a unit that isn't on the map.
+// All four waypoints of the order claim to be the finish. The first one follows a unit that isn't on the map.
 TEST(Orders, UnitsFinishOnlyAtTheirOwnSidesFinish) {
     SmallBattle battle({unitType("Unit", 50, 24000)});
     Player& own = *battle.left;

@@ -97,7 +97,7 @@ TEST_F(BattleEndsTest, PlayerWhoseConnectionBreaksHasLeftTheBattle) {
     alice.goBack();
     alice.begin();
     robert.begin();
-    robert.waitForTell();
+    robert.waitForOutput();
     line.tears = true;
     EXPECT_EQ(robert.end(), 0);
     EXPECT_EQ(alice.end(), 0);
@@ -105,7 +105,7 @@ TEST_F(BattleEndsTest, PlayerWhoseConnectionBreaksHasLeftTheBattle) {
     EXPECT_EQ(standing("Robert"), ABANDONED);
 }
 
-// Without a connection the opponent seems to be silent, which would allow to leave without defeat.
+// Leaving a silent opponent is no defeat. But here the player's own connection is broken.
 TEST_F(BattleEndsTest, ClosingTheWindowWhileDisconnectedCountsAsLeaving) {
     WorkingCable line(server.address());
     ScriptedPlayer robert(line.cable.address, "Robert");
@@ -113,12 +113,12 @@ TEST_F(BattleEndsTest, ClosingTheWindowWhileDisconnectedCountsAsLeaving) {
     robert.host("Duel", "Rival");
     robert.beginBattle();
     robert.write({"wait 600", "closeWindow", "battle camp1lev5 easy", "status",
-                  "wait 2000"});  // the new battle proves that it has closed
+                  "wait 2000"});  // `status` tells this test that the window has closed
     robert.begin();
     rival.join("Robert");
     ASSERT_TRUE(rival.until([&] { return rival.ticks() > 100; }));
     line.isCut = true;
-    robert.waitForTell();
+    robert.waitForOutput();
     line.isCut = false;
     rival.player().reportEnd(rival.game(), "Rival", "Robert", connectionLost);
     EXPECT_EQ(robert.end(), 0);
@@ -140,9 +140,9 @@ TEST_F(BattleEndsTest, ClosingTheWindowRightAfterReconnectingCountsAsLeaving) {
     ASSERT_TRUE(rival.until([&] { return rival.isFighting(); }));
     rival.fightUntil(100);
     rival.until([] { return false; }, 20);
-    robert.waitForTell();
+    robert.waitForOutput();
     line.isCut = true;
-    robert.waitForTell();
+    robert.waitForOutput();
     line.isCut = false;
     EXPECT_EQ(robert.end(), 0);
     rival.player().reportEnd(rival.game(), "Rival", "Robert", connectionLost);
@@ -183,8 +183,8 @@ TEST_F(BattleEndsTest, BattleHasNoWinnerIfTheServerCrashes) {
                        player == &alice ? DEFEAT : JOINERS_DEFEAT, "wait 2000"});
         player->begin();
     }
-    alice.waitForTell();
-    robert.waitForTell();
+    alice.waitForOutput();
+    robert.waitForOutput();
     server.stop(SIGKILL);
     server.start();
     for (ScriptedPlayer* const player : {&alice, &robert}) {
@@ -253,7 +253,7 @@ TEST_F(ModifiedOpponentTest, ReportingTicksFarAheadAndLeavingIsADefeat) {
     alice.write({"waitFor \"Your enemy surrendered.\" 3000", OK, VICTORY});
     alice.goBack();
     begin();
-    rival.until([&] { return rival.ticks() > 100; });  // then the battle has begun for Alice too
+    rival.until([&] { return rival.ticks() > 100; });  // by then, the battle has begun in Alice's game too
     for (int i = 0; i < 100; ++i) rival.fightUntil(rival.ticks() + 900);
     rival.until([] { return false; }, 1000);
     rival.leave();

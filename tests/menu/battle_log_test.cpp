@@ -73,7 +73,7 @@ TEST_F(BattleLogTest, InvalidRecordingsAreRefusedWithAMessage) {
         pause.tick = tick;
         return amf::toBytes(pause);
     };
-    OperationPortalSend send;  // its types must be known before any battle has begun
+    OperationPortalSend send;  // its types must be registered even before the first battle
     send.tick = 50;
     send.path = {std::make_shared<WaypointBasic>(std::make_shared<WaypointTargetPoint>())};
     const struct {

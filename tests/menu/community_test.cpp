@@ -56,7 +56,7 @@ struct CommunityTest : testing::Test {
         }
         for (tools::Player* player : {&alice, &robert, &alice}) player->call(SEND_BATTLE_START, begin);
         server::Database("sqlite3://db=" + data.path + "/players.db").transact([](soci::session& sql) {
-            sql << "update reports set arrived = arrived - 60000";  // the battle has lasted a minute
+            sql << "update reports set arrived = arrived - 60000";  // as if the battle had lasted a minute
         });
         for (tools::Player* player : {&alice, &robert}) player->call(SEND_BATTLE_END, end);
     }
@@ -97,7 +97,7 @@ TEST_F(CommunityTest, NewsPopupTurnsItsPages) {
 }
 
 TEST_F(CommunityTest, StatisticsShowTheSameBattlesForBothPlayers) {
-    fight("", undefinedFinish, 0);  // both connections broke
+    fight("", undefinedFinish, 0);  // both players lost their connection
     fight("Alice", finishedCorrectly, 600);
     fight("Robert", finishedCorrectly, 900);
     fight("Robert", connectionLost, 95);
@@ -161,7 +161,7 @@ TEST_F(CommunityTest, ChatShowsMessagesUnchangedAndCountsUnreadOnes) {
     ASSERT_TRUE(soon([&] { return robertsRoom._messages().size() == 3; }));
     EXPECT_TRUE(soon([&] { return driver.isShown(line("Alice: Hello & goodbye")); }));
 
-    // A message that is higher than the panel doesn't remove the lines before it.
+    // A chat message that is higher than the chat panel doesn't remove earlier messages.
     robertsRoom._sendMessage(std::string(10000, 'x'));
     ASSERT_TRUE(soon([&] { return online->lobbyRoom._messages().size() == 4; }));
     driver.run("wait 2");

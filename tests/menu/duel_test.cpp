@@ -10,7 +10,7 @@ namespace {
 
 using testing::MatchesRegex;
 
-// Removes the winner, which each player's result names from their own point of view.
+// Removes "won" and "lost", so that the results of both players can be compared.
 std::string courses(const std::string& results) {
     return std::regex_replace(results, std::regex(": (won|lost)"), "");
 }

@@ -70,11 +70,11 @@ TEST_F(MenuTest, ApplySavesTheVolumesAndBackRestoresThem) {
 TEST_F(MenuTest, DoubleClickDoesntPressAButtonOfTheNextScreen) {
     const auto doubleClick = [this](const char* at) { driver.play({at, "wait 3", at, "wait 40"}); };
     driver.run("click \"Multiplayer\"");
-    doubleClick("click 180 500");  // "Back", above "Options"
+    doubleClick("click 180 500");  // "Back"; the main screen has "Options" there
     EXPECT_TRUE(driver.isShown("\"Practice\""));
 
     driver.play({"click \"Practice\"", "waitFor \"Practice missions:\" 30", "wait 20", "click Tutorial"});
-    doubleClick("click 180 625");  // "Back", on both screens
+    doubleClick("click 180 625");  // both screens have "Back" there
     EXPECT_TRUE(driver.isShown("\"Practice missions:\""));
     driver.play({"click 180 625", "waitFor \"Practice\" 30"});
 }
@@ -102,7 +102,7 @@ TEST_F(MenuTest, OfflineLobbyShowsOneErrorAndReturnsToTheMainScreen) {
 }
 
 TEST_F(MenuTest, FirstRequestNamesPlatformAndVersion) {
-    SettingsMaster::_registrationSource.clear();  // as when the program starts
+    SettingsMaster::_registrationSource.clear();  // it is empty when the program starts
     FakeServer server("HTTP/1.1 404 Not Found\r\nConnection: close\r\nContent-Length: 0\r\n\r\n");
     driver.play({("server " + server.address).c_str(), "waitFor \"Practice\" 30"});
     while (server.requests().empty()) driver.frame();

@@ -62,7 +62,7 @@ TEST_F(MultiplayerMenuTest, JoinerFindsTheGameChatsAndLeaves) {
     joiner.run("click \"Refresh\"");
     until(joiner, "\"<b>Duel</b>\"");
     joiner.run("press \"<b>Duel</b>\"");
-    joiner.game().menu()->online.multiplayer._lobbyGamesChanged();  // an automatic refresh
+    joiner.game().menu()->online.multiplayer._lobbyGamesChanged();  // simulates a refresh of the game list
     joiner.run("release");
     // The host doesn't answer, because its game isn't running. Escape ends the wait.
     joiner.play({"click \"Join\"", "wait 60"});
@@ -70,7 +70,7 @@ TEST_F(MultiplayerMenuTest, JoinerFindsTheGameChatsAndLeaves) {
     joiner.play({"key ESCAPE", "wait 1"});
     EXPECT_FALSE(joiner.isShown("loading"));
 
-    joiner.play({"wait 1000", "click \"Join\""});  // until the server has noticed that the joiner left
+    joiner.play({"wait 1000", "click \"Join\""});  // the server needs time to notice that the joiner left
     until(joiner, "\"ready\"");
     until(host, "\"Bobby\"");
 
@@ -156,7 +156,7 @@ TEST_F(MultiplayerMenuTest, LostServerIsReportedAndTheLobbyKeepsItsList) {
     EXPECT_TRUE(joiner.isShown("\"Alice's game\""));
     EXPECT_FALSE(joiner.isShown("loading"));
 
-    // Each further attempt shows the error again.
+    // Each attempt to create a game shows the error again.
     joiner.play({"click \"Host\"", "wait 20"});
     for (int i = 0; i < 2; ++i)
         joiner.play({"click \"Create Game\"", "waitFor \"Ok\" 9000", "key ESCAPE", "wait 1"});

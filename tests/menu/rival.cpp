@@ -9,7 +9,7 @@ namespace qor {
 namespace {
 
 constexpr const char* REPORT = "_noopReceiveCallback";
-constexpr int AHEAD = 20;  // ticks
+constexpr int TICKS_AHEAD = 20;
 
 amf::Bytes numbers(std::initializer_list<int> list) {
     amf::Output out;
@@ -127,9 +127,10 @@ void Rival::sessionReceived(const std::string& client, const std::string& sessio
 void Rival::answer(const Message& message) {
     try {
         m_isHost ? answerAsHost(message) : answerAsJoiner(message);
-    } catch (const DataError&) {  // the opponent may be modified too
+    } catch (const DataError&) {  // the opponent can send invalid data too
     }
-    if (fights && m_isFighting && message.method.ends_with("ReceiveCallback")) fightUntil(m_ticks + AHEAD);
+    if (fights && m_isFighting && message.method.ends_with("ReceiveCallback"))
+        fightUntil(m_ticks + TICKS_AHEAD);
 }
 
 void Rival::answerAsHost(const Message& message) {
@@ -168,7 +169,7 @@ void Rival::answerAsJoiner(const Message& message) {
         if (amf::fromBytes<StateItemVO>(payload)->_gameState != StateItemVO::START)
             return tellState(GameMessage::REPORT_GAME_STATE, m_player.name, StateItemVO::WAITING);
         begin(m_game._hostName, m_player.name);
-        if (fights) fightUntil(AHEAD);
+        if (fights) fightUntil(TICKS_AHEAD);
     }
 }
 

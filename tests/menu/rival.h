@@ -46,7 +46,7 @@ public:
 
 protected:
     virtual void received(const Message&) {}
-    virtual void invitationReceived(const std::string&) {}  // to a direct connection
+    virtual void invitationReceived(const std::string&) {}  // the opponent offers a direct connection
 
 private:
     void callReceived(const std::string& method, const std::vector<amf::Value>& fields);

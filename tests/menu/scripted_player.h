@@ -67,8 +67,8 @@ struct ScriptedPlayer {
         program = popen(
             ("exec timeout 300 '" + programPath("drive") + "' " + folder.path + "/script").c_str(), "r");
     }
-    // Waits until the script reaches a `tell` line.
-    void waitForTell() {
+    // Waits until the player's game prints a line, for example with `status`.
+    void waitForOutput() {
         char line[256];
         if (!std::fgets(line, sizeof line, program)) throw std::runtime_error(name + " has ended");
     }

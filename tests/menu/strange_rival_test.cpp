@@ -60,14 +60,14 @@ public:
         const int floodWhen = m_random.between(0, 2000), battle = m_random.between(0, 8000);
         const int flood = m_random.between(0, 9);
         until([this] { return !isAlone(); }, 5000);
-        int left = 2000;  // calls of `poll`, a millisecond or more each
+        int pollsLeft = 2000;  // each call of `poll` takes a millisecond or more
         bool fought = false;
-        while (!isAlone() && left-- > 0) {
+        while (!isAlone() && pollsLeft-- > 0) {
             poll();
-            if (isFighting() && !std::exchange(fought, true)) left = battle;
+            if (isFighting() && !std::exchange(fought, true)) pollsLeft = battle;
             if (m_random.between(0, 999) < m_modifiedPercent) sendRandomMessage();
             for (int i = 0; m_flooder && i < 100; ++i) m_flooder->link.sendNow();
-            if (left != floodWhen) continue;
+            if (pollsLeft != floodWhen) continue;
             if (flood == 0) sendFutureMessages();
             if (flood == 1)
                 repeat({GameMessage::CHAT_MESSAGE,
@@ -169,7 +169,7 @@ private:
         }
     }
 
-    // The opponent's game loads this avatar before the battle.
+    // Uploads a large or damaged avatar, which the opponent's game loads before the battle.
     void uploadStrangeAvatar() {
         SaveAvatarRequest request;
         request.Avatar = std::make_shared<amf::ByteArray>(
@@ -181,7 +181,7 @@ private:
     }
 
     Random m_random;
-    int m_modifiedPercent = 0;  // percent
+    int m_modifiedPercent = 0;
     bool m_repeats = false, m_floodsDirectly = false;
     std::unique_ptr<DirectFlooder> m_flooder;
     std::vector<Message> m_knownMessages;
@@ -220,7 +220,7 @@ struct HonestPlayer {
 
 [[noreturn]] void playModified(const std::string& server, int seed) {
     prctl(PR_SET_PDEATHSIG, SIGKILL);
-    alarm(60);  // its own faults may have stopped it
+    alarm(60);  // ends this process if it hangs
     try {
         StrangeRival strange(server, seed);
         for (int games = 0; games < 5; ++games) strange.play();

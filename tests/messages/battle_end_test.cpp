@@ -8,7 +8,7 @@
 namespace qor {
 namespace {
 
-// Records the ending of one player's battle. Time passes only by calls.
+// Records how a battle ends for one player. Time advances only when a test calls `frame` or `pass`.
 struct RecordedEnd : BattleEnd, Listener {
     RecordedEnd() { known.add(*this, &RecordedEnd::onKnown); }
     void onKnown(Ending ending) {
@@ -122,7 +122,7 @@ TEST(BattleEndTest, FirstCertainEndingIsKept) {
     };
     for (const auto& [what, happens, ending] : cases) {
         RecordedEnd end;
-        end.pass(200, true);  // while loading
+        end.pass(200, true);  // loading takes 200 seconds
         end.begin();
         end.pass(1, false);
         happens(end);
@@ -130,7 +130,7 @@ TEST(BattleEndTest, FirstCertainEndingIsKept) {
     }
 }
 
-// Unless the player has halted their own program, so that the opponent took them for gone.
+// If the player's own program was frozen before, leaving is a defeat, because the opponent had to wait.
 TEST(BattleEndTest, LeavingWhileTheOpponentIsSilentIsNoDefeat) {
     const struct {
         const char* what;

@@ -88,7 +88,7 @@ struct Member : ClientConnector::IRoom {
     bool isUp = false;
     int sent = 0;
     std::deque<std::pair<std::string, std::vector<amf::Value>>> relayed;  // on the way through the server
-    std::deque<amf::Bytes> packets;                                       // sent directly
+    std::deque<amf::Bytes> packets;                                       // datagrams on the direct link
     std::vector<int> receivedNumbers;
 };
 
@@ -127,7 +127,7 @@ TEST(DirectLinkTest, AllMessagesArriveOnceAndInOrderOverAnUnreliableLink) {
                         from.deliverRelayed(to);
                 }
             });
-        // The remaining messages arrive through the server or directly.
+        // Deliver the remaining messages, in every second round only through the server.
         if (seed % 2) withBoth([](Member& from, Member&) { from.setUp(false); });
         for (int i = 0; i < 100; ++i)
             withBoth([&](Member& from, Member& to) {
@@ -171,7 +171,7 @@ TEST(DirectLinkTest, MessagesUnconfirmedForLongAreSentThroughTheServerToo) {
     robert.deliverRelayed(alice);
     alice.isUp = true;
     for (int i = 0; i < 10; ++i) alice.connector._send(std::to_string(i), {});
-    alice.relayed.clear();  // messages whose datagrams got lost
+    alice.relayed.clear();  // the server got the messages whose datagrams were lost
     alice.link->callbacks.writePacket();
     EXPECT_EQ(alice.relayed.size(), 0u);
     std::this_thread::sleep_for(std::chrono::milliseconds(600));

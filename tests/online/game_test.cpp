@@ -60,7 +60,7 @@ struct GameTest : testing::Test {
         EXPECT_TRUE(waitUntil([&] { return !player.online.account._isAnonymous(); }));
         return player;
     }
-    // Ends the player's game without leaving.
+    // Simulates a crash of the player's program.
     void kill(TestPlayer& player) {
         std::erase_if(players, [&](const auto& each) { return each.get() == &player; });
     }
@@ -156,7 +156,7 @@ TEST_F(GameTest, PlayersMeetInTheLobbySetUpAGameAndStartTogether) {
     EXPECT_TRUE(waitFor(robert, "opponent left"));
 }
 
-// External map lists have no RandomMap.
+// Players can load a list of other maps, which has no random map.
 TEST_F(GameTest, AGameWithOnlyOneMapStarts) {
     _setAllMaps({_getMapVOById(2)});
     TestPlayer &alice = enter("Alice"), &robert = enter("Robert");
@@ -193,7 +193,7 @@ TEST_F(GameTest, AGameDisappearsFromTheLobbyWhenItsHostIsGone) {
     EXPECT_TRUE(waitUntilListed(false));
 }
 
-// Anybody can enter the room, so messages must come from a player of the game, and most from its host.
+// Strangers can enter a game's room, so the players' programs must ignore messages from them.
 TEST_F(GameTest, MessagesOfOtherRoomMembersAreIgnored) {
     TestPlayer &alice = enter("Alice"), &robert = enter("Robert"), &stranger = enter("Stranger");
     meet(alice, robert);
@@ -308,7 +308,7 @@ struct FakeHost : Listener {
         hasGuest = true;
         room->_send(client, GameMessage::GAME_DATA, amf::toBytes(amf::Value(dataHash)));
     }
-    // Sends the game with these players.
+    // Tells the client that these players take part in the game.
     void sendGame(const std::string& client, std::initializer_list<const char*> players) {
         const auto sent = std::make_shared<GameModel>();
         sent->_hostName = player.name;
@@ -416,12 +416,12 @@ TEST_F(FakeHostTest, LeavingABattleThatTheHostNeverStartedIsNoDefeat) {
 enum Stage { JOINING, SET_UP, COUNTDOWN, LOADING, BATTLE };
 enum Fault { KILLED, SILENT, SILENT_FOR_3_SECONDS };
 
-// Two players of a game, one of whom fails at this stage.
+// Two players of a game. At `stage`, the program or the connection of one of them fails.
 struct Pair {
     Stage stage;
-    TestPlayer *host, *joiner;  // null once killed
+    TestPlayer *host, *joiner;  // null after the player's program was killed
     int64_t faultTime = 0;      // ms
-    int64_t noticedTime = 0;    // ms; when both games had noticed the fault, or 0
+    int64_t noticedTime = 0;    // ms; 0 until both games have noticed the fault
 
     bool knowsFault(const TestPlayer* player) const {
         return !player || !player->game._isInGame() || player->hasSeen("opponent left") ||
@@ -448,7 +448,7 @@ struct FaultTest : GameTest {
         ASSERT_TRUE(waitFor(alice, "start") && waitFor(robert, "start"));
     }
 
-    // Creates a pair for each stage and each player, and lets this player fail.
+    // Opens two games for each stage. The host of one and the joiner of the other fail at this stage.
     void causeFaults(Fault fault) {
         for (const Stage stage : {JOINING, SET_UP, COUNTDOWN, LOADING, BATTLE})
             for (TestPlayer* Pair::*const failing : {&Pair::host, &Pair::joiner}) {

@@ -11,7 +11,7 @@
 namespace qor {
 namespace {
 
-// Runs `peers` and returns what it prints until its end.
+// Runs the program `peers`. `output` waits for its end and returns what it has printed.
 struct PeersProcess {
     explicit PeersProcess(const std::string& arguments)
         : pipe(popen(fmt::format("exec timeout 60 '{}' {} 2>&1", programPath("peers"), arguments).c_str(),

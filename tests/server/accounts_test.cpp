@@ -118,7 +118,7 @@ TEST_F(AccountsTest, GuessesFromASharedAddressDontBlockKnownPlayers) {
     for (int i = 0; i < 1000; ++i) accounts.startLoginAttempt("nobody" + std::to_string(i), "10.0.0.1");
     EXPECT_FALSE(accounts.startLoginAttempt("Mallory", "10.0.0.1"));
     EXPECT_TRUE(accounts.startLoginAttempt("alice", "10.0.0.1"));
-    // But a known player can't keep the server busy with logins, or use up the attempts of others.
+    // A known player can't keep the server busy with logins, or use up other players' login attempts.
     int tries = 0;
     while (tries < 1000 && accounts.startLoginAttempt("Alice", "10.0.0.1"))
         accounts.loginSucceeded("Alice", "10.0.0.1"), ++tries;
@@ -151,7 +151,7 @@ TEST_F(AccountsTest, RegisteringAgainCountsAsALoginAttempt) {
     EXPECT_TRUE(readAnswer(answer)->body.object<LoginResponse>());
 }
 
-// For example, the pupils of a school.
+// A school's pupils share one address, for example.
 TEST_F(AccountsTest, SixtyPlayersWithOneAddressCanLogInAtOnce) {
     RunningServer server(folder.path);
     const auto all = [&](const auto& act) {

@@ -90,7 +90,7 @@ TEST_F(AttacksTest, InvalidRequestsAreRefused) {
     EXPECT_TRUE(alice.login("secret of Alice"));
 }
 
-// Their messages may have another format.
+// The server can't read the messages of old clients if their format has changed.
 TEST_F(AttacksTest, OldClientsAreToldToUpdate) {
     GetNewsRequest request;
     request.V = PROTOCOL_VERSION - 1;
@@ -107,8 +107,8 @@ TEST_F(AttacksTest, OldClientsAreToldToUpdate) {
     EXPECT_TRUE(robert.waitFor([&] { return fault == TOO_OLD; }));
 }
 
-// Only the address that a trusted proxy adds counts. Clients can invent others, and can use any address in
-// their own IPv6 network.
+// Rate limits use the client address that a trusted proxy adds to the request. Clients can invent others, and
+// can use any address of their own IPv6 network.
 TEST_F(AttacksTest, InventedForwardedAddressesDontEvadeRateLimits) {
     int tries = 0;
     const auto tryFrom = [&](const RunningServer& asked, const std::string& addresses) {
@@ -125,7 +125,7 @@ TEST_F(AttacksTest, InventedForwardedAddressesDontEvadeRateLimits) {
     };
     const auto longestFrom = [&](const RunningServer& asked, const char* addresses) {
         std::chrono::steady_clock::duration longest{0};
-        for (int i = 0; i < 200 && longest < std::chrono::seconds(1); ++i)  // slow machines need more
+        for (int i = 0; i < 200 && longest < std::chrono::seconds(1); ++i)  // slow machines need more tries
             longest = std::max(longest, tryFrom(asked, fmt::format(fmt::runtime(addresses), i)));
         return longest;
     };
@@ -155,7 +155,7 @@ TEST_F(AttacksTest, FloodedLogsStaySmallAndKeepTheirOldestEntries) {
     for (int i = 0; i < 100; ++i) robert.call(CRASH_REPORT, crash);
     EXPECT_LT(std::filesystem::file_size(crashes), 400000u);
 
-    std::filesystem::resize_file(reports, 11 << 20);  // an administrator hasn't read it for a long time
+    std::filesystem::resize_file(reports, 11 << 20);  // a full file takes no more entries
     Network elsewhere(server.address(), "127.0.0.2");
     Player carol(elsewhere, "Carol");
     EXPECT_TRUE(carol.registerUser() && carol.call(REPORT_USER));
@@ -193,7 +193,7 @@ TEST_F(AttacksTest, FloodOfConnectionsIsLimitedAndDoesntBlockOtherAddresses) {
     others.join();
 }
 
-// Both clients are behind the same router.
+// Clients behind the same router share one address.
 TEST_F(AttacksTest, HoldingAllConnectionsOfAnAddressDoesntBlockItsOtherClients) {
     const auto port = Raw::portOf(server);
     std::vector<std::unique_ptr<Connection>> silent;

@@ -84,7 +84,7 @@ TEST_F(BattleLogsTest, OldLogsAreDeleted) {
     EXPECT_EQ(model("roberts"), 1);
 }
 
-// Other requests wait for the database meanwhile.
+// While the server reads a recorded battle, other requests wait for the database.
 TEST_F(BattleLogsTest, ReplayRequestsAreRateLimited) {
     int answers = 0;
     while (answers < 3000 && anybody.call(GET_GAME_OPERATIONS)) ++answers;

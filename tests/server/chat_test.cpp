@@ -16,7 +16,7 @@
 namespace qor::tools {
 namespace {
 
-// A client may try only the IPv6 address of "localhost".
+// Returns false if the port refuses IPv6 connections. Some clients try only the IPv6 address of "localhost".
 bool acceptsIpv6(unsigned short port) {
     sockaddr_in6 place{};
     place.sin6_family = AF_INET6;
@@ -64,12 +64,12 @@ TEST_F(ChatClientsTest, SpeakOnlyInTheRoomAndUnderTheirOwnNames) {
     ASSERT_TRUE(first.login("Alice", alice.ticket));
     ASSERT_TRUE(second.login("Robert", robert.ticket));
 
-    // Status 110 marks the player's own entry. No player may own the room.
+    // Status 110 confirms that the player has joined the chat room. No player becomes the room's owner.
     EXPECT_TRUE(first.join("Alice", "code='110'"));
     EXPECT_FALSE(first.hasReceived("affiliation='owner'"));
     EXPECT_TRUE(second.join("Robert", "code='110'"));
 
-    // Players can't reach each other outside the room, and can't invent timestamps.
+    // Players can't send each other messages outside the chat room, and can't invent timestamps.
     for (const char* attack : {
              "<presence to='lobby-room@conference.localhost/Alice'/>",
              "<presence to='lobby-room@conference.localhost/ROBERT'/>",
@@ -87,7 +87,7 @@ TEST_F(ChatClientsTest, SpeakOnlyInTheRoomAndUnderTheirOwnNames) {
     EXPECT_TRUE(first.waitFor("<body>hello</body>"));
     EXPECT_FALSE(first.hasReceived("attack") || first.hasReceived("2020-01-01"));
 
-    // The rate limit still applies after the player has connected again.
+    // The rate limit for chat messages still applies after the player has connected again.
     std::string flood;
     for (int i = 1; i <= 60; ++i)
         flood += fmt::format(
@@ -184,7 +184,7 @@ TEST(ChatTest, ServerRestartsAtOnceAfterACrashAndLogsNoTickets) {
         ASSERT_TRUE(client.login("Alice", alice.ticket));
         ASSERT_TRUE(client.join("Alice", "code='110'"));
         client.authenticate("Alice", alice.ticket);  // a second login is an error, which Prosody logs
-        kill(prosodyProcess(folder), SIGSTOP);       // it can't react to SIGTERM
+        kill(prosodyProcess(folder), SIGSTOP);       // a stopped process ignores SIGTERM
         server.stop(SIGKILL);
         server.start();  // throws if its port is still in use
     }

@@ -85,7 +85,7 @@ TEST_F(LobbyTest, OnlyTheHostCanChangeAGame) {
 
     EXPECT_EQ(unpublish(alice, game), 200);
     update(alice, game, 5, 1);  // sent before the game left the lobby, but received later
-    publish(alice, game);       // strangers could join the running battle
+    publish(alice, game);       // ignored, because strangers could join the running battle
     EXPECT_EQ(games(), std::vector<std::string>());
     robert.ticket = "";
     EXPECT_EQ(unpublish(robert, ""), 200);
@@ -134,7 +134,7 @@ TEST_F(LobbyTest, StatisticsFollowTheReportsOfBothPlayers) {
     alice.reportEnd(left, "Alice", "Robert", connectionLost);
     alice.reportEnd(cut, "Robert", "Alice", connectionLost);  // both have lost the connection to the server
     robert.reportEnd(cut, "Alice", "Robert", connectionLost);
-    alice.reportEnd(givenUp, "Alice", "Robert", connectionLost);  // doesn't know that Robert has given up
+    alice.reportEnd(givenUp, "Alice", "Robert", connectionLost);  // Alice doesn't know that Robert gave up
     robert.reportEnd(givenUp, "Alice", "Robert");
 
     const auto winner = statistics("aLICE")->ProfileStatistics,
@@ -174,8 +174,7 @@ TEST_F(LobbyTest, StatisticsFollowTheReportsOfBothPlayers) {
     EXPECT_EQ(nobody->Message, "User not exist");
 }
 
-// A guest could visit a room, or a host could let somebody visit, and then claim a victory. Either could also
-// make the other player wait until they leave.
+// Otherwise players could claim a victory over anybody who has entered the same room for a moment.
 TEST_F(LobbyTest, ReportedVictoryDoesntCountIfTheOpponentNeverBegan) {
     ASSERT_TRUE(alice.registerUser() && robert.registerUser());
     for (Player* liar : {&robert, &alice}) {
@@ -215,7 +214,7 @@ TEST_F(LobbyTest, ReportsDontChangeTheOpponentsNumbers) {
     EXPECT_LT(known->TimeSpent, 30) << "the server has a clock";
 }
 
-// Each number is different, because each passes through five records.
+// Each number is different, so that the test fails if two are mixed up.
 TEST_F(LobbyTest, StatisticsShowAllNumbersOfABattle) {
     ASSERT_TRUE(alice.registerUser() && robert.registerUser());
     GameModel model;
@@ -270,7 +269,7 @@ TEST_F(LobbyTest, DisconnectionByTheServerIsNoDefeat) {
     EXPECT_EQ(statistics("Alice")->ProfileStatistics->LeavedBattlesCount, 0);
 }
 
-// A waiting host reports the start repeatedly. A client without an account does so from the same address.
+// Alice, Robert and a client without an account share an address. Alice and this client send many requests.
 TEST_F(LobbyTest, OnePlayerCantUseUpTheRateLimitsOfTheirAddress) {
     ASSERT_TRUE(alice.registerUser());
     const std::string game = alice.createGame();
@@ -283,7 +282,7 @@ TEST_F(LobbyTest, OnePlayerCantUseUpTheRateLimitsOfTheirAddress) {
     EXPECT_FALSE(robert.createGame().empty());
 }
 
-// They would fill the disk.
+// Without limits, a client could fill the server's disk.
 TEST_F(LobbyTest, GamesReportsAndAvatarsAreRateLimited) {
     ASSERT_TRUE(alice.registerUser());
     const auto count = [](const auto& act) {
@@ -308,7 +307,8 @@ TEST_F(LobbyTest, GamesReportsAndAvatarsAreRateLimited) {
     Network elsewhere(server.address(), "127.0.0.2");
     Player again(elsewhere, "Alice");
     again.ticket = alice.ticket;
-    EXPECT_LT(count([&] { return again.call(SAVE_AVATAR) != nullptr; }), 3000);  // refused pictures count too
+    // Refused pictures also count towards the rate limit.
+    EXPECT_LT(count([&] { return again.call(SAVE_AVATAR) != nullptr; }), 3000);
 }
 
 TEST_F(LobbyTest, NewsAreReadFromFiles) {

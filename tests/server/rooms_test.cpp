@@ -9,7 +9,7 @@
 namespace qor::tools {
 namespace {
 
-// Records the calls that a member receives.
+// Records the messages that a player receives in a game's room.
 struct Log : Listener {
     explicit Log(Player& member) : player(member) { member.room->_receivedCall.add(*this, &Log::note); }
     void note(const std::string& method, const std::vector<amf::Value>& fields) {
@@ -68,8 +68,7 @@ TEST_F(RoomsTest, MembersSeeEachOtherAndExchangeMessages) {
                                "REQUEST_ACK_CALLBACK Robert 7", "CLIENT_REMOVED_CALLBACK Robert"}));
 }
 
-// A repeated text is sent only once to the server, but relayed as often as it occurs, in one call or in
-// several calls of one message.
+// A message with many repetitions of a text is small on its way to the server, but large when relayed.
 TEST_F(RoomsTest, RelayedMessagesCantGrowBeyondTheLimit) {
     ASSERT_TRUE(alice.enter(game));
     for (const auto& [length, times, calls] : {std::array{30000, 50, 1}, std::array{600, 100, 15}}) {
@@ -96,7 +95,7 @@ TEST_F(RoomsTest, EnteringNeedsAnExistingGameAndTheTicketOfThatPlayer) {
     EXPECT_FALSE(thief.enter(game));
 }
 
-// Each entry is stored.
+// The server's database stores who has entered which room.
 TEST_F(RoomsTest, EnteringManyRoomsIsDelayed) {
     if (std::getenv("QOR_SERVER")) GTEST_SKIP() << "each server counts for itself";
     Network home(server.address(), "127.0.0.2");
@@ -121,15 +120,15 @@ TEST_F(RoomsTest, PlayerCanReconnectOnceTheOldConnectionIsDead) {
     ASSERT_TRUE(alice.enter(game));
     Player second(network, "Alice");
     second.ticket = alice.ticket;
-    EXPECT_FALSE(second.enter(game));  // the first connection still answers
+    EXPECT_FALSE(second.enter(game));  // Alice's first connection still answers pings
 
-    Network other(server.address());  // nothing is read from the first connection meanwhile
+    Network other(server.address());  // from now on, Alice's first connection answers no pings
     Player third(other, "Alice");
     third.ticket = alice.ticket;
     EXPECT_TRUE(third.enter(game));
 }
 
-// On a slow connection the server may ping the player before it receives the closing of the connection.
+// On a slow connection, the server learns late that the player has left.
 TEST_F(RoomsTest, PlayerCanEnterAgainRightAfterLeaving) {
     auto slow = std::make_unique<Network>(server.address());
     Player before(*slow, "Robert");
@@ -173,7 +172,7 @@ TEST_F(RoomsTest, FastSenderDoesntDisconnectASlowReceiver) {
         robert.room->_send("REQUEST_RELAY_CALLBACK", {"Robert", "Alice", 1, "chat",
                                                       std::make_shared<amf::ByteArray>(amf::Bytes(size))});
     };
-    // The receiver reads nothing meanwhile.
+    // Robert sends 200 messages while Alice reads nothing.
     for (int i = 0; i < 100; ++i) {
         for (int k = 0; k < 2; ++k) say(60000);
         robert.waitFor([] { return false; }, 30);
@@ -195,7 +194,7 @@ TEST_F(RoomsTest, FastSenderDoesntDisconnectASlowReceiver) {
     EXPECT_TRUE(again.waitFor([&] { return !again.room->_isConnected(); }));
 }
 
-// The delay is 16 seconds, and a connection that is silent for 14 seconds counts as broken.
+// The server delays the sender by 16 seconds. The sender's program gives up after 14 seconds of silence.
 TEST_F(RoomsTest, DelayedSenderStaysConnected) {
     ASSERT_TRUE(robert.enter(game));
     const auto noise = std::make_shared<amf::ByteArray>(amf::Bytes(60000));

@@ -119,7 +119,7 @@ TEST(SoundFiles, EffectsHaveValidLengthAndLoudness) {
     }
 }
 
-// Plays the sounds within one second, at the default volume.
+// The 20 sounds start within one second and play at the default volume.
 TEST(SoundFiles, TwentyBattleSoundsTogetherDoNotClip) {
     const SoundDictionary sounds = _getSoundDictonary(FOLDER);
     std::vector<const Sound*> battle;

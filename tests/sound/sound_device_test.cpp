@@ -26,7 +26,7 @@ int SDL_GetNumAudioDevices(int) { return 1; }
 void SDL_PauseAudioDevice(SDL_AudioDeviceID, int) { playing.release(); }
 
 TEST(SoundDevice, DeviceIsOpenedIfItAppearsLaterOrWasUnplugged) {
-    SDL_InitSubSystem(SDL_INIT_EVENTS);  // the game's window does this
+    SDL_InitSubSystem(SDL_INIT_EVENTS);  // in the game, the window does this
     SoundDevice device;
     EXPECT_TRUE(playing.try_acquire_for(30s));
     SDL_Event event = {};

@@ -88,7 +88,7 @@ TEST_F(SoundEngineTest, OfTwentyEffectsTheOneNearestItsEndIsReplaced) {
     pass(0.08);
     engine._addSound("Heal", Point{512, 5000});  // replaces "Radar", the older one
     EXPECT_EQ(totalVolume(), 19.1);
-    // "Radar" would have ended after this time. The volume stays the same, because it was replaced before.
+    // If "Radar" hadn't been replaced, it would end now and the volume would fall.
     pass(0.07);
     EXPECT_EQ(totalVolume(), 19.1);
 }
@@ -197,7 +197,7 @@ TEST_F(MusicEngineTest, MusicRepeatsAndFollowsVolumeAndMute) {
 
     engine._mute(true);
     EXPECT_EQ(peak(3), 0);
-    engine._setVolume(0.25);  // audible although muted, until it is muted again
+    engine._setVolume(0.25);  // makes the music audible, although _mute() stays true
     EXPECT_TRUE(engine._mute());
     EXPECT_NEAR(peak(), full / 4, 0.001);
     engine._mute(true);

@@ -144,7 +144,7 @@ TEST_F(Battlefield, ProjectilesFollowTheirTargetAndHitAfterTheirFlightTime) {
             target._y += 20;
             EXPECT_TRUE(shot._update(target)) << id << " at tick " << i;
         }
-        EXPECT_NEAR(body.y, target._y, 100);  // the target has moved by 220
+        EXPECT_NEAR(body.y, target._y, 100);  // the target has moved by 220 pixels
         EXPECT_FALSE(shot._update(target));
         const DisplayObject& burst = *in(EFFECT_EARTH).back();
         EXPECT_NEAR(burst.x, target._x, 8);

@@ -229,7 +229,7 @@ TEST(BitmapLine, NoLinesRemainAfterTheResolutionChanges) {
     lines._drawLine({20, 50}, {80, 30}, 0xFFFFFFFF);
     Sheet::setDensity(2);
     for (int i = 0; i < 15; ++i) lines._update();
-    lines._drawLine({10, 10}, {20, 10}, 0xFFFFFFFF);  // makes the tile visible again
+    lines._drawLine({10, 10}, {20, 10}, 0xFFFFFFFF);  // shows the tile that contained the old line
     BitmapData screen(100, 100);
     screen.draw(lines);
     Sheet::setDensity(1);

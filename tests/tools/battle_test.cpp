@@ -78,7 +78,7 @@ TEST(LaserTest, LasersStopBuggiesThatAccompanyAFractor) {
     GameConfig::reset();
 }
 
-// Otherwise it would never make sense to upgrade a tower, or to build a second one.
+// Both upgrading a tower and building a second one must be worth the price.
 TEST(TowerComparisonTest, UpgradedTowersDoAsMuchForTheirPriceAsNewOnes) {
     const std::pair<const char*, const char*> cases[] = {
         {"TowerFactoryNoMetalLevel1Continual", "Zabak 8"},
@@ -99,7 +99,7 @@ protected:
     ~DuelTest() override { GameConfig::reset(); }
 };
 
-// The script tools/battle/duel_table.sh runs many such battles.
+// The script tools/battle/duel_table.sh runs many battles between scripted players.
 TEST_P(DuelTest, MultiplayerMapsAreSymmetricAndBattlesEndWithinHalfAnHour) {
     HeadlessBattle battle(std::to_string(GetParam()), HeadlessBattle::DUEL, 30, noPicture);
     const MapDefinition& map = battle.world()._getMapLogic()._getMapDefinition();

@@ -105,7 +105,7 @@ TEST_F(HostileTest, JoinerAbortsTheBattleAfterAnInvalidConfirmation) {
         other.joiner.room()._messageReceived("Joiner", method, payload);
         other.run(10);
         for (int i = 0; i < 20; ++i) other.joiner.frame();
-        // All confirmed ticks have run. The reports up to tick 76 are still on their way.
+        // All confirmed ticks have run. The joiner's reports up to tick 76 haven't reached the host.
         ASSERT_EQ(other.joiner.world()._getCurrentTick(), 56);
         other.joiner.room()._messageReceived("Host", method, payload);
         other.run(100);
@@ -222,7 +222,7 @@ TEST_F(ModifiedJoinerTest, VeryLongReportAbortsTheBattle) {
     EXPECT_EQ(host.error(), "Joiner breaks the rules: too long a report");
 }
 
-// The world has run past the first ticks already, or is about to.
+// The host runs the first ticks without waiting for orders, so orders for them come too late.
 TEST(ModifiedJoiner, OrdersForTheFirstTicksAbortTheBattle) {
     Peer host(0, 1, {}, 1);
     host.frame();
@@ -233,7 +233,7 @@ TEST(ModifiedJoiner, OrdersForTheFirstTicksAbortTheBattle) {
 // The joiner runs alone. The test sends the messages of a host with a modified program.
 class ModifiedHostTest : public testing::Test {
 protected:
-    // Confirms all ticks that the joiner has reported. The orders are for the tick after the last one.
+    // Confirms all ticks that the joiner has reported. The orders are for the next tick.
     void confirm(std::initializer_list<std::shared_ptr<amf::Record>> orders) {
         for (int i = 0; i < 5; ++i) joiner.frame();
         int tick = 0;

@@ -246,7 +246,7 @@ TEST_F(MissionTest, MissionFromAFileGivesTheSameBattle) {
 }
 
 TEST_F(MissionTest, DamagedMissionFilesAreRefusedOrPlayable) {
-    const char* seconds = std::getenv("QOR_SECONDS");  // test 300 files, or run for this many seconds
+    const char* seconds = std::getenv("QOR_SECONDS");  // by default, the test ends after 300 files
     const std::clock_t end = std::clock() + (seconds ? std::atoi(seconds) : 0) * CLOCKS_PER_SEC;
     const amf::Bytes valid = writeMission(createMission("pure_test"));
     Random random(seconds ? static_cast<uint64_t>(std::clock()) : 1);

@@ -57,7 +57,7 @@ TEST(PeersTest, BothPeersComputeTheSameBattle) {
 TEST(PeersTest, BattleContinuesAfterANetworkPause) {
     LinkQuality pausing = GOOD;
     pausing.outageBegin = 2000;
-    pausing.outageEnd = 2150;  // 5 seconds
+    pausing.outageEnd = 2150;  // an outage of 5 seconds
     TestDuel run(pausing, pausing);
     fightToTheEnd(run);
 }
@@ -93,7 +93,7 @@ TEST(PeersTest, DifferentWorldsAbortTheBattleOnBothPeers) {
     const std::string ofHost = run.duel.host.error(), ofJoiner = run.duel.joiner.error();
     EXPECT_TRUE(ofHost.starts_with("the world of Joiner is another at tick 1200\n")) << ofHost;
     EXPECT_TRUE(ofJoiner.starts_with("the world of Host is another at tick 1200\n")) << ofJoiner;
-    // Both error messages show the difference, which is in the joiner's resources.
+    // Each message describes the peer's own world. The first difference is in the joiner's resources.
     const auto digest = [](const std::string& error) { return error.substr(error.find('\n')); };
     const size_t place = digest(ofHost).find("Joiner:");
     EXPECT_EQ(digest(ofHost).substr(0, place), digest(ofJoiner).substr(0, place));

@@ -12,7 +12,7 @@ void* operator new(size_t size) {
     if (void* memory = std::malloc(size)) return memory;
     throw std::bad_alloc();
 }
-void* operator new(size_t size, const std::nothrow_t&) noexcept {  // used for sorting
+void* operator new(size_t size, const std::nothrow_t&) noexcept {  // std::stable_sort uses this operator
     ++allocations;
     return std::malloc(size);
 }

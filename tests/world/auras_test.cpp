@@ -88,8 +88,8 @@ TEST(Auras, WeaponsInRangeHaveTheEffectUntilItsTowerIsDestroyed) {
     EXPECT_EQ(effects(after), 0);
 }
 
-// The tile's income bonus of 120 counts 10 times, and 2400 make 1 gold per tick. The range bonus applies to
-// both areas of each weapon. The income ends with the tower.
+// An income bonus of 120 is 0.5 gold per tick, until the tower is destroyed. The range bonus applies to
+// aiming and firing.
 TEST(Auras, ATileGivesItsTowerIncomeAndRange) {
     auto gun = towerType("Gun", 100);
     gun->fire = {weapon<AttackFactoryBasic>(10, 30, 100)};

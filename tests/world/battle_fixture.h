@@ -14,7 +14,7 @@
 
 namespace qor {
 
-// Types for a small battle. By default they have no reward, price, armour or weapon.
+// These functions create types of towers and units without reward, price, armour or weapon.
 inline std::shared_ptr<TowerFactorySettings> towerType(std::string name, int hitPoints) {
     auto type = std::make_shared<TowerFactorySettings>();
     type->factoryName = std::move(name);

@@ -7,7 +7,7 @@ using testing::ElementsAre;
 
 namespace {
 
-// A type of unit. Three of them attack two towers, with 100 hit points each.
+// A type of unit with 100 hit points. Three units of the type attack two towers.
 struct Kind {
     const char* name;
     bool flies;
@@ -53,11 +53,12 @@ std::shared_ptr<TowerFactorySettings> launcher() {
 
 }  // namespace
 
-// Both towers fire at the first unit until it is destroyed, then at the next:
+// Both towers fire at the first unit until it is destroyed, then at the next. The table shows the
+// hits and the units' remaining hit points:
 //
 //     tick          31  50  61   90  91 121  130  151 170 181
 //     laser        -30     -20      -30 -20       -30     -20
-//     launcher         -50      -50        (late)     -50
+//     launcher         -50      -50        (miss)     -50
 //     1st unit      70  20   0
 //     2nd unit                   50  20   0
 //     3rd unit                                     70  20   0

@@ -154,15 +154,15 @@ TEST_F(ConfigTest, DamagedFilesAreRefused) {
     EXPECT_NE(refusal({}), "");
 }
 
-// At 24 ticks per second, 5 ticks of the file become 4. They are rounded down, but to at least 1. Copies of
-// an object aren't converted again.
+// At 24 ticks a second, a duration of 5 ticks in the file becomes 4, rounded down, but to at least 1. Copying
+// an object doesn't convert its durations again.
 TEST_F(ConfigTest, DurationsAreConvertedToTheBattlesSpeed) {
     ConfigParts parts;
     parts.tower->production->duration = 100;
     parts.unit->production->duration = 1;
     parts.unit->production->portalDelay = 3;
     parts.upgrade->upgradeTime = 10;
-    parts.upgrade->time = 100;  // the minimum age of the tower isn't converted
+    parts.upgrade->time = 100;  // the tower's minimum age, which isn't converted to the battle's speed
     parts.gun->parts.attackFactory->setShotDuration(30);
     const amf::Bytes file = writeBattleConfig(parts.config);
     GameConfig::_setFrameRate(24);

@@ -51,8 +51,8 @@ TEST(Bonuses, ManagersTruncateTheValueAndKeepersRoundTheChangeUp) {
     }
 }
 
-// The last coefficient for one of the attack types counts. The attacker and its player gain the hit points
-// that were really taken as experience.
+// If several coefficients match the weapon's attack types, the last one counts. The attacker and its player
+// gain as much experience as the target loses hit points.
 TEST(Damage, CriticalHitsApplyBeforeArmourAndCoefficients) {
     struct Case {
         int damage;
@@ -72,7 +72,7 @@ TEST(Damage, CriticalHitsApplyBeforeArmourAndCoefficients) {
         {10, nullptr, {percent(-25), points(-3)}, {}, 5},  // 10 - 2 - 3
         {7, nullptr, {}, {{"laser", 50, 1}}, 2},           // half of 7 is 3.5, truncated to 3; minus 1
         {100, nullptr, {}, {{"laser", 90, 0}, {"beam", 20, 0}}, 80},
-        {100, nullptr, {}, {{"beam", 20, 0}, {"rocket", 90, 0}}, 80},  // the weapon fires no rockets
+        {100, nullptr, {}, {{"beam", 20, 0}, {"rocket", 90, 0}}, 80},  // the weapon has no rockets
         {100, nullptr, {}, {{"beam", -50, 0}}, 150},
         {10, nullptr, {points(-10)}, {}, 0},
         {1000, nullptr, {}, {}, 200},  // the target has only 200 hit points left

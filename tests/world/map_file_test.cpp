@@ -283,7 +283,7 @@ TEST_F(MapFile, InvalidMapsAreRefused) {
          [](MapDefinition& map) { map.positions[1]->portals[0]->firstGridTile._y = 7; }},
         {"a finish place outside the grid",
          [](MapDefinition& map) { map.positions[0]->finishPlaces[0]->gridCoordinate._x = -1; }},
-        // Empty pictures are compressed to a thousandth of their size.
+        // A small file can contain huge pictures, because empty pictures compress well.
         {"too large pictures",
          [](MapDefinition& map) {
              map.bitmapPlaceData->bitmaps.resize(5, {0, 0, false, 1, std::vector<uint32_t>(1 << 18)});

@@ -96,8 +96,8 @@ TEST(MissionsTest, ArmourIsReadEvenInTheFirstFileOfAProgram) {
     EXPECT_EQ(writeMission(readMission(file)), file);
 }
 
-// Ticks in files are ticks of the reference speed. Only the distance between the units of a wave stays the
-// same in ticks.
+// Mission files count 30 ticks a second. Reading converts ticks to the battle's speed, except the distance
+// between the units of a wave.
 TEST(MissionsTest, TicksOfFilesAreConvertedToTheBattlesSpeed) {
     const amf::Bytes file = writeMission(createMission("Level_01_easy"));
     GameConfig::_setFrameRate(24);

@@ -47,10 +47,9 @@ TEST(Movement, GroundUnitsAvoidANewTowerAndFlyingUnitsPassOverIt) {
     EXPECT_EQ(battle.right->_getResources()._lifes(), SmallBattle::LIVES - 2);
 }
 
-// The unit comes from the right. It heads for the tower when it is 9 pixels from the centre of the next cell,
-// and explodes as soon as it is less than 22.75 pixels from the tower: at 22. The damage is 40 * (1 - 22 /
-// 100), rounded up, plus 10. The tower behind is 70 pixels farther away: 40 * 0.08, rounded up, plus 10.
-// Units take no damage.
+// The unit comes from the right and explodes 22 pixels from the tower. The damage is 10, plus up to 40 that
+// decrease to 0 at a distance of 100 pixels: 42 for this tower, and 14 for the tower behind, which is 70
+// pixels farther away. Units take no damage.
 TEST(Movement, KamikazeUnitsExplodeAtTowers) {
     auto bomb = unitType("Bomb", 10, 2400);
     auto charge = weapon<AttackFactoryKamikaze>(10, 1, 1, -1);
@@ -99,7 +98,7 @@ TEST(Movement, SlowingRemovesOtherPercentBonusesForGood) {
     EXPECT_EQ(pixelsIn(10), 5);
     unit._getHurtModule()._hurt({0, &attack});  // the end of the first effect doesn't end the second
     EXPECT_EQ(pixelsIn(20), 10);
-    battle.tick();  // the effect ends after the unit's step
+    battle.tick();  // the slowing effect ends after the unit has moved
     EXPECT_EQ(pixelsIn(10), 10);
 }
 

@@ -67,7 +67,7 @@ TEST_F(OpponentTest, SearchAddsTheNearestEnemyTowersToALane) {
     }
 }
 
-// Each random choice draws one random number. The second choice also moves the units that the first one has
+// Each `random` action draws one random number. The second action also moves the units that the first one has
 // moved.
 TEST_F(OpponentTest, RandomLanesOnlyApplyToUnitsThatHaventBeenSent) {
     Wave changed = wave("1,1; 2,2; 3,3", "Zabak 2 (1, 12) 0 2", "random way1: way2; random way2: way3");

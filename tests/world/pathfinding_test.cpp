@@ -19,8 +19,8 @@ struct Requester : IPathRequester {
 
 }  // namespace
 
-// Compares both implementations cell by cell, on grids with more and fewer obstacles, while towers are built
-// and removed. Every peer must find the same paths.
+// Compares the game's pathfinding with a simple implementation, on random grids, while towers are built and
+// removed. All peers must find the same paths.
 TEST(Pathfinding, FindsTheSamePathsAsTheReferenceImplementation) {
     Random random;
     size_t cells = 0;

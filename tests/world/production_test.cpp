@@ -82,13 +82,13 @@ TEST_F(ProductionTest, AFreeUnitIsReadyAtOnce) {
     EXPECT_EQ(waiting(), 1);
 }
 
-// Two productions cost 1 gold per tick each. They get 5 of 10 gold each. Of another 1.5 gold, the first one
-// gets 1.
+// Each of two productions costs 1 gold per tick. They share 10 gold equally. Of another 1.5 gold, the first
+// production gets 1 and the second 0.5.
 TEST_F(ProductionTest, ProductionWaitsForGold) {
     start({priced(unitType("Unit", 50, 2400), 100, 100),
            ofAnotherGroup(priced(unitType("Other", 50, 2400), 100, 100))});
     own->_getResources()._setGold(10);
-    const auto second = produce("Other"), first = produce();  // the last order runs first
+    const auto second = produce("Other"), first = produce();  // the last order of a tick runs first
     battle->tick(30);
     EXPECT_EQ(own->_getResources()._gold(), 0);
     EXPECT_EQ(first->_progress(), 5);
@@ -100,8 +100,8 @@ TEST_F(ProductionTest, ProductionWaitsForGold) {
     EXPECT_EQ(second->_progress(), 5);  // 5.5 is truncated
 }
 
-// Both types share the limit of their group. It is checked every 5 ticks, and the first payment is for 5
-// ticks.
+// The player may have only one tower of these two types. This is checked every 5 ticks, and the first payment
+// is for 5 ticks.
 TEST_F(ProductionTest, ProductionWaitsWhileTheArmyIsFull) {
     auto one = priced(towerType("Tower", 100), 100, 100), other = priced(towerType("Other", 100), 100, 100);
     for (const auto& type : {one, other}) {
@@ -111,7 +111,7 @@ TEST_F(ProductionTest, ProductionWaitsWhileTheArmyIsFull) {
     start({one, other});
     Entity& standing = battle->tower(*own, "Other", {3, 3});
     const auto production = build({5, 5});
-    battle->tick(1 + 1 + 5);  // the production begins, and checks the limit twice
+    battle->tick(1 + 1 + 5);  // the production begins, and checks the limit of towers twice
     EXPECT_EQ(production->_status(), IGuiAction::LIMITED);
     EXPECT_EQ(spent(), 0);
     standing._getHurtModule()._destroyUnit();
@@ -194,7 +194,7 @@ TEST_F(ProductionTest, OnlyOneTowerIsBuiltOnATile) {
     EXPECT_FALSE(battle->map->_getMapObjectByPosition({5, 5})._isWalkable());
 }
 
-// The place is checked again when the build begins.
+// Screens check the tile before the order. The simulation checks it again when building begins.
 TEST_F(ProductionTest, TowersAreOnlyBuiltOnAllowedTiles) {
     auto tower = priced(towerType("Tower", 100), 100, 100), mine = priced(towerType("Mine", 100), 100, 100);
     tower->production->buildBit = 1;
@@ -230,7 +230,7 @@ TEST_F(ProductionTest, TowersAreOnlyBuiltOnAllowedTiles) {
     }
 }
 
-// Otherwise a wall would cost nothing, because unfinished towers block the path and can't be damaged.
+// Unfinished towers block the path and can't be damaged, so many of them would be a wall for free.
 TEST_F(ProductionTest, OnlyOneTowerOfAGroupIsBuiltAtATime) {
     start({priced(towerType("Tower", 100), 100, 100), towerType("Other", 100),
            ofAnotherGroup(towerType("Mine", 100))});
@@ -250,7 +250,7 @@ TEST_F(ProductionTest, OnlyOneTowerOfAGroupIsBuiltAtATime) {
 
 TEST_F(ProductionTest, OnlyOneUnitOfAGroupIsProducedAtATime) {
     start({priced(unitType("Unit", 50, 2400), 100, 100)});
-    const auto second = produce(), first = produce();  // the last order runs first
+    const auto second = produce(), first = produce();  // the last order of a tick runs first
     battle->tick(102);
     EXPECT_EQ(second->_status(), IGuiAction::CANCELED);
     EXPECT_EQ(waiting(), 1);

@@ -56,7 +56,7 @@ public:
                 if (tile.open && cost >= tile.cost) continue;
                 tile.cost = cost;
                 tile.parent = cell;
-                if (tile.open) continue;  // its place in the list stays the same
+                if (tile.open) continue;  // the tile keeps its place in the list of open tiles
                 tile.open = true;
                 const int key = static_cast<int>(cost + add(0, *next, goal));
                 auto place = open.end();
@@ -163,8 +163,8 @@ private:
         });
         return intersections;
     }
-    // Returns the cell halfway between a path's end and the intersection, or the end itself if that cell is
-    // too close to it.
+    // Returns the cell halfway between a path's end and the point where the straight line meets an obstacle,
+    // or the end itself if that cell is too close to it.
     static GridPoint movedCell(GridPoint end, Point intersection) {
         const IntPoint from = centre(end);
         const double x = from._x + 0.5 * (intersection.x - from._x),

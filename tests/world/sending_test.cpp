@@ -30,7 +30,8 @@ protected:
             std::make_shared<WaypointTargetPoint>(SmallBattle::centre(goal), goal), true)};
         battle->order<ActionPortalSend>(battle->left->_getOwner(), 0, units, waypoints, "id");
     }
-    // Runs the battle and returns the types of the units that enter the map, by tick from now.
+    // Runs the battle and returns the types of the units that enter the map. The key is the number of ticks
+    // from now.
     std::multimap<int, std::string> arrivals(int ticks) {
         std::multimap<int, std::string> seen;
         const auto& units = battle->left->_getOwner()._getUnits();
@@ -48,7 +49,7 @@ protected:
 
 }  // namespace
 
-// Each unit leaves 10 ticks after the one before. The next group also waits 10 ticks for the last unit.
+// Units leave the base 10 ticks apart, even if they belong to different orders.
 TEST_F(SendingTest, TheFastestUnitsLeaveFirstAndGroupsWaitForEachOther) {
     for (const char* type : {"Slow", "Fast", "Middle"}) wait(type, 2);
     send({{"Slow", 1}, {"Fast", 1}, {"Middle", 1}});
@@ -76,12 +77,12 @@ TEST_F(SendingTest, APortalIsFreeAsSoonAsTheLastUnitHasLeft) {
 TEST_F(SendingTest, AnOrderForTooManyUnitsSendsThoseInTheBase) {
     wait("Slow", 1);
     send({{"Slow", 5}});
-    send({{"Fast", 3}});  // no unit is there, so the next group isn't delayed
+    send({{"Fast", 3}});  // no "Fast" unit is in the base, so the next group isn't delayed
     wait("Fast", 1);
     send({{"Fast", 1}});
     const auto seen = arrivals(40);
     EXPECT_THAT(seen, testing::ElementsAre(testing::Pair(0, "Slow"), testing::Pair(10, "Fast")));
     const Entity& slow = *battle->left->_getOwner()._getUnits()[0];
-    // 39 steps of half a pixel, starting in the tick after it entered the map.
+    // 39 steps of half a pixel, starting in the tick after the unit entered the map.
     EXPECT_NEAR(slow._getLogicalPosition().x - SmallBattle::centre({0, 5})._x, 39 * 0.5, 1);
 }

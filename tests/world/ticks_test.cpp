@@ -66,7 +66,7 @@ TEST_F(Ticks, ErrorsOfTheScreenDoNotStopTheBattle) {
 
 // However far ahead they are scheduled, actions of the same tick run in the order in which they were added.
 TEST_F(Ticks, ActionsRunAtTheirTick) {
-    world._addAction(actionOnce(9, [this] {  // added between ticks, so it runs at 10
+    world._addAction(actionOnce(9, [this] {  // actions added between ticks run one tick later
         int name = 'a';
         for (const int tick : {10, 11, 209, 210, 211, 1010})
             world._addAction(note(tick, static_cast<char>(name++)));

@@ -99,7 +99,7 @@ TEST_F(TowerOrdersTest, AnUpgradeThatCantBePaidChangesNothing) {
     EXPECT_EQ(towers()[0]->_getParentFactory()._getFactoryName(), "Big");
 }
 
-// The player may have pressed the button twice.
+// The player may press the upgrade button twice.
 TEST_F(TowerOrdersTest, ASecondOrderDuringAnUpgradeCostsNothing) {
     Entity& tower = start();
     own->_getResources()._setGold(200);
@@ -112,8 +112,8 @@ TEST_F(TowerOrdersTest, ASecondOrderDuringAnUpgradeCostsNothing) {
     EXPECT_EQ(towers()[0]->_getParentFactory()._getFactoryName(), "Big");
 }
 
-// The tower needs experience, and its player 50 gold, which isn't taken. Towers are checked at ticks 1, 7, 13
-// and so on.
+// The tower needs 100 experience. Its player must own 50 gold, but keeps it. Towers are checked every 6
+// ticks, beginning with tick 1.
 TEST_F(TowerOrdersTest, TowersWithEnoughExperienceAreUpgradedForFree) {
     auto automatic = std::make_shared<Upgrade>(*upgrade);
     automatic->entityXP = 100;
@@ -124,7 +124,7 @@ TEST_F(TowerOrdersTest, TowersWithEnoughExperienceAreUpgradedForFree) {
     tower._getEconomicModule()._setExperiances(99);
     battle->tick(20);
     EXPECT_TRUE(tower._canBeUpgraded());
-    tower._getEconomicModule()._setExperiances(100);  // the next check is at tick 43
+    tower._getEconomicModule()._setExperiances(100);  // the tower's experience is next checked at tick 43
     ASSERT_EQ(battle->world->_getCurrentTick(), 39);
     battle->tick(4 + 89);
     EXPECT_THAT(towers(), testing::ElementsAre(&tower));
@@ -160,7 +160,7 @@ TEST_F(TowerOrdersTest, ASaleTakesHalfTheBuildTimeAndPaysByHealth) {
     }
 }
 
-// The first sale ends the tower's glow on the screen. The glow of a second sale would stay.
+// The end of a sale removes one glow from the screen. The glow of a second sale would stay.
 TEST_F(TowerOrdersTest, RepeatedSaleOrdersAreShownOnce) {
     struct View : IBattleView {
         void _saleBegun(Entity&) override { ++sales; }
@@ -223,7 +223,7 @@ TEST_F(TowerOrdersTest, SwitchingModesBackAndForthGivesABeamNoExtraHits) {
     Entity& tower = start();
     const Entity& foe = battle->unit(*battle->right, "Unit", {6, 5});
     for (int i = 0; i < 50; ++i) {
-        toggle(tower, 0);  // the last order runs first
+        toggle(tower, 0);  // the last order of a tick runs first
         toggle(tower, 1);
         battle->tick(12);
     }

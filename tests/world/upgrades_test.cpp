@@ -114,7 +114,7 @@ TEST_F(UpgradesTest, UpgradesAreBoughtOnceAndOnlyIfAllConditionsAreMet) {
     EXPECT_EQ(resources()._skillPoints(), 4);
     EXPECT_EQ(resources()._gold(), 900);
 
-    group().upgrades[1]->prices[0]->neededXP = 10;  // required, but not spent
+    group().upgrades[1]->prices[0]->neededXP = 10;  // required experience, which the upgrade doesn't spend
     buy(1);
     battle->tick();
     EXPECT_EQ(group()._getCurrentUpgrade()->id, "2");
@@ -131,7 +131,7 @@ TEST_F(UpgradesTest, UpgradesAreBoughtOnceAndOnlyIfAllConditionsAreMet) {
     EXPECT_EQ(resources()._experiences(), 10);
 
     resources()._setGold(1000);
-    // Upgrade "3" needs level 2, and upgrade "4" isn't offered yet.
+    // Neither can be bought: upgrade "3" needs level 2, and upgrade "4" is only offered after it.
     for (const int locked : {2, 3}) buy(locked);
     battle->tick();
     EXPECT_EQ(group()._getCurrentUpgrade()->id, "3");
@@ -169,8 +169,9 @@ TEST_F(UpgradesTest, OneFulfilledRequirementUnlocksAnUpgrade) {
     EXPECT_TRUE(group().upgrades[2]->locked);
 }
 
-// 10 % more damage changes 9 to 15 into 9 to 16. Units on the map and units that are leaving get it one tick
-// after the purchase. Units in the base don't get it, but units that are created later do.
+// An upgrade by 10 % raises the maximum damage from 15 to 16. Units on the map and units that are leaving the
+// base get it one tick after the purchase. Units that wait in the base don't get it, but units that are
+// created later do.
 TEST_F(UpgradesTest, UpgradesChangeExistingAndFutureEntities) {
     auto unit = unitType("Unit", 50, 2400);
     unit->fire = {weapon<AttackFactoryBasic>(9, 30, 100)};
@@ -226,7 +227,7 @@ TEST_F(UpgradesTest, UpgradesChangeExistingAndFutureEntities) {
     };
     for (const Entity* reached : {&standing, &growing, &SmallBattle::made(*own, "Tower")})
         expectRange(*reached, 115);
-    buy(1);  // 50 % of 100 for all towers, and the 15 from before
+    buy(1);  // adds 50 % of the basic range of 100; an earlier upgrade added 15
     battle->tick(2);
     for (const Entity* reached : {&standing, &growing, &SmallBattle::made(*own, "Tower")})
         expectRange(*reached, 165);

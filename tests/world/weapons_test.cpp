@@ -35,8 +35,8 @@ std::vector<int> hitTicksOf(int framesPerSecond) {
 
 }  // namespace
 
-// All of them fire every 30 ticks. A pulse hits in the next tick, a rocket after 10 ticks, and a beam in the
-// next tick and then every 10 ticks. At 24 ticks a second these intervals are 24 and 8 ticks.
+// All weapons here fire every 30 ticks. A pulse hits in the next tick, a rocket after 10 ticks, and a beam in
+// the next tick and then every 10 ticks. At 24 ticks a second these intervals are 24 and 8 ticks.
 TEST(Weapons, HitsComeAtTheRightTicksAtBothFrameRates) {
     EXPECT_THAT(hitTicksOf<AttackFactoryBasic>(30), ElementsAre(31, 61));
     EXPECT_THAT(hitTicksOf<AttackFactoryBasic>(24), ElementsAre(25, 49, 73));
@@ -88,8 +88,8 @@ TEST(Weapons, AWeaponAimsAtTheWeakestUnitInRange) {
         {gun, unitType("Strong", 60, 0), unitType("Weak", 25, 0), unitType("Faint", 5, 0), flyer});
     Player& enemy = *battle.right;
     battle.unit(enemy, "Flyer", {7, 5});
-    battle.unit(enemy, "Faint", {6, 5});  // 35 pixels away, which is too near
-    battle.unit(enemy, "Faint", {8, 5});  // 105 pixels away, which is too far
+    battle.unit(enemy, "Faint", {6, 5});  // 35 pixels away: too near for the weapon
+    battle.unit(enemy, "Faint", {8, 5});  // 105 pixels away: too far for the weapon
     battle.unit(enemy, "Strong", {5, 3});
     Entity& weak = battle.unit(enemy, "Weak", {7, 5});
     battle.unit(enemy, "Weak", {5, 7});
@@ -118,14 +118,14 @@ TEST(Weapons, ABeamHitsItsOldTargetOnceMoreWhenTheTargetChanges) {
     EXPECT_GE(damage, 10);
     EXPECT_EQ(hitPoints(first), 1000 - 2 * damage);
     Entity& second = battle.unit(*battle.right, "Weaker", {5, 7});
-    battle.tick(5);  // the new beam begins at tick 30
+    battle.tick(5);  // the next beam begins at tick 30 and hits the weaker unit
     EXPECT_LT(hitPoints(second), 500);
     battle.tick(40);
     EXPECT_EQ(hitPoints(first), 1000 - 3 * damage);
 }
 
-// The radius is 50 pixels. At 49 pixels the damage is 3: rounding errors make it slightly more than 2, and it
-// is rounded up. The rocket explodes where the target was when it was fired.
+// The explosion has a radius of 50 pixels, around the place where the target was when the rocket was fired.
+// 49 pixels away, the damage is 3: slightly more than 2 because of rounding errors, then rounded up.
 TEST(Weapons, ExplosionDamageDecreasesWithTheDistance) {
     auto gun = towerType("Gun", 100);
     auto splash = weapon<FlyShotFactorySplash>(100, 30, 200);

@@ -51,8 +51,8 @@ struct CommonSettings {
     const int aimInterval, turnSpeed, criticalDamage;
 };
 
-// Returns the id of an animation or picture that `find` must know, because the game would show nothing for
-// others.
+// Returns the id of an animation or picture. Fails if `find` doesn't know it, because the game would show
+// nothing then.
 template <class Look>
 const std::string& checkedId(const Value& value, const Look* (*find)(std::string_view)) {
     const std::string& name = value.word(0);
@@ -138,7 +138,7 @@ std::shared_ptr<FireModuleSettings> makeWeapon(const Section& section, int level
         parts.attackFactory = makeAttack(section);
         parts.attackFactory->_getAttackTypes() = section.at("against").words();
         parts.attackFactory->_getAttackTypes().push_back(
-            section.at("kind").word(0));  // units can have a resistance against this kind
+            section.at("kind").word(0));  // units can resist a kind of weapon
         const Value* flight = section.find("flight");
         parts.attackFactory->setShotDuration(flight ? flight->number(1, 200) : 1);
         parts.fireMode = Value(section.name, section.location).number(0, 1);
@@ -218,7 +218,7 @@ std::shared_ptr<ProductionInfo> makeProduction(const EntityType& type, int level
     }
     for (const Section& part : type.parts)
         if (const Value* text = part.find("text")) info->fireModesDescriptions.push_back(text->text());
-    // The game shows the fifth description of a tower without weapons.
+    // For a tower without weapons, the game shows the fifth description.
     if (info->fireModesDescriptions.empty()) info->descriptions.assign(5, info->infopanelText);
     return info;
 }
@@ -323,7 +323,7 @@ public:
         auto made = std::make_shared<RpgUpgradeGroup>();
         made->groupId = section.name;
         made->category = type.isTower() ? RpgUpgradeGroup::TOWER_UPGRADES : RpgUpgradeGroup::UNIT_UPGRADES;
-        std::map<std::string, int> percent;  // total change by placer, for the upgrades of the group so far
+        std::map<std::string, int> percent;  // change of each property by the group's upgrades so far
         for (int i = 1; i <= 5; ++i) {
             const Value& line = section.at(std::to_string(i));
             auto item = std::make_shared<RpgUpgradeBacis>();
@@ -426,7 +426,7 @@ private:
         return fmt::format("{}: {} {}", title, stat->second.second, by);
     }
 
-    // Tells the opponent that new units can be sent, so that they can prepare.
+    // Warns the opponent that the player can send a new type of unit.
     static void warnOpponent(Effects& effects, const EntityType& type) {
         auto message = std::make_shared<UserNotificationSettings>();
         message->toOponents = true;
@@ -481,7 +481,7 @@ private:
 // The upgrade centre has three lines for six groups each. Unit upgrades begin on a new line.
 void checkUpgradeCentreSpace(const std::vector<std::shared_ptr<RpgUpgradeGroup>>& groups,
                              const std::vector<Section>& sections) {
-    std::map<int, int> members;  // by category
+    std::map<int, int> members;  // number of upgrade groups in each category
     int lines = 0;
     for (size_t i = 0; i < groups.size(); ++i)
         if (members[groups[i]->category]++ % 6 == 0 && ++lines > 3)
@@ -530,7 +530,7 @@ SideRules makeRules(const Section& section) {
     return rules;
 }
 
-// Whether the section belongs to the unit or tower above it.
+// Returns whether the section describes a weapon or module of the unit or tower above it.
 bool isPart(const Section& section) {
     return isWeapon(section) || section.kind == "repair" || section.kind == "critical";
 }

@@ -10,7 +10,7 @@
 
 namespace qor::bake {
 
-// Reads a battle configuration. Sections of later files change those of the first one.
+// Reads a battle configuration. Later files override single values of the first one.
 std::unique_ptr<EmptyBattleConfig> makeBattleConfig(const std::vector<std::string>& files);
 // Reads what the player has at the start of the tutorial and the practice levels.
 HumanPlayerSettings makeHumanSettings(const std::string& file);

@@ -188,7 +188,7 @@ private:
     MapDefinition* m_map;
     // The first and last column in which each side can build; by default none.
     std::pair<int, int> m_build[2] = {{1, 0}, {1, 0}};
-    // The cells that the settings name, and where they do.
+    // The cells in the map's settings, with their line numbers for error messages.
     std::vector<std::pair<GridPoint, SourceLocation>> m_namedCells;
     int m_firstRow = 0;  // line number of the grid's first row
     int m_income = 0;

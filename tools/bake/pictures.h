@@ -9,8 +9,8 @@
 
 namespace qor::bake {
 
-// Returns the name of a drawing, which is one word of the value. Fails if there is no drawing with this name
-// and the ending.
+// Returns a word of the value, which names a drawing. Fails if there is no drawing with this name, followed
+// by `ending`.
 std::string drawingOf(const Value& value, size_t word, const std::string& ending = {});
 
 struct Pictures {
@@ -19,7 +19,7 @@ struct Pictures {
     std::vector<std::pair<std::string, BitmapData>> bases;
 };
 
-// Draws all pictures of the battlefield that a list names.
+// Draws the pictures of the battlefield that are listed in the file `list`.
 Pictures makePictures(const std::string& list);
 
 }  // namespace qor::bake

@@ -9,7 +9,7 @@
 
 namespace qor::bake {
 
-// The kinds of tiles on which a tower can stand. A tile has one of these bits, and a tower needs one.
+// Each tile and each tower has one of these bits. A tower can only be built on tiles with the same bit.
 constexpr int GROUND_BIT = 1, INCOME_BIT = 2;
 
 // A mistake in a file of assets/. The message begins with the file and the line.
@@ -23,7 +23,7 @@ struct SourceLocation {
     [[noreturn]] void fail(const std::string& reason) const;
 };
 
-// The value of a key. It ends with the line or at a comment.
+// The text after a key, up to a comment or the end of the line.
 class Value {
 public:
     Value(std::string text, SourceLocation location);
@@ -32,11 +32,11 @@ public:
     const std::vector<std::string>& words() const { return m_words; }
     const SourceLocation& location() const { return m_location; }
 
-    // The number, or one of several numbers. Fails if it isn't between `lowest` and `highest`.
+    // Returns the first or the given word as a number. Fails if it isn't between `lowest` and `highest`.
     int number(int lowest, int highest) const { return number(0, lowest, highest); }
     int number(size_t word, int lowest, int highest) const;
     double real(double lowest, double highest) const;
-    // Returns one of several ranges, such as "8-10 11-14".
+    // Returns the given word as a range. A value such as "8-10 11-14" has two of them.
     std::pair<int, int> range(size_t word, int lowest, int highest) const;
     bool isYes() const;
     // Returns whether `wanted` is one of the words. Fails if there are other words than these two.

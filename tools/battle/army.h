@@ -26,7 +26,7 @@ private:
 
     Player& m_player;
     const Player& m_enemy;
-    double m_share;  // of the player's income, from 0 to 1
+    double m_share;  // part of the player's income that is spent on units
     double m_lastGold = 0;
     double m_budget = 0;
 };

@@ -9,7 +9,7 @@
 namespace qor {
 namespace {
 
-// Milliseconds; long enough that each frame confirms the orders of the frame before.
+// The duration of a frame in milliseconds. Orders of one frame must be confirmed by the next.
 constexpr int FRAME = 50;
 
 BattleEngine::Setup prepare(const std::string& level, const std::string& difficulty, int framesPerSecond) {

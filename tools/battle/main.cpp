@@ -145,7 +145,7 @@ int play(const std::vector<std::string>& words) {
         records.emplace_back(name) << "# " << arguments.level << " " << arguments.difficulty << "\n";
         if (!records.back()) throw DataError(name + " can't be written");
     }
-    records.resize(players.size());  // players without a file write into a stream that isn't open
+    records.resize(players.size());  // a closed stream ignores the orders of players without a file
 
     const auto start = std::chrono::steady_clock::now();
     while (battle.result() == HeadlessBattle::RUNNING && battle.ticks() < arguments.until) {

@@ -20,12 +20,12 @@ constexpr const char* ANTI_AIR = "TowerFactoryMetalLevel1Air";
 constexpr const char* MINE = "TowerFactoryParez";
 
 constexpr int OBSERVATION_PERIOD = 4;
-constexpr double EXPECTED_TIME = 20;     // ticks of one unit on a cell
-constexpr double EXPECTED_TICKS = 1000;  // ticks; initially, one unit of each type is expected for this time
+constexpr double EXPECTED_TIME = 20;     // initial guess: ticks that enemy units spend on a cell
+constexpr double EXPECTED_TICKS = 1000;  // initial guess: ticks that each type of enemy spends on the map
 constexpr int ORDER_DELAY = 12;          // ticks until the world shows the effect of an order
 constexpr int UPGRADE_PERIOD = 400;
 constexpr int HALF_SCREEN_CELLS = 18;
-constexpr double NEW_TYPE_SCORE = 50;  // the same as an upgrade that helps so many towers
+constexpr double UNLOCK_SCORE = 50;  // an upgrade that improves 50 towers has the same score
 
 constexpr Skill SKILLS[] = {
     {"newcomer", 400, 8, 12, 1, 3000, 5, 3, 8, 0.1, false, true},
@@ -47,7 +47,7 @@ const Skill& skillOf(const std::string& name) {
 
 double distance(GridPoint a, GridPoint b) { return std::hypot(a._x - b._x, a._y - b._y); }
 
-// The factories of higher tower levels are called like the first one, with a number added.
+// Accepts all levels of a tower: "Tower2" is the second level of the type "Tower".
 bool isOfType(const BaseEntityFactory& factory, const std::string& type) {
     const std::string& name = factory._getFactoryName();
     return name == type || (name.size() == type.size() + 1 && name.starts_with(type) &&
@@ -103,7 +103,7 @@ ScriptedPlayer::ScriptedPlayer(const std::string& name, int seed, Player& player
         for (int i = 0; i < m_width; ++i) {
             const double part = static_cast<double>(i) / m_width;
             const int steps = static_cast<int>(std::ceil(std::abs(m_finish._x - far) * part));
-            // Rounds in the same way for both directions.
+            // Round the distance instead of the column, so that the result is the same for both sides.
             const int x = m_finish._x < far ? far - steps : far + steps;
             const int y = static_cast<int>(row + (m_finish._y - row) * part);
             m_groundTraffic[static_cast<size_t>(y) * m_width + x] += EXPECTED_TIME;
@@ -141,7 +141,7 @@ std::vector<std::string> ScriptedPlayer::think() {
         m_nextTowerUpgrade = tick + m_skill.buildPause;
     if (m_skill.buysUpgrades && tick % UPGRADE_PERIOD == 0) buyFromUpgradeCentre();
     if (tick > firstAttackTick && tick >= m_nextOrderTick) {
-        // The units leave through all portals with a single order of the player.
+        // The army's orders take as long as one, because one press sends units through all portals.
         for (const std::string& words : m_army.think())
             if (giveOrder(words, m_player, m_dispatcher).empty()) m_orders.push_back(words);
         if (!m_orders.empty()) m_nextOrderTick = tick + m_skill.orderDuration;
@@ -229,7 +229,7 @@ bool ScriptedPlayer::isLimitReached(const std::string& factory) const {
     return !m_player._getLimiter()._canBuild(*m_player._getEntityFactoryByFactoryName(factory));
 }
 
-// Threats count more if few towers can damage them.
+// Gives more weight to enemy types that few of the player's towers can damage.
 void ScriptedPlayer::updateThreats() {
     for (Threat& threat : m_threats) {
         double answered = 1;
@@ -267,8 +267,7 @@ double ScriptedPlayer::scoreOf(GridPoint cell, const BaseEntityFactory& tower) c
     return time * std::exp(-distance(cell, m_finish) / m_skill.distanceScale);
 }
 
-// Takes the towers in turn. A locked tower is replaced by the first one, but one that is only too expensive
-// isn't.
+// Returns the next type of `towers`, or the first one while the next is locked.
 const std::string& ScriptedPlayer::nextTower() const {
     const std::string& next = towers[m_towersBuilt % towers.size()];
     return m_player._getEntityFactoryByFactoryName(next)->_canBeOrdered() ? next : towers.front();
@@ -405,7 +404,7 @@ void ScriptedPlayer::buyFromUpgradeCentre() {
             if (const auto unlock = std::dynamic_pointer_cast<UnlockControlPanelSettings>(pair->settings))
                 score +=
                     (std::ranges::count(towers, unlock->factoryName) + (unlock->factoryName == m_army.unit)) *
-                    NEW_TYPE_SCORE;
+                    UNLOCK_SCORE;
         }
         if (score > 0 || (buysUselessUpgrades && !m_skill.comparesUpgrades))
             open.emplace_back(m_skill.comparesUpgrades ? score : m_random.real(), item);

@@ -17,9 +17,9 @@ struct UserNotificationSettings;
 // The skill of a scripted player. Times are ticks.
 struct Skill {
     const char* name;
-    int buildPause;     // ticks from the end of one building to the start of the next, plus or minus half
+    int buildPause;     // average pause between two buildings, in ticks; varies by up to half
     int comparedCells;  // number of free cells that are compared for a new tower
-    // A place at this distance from the finish, in cells, has only a third of its score.
+    // The distance from the base, in cells, at which a place for a tower gets only a third of its score.
     double distanceScale;
     int initialMines, ticksPerMine, maxMines;
     double airTowers;
@@ -31,7 +31,7 @@ struct Skill {
     // Buys the tower or tower upgrade with the most damage for its price, and saves gold for it.
     bool comparesPrices = false;
     int firstAttackTick = 9000;  // by this tick, the base should be well defended
-    double armyShare = 0.6;      // part of the income that is spent on units from then on
+    double armyShare = 0.6;      // part of the income that is spent on units once the attacks begin
 };
 
 // Plays a battle like a person: it knows only what the screen shows, and acts only through orders. It is used
@@ -57,7 +57,7 @@ public:
     void attackWith(const std::string& unit) { m_army.unit = unit; }
     int idleFromTick = NEVER;  // from this tick on, the player gives no orders
 
-    // Whether a player who doesn't compare upgrades also buys those that no own tower or unit uses.
+    // If false, the player never buys upgrades that improve none of their towers and units.
     bool buysUselessUpgrades = true;
 
     void notified(const std::string& owner, const UserNotificationSettings& message);

@@ -60,7 +60,7 @@ void printTowerTable() {
     HeadlessBattle any(duelSetup(1, {"Left", "Right"}), noPicture);
     for (const auto& tower : any.human()._getTowerFactories())
         for (const auto& weapon : tower->_getSettings().fire) {
-            if (!tower->_getSettings().gui->showInGui) continue;  // a higher level of another
+            if (!tower->_getSettings().gui->showInGui) continue;  // higher levels are measured below
             const bool onlyAir =
                 !std::ranges::count(weapon->parts.attackFactory->_getAttackTypes(), "ground");
             const int mode = weapon->parts.fireMode;

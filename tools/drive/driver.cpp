@@ -24,8 +24,8 @@ namespace {
 constexpr Logger LOG("tools.drive");
 constexpr int FINGER = 1;
 constexpr int MAX_LOADING_FRAMES = 600;
-// The minimum real duration of a frame with a server, and of a frame while the opponent's orders are missing.
-// The second one is longer, so that a slow program isn't mistaken for a silent opponent.
+// Minimum real time per frame: with a server, and while the opponent's orders are missing. The second one is
+// longer, so that a slow opponent isn't mistaken for a player who has left.
 constexpr std::chrono::microseconds MIN_ONLINE_FRAME{1000}, MIN_WAITING_FRAME{5000};
 
 const std::map<std::string_view, int> KEYS{
@@ -174,7 +174,7 @@ struct Driver::Game {
     SoftwareRenderer memory{stage};
     std::unique_ptr<BitmapData> shown;  // the window's last screenshot
     int64_t frames = 0;
-    std::unique_ptr<ReplayCheck> replayCheck;  // null unless `battle` has started the battle
+    std::unique_ptr<ReplayCheck> replayCheck;  // null unless the script command `battle` started the battle
 };
 
 Driver::Driver(bool inWindow) : m_inWindow(inWindow) {
@@ -194,11 +194,11 @@ Stage& Driver::stage() {
 
 void Driver::frame() {
     game();
-    // Each frame is 2 ms late, so that rounding never makes the loop skip it.
+    // Add 2 ms, because the main loop skips a frame that begins too early due to rounding.
     const auto due = static_cast<int64_t>(m_game->frames++ * 1000 / m_game->stage.frameRate) + 2;
     m_game->clock.advance(due - m_game->clock.now());
     if (m_inWindow) std::this_thread::sleep_for(std::chrono::milliseconds(due - m_game->watch.now()));
-    // A frame in which the battle ran a tick needs no minimum duration.
+    // With a server, limit the frame rate unless the battle has just advanced.
     BattleModule* const module = m_game->application.battle();
     const BattleGui* const gui = module ? module->gui() : nullptr;
     const int tick = gui ? gui->world._getCurrentTick() : 0;

@@ -64,7 +64,7 @@ public:
     Application& game();  // starts the game unless it is running
     Stage& stage();
     void frame();
-    bool isShown(const std::string& at);  // `at` is written as in the commands
+    bool isShown(const std::string& at);  // `at` is written like AT in the script
     const BitmapData& screenshot();       // valid until the next call
     bool isOnline() const { return !m_server.empty(); }
 
@@ -74,7 +74,7 @@ private:
     class Words;
     struct Spot {
         Point at;
-        const DisplayObject* object;  // null for a mere position
+        const DisplayObject* object;  // null if the script gives a position instead of an object
     };
     struct Game;
 

@@ -51,7 +51,7 @@ void MultiplayerBot::findGame() {
         tryToPress(randomBelow(10) == 0 ? "\"Host\"" : "\"Refresh\"");
 }
 
-// Leaves battles against the computer.
+// Lets a scripted player fight multiplayer battles, and leaves battles against the computer.
 void MultiplayerBot::fight() {
     const BattleGui* const gui = m_driver.game().battle()->gui();
     if (!gui) return;

@@ -61,7 +61,7 @@ int write(const std::vector<std::string>& words) {
     screenRandom() = Random();  // with a fixed seed, so that each run gives the same sounds
     const SoundDictionary sounds = _getSoundDictonary(assetsFolder() + "/sounds");
     Mixer mixer;
-    // The music engine decodes in the background while it plays, which is too slow for this program.
+    // Decode all music now: the game's music engine can't decode as fast as this program needs it.
     if (const auto& music = sounds.soundtracks.at(ExternalSoundDataNames::SOUNDTRACK_FIGHT); !music.empty())
         mixer.play(Sound::read(music), musicPercent / 100.0, 0, 999);
     EffectCounter effects(&mixer, sounds, {double(left), 0, double(width), 560});

@@ -65,7 +65,7 @@ struct Outcome {
 };
 
 // Plays one battle. In each frame, both processes exchange their messages and the hash of their latest tick.
-// With `describeAt`, continues after a difference, and describes the world at that tick.
+// Stops when the worlds differ, unless `describeAt` is the tick at which to describe the world.
 Outcome fight(int side, uint64_t seed, int ticks, int describeAt, Pipe& pipe) {
     Peer peer(side, MAP, LINK, seed * 1000 + static_cast<uint64_t>(side) * 100);
     Random random(seed * 77 + static_cast<uint64_t>(side));

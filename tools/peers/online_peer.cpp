@@ -9,7 +9,7 @@ namespace {
 
 using SteadyClock = std::chrono::steady_clock;
 
-// The methods of messages that only these peers use.
+// Types of messages between two instances of this program:
 constexpr const char* BEGIN = "begin";
 constexpr const char* HASHES = "hashes";
 
@@ -107,7 +107,7 @@ OnlinePeer::Outcome OnlinePeer::fight(int side, const Rules& rules) {
 
     Random random(seed + 77);
     std::vector<uint64_t> hashes;
-    // Use the game's rule that decides whether the opponent has left, with the simulated time of each tick.
+    // Decides whether the opponent has left, by the same rule as in the game.
     BattleEnd end;
     end.begin();
     auto next = SteadyClock::now(), lastFrame = next;

@@ -21,7 +21,8 @@ public:
         bool isDirect = false;  // the players were connected directly at the end of the battle
     };
 
-    // Registers the player if the server doesn't know them. `localAddress` is as for Network.
+    // Registers the player if the server doesn't know them. Connects from the IP address `localAddress`, or
+    // from any if it is empty.
     OnlinePeer(const std::string& server, const std::string& name, const std::string& localAddress = "");
 
     Outcome host(const Rules& rules);

@@ -8,7 +8,7 @@ namespace qor::legacy {
 namespace {
 
 constexpr int TILE = MapConfig::TILE_WIDTH;
-constexpr int MIN_TO_POINT = 35, MAX_TO_LINE = 50;  // pixels from a new waypoint
+constexpr int MIN_TO_WAYPOINT = 35, MAX_TO_ROUTE = 50;  // distances of a new waypoint, in pixels
 constexpr uint32_t ALLOWED = 0x7700CC00, REFUSED = 0x77FF0000;
 
 }  // namespace
@@ -93,9 +93,9 @@ std::optional<size_t> CheckpointControler::segmentAt(IntPoint place) const {
     const std::vector<IntPoint> path = m_open->_getCheckpointPath();
     if (m_toLast) return path.size() - 2;
     for (const IntPoint point : path)
-        if (_getLenght(point, place) <= MIN_TO_POINT) return {};
+        if (_getLenght(point, place) <= MIN_TO_WAYPOINT) return {};
     std::optional<size_t> nearest;
-    int least = MAX_TO_LINE;
+    int least = MAX_TO_ROUTE;
     for (size_t i = 0; i + 1 < path.size(); ++i) {
         const auto distance = _getDistancePointToLine(path[i], path[i + 1], place);
         if (!distance || *distance >= least) continue;
@@ -149,7 +149,7 @@ void CheckpointControler::onDoubleClick(PointerEvent& event) {
     m_open->_removeCheckpoint(*static_cast<Checkpoint*>(event.currentTarget));
 }
 
-// Ends all dragging. Another route may be open next, so the segment is reset as well.
+// Ends all dragging, and resets `m_segment`, because the player may open another route next.
 void CheckpointControler::release() {
     m_segment.reset();
     if (!m_dragged && !m_isPlacing) return;

@@ -13,7 +13,7 @@ public:
 
     void _openWay(int portal);
     void _closeWay();
-    std::vector<GridPoint> cells(int portal) const;  // of the waypoints between both ends
+    std::vector<GridPoint> cells(int portal) const;  // of the waypoints, without start and finish
 
     std::function<void(int portal)> _wayClicked;
 
@@ -35,7 +35,7 @@ private:
     Way* m_open = nullptr;
     bool m_toLast = false;
 
-    std::optional<size_t> m_segment;  // into which a press would insert a waypoint
+    std::optional<size_t> m_segment;  // the part of the route where a press would insert a waypoint
     bool m_isPlacing = false;         // the player is placing a new waypoint
     Checkpoint* m_dragged = nullptr;
 

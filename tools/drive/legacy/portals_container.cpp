@@ -10,7 +10,7 @@ using Sounds = ExternalSoundDataNames;
 
 // These positions are relative to the lower left corner of the console.
 constexpr Point KEY{929, -173}, MENU{331, -141};
-// These positions are relative to the menu.
+// These positions are relative to the portal menu.
 constexpr Point ATTACK{0, 0}, ATTACK_ALL{0, 87}, GO_HOME{146, 0}, GO_PORTAL{146, 70}, ITEMS{178, 0};
 constexpr int TABS_X = 76, TAB_GAP = 2, PITCH = 70;
 

@@ -39,7 +39,7 @@ UpgradeCenter::UpgradeCenter(BattleGui& gui)
         for (const auto& upgrade : group->upgrades)
             upgrade->_lockChanged.add(*this, &UpgradeCenter::groupChanged);
     }
-    m_info.pointerEnabled = false;  // it may cover tiles
+    m_info.pointerEnabled = false;  // it may cover buttons
     m_panel.addAt(m_info, INFO);
     m_panel.visible = m_info.visible = false;
     gui.panels._askedClose.add(*this, &UpgradeCenter::onAskedClose);

@@ -50,7 +50,7 @@ public:
 
     // A preview of a waypoint that a press would add.
     struct NewCheckpoint {
-        size_t segment;  // counted from the start
+        size_t segment;  // index of the line between two waypoints, from the start of the route
         IntPoint at;
     };
     void draw(const std::optional<NewCheckpoint>& newCheckpoint);
