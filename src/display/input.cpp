@@ -226,7 +226,7 @@ void Input::keyDown(int code) {
     const WeakRef<Interactive> target = focused();
     const KeyEvent event = dispatch(&Interactive::keyDown, code);
     if (event.defaultPrevented || !target || !(target == m_focused)) return;
-    if (code != Key::TAB || !isEditingText()) return target->onKey(event);
+    if (code != Key::TAB || !isEditingText()) return target->processKey(event);
 
     // Tab moves the focus to the next input field, Shift+Tab to the previous one.
     std::vector<TextField*> fields;

@@ -44,12 +44,12 @@ public:
 
 protected:
     // Text fields override these functions. onPointer() is called before the event's signal is emitted,
-    // onKey() after it.
+    // processKey() after it.
     friend class Input;
     virtual bool acceptsFocus() const { return false; }  // true if a press gives this object the focus
     virtual bool acceptsText() const { return false; }
     virtual void onPointer(Point, bool /*dragging*/) {}
-    virtual void onKey(const KeyEvent&) {}
+    virtual void processKey(const KeyEvent&) {}
     virtual void onTextEntered(std::string_view) {}
     virtual void onComposition(std::string_view, int) {}
 };

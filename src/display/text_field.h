@@ -61,7 +61,7 @@ protected:
     bool acceptsFocus() const override { return isInput(); }
     bool acceptsText() const override { return isInput(); }
     void onPointer(Point at, bool dragging) override;
-    void onKey(const KeyEvent& event) override;
+    void processKey(const KeyEvent& event) override;
     void onTextEntered(std::string_view text) override;
     void onComposition(std::string_view text, int caret) override;
 

@@ -169,7 +169,7 @@ int TextField::nextCaretPosition(int from, bool forward, bool word) const {
     return static_cast<int>(at - start);
 }
 
-void TextField::onKey(const KeyEvent& event) {
+void TextField::processKey(const KeyEvent& event) {
     if (!m_composition.empty()) return;  // the input method (IME) handles the keys
     if (event.ctrl && (event.code == 'C' || event.code == 'X')) {
         if (m_selectionStart == m_caret || (m_inputRules && m_inputRules->masked)) return;
